@@ -1,0 +1,18 @@
+#!/usr/bin/env bash
+# Installs the Debian packages that the build and the tests need; does nothing when all are there.
+set -euo pipefail
+packages=(
+  clang-19 lld-19 libclang-rt-19-dev clang-format-19 cmake ninja-build pkg-config
+  libluajit-5.1-dev libzip-dev libpng-dev nlohmann-json3-dev libfmt-dev libboost1.81-dev libbullet-dev
+  libgtest-dev libbenchmark-dev
+)
+missing=()
+for package in "${packages[@]}"; do
+  [[ $(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null) == installed ]] || missing+=("$package")
+done
+((${#missing[@]})) || exit 0
+echo "Installing ${missing[*]}" >&2
+as_root=()
+((EUID == 0)) || as_root=(sudo)
+"${as_root[@]}" apt-get update -qq
+"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2

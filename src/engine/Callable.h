@@ -1,0 +1,37 @@
+#pragma once
+#include <cstddef>
+#include <cstring>
+#include <new>
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+template <class Signature>
+class Callable;
+
+// A function value of 48 bytes that is copied like a number: for handler lists and timers, which store many, call a copy
+// and allocate nothing. What it captures must be pointers, ids and numbers.
+template <class R, class... Args>
+class Callable<R(Args...)> {
+ public:
+  Callable() = default;
+  Callable(std::nullptr_t) {}
+  template <class F>
+    requires(!std::is_same_v<std::remove_cvref_t<F>, Callable> && std::is_invocable_r_v<R, F&, Args...>)
+  Callable(F function) {
+    static_assert(std::is_trivially_copyable_v<F>, "capture pointers, ids and numbers; keep the rest in the record");
+    static_assert(sizeof(F) <= sizeof(captured) && alignof(F) <= alignof(void*), "captures too much");
+    new (captured) F(function);
+    call = [](void* self, Args... args) -> R { return (*static_cast<F*>(self))(std::forward<Args>(args)...); };
+  }
+
+  explicit operator bool() const { return call != nullptr; }
+  R operator()(Args... args) { return call(captured, std::forward<Args>(args)...); }
+
+ private:
+  alignas(void*) std::byte captured[40] = {};
+  R (*call)(void*, Args...) = nullptr;
+};
+
+}  // namespace engine

@@ -1,0 +1,22 @@
+#pragma once
+#include <vector>
+
+#include "engine/Describe.h"
+
+namespace engine {
+
+struct CurveKey {
+  float time = 0, value = 0, inTangent = 0, outTangent = 0;
+};
+DESCRIBE(CurveKey, time, value, inTangent, outTangent)
+
+// A cubic curve through its keys, which stand in order of time; before the first and after the last the value is held.
+struct Curve {
+  std::vector<CurveKey> keys;
+  float Evaluate(float time) const;  // 0 without keys
+  float Duration() const { return keys.empty() ? 0 : keys.back().time; }
+  static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
+};
+DESCRIBE(Curve, keys)
+
+}  // namespace engine

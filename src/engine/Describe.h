@@ -1,0 +1,308 @@
+#pragma once
+#include <functional>
+#include <limits>
+#include <map>
+#include <optional>
+#include <string>
+#include <tuple>
+#include <type_traits>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/List.h"
+#include "engine/Ref.h"
+#include "engine/ScriptValue.h"
+#include "engine/TypeInfo.h"
+
+// Describing types, so that scripts, config rows, JSON files and tests read and write them by name:
+//
+//   struct WeaponConf : Counted { int id = 0; List<int> skills; };
+//   DESCRIBE(WeaponConf, id, skills)                     // a record: after the struct, in its header
+//
+//   DESCRIBE_ENUM(CampType, int32_t, Green = 1, Red = 2)  // defines the enumeration as well
+//
+//   DESCRIBE_CLASS(Battle)                                // a class with operations: in its header;
+//                                                         // its members stand in its source, see ScriptClass.h
+//
+// The base is found by itself: it is the nearest one described before. Records that derive from Counted are objects to
+// the scripts; plain structs are tables.
+namespace engine {
+
+inline constexpr const char* ScriptModule = "Engine";
+
+inline const TypeInfo* TypeInfoOf(const void*) { return nullptr; }
+
+template <class T>
+const TypeInfo& TypeOf() {
+  return *TypeInfoOf(static_cast<const T*>(nullptr));
+}
+
+// Makes a shared object. Scripts see it as its nearest described class.
+template <class T, class... Args>
+auto New(Args&&... args) {
+  T* object = new T(std::forward<Args>(args)...);
+  object->type = TypeInfoOf(static_cast<const T*>(object));
+  if constexpr (requires { object->template OnNew<T>(); }) object->template OnNew<T>();
+  return Ref<T>(object);
+}
+
+template <class T>
+constexpr TypeInfo::Maker MakerOf() {
+  if constexpr (std::is_base_of_v<Counted, T> && std::is_default_constructible_v<T>)
+    return [] { return static_cast<Counted*>(New<T>().Release()); };
+  else
+    return nullptr;
+}
+
+template <class T>
+concept Described = !std::is_same_v<decltype(TypeInfoOf(static_cast<const T*>(nullptr))), void> &&
+                    (std::is_class_v<T> || std::is_enum_v<T>);
+
+// How values of type T are read, written and told apart. One specialisation for each kind of type.
+template <class T>
+struct ValueOf;
+
+template <class T>
+inline constexpr ValueType ValueTypeOf{
+    [](Input& from, void* value) { ValueOf<T>::Read(from, *static_cast<T*>(value)); },
+    [](Output& to, const void* value) { ValueOf<T>::Write(to, *static_cast<const T*>(value)); }};
+
+template <>
+struct ValueOf<bool> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Bool; }
+  static void Read(Input& from, bool& value) {
+    if (!Fits(from)) from.Reject("true or false");
+    value = from.Bool();
+  }
+  static void Write(Output& to, bool value) { to.Bool(value); }
+};
+
+template <class T>
+  requires std::is_integral_v<T>
+struct ValueOf<T> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Number; }
+  static void Read(Input& from, T& value) {
+    constexpr auto highest = std::numeric_limits<T>::max();
+    constexpr int64_t limit = sizeof(T) < 8 ? static_cast<int64_t>(highest) : std::numeric_limits<int64_t>::max();
+    value = static_cast<T>(ReadInteger(from, static_cast<int64_t>(std::numeric_limits<T>::min()), limit));
+  }
+  static void Write(Output& to, T value) { to.Number(static_cast<double>(value)); }
+};
+
+template <class T>
+  requires std::is_floating_point_v<T>
+struct ValueOf<T> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Number; }
+  static void Read(Input& from, T& value) {
+    if (!Fits(from)) from.Reject("a number");
+    value = static_cast<T>(from.Number());
+  }
+  static void Write(Output& to, T value) { to.Number(static_cast<double>(value)); }
+};
+
+template <class T>
+  requires std::is_enum_v<T>
+struct ValueOf<T> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Number; }
+  static void Read(Input& from, T& value) { value = static_cast<T>(ReadEnumerator(from, TypeOf<T>())); }
+  static void Write(Output& to, T value) { to.Number(static_cast<double>(value)); }
+};
+
+template <>
+struct ValueOf<std::string> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Text; }
+  static void Read(Input& from, std::string& value) {
+    if (!Fits(from)) from.Reject("a text");
+    value = from.Text();
+  }
+  static void Write(Output& to, const std::string& value) { to.Text(value); }
+};
+
+// As an argument it is valid during the call.
+template <>
+struct ValueOf<std::string_view> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Text; }
+  static void Read(Input& from, std::string_view& value) {
+    if (!Fits(from)) from.Reject("a text");
+    value = from.Text();
+  }
+  static void Write(Output& to, std::string_view value) { to.Text(value); }
+};
+template <>
+struct ValueOf<const char*> {
+  static void Write(Output& to, const char* value) { to.Text(value); }
+};
+
+template <>
+struct ValueOf<ScriptValue> {
+  static bool Fits(Input& from) {
+    return from.GetKind() == Input::Kind::Table || from.GetKind() == Input::Kind::Function;
+  }
+  static void Read(Input& from, ScriptValue& value);  // nil reads as absent
+  static void Write(Output& to, const ScriptValue& value) { to.Script(value); }
+};
+
+template <class T, bool MarksGiven>
+struct ValueOfList {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table; }
+  static void Read(Input& from, auto& list) {
+    if (!Fits(from)) from.Reject("a list");
+    list.clear();
+    if constexpr (MarksGiven) list.MarkGiven();
+    from.ForEachElement([&](Input& element) {
+      try {
+        if constexpr (std::is_same_v<T, bool>) {
+          bool value = false;
+          ValueOf<bool>::Read(element, value);
+          list.push_back(value);
+        } else {
+          ValueOf<T>::Read(element, list.emplace_back());
+        }
+      } catch (const ValueError& error) {
+        throw error.Under("[" + std::to_string(list.size()) + "]");
+      }
+    });
+  }
+  static void Write(Output& to, const auto& list) {
+    to.List(list.size(), [&](size_t index, Output& element) { ValueOf<T>::Write(element, list[index]); });
+  }
+};
+template <class T>
+struct ValueOf<std::vector<T>> : ValueOfList<T, false> {};
+template <class T>
+struct ValueOf<List<T>> : ValueOfList<T, true> {
+  static void Write(Output& to, const List<T>& list) {
+    if (list.IsAbsent()) return to.None();
+    ValueOfList<T, true>::Write(to, list);
+  }
+};
+
+int64_t KeyNumber(std::string_view name);  // the whole number that a key of a table is
+
+template <class Map>
+struct ValueOfMap {
+  using Key = typename Map::key_type;
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table; }
+  static void Read(Input& from, Map& map) {
+    if (!Fits(from)) from.Reject("a table");
+    map.clear();
+    from.ForEachField([&](std::string_view name, Input& element) {
+      Key key;
+      if constexpr (std::is_same_v<Key, std::string>)
+        key = name;
+      else
+        key = static_cast<Key>(KeyNumber(name));
+      ValueOf<typename Map::mapped_type>::Read(element, map[key]);
+    });
+  }
+  static void Write(Output& to, const Map& map) {
+    to.Table([&] {
+      for (const auto& [key, value] : map) {
+        const auto write = [&](Output& field) { ValueOf<typename Map::mapped_type>::Write(field, value); };
+        if constexpr (std::is_same_v<Key, std::string>)
+          to.Field(key, write);
+        else
+          to.Field(std::to_string(static_cast<int64_t>(key)), write);
+      }
+    });
+  }
+};
+template <class K, class V>
+struct ValueOf<std::map<K, V>> : ValueOfMap<std::map<K, V>> {};
+template <class K, class V>
+struct ValueOf<std::unordered_map<K, V>> : ValueOfMap<std::unordered_map<K, V>> {};
+
+template <class T>
+struct ValueOf<std::optional<T>> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::None || ValueOf<T>::Fits(from); }
+  static void Read(Input& from, std::optional<T>& value) {
+    value.reset();
+    if (from.GetKind() != Input::Kind::None) ValueOf<T>::Read(from, value.emplace());
+  }
+  static void Write(Output& to, const std::optional<T>& value) {
+    value ? ValueOf<T>::Write(to, *value) : to.None();
+  }
+};
+
+// A shared record: the one that a script holds, or a new one from a plain table.
+template <class T>
+struct ValueOf<Ref<T>> {
+  static bool Fits(Input& from) {
+    return from.GetKind() == Input::Kind::None || from.GetKind() == Input::Kind::Table || HoldsObject(from, TypeOf<T>());
+  }
+  static void Read(Input& from, Ref<T>& value) {
+    const Ref<Counted> object = ReadObject(from, TypeOf<T>());
+    value = Ref<T>(static_cast<T*>(object.Get()));
+  }
+  static void Write(Output& to, const Ref<T>& value) { ValueOf<T*>::Write(to, value.Get()); }
+};
+
+// An object handed over for the length of a call.
+template <class T>
+struct ValueOf<T*> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::None || HoldsObject(from, TypeOf<T>()); }
+  static void Read(Input& from, T*& value) { value = static_cast<T*>(ReadHeldObject(from, TypeOf<T>())); }
+  static void Write(Output& to, T* value) {
+    value ? to.Object(const_cast<std::remove_const_t<T>&>(*value), TypeOf<T>()) : to.None();
+  }
+};
+
+// A plain struct: a table with its fields, or a list of their values in order.
+template <class T>
+  requires(std::is_class_v<T> && !std::is_base_of_v<Counted, T>)
+struct ValueOf<T> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table; }
+  static void Read(Input& from, T& value) { ReadRecord(from, TypeOf<T>(), &value); }
+  static void Write(Output& to, const T& value) { WriteRecord(to, TypeOf<T>(), &value); }
+};
+// A shared record held by value.
+template <class T>
+  requires std::is_base_of_v<Counted, T>
+struct ValueOf<T> {
+  static void Read(Input& from, T& value) { ReadRecord(from, TypeOf<T>(), &value); }
+  static void Write(Output& to, const T& value) { WriteRecord(to, TypeOf<T>(), &value); }
+};
+
+template <class... T>
+TypeList Types() {
+  return {&TypeOf<T>()...};
+}
+
+}  // namespace engine
+
+// Repeats `macro(with, item)` for up to 340 items.
+#define ENGINE_AGAIN_1(...) ENGINE_AGAIN_2(ENGINE_AGAIN_2(ENGINE_AGAIN_2(ENGINE_AGAIN_2(__VA_ARGS__))))
+#define ENGINE_AGAIN_2(...) ENGINE_AGAIN_3(ENGINE_AGAIN_3(ENGINE_AGAIN_3(ENGINE_AGAIN_3(__VA_ARGS__))))
+#define ENGINE_AGAIN_3(...) ENGINE_AGAIN_4(ENGINE_AGAIN_4(ENGINE_AGAIN_4(ENGINE_AGAIN_4(__VA_ARGS__))))
+#define ENGINE_AGAIN_4(...) __VA_ARGS__
+#define ENGINE_PARENTHESES ()
+#define ENGINE_EACH(macro, with, ...) \
+  __VA_OPT__(ENGINE_AGAIN_1(ENGINE_EACH_STEP(macro, with, __VA_ARGS__)))
+#define ENGINE_EACH_STEP(macro, with, item, ...) \
+  macro(with, item) __VA_OPT__(ENGINE_EACH_NEXT ENGINE_PARENTHESES(macro, with, __VA_ARGS__))
+#define ENGINE_EACH_NEXT() ENGINE_EACH_STEP
+
+#define ENGINE_FIELD(T, field) {#field, offsetof(T, field), &::engine::ValueTypeOf<decltype(T::field)>},
+
+// The overload for T does not exist yet where BaseInfoOf calls, so the call finds that of the nearest base.
+#define ENGINE_BASE(T) \
+  inline const ::engine::TypeInfo* BaseInfoOf(const T* self) { return TypeInfoOf(self); }
+
+#define DESCRIBE(T, ...)                                                                                       \
+  ENGINE_BASE(T)                                                                                               \
+  inline const ::engine::TypeInfo* TypeInfoOf(const T* self) {                                                 \
+    static const ::engine::TypeInfo type(#T, ScriptModule, BaseInfoOf(self), ::engine::MakerOf<T>(),           \
+                                         {{ENGINE_EACH(ENGINE_FIELD, T, __VA_ARGS__)}, {}, {}});               \
+    return &type;                                                                                              \
+  }
+
+#define DESCRIBE_ENUM(T, underlying, ...)                             \
+  enum class T : underlying { __VA_ARGS__ };                          \
+  inline const ::engine::TypeInfo* TypeInfoOf(const T*) {             \
+    static const ::engine::TypeInfo type(#T, ScriptModule, #__VA_ARGS__); \
+    return &type;                                                     \
+  }
+
+#define DESCRIBE_CLASS(T) \
+  ENGINE_BASE(T)          \
+  const ::engine::TypeInfo* TypeInfoOf(const T* self);

@@ -1,0 +1,29 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+
+// The engine's log: to standard error, one line a message.
+namespace engine {
+
+enum class LogLevel { Information, Warning, Error };
+
+void LogInformation(std::string_view message);
+void LogWarning(std::string_view message);
+void LogError(std::string_view message);
+
+// Also hears every message, for tests and the host; the last one set counts. Returns the one before.
+using LogListener = std::function<void(LogLevel, std::string_view)>;
+LogListener SetLogListener(LogListener listener);
+
+// Runs a callback of the game. Its error is logged with `what`, and the caller goes on.
+template <class F>
+void Guard(std::string_view what, F&& function) {
+  try {
+    function();
+  } catch (const std::exception& error) {
+    LogError(std::string(what) + ": " + error.what());
+  }
+}
+
+}  // namespace engine

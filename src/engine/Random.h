@@ -1,0 +1,25 @@
+#pragma once
+#include <cstdint>
+
+namespace engine {
+
+// The published subtractive generator: the same seed gives the same numbers on every machine.
+class Random {
+ public:
+  explicit Random(int32_t seed = 0) { Seed(seed); }
+  void Seed(int32_t seed);
+
+  int32_t Next();                            // 0 to 2^31 - 2
+  int32_t Range(int32_t from, int32_t end);  // without `end`; `from` when the range is empty
+  float Range(float from, float to);
+  double NextDouble();                       // 0 to below 1
+
+  // The host's own source; the battle has another, so that looks and menus never change a fight.
+  static Random& Host();
+
+ private:
+  int32_t table[56] = {};
+  int first = 0, second = 21;
+};
+
+}  // namespace engine

@@ -1,0 +1,23 @@
+#include "engine/Ref.h"
+
+#include <vector>
+
+namespace engine {
+
+static std::vector<const Counted*> bin;
+
+void Counted::PutIntoBin() const {
+  if (!std::exchange(inBin, true)) bin.push_back(this);
+}
+
+void Counted::EmptyBin() {
+  // Freeing an object may drop the last hold on others, which then join the list.
+  for (size_t i = 0; i < bin.size(); ++i) {
+    const Counted* object = bin[i];
+    object->inBin = false;
+    if (object->holders == 0) delete object;
+  }
+  bin.clear();
+}
+
+}  // namespace engine

@@ -1,0 +1,100 @@
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+struct TypeInfo;
+
+// Base of everything that is shared: scene objects, components, records that scripts may keep.
+// An object lives while a Ref holds it, and at least until the frame ends: code up the stack can always go on reading.
+class Counted {
+ public:
+  Counted() = default;
+  Counted(const Counted& other) : type(other.type) {}  // a copy starts with holders and a life of its own
+  Counted& operator=(const Counted&) { return *this; }
+  virtual ~Counted() = default;
+
+  // True once the object has ended for the game: every Ref to it reads as empty.
+  bool IsDestroyed() const { return destroyed; }
+  // The described class that New made, through which scripts see the object; none for a plain C++ value.
+  const TypeInfo* GetType() const { return type; }
+
+  void AddHolder() const { ++holders; }
+  void DropHolder() const {
+    if (--holders == 0) PutIntoBin();
+  }
+
+  // Frees what nobody holds any more. The engine calls it at the end of each frame, when no game code is on the stack.
+  static void EmptyBin();
+
+ protected:
+  void MarkDestroyed() { destroyed = true; }
+
+ private:
+  template <class T, class... Args>
+  friend auto New(Args&&... args);
+  void PutIntoBin() const;
+
+  const TypeInfo* type = nullptr;
+  mutable uint32_t holders = 0;
+  mutable bool inBin = false;
+  bool destroyed = false;
+};
+
+// Holds an object and reads as empty once that was destroyed. Calls take `T&`; a Ref is for what is kept.
+// T may be incomplete where a Ref is only stored.
+template <class T>
+class Ref {
+ public:
+  Ref() = default;
+  Ref(std::nullptr_t) {}
+  Ref(T* target) : object(const_cast<std::remove_const_t<T>*>(target)) { Hold(); }
+  Ref(const Ref& other) : object(other.object) { Hold(); }
+  Ref(Ref&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
+  template <class U>
+    requires std::is_convertible_v<U*, T*>
+  Ref(const Ref<U>& other) : object(other.Raw()) {
+    Hold();
+  }
+  ~Ref() { Drop(); }
+  Ref& operator=(Ref other) noexcept {
+    std::swap(object, other.object);
+    return *this;
+  }
+
+  T* Get() const { return object && !object->IsDestroyed() ? static_cast<T*>(object) : nullptr; }
+  T* operator->() const { return Get(); }
+  T& operator*() const { return *Get(); }
+  explicit operator bool() const { return Get() != nullptr; }
+
+  // The object even when it was destroyed; for clean-up by its owner.
+  Counted* Raw() const { return object; }
+  // Gives up the hold without ending it; whoever takes the pointer must take it over with Adopt.
+  T* Release() { return static_cast<T*>(std::exchange(object, nullptr)); }
+  static Ref Adopt(T* held) {
+    Ref ref;
+    ref.object = held;
+    return ref;
+  }
+
+  template <class U>
+  bool operator==(const Ref<U>& other) const {
+    return Raw() == other.Raw() || (!*this && !other);
+  }
+  bool operator==(const T* other) const { return Get() == other; }
+  bool operator==(std::nullptr_t) const { return Get() == nullptr; }
+
+ private:
+  void Hold() {
+    if (object) object->AddHolder();
+  }
+  void Drop() {
+    if (object) object->DropHolder();
+  }
+  Counted* object = nullptr;
+};
+
+}  // namespace engine

@@ -1,0 +1,78 @@
+#pragma once
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <utility>
+
+// Work that goes on over several frames:
+//
+//   Routine Splash() {
+//     co_await Seconds(2);
+//     while (IsStarting()) co_await EndOfFrame();
+//     OpenLogin();
+//   }
+//   StartRoutine(Splash());          // or component.StartRoutine(Splash()): ends with its object
+//
+// The first part runs inside the start call. An error ends the routine and is logged.
+namespace engine {
+
+class Routine {
+ public:
+  struct Wait {
+    enum Kind { NextFrame, EndOfFrame, Seconds, RealSeconds, Until } kind = NextFrame;
+    float seconds = 0;
+    std::function<bool()> isDone;  // asked once a frame
+
+    bool await_ready() const { return false; }
+    void await_suspend(std::coroutine_handle<struct RoutinePromise> routine);
+    void await_resume() const {}
+  };
+  using promise_type = RoutinePromise;
+
+  Routine() = default;
+  Routine(Routine&& other) noexcept : handle(std::exchange(other.handle, nullptr)) {}
+  Routine& operator=(Routine&& other) noexcept;
+  ~Routine();
+
+ private:
+  friend class RoutineHandle;
+  friend struct RoutinePromise;
+  friend class RoutineHandle StartRoutine(Routine routine);
+  explicit Routine(std::coroutine_handle<RoutinePromise> made) : handle(made) {}
+  std::coroutine_handle<RoutinePromise> handle;
+};
+
+// Ends in the next frame, wherever in this frame the wait began.
+inline Routine::Wait NextFrame() { return {}; }
+// After rendering; one that waits for it again at that time goes on in the next frame.
+inline Routine::Wait EndOfFrame() { return {Routine::Wait::EndOfFrame, 0, {}}; }
+inline Routine::Wait Seconds(float scaled) { return {Routine::Wait::Seconds, scaled, {}}; }
+inline Routine::Wait RealSeconds(float seconds) { return {Routine::Wait::RealSeconds, seconds, {}}; }
+// For requests and other routines: Until([&] { return !request.IsRunning(); }).
+inline Routine::Wait Until(std::function<bool()> isDone) { return {Routine::Wait::Until, 0, std::move(isDone)}; }
+
+// Tells of a started routine, and may outlive it.
+class RoutineHandle {
+ public:
+  bool IsRunning() const;
+  void Stop();  // may be called from inside the routine: it ends at its next wait
+
+ private:
+  friend RoutineHandle StartRoutine(Routine routine);
+  std::weak_ptr<struct RunningRoutine> running;
+};
+
+RoutineHandle StartRoutine(Routine routine);
+
+struct RoutinePromise {
+  std::weak_ptr<RunningRoutine> running;
+  Routine get_return_object() { return Routine(std::coroutine_handle<RoutinePromise>::from_promise(*this)); }
+  std::suspend_always initial_suspend() noexcept { return {}; }
+  std::suspend_always final_suspend() noexcept { return {}; }
+  void return_void() {}
+  void unhandled_exception() { error = std::current_exception(); }
+  std::exception_ptr error;
+};
+
+}  // namespace engine

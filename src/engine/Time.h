@@ -1,0 +1,17 @@
+#pragma once
+#include <cstdint>
+
+namespace engine {
+
+// The times of the present frame, in seconds. They are fixed when the frame begins: a new scale counts from the next one.
+struct Time {
+  static inline float delta = 0;          // scaled length of this frame
+  static inline float unscaledDelta = 0;  // real length of this frame
+  static inline float time = 0;           // scaled, since the start
+  static inline float unscaledTime = 0;
+  static inline float scale = 1;
+  static inline int64_t frame = 0;
+  static constexpr float FixedDelta = 0.02f;
+};
+
+}  // namespace engine

@@ -1,0 +1,197 @@
+#include "engine/TypeInfo.h"
+
+#include <charconv>
+
+#include "engine/Describe.h"
+
+namespace engine {
+
+namespace {
+
+uint32_t HashOf(std::string_view text) {
+  uint32_t hash = 2166136261u;
+  for (const char c : text) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619u;
+  return hash;
+}
+
+std::string_view Trimmed(std::string_view text) {
+  const size_t first = text.find_first_not_of(" \t\n");
+  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\n") - first + 1);
+}
+
+// A number as C++ writes it, shifts included: "12", "0x10", "1LL << 33".
+int64_t EnumeratorNumber(std::string_view text) {
+  const size_t shift = text.find("<<");
+  if (shift != text.npos) return EnumeratorNumber(text.substr(0, shift)) << EnumeratorNumber(text.substr(shift + 2));
+  return std::stoll(std::string(Trimmed(text)), nullptr, 0);
+}
+
+std::unordered_map<std::string_view, const TypeInfo*>& Registry() {
+  static std::unordered_map<std::string_view, const TypeInfo*> types;
+  return types;
+}
+
+}  // namespace
+
+TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* itsBase, Maker maker, Members ownMembers)
+    : name(ownName), module(itsModule), base(itsBase), make(maker), members(std::move(ownMembers)) {
+  for (size_t nested; (nested = name.find("::")) != name.npos;) name.replace(nested, 2, ".");
+  std::vector<const FieldInfo*> all;
+  for (const TypeInfo* type = this; type; type = type->base)
+    for (const FieldInfo& field : type->members.fields) all.push_back(&field);
+  size_t slots = 1;
+  while (slots < all.size() * 2 + 1) slots *= 2;
+  fieldTable.resize(slots);
+  for (const FieldInfo* field : all) {
+    size_t slot = HashOf(field->name) & (slots - 1);
+    while (fieldTable[slot]) slot = (slot + 1) & (slots - 1);
+    fieldTable[slot] = field;
+  }
+}
+
+TypeInfo::TypeInfo(const char* ownName, const char* itsModule, std::string_view text)
+    : name(ownName), module(itsModule), base(nullptr), make(nullptr) {
+  int64_t next = 0;
+  while (!Trimmed(text).empty()) {
+    const size_t comma = text.find(',');
+    const std::string_view item = Trimmed(text.substr(0, comma));
+    const size_t equals = item.find('=');
+    if (equals != item.npos) next = EnumeratorNumber(item.substr(equals + 1));
+    enumerators.push_back({std::string(Trimmed(item.substr(0, equals))), next++});
+    text = comma == text.npos ? "" : text.substr(comma + 1);
+  }
+}
+
+bool TypeInfo::IsA(const TypeInfo& other) const {
+  for (const TypeInfo* type = this; type; type = type->base)
+    if (type == &other) return true;
+  return false;
+}
+
+const FieldInfo* TypeInfo::FindField(std::string_view field) const {
+  if (fieldTable.empty()) return nullptr;
+  for (size_t slot = HashOf(field) & (fieldTable.size() - 1); fieldTable[slot]; slot = (slot + 1) & (fieldTable.size() - 1))
+    if (fieldTable[slot]->name == field) return fieldTable[slot];
+  return nullptr;
+}
+
+void RegisterTypes(const TypeList& types) {
+  for (const TypeInfo* type : types) {
+    const auto [place, isNew] = Registry().try_emplace(type->name, type);
+    if (!isNew && place->second != type) throw std::logic_error("two types are named " + type->name);
+  }
+}
+
+const TypeInfo* FindType(std::string_view name) {
+  const auto found = Registry().find(name);
+  return found == Registry().end() ? nullptr : found->second;
+}
+
+void ReadRecord(Input& from, const TypeInfo& type, void* record) {
+  if (from.GetKind() != Input::Kind::Table) from.Reject("a table with the fields of " + type.name);
+  const auto read = [&](const FieldInfo& field, Input& value) {
+    try {
+      field.type->read(value, static_cast<char*>(record) + field.offset);
+    } catch (const ValueError& error) {
+      throw error.Under(field.name);
+    }
+  };
+  size_t place = 0;
+  from.ForEachElement([&](Input& value) {  // a plain struct may be given as its values in order
+    if (type.make || place >= type.members.fields.size())
+      throw ValueError(type.name + " takes named fields, not a list of " + std::to_string(place + 1));
+    read(type.members.fields[place++], value);
+  });
+  from.ForEachField([&](std::string_view name, Input& value) {
+    if (const FieldInfo* field = type.FindField(name))
+      read(*field, value);
+    else if (name != "type")  // the subclass of a record, see ReadObject
+      throw ValueError(type.name + " has no field '" + std::string(name) + "'");
+  });
+}
+
+void WriteRecord(Output& to, const TypeInfo& type, const void* record) {
+  to.Table([&] {
+    for (const TypeInfo* part = &type; part; part = part->base)
+      for (const FieldInfo& field : part->members.fields)
+        to.Field(field.name, [&](Output& value) {
+          field.type->write(value, static_cast<const char*>(record) + field.offset);
+        });
+  });
+}
+
+bool HoldsObject(Input& from, const TypeInfo& type) {
+  const Counted* object = from.GetKind() == Input::Kind::Object ? from.Object() : nullptr;
+  return object && object->GetType() && object->GetType()->IsA(type);
+}
+
+Counted* ReadHeldObject(Input& from, const TypeInfo& type) {
+  if (from.GetKind() == Input::Kind::None) return nullptr;
+  if (from.GetKind() != Input::Kind::Object) from.Reject("a " + type.name);
+  Counted* object = from.Object();
+  if (object && !HoldsObject(from, type)) from.Reject("a " + type.name);
+  return object;
+}
+
+Ref<Counted> ReadObject(Input& from, const TypeInfo& type) {
+  if (from.GetKind() != Input::Kind::Table) return ReadHeldObject(from, type);
+  const TypeInfo* made = &type;
+  if (!type.FindField("type"))
+    from.UseField("type", [&](Input& value) {
+      if (value.GetKind() != Input::Kind::Text) value.Reject("the name of a type");
+      made = FindType(value.Text());
+      if (!made) throw ValueError("there is no type '" + std::string(value.Text()) + "'");
+      if (!made->IsA(type)) throw ValueError(made->name + " is not a " + type.name);
+    });
+  if (!made->make) throw ValueError("a " + made->name + " can't be made from a table");
+  const auto record = Ref<Counted>::Adopt(made->make());
+  ReadRecord(from, *made, record.Get());
+  return record;
+}
+
+int64_t ReadInteger(Input& from, int64_t lowest, int64_t highest) {
+  if (from.GetKind() != Input::Kind::Number) from.Reject("a whole number");
+  const double number = from.Number();
+  if (number != std::floor(number)) from.Reject("a whole number");
+  // 2^63 is the first double beyond the range of int64_t.
+  if (!(number >= static_cast<double>(lowest)) || number > static_cast<double>(highest) || number >= 0x1p63)
+    throw ValueError("the number " + std::to_string(number) + " is out of range");
+  return static_cast<int64_t>(number);
+}
+
+int64_t ReadEnumerator(Input& from, const TypeInfo& type) {
+  if (from.GetKind() == Input::Kind::Text) {
+    for (const Enumerator& enumerator : type.enumerators)
+      if (enumerator.name == from.Text()) return enumerator.value;
+    throw ValueError(type.name + " has no '" + std::string(from.Text()) + "'");
+  }
+  return ReadInteger(from, std::numeric_limits<int64_t>::min(), std::numeric_limits<int64_t>::max());
+}
+
+int64_t KeyNumber(std::string_view name) {
+  int64_t number = 0;
+  const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
+  if (error != std::errc() || end != name.data() + name.size())
+    throw ValueError("the key '" + std::string(name) + "' is not a whole number");
+  return number;
+}
+
+void Input::Reject(std::string_view wanted) const {
+  std::string given;
+  switch (GetKind()) {
+    case Kind::None: given = "nothing"; break;
+    case Kind::Bool: given = Bool() ? "true" : "false"; break;
+    case Kind::Number: given = fmt::format("the number {}", Number()); break;
+    case Kind::Text: given = "the text '" + std::string(Text()) + "'"; break;
+    case Kind::Table: given = "a table"; break;
+    case Kind::Object: {
+      const Counted* object = Object();
+      given = !object ? "a destroyed object" : object->GetType() ? "a " + object->GetType()->name : "an object";
+      break;
+    }
+    case Kind::Function: given = "a function"; break;
+  }
+  throw ValueError(std::string(wanted) + " is wanted, not " + given);
+}
+
+}  // namespace engine

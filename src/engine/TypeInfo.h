@@ -1,0 +1,93 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Value.h"
+
+namespace engine {
+
+// How the values of one C++ type are read and written. One exists for each type of field, not for each record.
+struct ValueType {
+  void (*read)(Input& from, void* value);
+  void (*write)(Output& to, const void* value);
+};
+
+struct FieldInfo {
+  const char* name;
+  uint32_t offset;
+  const ValueType* type;
+};
+
+// A value that is computed, or that belongs to the class; `set` is missing when it can only be read.
+struct PropertyInfo {
+  const char* name;
+  bool ofClass;
+  void (*get)(void* self, Output& to);
+  void (*set)(void* self, Input& from);
+};
+
+// Operations of the same name are tried in their order; the first whose arguments fit runs.
+struct OperationInfo {
+  const char* name;
+  bool ofClass;
+  bool (*fits)(Arguments& arguments);
+  void (*call)(void* self, Arguments& arguments, Output& results);
+};
+
+struct Enumerator {
+  std::string name;
+  int64_t value;
+};
+
+// What scripts, config rows, JSON files and tests know of a C++ type: made by the macros of Describe.h.
+struct TypeInfo {
+  struct Members {
+    std::vector<FieldInfo> fields;
+    std::vector<PropertyInfo> properties;
+    std::vector<OperationInfo> operations;
+  };
+  using Maker = Counted* (*)();
+
+  TypeInfo(const char* name, const char* module, const TypeInfo* base, Maker make, Members members);
+  // An enumeration from its own text, "A = 1, B, C = 1 << 4".
+  TypeInfo(const char* name, const char* module, std::string_view enumerators);
+  TypeInfo(const TypeInfo&) = delete;
+
+  bool IsA(const TypeInfo& other) const;
+  // A field of this type or of its bases.
+  const FieldInfo* FindField(std::string_view name) const;
+
+  std::string name;         // "LoadComponent.Params" for a nested type
+  const char* module;       // table of the scripts in which the class stands: "Mordane"
+  const TypeInfo* base;     // nearest described base, or none
+  Maker make;               // none for plain structs and for what only C++ makes
+  Members members;          // its own, without those of the bases
+  std::vector<Enumerator> enumerators;
+
+ private:
+  std::vector<const FieldInfo*> fieldTable;  // open hash of all fields, bases included
+};
+
+using TypeList = std::vector<const TypeInfo*>;
+
+// Makes types known by name to JSON files and to records that scripts give as plain tables. Again for the same type does nothing.
+void RegisterTypes(const TypeList& types);
+// The registered type of this name, or none.
+const TypeInfo* FindType(std::string_view name);
+
+// Reads the fields of a table into a record. An unknown field or a wrong value throws a ValueError that names it.
+void ReadRecord(Input& from, const TypeInfo& type, void* record);
+void WriteRecord(Output& to, const TypeInfo& type, const void* record);
+// The record that a script holds, or a new one from a plain table, whose "type" names a subclass of `type`.
+Ref<Counted> ReadObject(Input& from, const TypeInfo& type);
+// The object that a script holds, checked; none for nil or a destroyed one.
+Counted* ReadHeldObject(Input& from, const TypeInfo& type);
+bool HoldsObject(Input& from, const TypeInfo& type);
+
+int64_t ReadInteger(Input& from, int64_t lowest, int64_t highest);
+// An enumerator by number or by name.
+int64_t ReadEnumerator(Input& from, const TypeInfo& type);
+
+}  // namespace engine

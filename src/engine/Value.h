@@ -1,0 +1,71 @@
+#pragma once
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+#include "engine/FunctionRef.h"
+#include "engine/Ref.h"
+
+namespace engine {
+
+// A value that does not fit the place it is meant for. The message names the place: "table_skill 1001: resultConf.ratio: ...".
+class ValueError : public std::runtime_error {
+ public:
+  using std::runtime_error::runtime_error;
+  ValueError Under(std::string_view place) const { return ValueError(std::string(place) + ": " + what()); }
+};
+
+class ScriptValue;
+
+// One value that a script or a JSON file gives. Every readable type is read from here, whatever the source.
+class Input {
+ public:
+  enum class Kind { None, Bool, Number, Text, Table, Object, Function };
+  virtual Kind GetKind() const = 0;
+  virtual bool Bool() const = 0;
+  virtual double Number() const = 0;
+  virtual std::string_view Text() const = 0;             // valid while the source is
+  virtual Counted* Object() const { return nullptr; }    // an object that a script holds; none once it was destroyed
+  virtual ScriptValue Script() const;                    // a table or function to keep
+  // The elements of a list in order. A table with named fields has none.
+  virtual void ForEachElement(FunctionRef<void(Input&)> use) const = 0;
+  virtual void ForEachField(FunctionRef<void(std::string_view name, Input&)> use) const = 0;
+  // The named field of a table; false when it has none.
+  virtual bool UseField(const char* name, FunctionRef<void(Input&)> use) const = 0;
+
+  [[noreturn]] void Reject(std::string_view wanted) const;  // throws "a number is wanted, not the text 'x'"
+
+ protected:
+  ~Input() = default;
+};
+
+// Where a value is written: a script's stack or a JSON tree.
+class Output {
+ public:
+  virtual void None() = 0;
+  virtual void Bool(bool value) = 0;
+  virtual void Number(double value) = 0;
+  virtual void Text(std::string_view value) = 0;
+  virtual void Object(Counted& value, const TypeInfo& type) = 0;
+  virtual void Script(const ScriptValue& value);
+  virtual void List(size_t count, FunctionRef<void(size_t index, Output&)> write) = 0;
+  // `write` calls Field for each field.
+  virtual void Table(FunctionRef<void()> write) = 0;
+  virtual void Field(std::string_view name, FunctionRef<void(Output&)> write) = 0;
+
+ protected:
+  ~Output() = default;
+};
+
+// The arguments of one call from a script.
+class Arguments {
+ public:
+  virtual int Count() const = 0;
+  virtual Input& At(int index) = 0;  // from 0; None beyond the last. Valid until the next At
+
+ protected:
+  ~Arguments() = default;
+};
+
+}  // namespace engine

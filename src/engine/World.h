@@ -1,0 +1,31 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+// Steps the engine, one frame at a time. Order of a frame: input, fixed steps, path agents, components by update order
+// (new ones start first), animators, routines, late updates, render record, end-of-frame routines, destroy callbacks, free.
+class World {
+ public:
+  static void Step(float realSeconds);
+
+  // Steps of services below the game that are no components (path agents, tweens, animators, render record).
+  // They stay for the whole process, in the order of their registration.
+  enum class Stage { Input, FixedStep, PathAgents, Animators, Render };
+  static void AddStep(Stage stage, std::function<void()> step);
+
+  // Ends every object, routine and tween, and sets the times back: for the host's end and between tests.
+  static void Clear();
+};
+
+// Update orders of the components that lead each frame; all others have 0.
+namespace UpdateOrders {
+constexpr int Characters = -40;
+constexpr int StartObject = -30;
+constexpr int StateDriver = -20;
+constexpr int ScriptClient = -10;
+}  // namespace UpdateOrders
+
+}  // namespace engine

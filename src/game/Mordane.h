@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/Describe.h"
+#include "engine/VectorTypes.h"
+
+// The two namespaces of the library. Their names are also those of the scripts' modules.
+namespace Mordane {
+using namespace engine;
+using engine::TypeInfoOf;
+inline constexpr const char* ScriptModule = "Mordane";
+}  // namespace Mordane
+
+// The framework under the game: states, singletons, load components.
+namespace Corvane {
+using namespace engine;
+using engine::TypeInfoOf;
+inline constexpr const char* ScriptModule = "Corvane";
+}  // namespace Corvane

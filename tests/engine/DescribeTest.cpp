@@ -1,0 +1,83 @@
+#include "Common.h"
+#include "engine/Json.h"
+#include "engine/ScriptClass.h"
+
+using namespace engine;
+
+namespace {
+
+inline constexpr const char* ScriptModule = "Test";
+using engine::TypeInfoOf;
+
+DESCRIBE_ENUM(Element, int32_t, None, Fire = 4, Ice, Storm = 1 << 6)
+
+struct Point {
+  float x = 0, y = 0;
+};
+DESCRIBE(Point, x, y)
+
+struct Effect : Counted {
+  int id = 0;
+};
+DESCRIBE(Effect, id)
+
+struct Damage : Effect {
+  int64_t mask = 0;
+  int8_t small = 0;
+  Element element = Element::None;
+  List<int> ratios;
+  Point point;
+};
+DESCRIBE(Damage, mask, small, element, ratios, point)
+
+struct Skill : Counted {
+  std::string name;
+  std::vector<Ref<Effect>> effects;
+  std::map<int, int> attributes;
+};
+DESCRIBE(Skill, name, effects, attributes)
+
+}  // namespace
+
+TEST(Describe, ReadsARecordWithSubclassesFromJson) {
+  RegisterTypes(Types<Effect, Damage>());
+  const auto skill = FromJson<Ref<Skill>>(R"({
+    "name": "cut", "attributes": {"7": 70},
+    "effects": [{"id": 1}, {"type": "Damage", "id": 2, "mask": 1152921504606846976, "element": "Ice",
+                            "ratios": [], "point": [1.5, 2]}]})", "cut.json");
+  ASSERT_EQ(skill->effects.size(), 2u);
+  const auto& damage = dynamic_cast<Damage&>(*skill->effects[1]);
+  EXPECT_EQ(damage.id, 2);
+  EXPECT_EQ(damage.mask, int64_t{1} << 60);
+  EXPECT_EQ(damage.element, Element::Ice);
+  EXPECT_FALSE(damage.ratios.IsAbsent());
+  EXPECT_TRUE(Damage().ratios.IsAbsent());
+  EXPECT_EQ(damage.point.x, 1.5f);
+  EXPECT_EQ(skill->attributes.at(7), 70);
+  EXPECT_EQ(TypeOf<Damage>().base, &TypeOf<Effect>());
+  EXPECT_EQ(TypeOf<Element>().enumerators.back().value, 64);
+
+  const auto copy = FromJson<Ref<Skill>>(ToJson(skill), "copy");
+  EXPECT_EQ(ToJson(copy), ToJson(skill));
+}
+
+TEST(Describe, ErrorsNameFileRecordAndField) {
+  RegisterTypes(Types<Effect, Damage>());
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({"nme": "x"})", "cut.json: Skill has no field 'nme'"},
+      {R"({"name": 5})", "cut.json: name: a text is wanted, not the number 5"},
+      {R"({"effects": [{"type": "Damage", "small": 128}]})",
+       "cut.json: effects: [1]: small: the number 128.000000 is out of range"},
+      {R"({"effects": [{"id": 1.5}]})", "cut.json: effects: [1]: id: a whole number is wanted, not the number 1.5"},
+      {R"({"effects": [{"type": "Skill"}]})", "cut.json: effects: [1]: there is no type 'Skill'"},
+  };
+  for (const auto& [text, message] : cases) {
+    try {
+      FromJson<Ref<Skill>>(text, "cut.json");
+      ADD_FAILURE() << text;
+    } catch (const ValueError& error) {
+      EXPECT_STREQ(error.what(), message);
+    }
+  }
+  EXPECT_THROW(FromJson<Ref<Skill>>("{", "cut.json"), ValueError);
+}
