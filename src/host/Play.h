@@ -1,0 +1,19 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+// What the command line of the program asks for.
+struct PlayOptions {
+  std::string content;           // the folder with the game; the sample game by default
+  std::optional<int64_t> steps;  // ends after so many frames; otherwise the scripts end the game
+  int stepMilliseconds = 50;
+  bool isRealTime = false;  // waits between the frames; otherwise plays as fast as it can
+  bool isQuiet = false;     // no fight log
+  int32_t seed = 0;
+
+  // Throws with a line that tells what is wrong.
+  static PlayOptions Parse(const std::vector<std::string>& arguments);
+  static const char* const Usage;
+};
