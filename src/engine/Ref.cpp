@@ -4,7 +4,8 @@
 
 namespace engine {
 
-static std::vector<const Counted*> bin;
+// Never destroyed: static Refs drop their objects after main.
+[[clang::no_destroy]] static constinit std::vector<const Counted*> bin;
 
 void Counted::PutIntoBin() const {
   if (!std::exchange(inBin, true)) bin.push_back(this);

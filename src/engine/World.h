@@ -18,6 +18,7 @@ class World {
 
   // Ends every object, routine and tween, and sets the times back: for the host's end and between tests.
   static void Clear();
+  static inline bool isEnding = false;  // while Clear runs: nothing new should be made
 };
 
 // Update orders of the components that lead each frame; all others have 0.
