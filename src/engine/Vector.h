@@ -44,10 +44,10 @@ constexpr float SquaredLength(const Vector3& a) { return Dot(a, a); }
 inline float Length(const Vector3& a) { return std::sqrt(Dot(a, a)); }
 inline float Distance(const Vector3& a, const Vector3& b) { return Length(a - b); }
 
-// The unit vector of a; zero stays zero.
+// The unit vector of a; zero when a is too short (1e-5) to have a direction.
 inline Vector3 Normalized(const Vector3& a) {
   const float length = Length(a);
-  return length > 0 ? a / length : Vector3{};
+  return length > 1e-5f ? a / length : Vector3{};
 }
 constexpr Vector3 Lerp(const Vector3& a, const Vector3& b, float t) { return a + (b - a) * t; }
 constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; }

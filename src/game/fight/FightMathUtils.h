@@ -1,0 +1,63 @@
+#pragma once
+#include <algorithm>
+
+#include "Mordane.h"
+
+namespace Mordane {
+
+// Maths of the fight, which happens on the ground plane: "2D" means x and z alone. Angles are degrees; a positive turn
+// goes from +x towards +z. Ratios are ten-thousandths.
+struct FightMathUtils {
+  // With crossed bounds the lower one wins.
+  static constexpr int Clamp(int a, int amin, int amax) { return a < amin ? amin : a > amax ? amax : a; }
+  static constexpr float Sqr(float a) { return a * a; }
+  static constexpr int Sqr(int a) { return a * a; }
+  static bool IsApproximate(float a, float b) {
+    constexpr float leastDifference = 8 * std::numeric_limits<float>::denorm_min();
+    return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), leastDifference);
+  }
+  static bool IsZeroApproximate(float a) { return IsApproximate(a, 0); }
+  // The nearest 32-bit number: for products with ratios, which are formed in 64 bits.
+  static constexpr int Saturate(int64_t a) { return static_cast<int>(std::clamp<int64_t>(a, INT32_MIN, INT32_MAX)); }
+  // a raised by a ratio: 10000 doubles it, -10000 leaves nothing.
+  static constexpr int CalcPourDixMilleRatio(int a, int ratio) { return Saturate(int64_t{ratio + 10000} * a / 10000); }
+
+  // Equal but for a hundred-thousandth.
+  static constexpr bool IsSame(const Vector3& a, const Vector3& b) { return SquaredLength(a - b) < 1e-10f; }
+  static constexpr bool IsZeroApproximate(const Vector3& a) { return SquaredLength(a) == 0; }
+  static constexpr bool IsZeroApproximate2D(const Vector3& a) { return SqrMagnitude2D(a) == 0; }
+  // t is cut to 0 to 1.
+  static constexpr Vector3 Lerp01(const Vector3& a, const Vector3& b, float t) {
+    return Lerp(a, b, std::clamp(t, 0.0f, 1.0f));
+  }
+
+  static constexpr float Dot2D(const Vector3& a, const Vector3& b) { return a.x * b.x + a.z * b.z; }
+  static constexpr float Det2D(const Vector3& a, const Vector3& b) { return a.x * b.z - a.z * b.x; }
+  static constexpr float SqrMagnitude2D(const Vector3& a) { return Dot2D(a, a); }
+  static constexpr float SqrDistance2D(const Vector3& p1, const Vector3& p2) { return SqrMagnitude2D(p2 - p1); }
+  static float Distance2D(const Vector3& p1, const Vector3& p2) { return std::sqrt(SqrDistance2D(p1, p2)); }
+  static constexpr bool IsDistanceLessThan2D(const Vector3& p1, const Vector3& p2, float distance) {  // or equal
+    return SqrDistance2D(p1, p2) <= distance * distance;
+  }
+
+  // The flat unit vector, or `defaultVal` as it is when a has no direction on the ground.
+  static Vector3 Normalized2D(const Vector3& a, const Vector3& defaultVal = {}) {
+    const float length = std::sqrt(SqrMagnitude2D(a));
+    return length > 0 ? Vector3{a.x / length, 0, a.z / length} : defaultVal;
+  }
+  static Vector3 Normalized(const Vector3& a, const Vector3& defaultVal, float minSqrMagnitude = 0) {
+    const float squared = SquaredLength(a);
+    return squared == 0 || squared < minSqrMagnitude ? defaultVal : engine::Normalized(a);
+  }
+
+  static float AngleNormalize(float a);                                // 0 to 360; -360 gives 360
+  static float Angle2D(const Vector3& a, const Vector3& b);            // 0 to 180; 0 when one of them has no direction
+  static float Angle2DSigned(const Vector3& from, const Vector3& to);  // the turn that leads from one to the other
+  static Vector3 Rotate2D(const Vector3& a, float angle);
+  static Vector3 Rotate2D(const Vector3& a, const Vector3& from, const Vector3& to);  // by the turn between the two
+  static Vector3 Rotate2D(const Vector3& a, const Vector3& to, float maxAngle);       // towards `to`
+  // The direction after a bounce off a surface; unchanged when it does not run into it.
+  static Vector3 Reflect2D(const Vector3& forward, const Vector3& normal);
+};
+
+}  // namespace Mordane
