@@ -1,0 +1,20 @@
+#include "fight/CurveManager.h"
+
+namespace Mordane {
+
+static std::unordered_map<int, Curve> curveConfigs;
+
+void CurveManager::Initialize(const CommonCurveAsset& asset) {
+  for (const RuntimeCurveData& data : asset.CurveDatas)
+    if (!curveConfigs.emplace(data.ID, data.Curve).second)
+      throw std::runtime_error(fmt::format("curve {} exists twice", data.ID));
+}
+
+float CurveManager::Evaluate(int curveId, float seconds) {
+  const auto curve = curveConfigs.find(curveId);
+  return curve == curveConfigs.end() ? 0 : curve->second.Evaluate(seconds);
+}
+
+void CurveManager::Clear() { curveConfigs.clear(); }
+
+}  // namespace Mordane

@@ -1,0 +1,36 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/Curve.h"
+
+namespace Mordane {
+
+struct RuntimeCurveData {
+  int ID = 0;
+  engine::Curve Curve;
+};
+DESCRIBE(RuntimeCurveData, ID, Curve)
+
+// The asset with all curves of the game.
+struct CommonCurveAsset : Counted {
+  std::vector<RuntimeCurveData> CurveDatas;
+};
+DESCRIBE(CommonCurveAsset, CurveDatas)
+
+// A motion along three curves; 0 for an axis that stays.
+struct FightCurveInfo : Counted {
+  int curveX = 0, curveY = 0, curveZ = 0;
+  int totalTime = 0;   // milliseconds
+  float distance = 0;  // how far the curves reach as they are; motions scale them to their own way
+};
+DESCRIBE(FightCurveInfo, curveX, curveY, curveZ, totalTime, distance)
+
+// The curves by which shots, pushes and the camera move, by id.
+class CurveManager {
+ public:
+  // Adds the curves of an asset. Throws at an id that is taken; those before it stay.
+  static void Initialize(const CommonCurveAsset& asset);
+  static float Evaluate(int curveId, float seconds);  // 0 for an unknown curve
+  static void Clear();                                // for tests
+};
+
+}  // namespace Mordane

@@ -1,0 +1,20 @@
+#include "Common.h"
+#include "engine/Json.h"
+#include "fight/CurveManager.h"
+
+using namespace Mordane;
+
+TEST(CurveManager, KnowsTheCurvesOfAnAsset) {
+  CurveManager::Clear();
+  EXPECT_EQ(CurveManager::Evaluate(1, 0.5f), 0);
+  const auto asset = FromJson<Ref<CommonCurveAsset>>(R"({"CurveDatas": [
+    {"ID": 1, "Curve": {"keys": [[0, 0, 0, 2], [1, 2, 2, 0]]}},
+    {"ID": 7, "Curve": {"keys": [[0, 5, 0, 0]]}},
+    {"ID": 1, "Curve": {"keys": []}},
+    {"ID": 8, "Curve": {"keys": [[0, 5, 0, 0]]}}]})",
+                                                     "curves");
+  EXPECT_THROW(CurveManager::Initialize(*asset), std::runtime_error);
+  for (const auto& [id, value] : {std::pair{1, 1.0f}, {7, 5.0f}, {8, 0.0f}, {0, 0.0f}})
+    EXPECT_FLOAT_EQ(CurveManager::Evaluate(id, 0.5f), value) << id;
+  CurveManager::Clear();
+}
