@@ -1,0 +1,122 @@
+#pragma once
+#include "engine/BehaviorTree.h"
+#include "fight/Character.h"
+#include "foundation/StateMachine.h"
+
+namespace Mordane {
+
+class CharacterCommonState;
+
+// Runs a character's states: the hero's in each frame, all others' in one frame of three.
+class AIComponent final : public CharacterComponent {
+ public:
+  static constexpr int ComponentType = static_cast<int>(CharacterComponentType::AI);
+  explicit AIComponent(Character& owner);
+
+  int AIType = 0;        // for the scripts
+  bool IsStopAI = false;
+
+  void AddState(CharacterCommonState& state);
+  void AddLuaState(int id, const ScriptValue& table) { stateMachine.AddLuaState(id, table); }
+  void RemoveState(int id) { stateMachine.RemoveState(id); }
+  void RemoveAllStates() { stateMachine.RemoveAllStates(); }
+  void SwitchState(int id) { stateMachine.SwitchState(id); }
+  void SwitchGlobalState(int id) { stateMachine.SwitchGlobalState(id); }
+
+  void Update() override;
+  void Pause() override { stateMachine.Pause(); }
+  void Resume() override { stateMachine.Resume(); }
+  void Destroy() override { stateMachine.Destroy(); }
+
+ private:
+  Corvane::StateMachine stateMachine;
+  int updateFrame;
+};
+DESCRIBE_CLASS(AIComponent)
+
+// A state that follows the character's sub-state: idle, move, fight, charge.
+class CharacterCommonState : public Corvane::State {
+ public:
+  explicit CharacterCommonState(int id) : State(id) {}
+  virtual void SetCharacter(Character& owner) { character = &owner; }
+
+  void Enter() override { currentSubState = 0; }
+  void Update() override;
+  void Exit() override { ExitSubState(currentSubState); }
+  void Pause() override { isPause = true; }
+  void Resume() override { isPause = false; }
+  void Destroy() override { ExitSubState(currentSubState); }
+
+ protected:
+  virtual void EnterIdle() {}
+  virtual void UpdateIdle() {}
+  virtual void ExitIdle() {}
+  virtual void EnterMove() {}
+  virtual void UpdateMove() {}
+  virtual void ExitMove() {}
+  virtual void EnterFight() {}
+  virtual void UpdateFight() {}
+  virtual void ExitFight() {}
+  virtual void EnterCharge() {}
+  virtual void UpdateCharge() {}
+  virtual void ExitCharge() {}
+
+  Ref<Character> character;
+  bool isPause = false;
+
+ private:
+  void EnterSubState(int subState);
+  void UpdateSubState(int subState);
+  void ExitSubState(int subState);
+  int currentSubState = 0;  // 0: none
+};
+DESCRIBE_CLASS(CharacterCommonState)
+
+// The hero while the player steers it.
+class HeroUnderControlState final : public CharacterCommonState {
+ public:
+  HeroUnderControlState() : CharacterCommonState(static_cast<int>(CharacterStateType::UnderControl)) {}
+  void SetCharacter(Character& owner) override;
+
+ private:
+  void EnterIdle() override;
+  void UpdateIdle() override;
+  void ExitIdle() override;
+  void EnterMove() override;
+  void UpdateMove() override;
+  void ExitMove() override;
+
+  static constexpr int DelayIdleAnimTime = 3;  // updates of idleness before the idle animation starts
+  uint32_t moveSoundID = 0;
+  std::string moveAudioName;
+  bool hasPlayIdleAnim = false;
+  int idleDuration = 0;
+};
+DESCRIBE_CLASS(HeroUnderControlState)
+
+// While it is current, the character's AI does nothing.
+class HeroSpecialState final : public CharacterCommonState {
+ public:
+  HeroSpecialState() : CharacterCommonState(static_cast<int>(CharacterStateType::Special)) {}
+  void Enter() override {}
+  void Update() override {}
+  void Exit() override {}
+  void Destroy() override {}
+};
+DESCRIBE_CLASS(HeroSpecialState)
+
+// Runs a named behaviour tree for the character. Throws for an unknown tree or agent type.
+class BehaviorState final : public CharacterCommonState {
+ public:
+  BehaviorState(Character& owner, int id, int agentType, const std::string& btName);
+  void Enter() override {}
+  void Update() override;
+  void Exit() override {}
+  void Destroy() override {}
+
+ private:
+  const BehaviorTree::Tick* tree;
+};
+DESCRIBE_CLASS(BehaviorState)
+
+}  // namespace Mordane

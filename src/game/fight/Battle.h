@@ -1,0 +1,166 @@
+#pragma once
+#include <deque>
+#include <vector>
+
+#include "Mordane.h"
+#include "engine/Random.h"
+#include "fight/Character.h"
+#include "fight/FightEventTable.h"
+#include "foundation/MEvent.h"
+#include "foundation/MTimer.h"
+
+namespace Mordane {
+
+struct BulletData;
+struct EventParameter;
+class RoleSnapshot;
+struct SkillData;
+class TimelineData;
+
+// The state of the running fight: its clock, dice, timers and records.
+class FightBattleComponent {
+ public:
+  int64_t time = 0;              // fight clock in milliseconds; only differences carry meaning
+  int deltaTime = 0;             // whole milliseconds of the last tick
+  float realDeltaTime = 0;       // gathered and not yet consumed by a tick
+  int realBulletDeltaTime = 0;   // gathered for the next bullet step
+  Random randomGenerator;
+  MTimer timer{0};               // a tick is 50 ms
+  MEvent<> frameUpdateEvent;     // raised once in each tick
+  FightEventTable events;        // what is raised on the battle, not on a fighter
+
+  std::vector<Ref<BulletData>> bulletDatas;  // running shots; ended ones leave at the next bullet step
+  std::vector<Ref<SkillData>> skillDatas;    // running hands-off casts
+  std::vector<int> deadEntities;             // ids whose death is still to be finished
+  int lastBulletGID = 0;
+  int lastSkillGID = 0;
+
+  BulletData* GetBulletData(int gid) const;
+  SkillData* GetSkillDataByGID(int skillGID) const;
+};
+
+// A fighter as the target queries scan it: all of them side by side in one array, in order of entry.
+struct FightEntry {
+  Vector3 position;                // follows the fighter's scene object by itself
+  float radius = 0;                // ColliderComponent::LogicCollisionRadius
+  Character* character = nullptr;  // none for one that left in this frame
+};
+
+// The one battle of the process. The scripts add fighters and call Update in each frame.
+class Battle : public Counted {
+ public:
+  static Battle& GetInstance();
+  ~Battle() override;
+
+  FightBattleComponent fightBattleComponent;
+  int CurrentHeroInNavMeshArea = 0;  // areas in which the hero stands, as a mask; set by the scripts
+
+  void Update();
+  void Clear();  // ends the fight and destroys every character in it
+
+  void AddCharacter(Character& character);  // throws when its id is already there
+  void RemoveCharacter(Character& character);
+  bool ContainCharacter(const Character& character) const { return character.battle == this; }
+  Character* GetCharacter(int characterID) const;  // none for 0, or when it is not in this battle
+
+  // Calls `use` for each fighter in order of entry. Fighters may enter and leave meanwhile: newcomers are not visited,
+  // leavers are skipped.
+  template <class F>
+  void ForEachCharacter(F&& use) const {
+    for (size_t i = 0, size = characters.size(); i < size && i < characters.size(); ++i)
+      if (Character* character = characters[i].Get(); character && character->battle == this) use(*character);
+  }
+
+  const std::vector<FightEntry>& GetEntries() const { return entries; }
+
+  // The answer is one scratch list, valid until the next such query.
+  const std::vector<Character*>& GetCampCharacters(int characterCampType);
+  const std::vector<Character*>& GetCharacters(int characterCampType, int64_t characterType);
+  std::vector<Character*> GetAllCharactersByList() const;
+  int GetCharacterCount() const { return characterCount; }
+  int GetCharacterCountByCampType(int campType) const;  // of one camp; 0 for a mask
+  int GetWallCount() const;                             // fighters with a box to collide with
+  bool HasCharacterInRectangleArea(const Character& centralCharacter, const Vector3& center, float halfWidth,
+                                   float halfHeight, int campType, int64_t characterType) const;
+
+  void OnPlayerEnterLevel();
+  void OnPlayerExitLevel();
+
+  // The one battle is made anew: for tests.
+  static void Reset();
+
+ private:
+  Battle();
+  void CloseHoles();  // at the end of a frame, when nobody walks the lists
+
+  // In order of entry; those that left stay as holes until the frame ends. Both lists have the same places.
+  std::vector<Ref<Character>> characters;
+  std::vector<FightEntry> entries;
+  std::vector<Ref<Character>> camps[3];
+  std::vector<Character*> tempCharacters;
+  int characterCount = 0;
+  int startListener = 0, endListener = 0;
+};
+DESCRIBE_CLASS(Battle)
+
+// What the fight rules ask of a battle: time, dice, timers, phases.
+class FightBattleManager {
+ public:
+  static int64_t GetTime(const Battle& battle) { return battle.fightBattleComponent.time; }
+  static int GetDeltaTime(const Battle& battle) { return battle.fightBattleComponent.deltaTime; }
+
+  // Dice of the battle's own generator. Callers draw in the order told, so one seed gives one fight.
+  static int Rand(Battle& battle, int a);                    // 0 to a - 1; throws for a negative a
+  static int Rand(Battle& battle, int a, int b);             // a to b - 1; throws for a > b
+  static float RandNumber(Battle& battle, float a, float b);
+  static int RandPourDixMille(Battle& battle) { return Rand(battle, 10000); }
+  // A probability in ten-thousandths: `isDefSuccess` for 0 or less, true above 9999, both without a draw.
+  static bool TestPourDixMille(Battle& battle, int a, bool isDefSuccess);
+  static Vector3 RandAnnulus2D(Battle& battle, float a, float b);
+  static Vector3 RandSquare2D(Battle& battle, float a);
+  static Vector3 RandForward(Battle& battle);
+
+  // Live enemies of `camp`; a state of 0 counts them all.
+  static int GetSpecialStateEnemyCount(const Battle& battle, int camp, int64_t specialState);
+  static int GetSpecialAttrEnemyCount(const Battle& battle, int camp, AttrType attrType);
+  static bool IsSpecialStateEnemyCountGTE(const Battle& battle, int camp, int64_t specialState, int count);
+  static bool IsFightingState(const Character& entity);
+
+  // Records use their own On, After, Every and EachTick (FightRecord.h), which let go by themselves.
+  static int RegisterFrameUpdate(Battle& battle, MEvent<>::Handler handler);
+  static void UnregisterFrameUpdate(Battle& battle, int eventID);
+  // Milliseconds, rounded up to ticks of 50, at least one.
+  static int AddTimer(Battle& battle, MTimer::Handler handler, int timeout);
+  static int AddTimer(Battle& battle, MTimer::Handler handler, int timeout, int interval);
+  static void DelTimer(Battle& battle, int timerID);
+
+  static void AddDeadEntity(Battle& battle, int gid);
+
+  // Timelines of the fight. An id of 0 means that nothing plays.
+  static TimelineData* CreateTimelineData(Battle& battle, int casterGID, const Vector3& castPosition,
+                                          const Vector3& castForward);
+  static TimelineData* CreateTimelineData(Battle& battle, int casterGID, const Vector3& castPosition,
+                                          const Vector3& castForward, const Vector3& targetPosition, int targetGID);
+  static int PlayTimeline(Battle& battle, int configID, TimelineData* timelineData);
+  static int PlayTimelinePersistent(Battle& battle, int configID, TimelineData* timelineData, float timelineSpeed = 1);
+  static int PlayTimelineSkill(Battle& battle, int configID, TimelineData* timelineData, int aspdRatio,
+                               int timeScaleRatio);
+  static Resource* GetTimelineFirstEffect(Battle& battle, int timelineID);
+  static void SetTimelineEffectUvOffset(Battle& battle, int timelineID, float t);
+  static void StopTimeline(Battle& battle, int timelineID);
+  static void ReplayTimeline(Battle& battle, int timelineID);
+  static void UnpauseTimeline(Battle& battle, int timelineID);  // leaves the timeline's loop
+
+  // Phases, called by Battle.
+  static void OnBattleInit(Battle& battle);
+  static void OnBattleClear(Battle& battle);
+  static void OnBattleUpdate(Battle& battle);
+  static void OnBattleEnter(Character& entity);
+  static void OnBattleLeave(Character& entity);
+  static void OnLevelStart(Battle& battle);
+  static void OnLevelEnd(Battle& battle);
+  static void OnFightStart(Battle& battle);
+  static void OnFightEnd(Battle& battle);
+};
+
+}  // namespace Mordane

@@ -1,0 +1,167 @@
+#pragma once
+#include <map>
+
+#include "fight/FightEffect.h"
+#include "fight/FightRecord.h"
+#include "fight/RoleSnapshot.h"
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+struct BuffData;
+class BuffBehaviour;
+
+// Configuration of when a result of a buff fires, and of what it does. Each kind has a subclass with its columns.
+struct BuffTriggerConf : Counted {
+  int triggerType = 0;
+};
+DESCRIBE(BuffTriggerConf, triggerType)
+struct BuffResultConf : Counted {
+  int resultType = 0;
+  List<Ref<BuffTriggerConf>> triggerConfs;
+};
+DESCRIBE(BuffResultConf, resultType, triggerConfs)
+
+// A row of table_buff.
+struct BuffConf : Counted {
+  int id = 0;
+  int groupID = 0;         // groups count from 1
+  int totalTime = 0;       // milliseconds; below 1: no timed end
+  int64_t unitTypes = 0;   // who may carry it; 0: anyone
+  int addProbability = 0;  // in ten-thousandths; 0 never adds
+  int expID = 0;           // timeline that plays at the carrier while it runs
+  bool isDeadRemove = false;
+  bool isDebuff = false;
+  int replaceType = 0;     // a BuffReplaceType
+  std::string iconID;      // empty: the scripts don't show it
+  bool isDynamicBuff = false;  // its results stand in table_buff_dynamic, by level
+  List<Ref<BuffResultConf>> resultConfs;
+  List<Ref<FightEffectConf>> finishEffectConfs;        // at a normal end, by the carrier
+  List<Ref<FightEffectConf>> finishCasterEffectConfs;  // at a normal end, by the buff's caster
+};
+DESCRIBE(BuffConf, id, groupID, totalTime, unitTypes, addProbability, expID, isDeadRemove, isDebuff, replaceType, iconID,
+         isDynamicBuff, resultConfs, finishEffectConfs, finishCasterEffectConfs)
+
+// The circumstances in which a buff is added.
+struct BuffParams : Counted {
+  Vector3 position, forward, targetPosition;
+  int targetGID = 0;
+  int extraStackCount = 0;
+  int extraIntParams = 0;
+};
+DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCount, extraIntParams)
+
+// One application of a buff, plain or dynamic, on its carrier. Results and triggers keep their state in it and register
+// through it. An ended one stays in its list until the next tick.
+struct BuffData : FightRecord {
+  BuffData(int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster, BuffParams params, int64_t now);
+  int gid;  // one counter on each carrier
+  BuffBehaviour& buff;
+  RoleSnapshot casterSnapshot;
+  BuffParams buffParams;
+  int64_t startTime;
+  int stackCount = 1;
+  int stackMaxCount = 1;
+
+  const BuffConf& GetBuffConf() const;
+  int GetBuffID() const { return GetBuffConf().id; }
+  int GetCasterGID() const { return casterSnapshot.gid; }
+};
+DESCRIBE_CLASS(BuffData)
+
+// What all applications of one buff share: plain ones have a Buff, dynamic ones an MDynamicBuff of their level. Only
+// BuffManager calls the life operations.
+class BuffBehaviour : public Counted {
+ public:
+  explicit BuffBehaviour(Ref<BuffConf> conf) : buffConf(std::move(conf)) {}
+  const Ref<BuffConf> buffConf;
+  bool IsNeedDisplay() const { return !buffConf->iconID.empty(); }
+
+  // Plays the buff's timeline, arms its end and starts the results; false refuses the buff.
+  bool Start(Character& entity, BuffData& buffData);
+  virtual void AfterStart(Character& entity, BuffData& buffData) = 0;
+  // Ends what runs, cancelled or (isFinish) normally.
+  void End(Character& entity, BuffData& buffData, bool isFinish);
+  virtual void Stack(Character& entity, BuffData& buffData, int stackCount, const BuffParams& newBuffParams) = 0;
+
+  virtual void ResetTimer(Character& entity, BuffData& buffData) = 0;  // arms the timed end anew
+  void RefreshDisplayInfo(Character& entity, BuffData& buffData);
+
+ protected:
+  virtual bool StartResults(Character& entity, BuffData& buffData) = 0;
+  virtual void EndResults(Character& entity, BuffData& buffData, bool isFinish) = 0;
+  virtual void AfterEnd(Character&, BuffData&, bool /*isFinish*/) {}
+  void ArmFinish(Character& entity, BuffData& buffData, int ms);
+};
+
+struct BuffDisplayInfo : Counted {
+  int gid = 0;
+  std::string iconID;
+  int curStackCount = 0;  // 0 for a buff that ended
+};
+DESCRIBE(BuffDisplayInfo, gid, iconID, curStackCount)
+
+// The buffs that a fighter carries.
+class BuffComponent final : public CharacterComponent {
+ public:
+  static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Buff);
+  explicit BuffComponent(Character& owner);
+
+  std::vector<Ref<BuffData>> buffDatas;         // in order of adding; ended ones leave at the next tick
+  std::vector<Ref<BuffData>> dynamicBuffDatas;
+  int lastBuffGID = 0;
+  bool isClearing = false;                      // set by a full clear: from then on it takes no buff
+  Ref<FightRecord> cleanUp;                     // holds the timer that drops ended buffs
+
+  bool IsExistBuffGroup(int groupID) const;
+  std::vector<Ref<BuffDisplayInfo>> GetBuffDisplayInfos() const;
+  void SetBuffDisplayChangedFunction(std::function<void(BuffDisplayInfo*)> function);
+  void SetBurnCountDoubledFunction(std::function<void(int)> function);
+  void NotifyBuffDisplayChange(const BuffData& buffData);
+  void NotifyBurnCountDoubled(const BuffData& buffData);
+
+  void Destroy() override;
+
+ private:
+  std::function<void(BuffDisplayInfo*)> onBuffDisplayChanged;
+  std::function<void(int)> onBurnCountDoubled;
+};
+DESCRIBE_CLASS(BuffComponent)
+
+// Puts buffs on fighters and takes them off. An add answers the buff's id on its carrier, or 0 when it was refused or an
+// older one took the stack.
+class BuffManager : public Corvane::Singleton<BuffManager> {
+ public:
+  static BuffConf* GetBuffConf(int id);
+
+  static int AddBuff(Character& entity, int id, int level = 1);  // cast by the carrier itself
+  static int AddBuff(Character& entity, int id, int level, int extraParams);
+  static int AddBuff(Character& entity, int id, const RoleSnapshot& casterSnapshot, int level = 1);
+  static int AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
+                     const BuffParams& buffParams);
+  static void AddBuffs(Character& entity, const List<int>& ids);
+  static void AddBuffs(Character& entity, const List<int>& ids, const BuffParams& buffParams);
+  static void AddBuffs(Character& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
+                       const BuffParams& buffParams);
+
+  static void StopBuff(Character& entity, BuffData& buffData);    // cancels
+  static void FinishBuff(Character& entity, BuffData& buffData);  // a normal end, with its end effects
+
+  static void RemoveBuffByGID(Character& entity, int gid);
+  static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // once: only the newest
+  static void RemoveBuffByIDs(Character& entity, const List<int>& ids, bool isOnce);
+  static void RemoveAllDebuffs(Character& entity);
+  static void OnDead(Character& entity, int casterGID);
+  static void ClearAllBuffs(Character& entity);
+  static int GetDebuffCount(const Character& entity);
+
+  static void ResetStartTimeBuff(Character& entity, BuffData& buffData);
+  static void InitSetStackCountBuff(BuffData& buffData, int stackCount, int stackMaxCount);
+  static void ChangeStackCountBuff(Character& entity, BuffData& buffData, int stackCount, int stackMaxCount,
+                                   bool isResetStartTime);
+
+  static void ClearCaches();  // for tests
+};
+DESCRIBE_CLASS(BuffManager)
+
+}  // namespace Mordane

@@ -1,0 +1,159 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/SceneObject.h"
+#include "engine/ScriptValue.h"
+#include "engine/World.h"
+#include "fight/FightTypes.h"
+
+namespace Mordane {
+
+class Character;
+class AIComponent;
+class AssetComponent;
+class AttrComponent;
+class Battle;
+class Blackboard;
+class BuffComponent;
+class ColliderComponent;
+class MoveComponent;
+class Resource;
+class SkillComponent;
+
+// A part of a character, at most one of each type. It wakes inside the call that adds it, starts at the next
+// CharacterManager::Update and is then updated in each frame.
+class CharacterComponent : public Counted {
+ public:
+  const int componentType;
+  Character& character;    // its owner, which outlives it
+  bool isPaused = false;   // each component reads it itself: a paused one is updated too
+  bool isEnding = false;   // flagged for destruction: no more updates
+
+  virtual void Awake() {}
+  virtual void Start() {}
+  virtual void OnEnable() {}
+  virtual void OnDisable() {}
+  virtual void Update() {}
+  virtual void Pause() {}
+  virtual void Resume() {}
+  virtual void Destroy() {}
+
+ protected:
+  CharacterComponent(int type, Character& owner) : componentType(type), character(owner) {}
+};
+DESCRIBE_CLASS(CharacterComponent)
+
+// One fighter: hero, follower, monster, trap or wall. It is a component of its own scene object; all its behaviour lies in
+// its character components. Keep a character across frames by its id: CharacterManager::GetCharacter or Battle::GetCharacter.
+class Character : public Component {
+ public:
+  int CharacterID = 0;                  // 1, 2, 3, ... and never used again
+  int CharacterConfigID = 0;
+  int CharacterPerformanceConfigID = 0;
+  int CharacterAttributeID = 0;         // row of table_battleattribute; 0 for none
+  int CharacterCamp = 0;                // a FightCampType
+  int64_t CharacterType = 0;            // bits of CharacterType; see also AttrComponent::unitType, which the fight rules read
+  int CharacterState = 0;               // a CharacterStateType
+  int CharacterSubState = 0;
+  int CharacterSubState2 = 0;
+  bool DontDestroy = false;             // DestroyAllCharacters leaves it
+
+  // The components of the common types, or none.
+  Ref<AIComponent> ai;
+  Ref<AssetComponent> asset;
+  Ref<Blackboard> blackboard;
+  Ref<ColliderComponent> collider;
+  Ref<MoveComponent> move;
+  Ref<AttrComponent> attrComponent;
+  Ref<SkillComponent> skillComponent;
+  Ref<BuffComponent> buffComponent;
+
+  Battle* GetBattle() const { return battle; }  // none while it is in no battle
+
+  // Throws when the type is already there, or is none of the common types.
+  CharacterComponent& AddCharacterComponent(int componentType);
+  template <class T>
+  T& AddCharacterComponent() {
+    return static_cast<T&>(AddCharacterComponent(T::ComponentType));
+  }
+  CharacterComponent& AddLuaComponent(int componentType, const ScriptValue& table);
+  Blackboard& AddHeroBlackboard();
+  Blackboard& AddQuilbitBlackboard();
+  CharacterComponent* GetComponent(int componentType) const;  // also one that has not started yet
+  ScriptValue GetLuaComponent(int componentType) const;
+  void DestroyCharacterComponent(int componentType);
+  void DestroyCharacterComponent(CharacterComponent& component);
+
+  Vector3 GetPosition() const { return GetSceneObject().GetPosition(); }
+  void SetPosition(const Vector3& position) { GetSceneObject().SetPosition(position); }
+  Vector3 GetForward() const { return GetSceneObject().GetForward(); }
+  void SetForward(const Vector3& forward) { GetSceneObject().SetForward(forward); }  // a zero vector changes nothing
+  Vector3 GetRight() const { return GetSceneObject().GetRight(); }
+  void WarpPosition(const Vector3& position);  // takes the path agent along
+
+  void Pause();
+  void Resume();
+  void Sleep() { SetEnabled(false); }  // no more updates; position, attributes and fight events go on working
+  void WakeUp() { SetEnabled(true); }
+
+  // Looks; without a model they do nothing.
+  void SetVisible(bool isVisible);
+  void PlayAnimation(int animationHash, int layer);
+  void PlayAnimationImmediately(int nameHash);
+  void SetAnimationSpeed(float speed);
+  void AttachEffect(Resource& effect, const std::string& pointName);
+  void DetachEffect(Resource& effect);
+  SceneObject& GetMountPoint(const std::string& pointName) const;  // its own object without a model
+
+  void SwitchState(int id);
+  void SwitchSubState(int id) { CharacterSubState = id; }
+  void SwitchSubState2(int id) { CharacterSubState2 = id; }
+  void SwitchToIdle();
+  void SwitchToMove(bool isBack);
+  bool IsMoving() const;
+
+  void SetMoveAreaMask(int areaMask);
+  int GetMoveAreaMask() const { return moveAreaMask; }
+  int GetFightAreaMask() const;  // of heroes and followers: the area the hero stands in
+
+  // Called by the engine.
+  static constexpr int UpdateOrder = UpdateOrders::Characters;
+  void OnEnable() override;
+  void OnDisable() override;
+  void Update() override;
+  void OnDestroy() override;
+
+ private:
+  friend class Battle;
+  friend class CharacterManager;
+
+  void EndComponents();  // the character's end: runs once
+
+  Battle* battle = nullptr;
+  int battleCampIndex = 0;  // list of the battle in which it stands, whatever CharacterCamp says by now
+  int moveAreaMask = -1;
+  bool hasEnded = false;
+  std::vector<Ref<CharacterComponent>> components;  // those that started, in that order
+};
+DESCRIBE_CLASS(Character)
+
+// All characters of the process.
+class CharacterManager {
+ public:
+  static Character& CreateCharacter(int configID, int characterCamp, int64_t characterType);
+  static void DestroyCharacter(Character& character);  // leaves its battle first
+  static void DestroyCharacter(int characterID);
+  static void DestroyAllCharacters();
+  static Character* GetCharacter(int characterID);  // none once it was destroyed
+
+  static void ShowCharactersByType(int64_t mask);
+  static void HideCharactersByType(int64_t mask);
+
+  // Starts the components added since the last frame and ends the flagged ones; the start object calls it in each frame.
+  static void Update();
+
+  static Character* GetMainPlayer();  // the player's hero, set by the scripts
+  static void SetMainPlayer(Character* character);
+};
+DESCRIBE_CLASS(CharacterManager)
+
+}  // namespace Mordane

@@ -1,0 +1,63 @@
+#pragma once
+#include <memory>
+#include <span>
+#include <unordered_map>
+
+#include "Mordane.h"
+
+namespace Mordane {
+
+// A family of like classes (skill results, buff results, triggers, flights, effects), each made from its own configuration
+// record. Every file of a family ends in its rows:
+//
+//   const SkillResults::Rows DogSkills = {SkillResults::RowOf<SkillResultHeroDogCommonAttack>(), ...};
+//
+// and the family's factory joins them. A member names its record: `using Conf = SkillResultConfHeroDogCommonAttack;`, whose
+// `Type` is the number that rows of tables carry. It is constructed with the owner and its record.
+template <class Base, class BaseConf, class... Owner>
+class Family {
+ public:
+  struct Row {
+    int type;
+    std::unique_ptr<Base> (*make)(Owner... owner, BaseConf& conf);
+    const TypeInfo& conf;
+  };
+  using Rows = std::vector<Row>;
+
+  template <class Member>
+  static Row RowOf() {
+    using Conf = typename Member::Conf;
+    return {Conf::Type,
+            [](Owner... owner, BaseConf& conf) -> std::unique_ptr<Base> {
+              if (!conf.GetType() || !conf.GetType()->IsA(TypeOf<Conf>()))
+                throw ValueError(TypeOf<Conf>().name + " is wanted, not " + (conf.GetType() ? conf.GetType()->name : ""));
+              return std::make_unique<Member>(owner..., static_cast<Conf&>(conf));
+            },
+            TypeOf<Conf>()};
+  }
+
+  // Makes kinds known; a second row for a number is an error.
+  static void Add(const Rows& rows) {
+    for (const Row& row : rows)
+      if (!Table().emplace(row.type, row).second) throw std::logic_error("two kinds have the number " + std::to_string(row.type));
+  }
+  // None for a number without a row.
+  static std::unique_ptr<Base> Make(int type, Owner... owner, BaseConf& conf) {
+    const auto found = Table().find(type);
+    return found == Table().end() ? nullptr : found->second.make(owner..., conf);
+  }
+  // The records of all kinds, for the scripts.
+  static TypeList Confs() {
+    TypeList confs;
+    for (const auto& [type, row] : Table()) confs.push_back(&row.conf);
+    return confs;
+  }
+
+ private:
+  static std::unordered_map<int, Row>& Table() {
+    static std::unordered_map<int, Row> table;
+    return table;
+  }
+};
+
+}  // namespace Mordane

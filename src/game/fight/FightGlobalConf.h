@@ -1,0 +1,21 @@
+#pragma once
+#include "Mordane.h"
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+// The one row of table_fightglobal.
+struct FightGlobalConf : Counted {
+  List<List<int>> buffGroupRelations;  // [group of the new buff - 1][group of a running one - 1]: a BuffGroupRelationType
+};
+DESCRIBE(FightGlobalConf, buffGroupRelations)
+
+class FightGlobalConfManager : public Corvane::Singleton<FightGlobalConfManager> {
+ public:
+  static const FightGlobalConf& GetGlobalConf();  // asked of the scripts once
+  // How a new buff of this group stands to running ones, by their groups; none for group 0 or a short matrix.
+  static const List<int>* GetBuffGroupRelation(int groupID);
+  static void ClearCaches();  // for tests
+};
+
+}  // namespace Mordane
