@@ -13,7 +13,7 @@ class AIComponent final : public CharacterComponent {
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::AI);
   explicit AIComponent(Character& owner);
 
-  int AIType = 0;        // for the scripts
+  int AIType = 0;  // for the scripts
   bool IsStopAI = false;
 
   void AddState(CharacterCommonState& state);

@@ -15,25 +15,25 @@ class AttrComponent final : public CharacterComponent {
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Attr);
   explicit AttrComponent(Character& owner) : CharacterComponent(ComponentType, owner) {}
 
-  int id = 0;                                  // row of table_battleattribute; 0: no hit reactions
-  FightUnitType unitType{};                    // exactly one
+  int id = 0;                // row of table_battleattribute; 0: no hit reactions
+  FightUnitType unitType{};  // exactly one
   FightCampType campType{};
   AttrTable attrs;
   FightEventTable events;
-  int64_t specialState = 0;                    // EntitySpecialState bits
-  int64_t lastFreezeTime = 0;                  // fight time at which it was last frozen in spite of Endure
-  bool isDead = false;                         // from the death check until a resurrection
-  bool isAfterDead = false;                    // the after-death work of this death has run
+  int64_t specialState = 0;    // EntitySpecialState bits
+  int64_t lastFreezeTime = 0;  // fight time at which it was last frozen in spite of Endure
+  bool isDead = false;         // from the death check until a resurrection
+  bool isAfterDead = false;    // the after-death work of this death has run
   int lastKillerGID = 0;
   std::map<int, std::vector<int>> summonBindSoldiers;  // by summon: the followers that were combined into it
 
-  int GetAttr(AttrType type) const;            // derived and limited, as every rule reads it
+  int GetAttr(AttrType type) const;  // derived and limited, as every rule reads it
   int GetHPRatio() const { return GetAttr(AttrType::HPRatio); }
   int GetHPLostRatio() const { return std::max(0, 10000 - GetHPRatio()); }
   bool IsHPFull() const;
   bool IsShieldFull() const;
   bool IsShieldExists() const;
-  int GetShieldRatio() const;                  // may pass 10000
+  int GetShieldRatio() const;                                     // may pass 10000
   void SetAttrs(const AttrTable& newAttrs) { attrs = newAttrs; }  // tells nobody
 
   bool TestUnitType(FightUnitType type) const { return unitType == type; }

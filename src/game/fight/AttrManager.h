@@ -24,11 +24,12 @@ class AttrManager : public Corvane::Singleton<AttrManager> {
  public:
   static int GetAttr(const AttrTable& attrs, AttrType type) { return AttrGetManager::GetAttr(attrs, type); }
   static void SetAttr(Character& entity, AttrType type, int value) { AttrSetManager::SetAttr(entity, type, value); }
-  // Adds to the stored value: every +1 of an effect is matched by a -1 when it ends. HP and shield have their own ways below.
+  // Adds to the stored value: every +1 of an effect is matched by a -1 when it ends. HP and shield have their own ways
+  // below.
   static void ModifyAttr(Character& entity, AttrType type, int delta);
   static void ModifyAttrs(Character& entity, const List<int>& pairs, int count);  // type, value, type, value, ...
   static void ModifyAttrs(Character& entity, const AttrTable& attrs, int count);
-  static void ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count);   // a plain table: tells nobody
+  static void ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count);  // a plain table: tells nobody
 
   static void SetHP(Character& entity, int hpValue, int casterGID);  // no death check
   static bool AddHP(Character& entity, int hpValue, int hpRatio, bool isUseHPExtraRatio, bool isShowTips);
@@ -37,7 +38,8 @@ class AttrManager : public Corvane::Singleton<AttrManager> {
   static bool AddShield(Character& entity, int addValue, int addRatio, bool isUseShieldExtraRatio);
   static bool CostShield(Character& entity, int costValue, int costRatio, bool isBeDamaged);
 
-  // Death has two stages: the check inside the HP cost, which modifiers may turn away, and the work at the end of the tick.
+  // Death has two stages: the check inside the HP cost, which modifiers may turn away, and the work at the end of the
+  // tick.
   static void CheckDead(Character& entity, int casterGID);
   static void CheckAfterDead(Character& entity);
   static void KillEntity(Character& entity, bool isForce, int casterGID);  // by force: its buffs can't save it

@@ -15,19 +15,22 @@ struct BulletData;
 struct EventParameter;
 class RoleSnapshot;
 struct SkillData;
+namespace Timeline {
 class TimelineData;
+}
+using Timeline::TimelineData;
 
 // The state of the running fight: its clock, dice, timers and records.
 class FightBattleComponent {
  public:
-  int64_t time = 0;              // fight clock in milliseconds; only differences carry meaning
-  int deltaTime = 0;             // whole milliseconds of the last tick
-  float realDeltaTime = 0;       // gathered and not yet consumed by a tick
-  int realBulletDeltaTime = 0;   // gathered for the next bullet step
+  int64_t time = 0;             // fight clock in milliseconds; only differences carry meaning
+  int deltaTime = 0;            // whole milliseconds of the last tick
+  float realDeltaTime = 0;      // gathered and not yet consumed by a tick
+  int realBulletDeltaTime = 0;  // gathered for the next bullet step
   Random randomGenerator;
-  MTimer timer{0};               // a tick is 50 ms
-  MEvent<> frameUpdateEvent;     // raised once in each tick
-  FightEventTable events;        // what is raised on the battle, not on a fighter
+  MTimer timer{0};            // a tick is 50 ms
+  MEvent<> frameUpdateEvent;  // raised once in each tick
+  FightEventTable events;     // what is raised on the battle, not on a fighter
 
   std::vector<Ref<BulletData>> bulletDatas;  // running shots; ended ones leave at the next bullet step
   std::vector<Ref<SkillData>> skillDatas;    // running hands-off casts
@@ -110,8 +113,8 @@ class FightBattleManager {
   static int GetDeltaTime(const Battle& battle) { return battle.fightBattleComponent.deltaTime; }
 
   // Dice of the battle's own generator. Callers draw in the order told, so one seed gives one fight.
-  static int Rand(Battle& battle, int a);                    // 0 to a - 1; throws for a negative a
-  static int Rand(Battle& battle, int a, int b);             // a to b - 1; throws for a > b
+  static int Rand(Battle& battle, int a);         // 0 to a - 1; throws for a negative a
+  static int Rand(Battle& battle, int a, int b);  // a to b - 1; throws for a > b
   static float RandNumber(Battle& battle, float a, float b);
   static int RandPourDixMille(Battle& battle) { return Rand(battle, 10000); }
   // A probability in ten-thousandths: `isDefSuccess` for 0 or less, true above 9999, both without a draw.

@@ -15,8 +15,8 @@ class Blackboard : public CharacterComponent {
   explicit Blackboard(Character& owner) : CharacterComponent(ComponentType, owner) {}
 
   float Duration = 0;
-  float OriginalMoveSpeed = 0;      // unmodified; the run animation is scaled by it
-  bool IsTriggerBattle = false;     // it fights
+  float OriginalMoveSpeed = 0;   // unmodified; the run animation is scaled by it
+  bool IsTriggerBattle = false;  // it fights
   float SearchRange = 0;
   int MaxComboCount = 1;
   int AIWarningID = 0;
@@ -47,7 +47,8 @@ class Blackboard : public CharacterComponent {
   int targetID = 0, summonLeaderID = 0;
   std::vector<int> summonMemberIDs;
   Vector3 targetPoint;
-  float stopDistance = 0.2f, stopDistanceSqr = 0.0625f;  // as the first fights were tuned; equal once StopDistance is set
+  float stopDistance = 0.2f,
+        stopDistanceSqr = 0.0625f;  // as the first fights were tuned; equal once StopDistance is set
   std::function<void(Character*)> onTargetChanged;
 };
 DESCRIBE_CLASS(Blackboard)
@@ -63,13 +64,13 @@ class QuilbitBlackboard final : public Blackboard {
  public:
   explicit QuilbitBlackboard(Character& owner);
 
-  int MemberIndex = -1;              // place in the hero's band
+  int MemberIndex = -1;  // place in the hero's band
   Ref<FollowConfig> FollowData;
-  int BattleMemberIndex = 1;         // place in its battle team
+  int BattleMemberIndex = 1;  // place in its battle team
   Ref<FollowConfig> BattleFollowData;
-  int BattleTeamMaxCount = 0;        // size of a team that it founds
-  int NoQuilbitSkill = 0;            // its skill is usable at 0
-  int AutoCheckMoveBackLeader = 0;   // returns to the leader that give the skill back
+  int BattleTeamMaxCount = 0;       // size of a team that it founds
+  int NoQuilbitSkill = 0;           // its skill is usable at 0
+  int AutoCheckMoveBackLeader = 0;  // returns to the leader that give the skill back
   bool IsArrivedFollowPoint = false, hasAddBeatBackBuff = false, hasAddTired = false;
   ScriptValue luaData;
 

@@ -32,15 +32,15 @@ struct BuffConf : Counted {
   int expID = 0;           // timeline that plays at the carrier while it runs
   bool isDeadRemove = false;
   bool isDebuff = false;
-  int replaceType = 0;     // a BuffReplaceType
-  std::string iconID;      // empty: the scripts don't show it
+  int replaceType = 0;         // a BuffReplaceType
+  std::string iconID;          // empty: the scripts don't show it
   bool isDynamicBuff = false;  // its results stand in table_buff_dynamic, by level
   List<Ref<BuffResultConf>> resultConfs;
   List<Ref<FightEffectConf>> finishEffectConfs;        // at a normal end, by the carrier
   List<Ref<FightEffectConf>> finishCasterEffectConfs;  // at a normal end, by the buff's caster
 };
-DESCRIBE(BuffConf, id, groupID, totalTime, unitTypes, addProbability, expID, isDeadRemove, isDebuff, replaceType, iconID,
-         isDynamicBuff, resultConfs, finishEffectConfs, finishCasterEffectConfs)
+DESCRIBE(BuffConf, id, groupID, totalTime, unitTypes, addProbability, expID, isDeadRemove, isDebuff, replaceType,
+         iconID, isDynamicBuff, resultConfs, finishEffectConfs, finishCasterEffectConfs)
 
 // The circumstances in which a buff is added.
 struct BuffParams : Counted {
@@ -107,11 +107,11 @@ class BuffComponent final : public CharacterComponent {
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Buff);
   explicit BuffComponent(Character& owner);
 
-  std::vector<Ref<BuffData>> buffDatas;         // in order of adding; ended ones leave at the next tick
+  std::vector<Ref<BuffData>> buffDatas;  // in order of adding; ended ones leave at the next tick
   std::vector<Ref<BuffData>> dynamicBuffDatas;
   int lastBuffGID = 0;
-  bool isClearing = false;                      // set by a full clear: from then on it takes no buff
-  Ref<FightRecord> cleanUp;                     // holds the timer that drops ended buffs
+  bool isClearing = false;   // set by a full clear: from then on it takes no buff
+  Ref<FightRecord> cleanUp;  // holds the timer that drops ended buffs
 
   bool IsExistBuffGroup(int groupID) const;
   std::vector<Ref<BuffDisplayInfo>> GetBuffDisplayInfos() const;
@@ -128,8 +128,8 @@ class BuffComponent final : public CharacterComponent {
 };
 DESCRIBE_CLASS(BuffComponent)
 
-// Puts buffs on fighters and takes them off. An add answers the buff's id on its carrier, or 0 when it was refused or an
-// older one took the stack.
+// Puts buffs on fighters and takes them off. An add answers the buff's id on its carrier, or 0 when it was refused or
+// an older one took the stack.
 class BuffManager : public Corvane::Singleton<BuffManager> {
  public:
   static BuffConf* GetBuffConf(int id);

@@ -16,8 +16,8 @@ struct BuffTriggerConfOf : BuffTriggerConf {
   BuffTriggerConfOf() { triggerType = Kind; }
 };
 
-// Decides when its result fires. Shared by all applications of the buff; what it remembers of one is buffData.State<T>(this).
-// All that it registered is let go just before OnClear.
+// Decides when its result fires. Shared by all applications of the buff; what it remembers of one is
+// buffData.State<T>(this). All that it registered is let go just before OnClear.
 class BuffTriggerBase {
  public:
   explicit BuffTriggerBase(BuffResultBase& owner) : result(owner) {}

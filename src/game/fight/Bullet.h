@@ -26,7 +26,7 @@ struct BulletConf : Counted {
   std::string expID;         // asset path of its look
   std::string reboundExpID;  // asset path of the ring on a shot that strikes others back
   float radius = 0;
-  float trail = 0;           // seconds that the look lingers after the end
+  float trail = 0;  // seconds that the look lingers after the end
   int openTypes = 0;
   Ref<BulletFlyConf> flyConf;
 };
@@ -50,19 +50,19 @@ struct BulletData : FightRecord {
   Bullet& bullet;
   RoleSnapshot casterSnapshot;
   int skillID;
-  int skillBlessType;               // element, and colour of its look
-  int timeScaleRatio;               // of its caster, in ten-thousandths
+  int skillBlessType;  // element, and colour of its look
+  int timeScaleRatio;  // of its caster, in ten-thousandths
   float expressionSacleRatio = 1;
   float radius;
-  Vector3 position;                 // set by the flight
+  Vector3 position;  // set by the flight
   bool isEnableDestroyBullet = false;
   bool isEnableReboundBullet = false;
   bool isEnableBeRebound = false;
-  Ref<Resource> expression;         // its look, or none
+  Ref<Resource> expression;  // its look, or none
   float trailTime = 0;
   Ref<Resource> reboundExpression;
-  Vector3 lastLogicPosition;        // before the latest step; the look moves from here
-  float duration = 0;               // milliseconds since the latest step
+  Vector3 lastLogicPosition;  // before the latest step; the look moves from here
+  float duration = 0;         // milliseconds since the latest step
 
   const Vector3& GetForward() const { return forward; }
   void SetForward(const Vector3& newForward);  // a zero vector changes nothing
@@ -144,7 +144,7 @@ class BulletManager : public Corvane::Singleton<BulletManager> {
   static bool CheckBeReboundDamage(Battle& battle, BulletData& bulletData, const RoleSnapshot& reboundSnapshot,
                                    bool isDestroy, bool isRebound);
 
-  static void Update(Battle& battle, int deltaTime);    // one step, called by the battle tick
+  static void Update(Battle& battle, int deltaTime);  // one step, called by the battle tick
   static void UpdateExpression(Battle& battle);
 
   static void ClearCaches();  // for tests

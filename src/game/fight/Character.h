@@ -24,9 +24,9 @@ class SkillComponent;
 class CharacterComponent : public Counted {
  public:
   const int componentType;
-  Character& character;    // its owner, which outlives it
-  bool isPaused = false;   // each component reads it itself: a paused one is updated too
-  bool isEnding = false;   // flagged for destruction: no more updates
+  Character& character;   // its owner, which outlives it
+  bool isPaused = false;  // each component reads it itself: a paused one is updated too
+  bool isEnding = false;  // flagged for destruction: no more updates
 
   virtual void Awake() {}
   virtual void Start() {}
@@ -42,20 +42,21 @@ class CharacterComponent : public Counted {
 };
 DESCRIBE_CLASS(CharacterComponent)
 
-// One fighter: hero, follower, monster, trap or wall. It is a component of its own scene object; all its behaviour lies in
-// its character components. Keep a character across frames by its id: CharacterManager::GetCharacter or Battle::GetCharacter.
+// One fighter: hero, follower, monster, trap or wall. It is a component of its own scene object; all its behaviour lies
+// in its character components. Keep a character across frames by its id: CharacterManager::GetCharacter or
+// Battle::GetCharacter.
 class Character : public Component {
  public:
-  int CharacterID = 0;                  // 1, 2, 3, ... and never used again
+  int CharacterID = 0;  // 1, 2, 3, ... and never used again
   int CharacterConfigID = 0;
   int CharacterPerformanceConfigID = 0;
-  int CharacterAttributeID = 0;         // row of table_battleattribute; 0 for none
-  int CharacterCamp = 0;                // a FightCampType
-  int64_t CharacterType = 0;            // bits of CharacterType; see also AttrComponent::unitType, which the fight rules read
-  int CharacterState = 0;               // a CharacterStateType
+  int CharacterAttributeID = 0;  // row of table_battleattribute; 0 for none
+  int CharacterCamp = 0;         // a FightCampType
+  int64_t CharacterType = 0;     // bits of CharacterType; see also AttrComponent::unitType, which the fight rules read
+  int CharacterState = 0;        // a CharacterStateType
   int CharacterSubState = 0;
   int CharacterSubState2 = 0;
-  bool DontDestroy = false;             // DestroyAllCharacters leaves it
+  bool DontDestroy = false;  // DestroyAllCharacters leaves it
 
   // The components of the common types, or none.
   Ref<AIComponent> ai;
@@ -148,7 +149,8 @@ class CharacterManager {
   static void ShowCharactersByType(int64_t mask);
   static void HideCharactersByType(int64_t mask);
 
-  // Starts the components added since the last frame and ends the flagged ones; the start object calls it in each frame.
+  // Starts the components added since the last frame and ends the flagged ones; the start object calls it in each
+  // frame.
   static void Update();
 
   static Character* GetMainPlayer();  // the player's hero, set by the scripts

@@ -13,10 +13,10 @@ struct FightTargetRangeConf;
 
 // How a hit of a skill, buff, shot or effect is computed.
 struct DamageConf : Counted {
-  int damageType = 0;    // a DamageType: which formula
-  int ratio = 0;         // of the attack, in ten-thousandths; the base value itself for FixedValue
-  int damageNum = 0;     // added inside the formula
-  bool isCrit = false;   // always critical
+  int damageType = 0;   // a DamageType: which formula
+  int ratio = 0;        // of the attack, in ten-thousandths; the base value itself for FixedValue
+  int damageNum = 0;    // added inside the formula
+  bool isCrit = false;  // always critical
 };
 DESCRIBE(DamageConf, damageType, ratio, damageNum, isCrit)
 
@@ -35,12 +35,12 @@ DESCRIBE(DamageExpressionConf, isRealDamageShowTips, tipsColor, isRealDamagePlay
 // One attack; all its targets share it.
 struct DamageParams {
   bool isSupportBackstab = false;
-  Vector3 damagePosition, damageForward;  // where the damage comes from
+  Vector3 damagePosition, damageForward;                       // where the damage comes from
   DamageSourceType damageSourceType = DamageSourceType::None;  // None is refused
-  int skillID = 0;                        // or the id of the buff or shot
-  int skillBlessType = 0;                 // element
-  int extraDamageRatio = 0;               // on the common damage
-  int extraRealDamageRatio = 0;           // part of the common damage added as real damage
+  int skillID = 0;                                             // or the id of the buff or shot
+  int skillBlessType = 0;                                      // element
+  int extraDamageRatio = 0;                                    // on the common damage
+  int extraRealDamageRatio = 0;                                // part of the common damage added as real damage
 };
 
 // What one target took.
@@ -55,8 +55,8 @@ struct DamageResult {
   bool isDead = false;
 };
 
-// The one road by which a hit turns into lost shield and HP. Callers hit each target, keep the results whose call answered
-// true, and then raise the Damage event once with all of them.
+// The one road by which a hit turns into lost shield and HP. Callers hit each target, keep the results whose call
+// answered true, and then raise the Damage event once with all of them.
 class DamageManager {
  public:
   static bool TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
@@ -86,7 +86,8 @@ class DamageManager {
   // An attack in this area strikes shots of other camps, if its caster can.
   static void ReboundBulletDamage(Battle& battle, const RoleSnapshot& casterSnapshot,
                                   const FightTargetRangeConf& rangeConf, const Vector3& position,
-                                  const Vector3& forward, const Vector3& targetPosition, const Vector3& extraRangeRatio);
+                                  const Vector3& forward, const Vector3& targetPosition,
+                                  const Vector3& extraRangeRatio);
 
   static int GetActualDamageValue(const DamageResult& result) { return result.hpValue + result.shieldValue; }
   static bool IsCauseActualDamage(const DamageResult& result) { return result.hpValue > 0 || result.shieldValue > 0; }

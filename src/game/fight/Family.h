@@ -7,13 +7,13 @@
 
 namespace Mordane {
 
-// A family of like classes (skill results, buff results, triggers, flights, effects), each made from its own configuration
-// record. Every file of a family ends in its rows:
+// A family of like classes (skill results, buff results, triggers, flights, effects), each made from its own
+// configuration record. Every file of a family ends in its rows:
 //
 //   const SkillResults::Rows DogSkills = {SkillResults::RowOf<SkillResultHeroDogCommonAttack>(), ...};
 //
-// and the family's factory joins them. A member names its record: `using Conf = SkillResultConfHeroDogCommonAttack;`, whose
-// `Type` is the number that rows of tables carry. It is constructed with the owner and its record.
+// and the family's factory joins them. A member names its record: `using Conf = SkillResultConfHeroDogCommonAttack;`,
+// whose `Type` is the number that rows of tables carry. It is constructed with the owner and its record.
 template <class Base, class BaseConf, class... Owner>
 class Family {
  public:
@@ -27,19 +27,21 @@ class Family {
   template <class Member>
   static Row RowOf() {
     using Conf = typename Member::Conf;
-    return {Conf::Type,
-            [](Owner... owner, BaseConf& conf) -> std::unique_ptr<Base> {
-              if (!conf.GetType() || !conf.GetType()->IsA(TypeOf<Conf>()))
-                throw ValueError(TypeOf<Conf>().name + " is wanted, not " + (conf.GetType() ? conf.GetType()->name : ""));
-              return std::make_unique<Member>(owner..., static_cast<Conf&>(conf));
-            },
-            TypeOf<Conf>()};
+    return {
+        Conf::Type,
+        [](Owner... owner, BaseConf& conf) -> std::unique_ptr<Base> {
+          if (!conf.GetType() || !conf.GetType()->IsA(TypeOf<Conf>()))
+            throw ValueError(TypeOf<Conf>().name + " is wanted, not " + (conf.GetType() ? conf.GetType()->name : ""));
+          return std::make_unique<Member>(owner..., static_cast<Conf&>(conf));
+        },
+        TypeOf<Conf>()};
   }
 
   // Makes kinds known; a second row for a number is an error.
   static void Add(const Rows& rows) {
     for (const Row& row : rows)
-      if (!Table().emplace(row.type, row).second) throw std::logic_error("two kinds have the number " + std::to_string(row.type));
+      if (!Table().emplace(row.type, row).second)
+        throw std::logic_error("two kinds have the number " + std::to_string(row.type));
   }
   // None for a number without a row.
   static std::unique_ptr<Base> Make(int type, Owner... owner, BaseConf& conf) {

@@ -22,7 +22,7 @@ struct FightEffectConfOf : FightEffectConf {
 struct FightEffectParams {
   const RoleSnapshot& casterSnapshot;  // the caster itself may have left
   Vector3 castPosition, castForward, targetPosition;
-  Character* target = nullptr;         // whom it is about, or none
+  Character* target = nullptr;  // whom it is about, or none
   DamageSourceType damageSourceType = DamageSourceType::None;
   int skillID = 0;
   int skillBlessType = 0;

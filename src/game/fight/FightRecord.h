@@ -5,9 +5,9 @@
 
 namespace Mordane {
 
-// Base of casts, buffs and shots. Listeners, timers, tick handlers and timelines are held here by their owner (the result,
-// trigger or flight that asked, or a part of it with a fixed address) and let go just before that owner's end hook runs.
-// An ended record takes nothing new, so no member has to remember an id or to clean up.
+// Base of casts, buffs and shots. Listeners, timers, tick handlers and timelines are held here by their owner (the
+// result, trigger or flight that asked, or a part of it with a fixed address) and let go just before that owner's end
+// hook runs. An ended record takes nothing new, so no member has to remember an id or to clean up.
 class FightRecord : public Counted {
  public:
   bool isStop = false;  // set once, when the record ends
@@ -23,8 +23,8 @@ class FightRecord : public Counted {
     return *value;
   }
 
-  // Answers an event of a fighter; the handler's argument tells which: `[=](FightEventArgsDamage& args) {...}`. A second one
-  // of the same owner for the same event and fighter does nothing.
+  // Answers an event of a fighter; the handler's argument tells which: `[=](FightEventArgsDamage& args) {...}`. A
+  // second one of the same owner for the same event and fighter does nothing.
   template <class F>
   void On(const void* owner, Character& who, F handler) {
     using Args = ArgumentOf<F>;
@@ -46,7 +46,8 @@ class FightRecord : public Counted {
 
   // How a timeline ends when its owner lets go: at once, or by playing out. Either way its callback is not called.
   enum class End { Stop, RunOut };
-  // Plays a timeline and keeps it; `onFinished` runs once at its natural end. 0 when nothing plays, and then never calls back.
+  // Plays a timeline and keeps it; `onFinished` runs once at its natural end. 0 when nothing plays, and then never
+  // calls back.
   int Play(const void* owner, int configID, TimelineData* data, Callable<void()> onFinished = {}, End end = End::Stop,
            float speed = 1, int slot = 0);
   int GetTimeline(const void* owner, int slot = 0) const;  // the one that plays, or 0
@@ -68,10 +69,10 @@ class FightRecord : public Counted {
     const void* owner;
     Kind kind;
     bool runsOut;
-    int slot;          // event type, or the slot of a timer or timeline
-    int character;     // on whose table the listener stands
-    int id;            // of the listener, timer or timeline
-    uint32_t epoch;    // of the table, see FightEventTable
+    int slot;        // event type, or the slot of a timer or timeline
+    int character;   // on whose table the listener stands
+    int id;          // of the listener, timer or timeline
+    uint32_t epoch;  // of the table, see FightEventTable
     Callable<void()> handler;
   };
   template <class F>

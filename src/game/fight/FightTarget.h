@@ -42,9 +42,9 @@ struct FightTargetRangeParamGlobal : FightTargetRangeParamOf<FightTargetRangeTyp
 DESCRIBE(FightTargetRangeParamGlobal)
 
 struct FightTargetRangeConf : Counted {
-  int targetType = 0;     // a FightTargetType
+  int targetType = 0;  // a FightTargetType
   int64_t unitTypes = 0;
-  int targetCount = 0;    // for the callers: the queries answer every match
+  int targetCount = 0;  // for the callers: the queries answer every match
   Ref<FightTargetRangeParam> param;
 };
 DESCRIBE(FightTargetRangeConf, targetType, unitTypes, targetCount, param)
@@ -68,9 +68,9 @@ DESCRIBE(FightTargetFilterConf, targetType, unitTypes, range, param)
 
 // Where an effect starts and points, worked out anew from the place of the cast.
 struct FightTransformCorrectConf : Counted {
-  int castPositionType = 0;    // a FightPositionType
-  int castForwardType = 0;     // a FightForwardType
-  int targetPositionType = 0;  // a FightPositionType
+  int castPositionType = 0;                          // a FightPositionType
+  int castForwardType = 0;                           // a FightForwardType
+  int targetPositionType = 0;                        // a FightPositionType
   Vector3 castPositionOffset, targetPositionOffset;  // turned so that +z is the new cast direction
   bool isNeedRecalcForward = false;                  // aims at the target position again
   float angle = 0, randomAngle = 0;                  // degrees
@@ -92,13 +92,14 @@ class FightTarget {
 
 // One collision of a sweep.
 struct FightCollideInfo {
-  Character* entity = nullptr;      // the fighter hit, or none
-  BulletData* bulletData = nullptr; // the shot hit, or none
-  Vector3 hitNormal;                // on the ground, facing the mover
-  float t = 0;                      // when: 0 at the old position, 1 at the new one
+  Character* entity = nullptr;       // the fighter hit, or none
+  BulletData* bulletData = nullptr;  // the shot hit, or none
+  Vector3 hitNormal;                 // on the ground, facing the mover
+  float t = 0;                       // when: 0 at the old position, 1 at the new one
 };
 
-// Shape questions over all fighters and shots of a battle. Answers are appended to the caller's list, in order of entry.
+// Shape questions over all fighters and shots of a battle. Answers are appended to the caller's list, in order of
+// entry.
 class FightTargetManager {
  public:
   using Entities = std::vector<Character*>;

@@ -39,7 +39,8 @@ class FightUtility {
 
   static Vector3 GetGroundPos(const Vector3& position);
   static Vector3 GetNavMeshPos(const Vector3& position);
-  static bool GetNavMeshPosCurArea(const Character& entity, const Vector3& position, float maxDistance, Vector3& newPos);
+  static bool GetNavMeshPosCurArea(const Character& entity, const Vector3& position, float maxDistance,
+                                   Vector3& newPos);
   static Vector3 GetNavMeshPosCurArea(const Character& entity, const Vector3& position, const Vector3& defaultPos);
   static Vector3 GetNavMeshRandomPosCurArea(const Character& entity, const Vector3& position, float maxDistance,
                                             const Vector3& defaultPos);
@@ -62,7 +63,8 @@ class FightUtility {
   static Entities GetFollowSoldiersSkillValidByUnitTypes(const Character& entity, int64_t unitTypes);
   static bool IsExistsFollowSoldiersSkillValidByUnitTypes(const Character& entity, int64_t unitTypes);
   static Entities GetFollowSoldiersCombineValidByUnitTypes(const Character& entity, int64_t unitTypes);
-  static std::vector<Entities> GetFollowSoldierGroupsCombineValidByUnitTypes(const Character& entity, int64_t unitTypes);
+  static std::vector<Entities> GetFollowSoldierGroupsCombineValidByUnitTypes(const Character& entity,
+                                                                             int64_t unitTypes);
   static Entities GetFollowOrSummonSoldiersBulletValidByUnitTypes(const Character& entity, int64_t unitTypes);
   static Character* GetLeader(Character* entity);  // of a follower: its leader or none; of others: itself
   static Character* GetLeaderByGID(Battle& battle, int gid);
@@ -70,7 +72,9 @@ class FightUtility {
   static void EnableQuilbitSpecialState(Character& entity, bool isEnable);
   // A follower leaves the fight as a shot or inside a combined unit, and comes back.
   static void EnableSoldierBulletState(Character& entity, bool isEnable);
-  static void EnableSoldierCombineState(Character& entity, bool isEnable) { EnableSoldierBulletState(entity, isEnable); }
+  static void EnableSoldierCombineState(Character& entity, bool isEnable) {
+    EnableSoldierBulletState(entity, isEnable);
+  }
   static void EnableSoldierTiredState(Character& entity, bool isEnable);
   static void EnableFixationCharacter(Character& entity, bool isEnable);
   static void EnterSkillState(Character& entity, int skillID, const Vector3& targetPosition, int targetGID);

@@ -47,7 +47,8 @@ class MDynamicBuffTriggerBase {
 };
 using MDynamicBuffTriggers = Family<MDynamicBuffTriggerBase, MDynamicBuffTriggerConf, MDynamicBuffResultBase&>;
 
-// One thing that a dynamic buff does. It starts before its triggers; all that it registered is let go just before OnStop.
+// One thing that a dynamic buff does. It starts before its triggers; all that it registered is let go just before
+// OnStop.
 class MDynamicBuffResultBase {
  public:
   MDynamicBuffResultBase(MDynamicBuff& owner, const MDynamicBuffResultConf& conf);

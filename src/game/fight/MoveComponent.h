@@ -19,7 +19,7 @@ class MoveComponent final : public CharacterComponent {
   float GetRadius() const { return agent->radius; }
   void SetRadius(float value) { agent->radius = value; }
   float GetMoveSpeed() const { return agent->speed; }
-  void SetMoveSpeed(float speed);  // the run animation goes along
+  void SetMoveSpeed(float speed);       // the run animation goes along
   void SetAvoidancePriority(int role);  // 1 idle, 2 between states, 3 moving
   bool GetIsUnmovable() const { return isUnmovable; }
   void SetIsUnmovable(bool unmovable);

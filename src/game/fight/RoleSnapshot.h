@@ -6,8 +6,8 @@ namespace Mordane {
 
 class Character;
 
-// A fighter as a caster, frozen at the moment of its cast: hits land with the attributes it had then. It is held by value;
-// whoever outlives the moment keeps a copy of its own.
+// A fighter as a caster, frozen at the moment of its cast: hits land with the attributes it had then. It is held by
+// value; whoever outlives the moment keeps a copy of its own.
 class RoleSnapshot : public Counted {
  public:
   RoleSnapshot() = default;

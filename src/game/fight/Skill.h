@@ -25,10 +25,10 @@ struct SkillResultConfOf : SkillResultConf {
 // A row of table_skill.
 struct SkillConf : Counted {
   int id = 0;
-  int skillType = 0;       // a SkillType
-  int blessType = 0;       // element; 0 for none
-  int specialType = 0;     // filter keys of buffs and triggers: this one and the four below
-  int rangeType = 0;       // a SkillRangeType
+  int skillType = 0;    // a SkillType
+  int blessType = 0;    // element; 0 for none
+  int specialType = 0;  // filter keys of buffs and triggers: this one and the four below
+  int rangeType = 0;    // a SkillRangeType
   int groupID = 0;
   bool isIndirectSkill = false;
   bool isElementalSkill = false;
@@ -36,7 +36,7 @@ struct SkillConf : Counted {
   float releaseRange = 0;  // distance at which it may be released
   int cdTime = 0;          // milliseconds
   int maxEnergy = 0;
-  int castEnergy = 0;      // cost of a cast; 0 or less: it needs no energy
+  int castEnergy = 0;  // cost of a cast; 0 or less: it needs no energy
   Ref<FightTargetFilterConf> filterConf;
   Ref<SkillResultConf> resultConf;
 };
@@ -50,7 +50,7 @@ struct SkillExtraParams {
 
 struct SkillParams {
   Vector3 castPosition, castForward, targetPosition;
-  int targetGID = 0;  // 0 for no target
+  int targetGID = 0;                                   // 0 for no target
   const SkillExtraParams* extraSkillParams = nullptr;  // valid during the cast call
 };
 
@@ -62,7 +62,7 @@ struct SkillData : FightRecord {
   int casterGID;
   bool isHandsOff;  // runs on a snapshot: the caster may die or leave
   int64_t startTime;
-  int blessType;    // may be changed during the cast
+  int blessType;  // may be changed during the cast
   SkillCastState castState = SkillCastState::None;
   bool isChargeRushDisable = false;
   RoleSnapshot casterSnapshot;  // of a hands-off cast
@@ -71,8 +71,8 @@ struct SkillData : FightRecord {
 };
 DESCRIBE_CLASS(SkillData)
 
-// What a skill does. One object serves all casts of a skill: what belongs to a cast is in its SkillData. The runtime lets go
-// of all that the cast holds just before a stop hook runs.
+// What a skill does. One object serves all casts of a skill: what belongs to a cast is in its SkillData. The runtime
+// lets go of all that the cast holds just before a stop hook runs.
 class SkillResultBase {
  public:
   explicit SkillResultBase(Skill& owner) : skill(owner) {}
@@ -162,7 +162,8 @@ class SkillManager : public Corvane::Singleton<SkillManager> {
 
   // In the normal slot: every type but Rush. False when refused.
   static bool CastNormalHandsOnSkill(Character& character, int skillID, const SkillParams& params);
-  static bool CastNormalHandsOnSkill(Character& character, int skillID, const Vector3& targetPosition, int targetGID = 0);
+  static bool CastNormalHandsOnSkill(Character& character, int skillID, const Vector3& targetPosition,
+                                     int targetGID = 0);
   static bool CastNormalHandsOnSkill(Character& character, int skillID, int targetGID);
   static bool CastRushHandsOnSkill(Character& character, int skillID, const SkillParams& params);
   static bool CastRushHandsOnSkill(Character& character, int skillID, const Vector3& castForward);

@@ -1,0 +1,74 @@
+#pragma once
+#include <vector>
+
+#include "Mordane.h"
+#include "engine/Callable.h"
+#include "engine/ScriptValue.h"
+
+namespace engine {
+class SceneObject;
+}
+
+namespace Mordane {
+class Character;
+}
+
+namespace Mordane::Timeline {
+
+// Who and what takes part in one play of a timeline. Taken from a pool; it belongs to the timeline from the play call
+// on.
+class TimelineData : public Counted {
+ public:
+  enum class EventType { ComboStart, ComboEnd, Hud, SkillTimelineEvent, SkillEvent, Count };
+  using EventHandler = Callable<void(int)>;
+  using FinishedCallback = Callable<void()>;
+
+  // 0 is the caster and 1 the target in the fight's own plays; positions likewise.
+  std::vector<int> characterIDs;
+  std::vector<Ref<SceneObject>> sceneObjects;
+  std::vector<Vector3> positions;
+  Vector3 direction;
+  int effectGroupIndex = 0;      // from 0
+  Vector3 EffectScale{1, 1, 1};  // of effects whose point asks for it
+  int IntParam = 0;
+  float FloatParam = 0;
+  std::string StringParam;
+  FinishedCallback finishedCallback;  // runs once, when the timeline ends
+  EventHandler eventHandlers[static_cast<size_t>(EventType::Count)];
+  std::function<void()> scriptFinishedCallback;  // the same for scripts
+  std::function<void(int)> scriptEventHandlers[static_cast<size_t>(EventType::Count)];
+
+  // The fight passes the element of the skill: 0 and 1 both select the first group.
+  void SetEffectGroupIndex(int group) { effectGroupIndex = std::max(0, group - 1); }
+  int GetEffectGroupIndex() const { return effectGroupIndex; }
+
+  void AddCharacter(const Character& character);
+  Character* GetCharacter(int index) const;  // none past the end, and when it no longer exists
+  void AddSceneObject(SceneObject& object);
+  SceneObject* GetSceneObject(int index) const;
+  void AddPosition(const Vector3& position) { positions.push_back(position); }
+  Vector3 GetPosition(int index) const;  // zero past the end
+  // A second handler for a type is an error.
+  void AddEventHandler(EventType type, EventHandler handler);
+  void AddScriptEventHandler(int type, std::function<void(int)> handler);
+  void RaiseEvent(EventType type, int argument);
+
+  static TimelineData& Create();
+  static TimelineData& Create(const Character& character, FinishedCallback onFinished = {});
+  static TimelineData& Create(const Character& character1, const Character& character2,
+                              FinishedCallback onFinished = {});
+  static TimelineData& Create(const Vector3& position, const Vector3& forward);
+  static TimelineData& Create(int casterGID, const Vector3& castPosition, const Vector3& castForward);
+  static TimelineData& Create(int casterGID, const Vector3& castPosition, const Vector3& castForward,
+                              const Vector3& targetPosition, int targetGID, const Vector3& scale = {1, 1, 1});
+  static void Destroy(TimelineData& data);  // back to the pool, which keeps 30
+
+  static constexpr int PoolSize = 30;
+};
+DESCRIBE_CLASS(TimelineData)
+
+}  // namespace Mordane::Timeline
+
+namespace Mordane {
+using Timeline::TimelineData;
+}

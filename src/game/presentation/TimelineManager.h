@@ -1,0 +1,45 @@
+#pragma once
+#include "presentation/Timeline.h"
+
+namespace Mordane::Timeline {
+
+// Plays timelines and addresses them by id. Calls for an id that no longer runs do nothing.
+class TimelineManager {
+ public:
+  static void Initialize();  // makes the loader of config files
+  static void Update();  // steps every timeline by the frame's scaled time; those started meanwhile follow next frame
+
+  // The id of the play; 0 when there is no such config: then nothing plays and nothing calls back.
+  static int PlayTimeline(int configID, TimelineData& data, float speed = 1, float delayTime = -1);
+  static void PauseTimeline(int timelineID, bool force);
+  static void ResumeTimeline(int timelineID);
+  static void ReplayTimeline(int timelineID);
+  static void StopTimelineLoop(int timelineID);
+  static void SetAutoRunning(int timelineID, bool executeRemainingPoints);  // leaves the loop
+  static void SetAlwaysRunning(int timelineID, bool alwaysRunning);
+  static void SetTimelineSpeed(int timelineID, float speed);
+  static void SetTimelineEffectUvOffset(int timelineID, float value);
+  static void SetTimelineKeepWhenUnforcedClear(int timelineID);
+  static Resource* GetTimelineEffect(int timelineID, int effectIndex);
+  static void StopTimeline(int timelineID, bool cancleFinishedCallback = true);
+  static void StopTimelineImmediately(int timelineID, bool cancleFinishedCallback = true);
+  static void Pause(bool force);
+  static void Resume();
+  static void Stop();
+  static void Clear(bool force);
+  static Timeline* GetTimeline(int timelineID);
+
+  // Configs made in code, for tests and tools, beside those that are loaded on first use.
+  static void AddConfig(Ref<TimelineConfig> config);
+  static void AddPoints(const std::vector<TimelinePointRow>& rows);
+  static void Reset();  // ends all plays and forgets configs and pools: for tests
+
+  static constexpr int TimelinePoolSize = 10;  // idle timelines of one config
+};
+DESCRIBE_CLASS(TimelineManager)
+
+}  // namespace Mordane::Timeline
+
+namespace Mordane {
+using Timeline::TimelineManager;
+}
