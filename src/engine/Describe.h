@@ -296,11 +296,13 @@ TypeList Types() {
     return &type;                                                                                              \
   }
 
-#define DESCRIBE_ENUM(T, underlying, ...)                             \
-  enum class T : underlying { __VA_ARGS__ };                          \
-  inline const ::engine::TypeInfo* TypeInfoOf(const T*) {             \
-    static const ::engine::TypeInfo type(#T, ScriptModule, #__VA_ARGS__); \
-    return &type;                                                     \
+// EnumeratorsOf(T()) is the text of the list, for tables that are made of it at compile time.
+#define DESCRIBE_ENUM(T, underlying, ...)                                     \
+  enum class T : underlying { __VA_ARGS__ };                                  \
+  constexpr const char* EnumeratorsOf(T) { return #__VA_ARGS__; }             \
+  inline const ::engine::TypeInfo* TypeInfoOf(const T*) {                     \
+    static const ::engine::TypeInfo type(#T, ScriptModule, EnumeratorsOf(T())); \
+    return &type;                                                             \
   }
 
 #define DESCRIBE_CLASS(T) \

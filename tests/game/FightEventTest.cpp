@@ -1,0 +1,81 @@
+#include "Common.h"
+#include "fight/FightEventTable.h"
+
+using namespace Mordane;
+
+namespace {
+
+// Configurations and recorded fights know events by number: a new one goes to the end.
+TEST(FightEventTest, NumbersOfEventsStay) {
+  const auto& events = TypeOf<FightEventType>().enumerators;
+  EXPECT_EQ(events.size(), 262u);
+  const std::pair<FightEventType, int> samples[] = {
+      {FightEventArgsShieldImmunityCheck::EventType, 22},
+      {FightEventArgsSkillSnapshotCorrect::EventType, 44},
+      {FightEventArgsHeroSkillHitComboCount::EventType, 57},
+      {FightEventArgsHeroDogRageAddRequest::EventType, 86},
+      {FightEventArgsHeroWolfBaseCorrect::EventType, 120},
+      {FightEventArgsHeroTigerBeInjuredAdd::EventType, 152},
+      {FightEventArgsBlessFrozenBaseCorrect::EventType, 180},
+      {FightEventArgsBlessAngryBallCast::EventType, 211},
+      {FightEventArgsBlessAngryThrowBombCorrect::EventType, 214},
+      {FightEventArgsHeroLeopardChargeArrowChargeStateCorrect::EventType, 261}};
+  for (const auto& [type, number] : samples) EXPECT_EQ(static_cast<int>(type), number);
+}
+
+TEST(FightEventTest, HandlersAnswerTheirOwnEventInOrder) {
+  FightEventTable table;
+  std::string log;
+  const auto add = [&](char name, int ratio) {
+    return table.Register([&log, name, ratio](FightEventArgsBlessBurnEffectCorrect& args) {
+      log += name;
+      args.extraDamageRatio += ratio;
+    });
+  };
+  add('A', 1500);
+  const auto second = add('B', 7);
+  add('C', -500);
+  table.Register([&log](const FightEventArgsCritChange&) { log += '!'; });
+  table.Unregister(second);
+
+  FightEventArgsBlessBurnEffectCorrect args{.extraCount = 3};
+  table.Invoke(args);
+  EXPECT_EQ(log, "AC");
+  EXPECT_EQ(args.extraDamageRatio, 1000);
+  EXPECT_EQ(args.extraCount, 3);
+
+  FightEventArgsShieldDestroy unheard;
+  table.Invoke(unheard);
+  EXPECT_EQ(log, "AC");
+}
+
+TEST(FightEventTest, ClearingEndsTheRunningRaiseAndAllListeners) {
+  FightEventTable table;
+  std::string log;
+  const auto listen = [&](char name) {
+    return table.Register([&log, name](FightEventArgsHPRatioChange&) { log += name; });
+  };
+  const auto raise = [&] {
+    log.clear();
+    FightEventArgsHPRatioChange args;
+    table.Invoke(args);
+    return log;
+  };
+  const auto old = listen('A');
+  auto clear = [&] {
+    table.Clear();
+    listen('N');  // answers from the next raise on
+  };
+  table.Register([&clear](FightEventArgsHPRatioChange&) { clear(); });
+  listen('B');
+  EXPECT_EQ(raise(), "A");
+  EXPECT_EQ(raise(), "N");
+
+  table.Clear();
+  EXPECT_EQ(listen('M').id, old.id);
+  table.Unregister(old);
+  table.Unregister({});
+  EXPECT_EQ(raise(), "M");
+}
+
+}  // namespace
