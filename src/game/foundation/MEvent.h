@@ -14,7 +14,6 @@ class MEvent {
   int32_t Register(Handler handler) {
     const Place slot = slots.Take();
     slots[slot].handler = handler;
-    slots[slot].refCount = 1;
     slots.MoveToEnd(slot, Live);
     return slots[slot].id;
   }
@@ -37,15 +36,16 @@ class MEvent {
 
   // An error of a handler leaves the call; the handlers after it are not called.
   void Invoke(Args... args) {
+    Pass pass(*this);
     for (Place slot = slots.Next(Live); slot != Live;) {
-      if (!slots[slot].handler) {
-        slot = slots.Next(slot);
-        continue;
+      Handler handler = slots[slot].handler;  // a copy: the slot may move during the call
+      if (handler) {
+        pass.slot = slot;
+        handler(args...);
       }
-      const Pin pin{*this, slot};
-      Handler handler = slots[slot].handler;  // a copy: the slot may be used anew, or move, during the call
-      handler(args...);
-      slot = slots.Next(slot);
+      const Place next = slots.Next(slot);
+      if (!slots[slot].handler) pass.LeaveSlot();
+      slot = next;
     }
   }
 
@@ -53,28 +53,39 @@ class MEvent {
   struct Node {
     Handler handler;
     int32_t id = 0;
-    int32_t refCount = 0;  // 1 for the registration, 1 for each call that runs
   };
   using Table = SlotTable<Node, 1>;
   using Place = typename Table::Place;
   static constexpr Place Live = 0;
 
-  // Keeps a slot in the list while its handler runs, so that the pass finds its way on.
-  struct Pin {
+  // One call of Invoke. The slot whose handler it runs stays in the list until the handler returns or throws, so that
+  // the call finds its way on.
+  struct Pass {
+    explicit Pass(MEvent& event) : event(event), outer(std::exchange(event.running, this)) {}
+    ~Pass() {
+      LeaveSlot();
+      event.running = outer;
+    }
+    void LeaveSlot() {
+      const Place left = std::exchange(slot, Live);
+      if (left != Live && !event.slots[left].handler) event.Free(left);
+    }
     MEvent& event;
-    Place slot;
-    Pin(MEvent& event, Place slot) : event(event), slot(slot) { ++event.slots[slot].refCount; }
-    ~Pin() { event.Drop(slot); }
+    Pass* outer;
+    Place slot = Live;
   };
 
   void Release(Place slot) {
     slots.Retire(slot);
-    Drop(slot);
+    Free(slot);
   }
-  void Drop(Place slot) {
-    if (--slots[slot].refCount <= 0) slots.MoveToEnd(slot, Table::Free);
+  void Free(Place slot) {
+    for (const Pass* pass = running; pass; pass = pass->outer)
+      if (pass->slot == slot) return;  // it frees the slot itself
+    slots.MoveToEnd(slot, Table::Free);
   }
 
+  Pass* running = nullptr;  // the innermost call
   Table slots;
 };
 
