@@ -88,18 +88,28 @@ class JsonOutput final : public Output {
   }
 };
 
-}  // namespace
-
-void ReadJson(std::string_view text, const std::string& file, const ValueType& type, void* value) {
+// Reads a text with `read`; its errors name the file.
+template <class F>
+auto ReadWith(std::string_view text, const std::string& file, F&& read) {
   try {
     const Json json = Json::parse(text);
     JsonInput input(json);
-    type.read(input, value);
+    return read(input);
   } catch (const Json::exception& error) {
     throw ValueError(file + ": " + error.what());
   } catch (const ValueError& error) {
     throw error.Under(file);
   }
+}
+
+}  // namespace
+
+void ReadJson(std::string_view text, const std::string& file, const ValueType& type, void* value) {
+  ReadWith(text, file, [&](Input& input) { type.read(input, value); });
+}
+
+Ref<Counted> ReadJsonRecord(std::string_view text, const std::string& file, const TypeInfo& type) {
+  return ReadWith(text, file, [&](Input& input) { return ReadObject(input, type); });
 }
 
 std::string WriteJson(const ValueType& type, const void* value) {

@@ -1,0 +1,33 @@
+#include "engine/File.h"
+
+#include <filesystem>
+#include <fstream>
+#include <system_error>
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+std::string ReadFile(const std::string& path) {
+  std::string bytes(fs::file_size(path), '\0');
+  std::ifstream file(path, std::ios::binary);
+  if (!file.read(bytes.data(), static_cast<std::streamsize>(bytes.size())))
+    throw fs::filesystem_error("cannot read", path, std::make_error_code(std::errc::io_error));
+  return bytes;
+}
+
+void WriteFile(const std::string& path, std::string_view bytes) {
+  if (const fs::path folder = fs::path(path).parent_path(); !folder.empty()) fs::create_directories(folder);
+  const std::string beside = path + ".new";
+  std::ofstream file(beside, std::ios::binary | std::ios::trunc);
+  file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  file.close();
+  std::error_code error = file ? std::error_code() : std::make_error_code(std::errc::io_error);
+  if (!error) fs::rename(beside, path, error);
+  if (!error) return;
+  std::error_code ignored;
+  fs::remove(beside, ignored);
+  throw fs::filesystem_error("cannot write", path, error);
+}
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Describe.h"
+#include "engine/VectorTypes.h"
+
+namespace engine {
+
+struct Texture : Counted {
+  int width = 0, height = 0;
+  std::vector<uint8_t> pixels;  // red, green, blue, alpha; rows from the top
+};
+DESCRIBE(Texture, width, height)
+
+// A part of a texture, as widgets show it.
+struct Sprite : Counted {
+  Ref<Texture> texture;
+  Vector2 corner, size;       // in pixels from the top left
+  Vector2 pivot{0.5f, 0.5f};  // fraction of the size
+};
+DESCRIBE(Sprite, texture, corner, size, pivot)
+
+// Throws when the bytes are no whole picture.
+Ref<Texture> DecodePng(std::string_view bytes);
+// Empty for a texture without pixels.
+std::string EncodePng(const Texture& texture);
+
+}  // namespace engine

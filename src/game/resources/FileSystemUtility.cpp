@@ -1,0 +1,81 @@
+#include "resources/FileSystemUtility.h"
+
+#include <filesystem>
+
+#include "engine/File.h"
+#include "engine/Log.h"
+#include "engine/NativeHost.h"
+#include "resources/PathHelper.h"
+
+namespace Mordane {
+
+namespace {
+
+// The id comes from a server: as a folder name it must not lead elsewhere.
+std::string FolderName(std::string_view id) {
+  std::string name;
+  for (const char c : id) {
+    const bool isPlain = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '_';
+    name += isPlain ? std::string(1, c) : fmt::format("%{:02X}", static_cast<uint8_t>(c));
+  }
+  return name;
+}
+
+std::string FindLocal(const std::string& fileName) {
+  const auto path = PathHelper::FindInside(FileSystemUtility::GetLocalPath(), fileName);
+  if (!path) throw std::runtime_error("'" + fileName + "' is no file of the user's folder");
+  return *path;
+}
+
+}  // namespace
+
+std::string FileSystemUtility::GetLocalPath() {
+  const std::string id = getUserID ? getUserID() : "";
+  return PathHelper::GetAssetsPersistentUrl() + "local" + (id.empty() ? "" : "/" + FolderName(id));
+}
+
+bool FileSystemUtility::Exist(const std::string& fileName) {
+  const auto path = PathHelper::FindInside(GetLocalPath(), fileName);
+  return path && std::filesystem::is_regular_file(*path);
+}
+
+bool FileSystemUtility::Write(const std::string& fileName, std::string_view bytes) {
+  try {
+    WriteFile(FindLocal(fileName), bytes);
+    return true;
+  } catch (const std::exception& error) {
+    LogError(std::string("FileSystemUtility.Write: ") + error.what());
+    return false;
+  }
+}
+
+std::string FileSystemUtility::Read(const std::string& fileName) { return ReadFile(FindLocal(fileName)); }
+
+void FileSystemUtility::SaveTexture(const Texture& texture, const std::string& path) {
+  const std::string bytes = EncodePng(texture);
+  if (!bytes.empty()) WriteFile(path, bytes);
+}
+
+void FileSystemUtility::ClearTexture(const std::string& path) { std::filesystem::remove(path); }
+
+void FileSystemUtility::SaveTextureToAlbum_Android(const std::string& name, const Texture& texture) {
+  const auto save = [&] {
+    const auto path = PathHelper::FindInside(NativeHost::albumFolder, name + ".png");
+    if (!path) return;
+    Guard("The picture is not saved", [&] { SaveTexture(texture, *path); });
+    NativeHost::CallStatic("android.media.MediaScannerConnection", "scanFile", {*path});
+  };
+  const std::string permission = "android.permission.WRITE_EXTERNAL_STORAGE";
+  if (NativeHost::HasPermission(permission)) return save();
+  NativeHost::RequestPermission(permission, [&](NativeHost::Permission answer) {
+    if (answer == NativeHost::Permission::Granted) save();
+  });
+}
+
+void FileSystemUtility::SaveTextureToAlbum_IOS(const std::string& name, const Texture& texture) {
+  const std::string path = FindLocal(name + ".png");
+  SaveTexture(texture, path);
+  ClearTexture(path);
+}
+
+}  // namespace Mordane
