@@ -17,7 +17,8 @@ DESCRIBE(TextAsset, bytes)
 
 // What each bundle needs besides itself, directly or not. One file for all bundles, written by the packer.
 struct BundleManifest : Counted {
-  static constexpr const char* AssetPath = "assetbundlemanifest.asset";
+  static constexpr const char* BundleName = "AssetBundles";
+  static constexpr const char* AssetPath = "assets/assetbundlemanifest.asset";
   std::map<std::string, std::vector<std::string>> dependencies;
 };
 DESCRIBE(BundleManifest, dependencies)

@@ -1,5 +1,6 @@
 #include "engine/File.h"
 
+#include <cerrno>
 #include <filesystem>
 #include <fstream>
 #include <system_error>
@@ -19,10 +20,11 @@ std::string ReadFile(const std::string& path) {
 void WriteFile(const std::string& path, std::string_view bytes) {
   if (const fs::path folder = fs::path(path).parent_path(); !folder.empty()) fs::create_directories(folder);
   const std::string beside = path + ".new";
+  errno = 0;
   std::ofstream file(beside, std::ios::binary | std::ios::trunc);
   file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
   file.close();
-  std::error_code error = file ? std::error_code() : std::make_error_code(std::errc::io_error);
+  std::error_code error(file ? 0 : errno ? errno : EIO, std::generic_category());
   if (!error) fs::rename(beside, path, error);
   if (!error) return;
   std::error_code ignored;

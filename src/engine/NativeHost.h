@@ -20,8 +20,8 @@ struct NativeHost {
                                 std::vector<std::string> arguments);
 
   enum class Permission { Denied, Granted, DeniedForGood };
-  static inline std::map<std::string, Permission> permissions;       // what the game holds now
-  static inline Permission answerToRequests = Permission::Granted;   // what the player will say
+  static inline std::map<std::string, Permission> permissions;      // what the game holds now
+  static inline Permission answerToRequests = Permission::Granted;  // what the player will say
   static bool HasPermission(const std::string& name);
   // The answer comes inside the call.
   static void RequestPermission(const std::string& name, const std::function<void(Permission)>& answered);

@@ -38,7 +38,8 @@ std::string EncodePng(const Texture& texture) {
   PngImage image;
   image.width = static_cast<png_uint_32>(texture.width);
   image.height = static_cast<png_uint_32>(texture.height);
-  if (texture.pixels.size() != PNG_IMAGE_SIZE(image)) throw std::logic_error("the pixels do not fit the texture's size");
+  if (texture.pixels.size() != PNG_IMAGE_SIZE(image))
+    throw std::logic_error("the pixels do not fit the texture's size");
   png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
   std::string bytes(size, '\0');
   if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, texture.pixels.data(), 0, nullptr)) image.Fail();

@@ -28,7 +28,8 @@ ZipReader::ZipReader(std::string_view bytes, const std::string& password) {
   if (!password.empty()) zip_set_default_password(archive.get(), password.c_str());
   for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
     zip_stat_t entry;
-    if (zip_stat_index(archive.get(), static_cast<zip_uint64_t>(i), 0, &entry) != 0) Fail("damaged entry", archive.get());
+    if (zip_stat_index(archive.get(), static_cast<zip_uint64_t>(i), 0, &entry) != 0)
+      Fail("damaged entry", archive.get());
     entries.push_back({entry.name, entry.mtime, entry.size});
   }
 }

@@ -64,7 +64,8 @@ std::string PathHelper::FormatResourcePath(std::string path) {
 
 std::string PathHelper::Remove(std::string path, std::string_view part) {
   if (part.empty()) return path;
-  for (size_t found = path.find(part); found != path.npos; found = path.find(part, found)) path.erase(found, part.size());
+  for (size_t found = path.find(part); found != path.npos; found = path.find(part, found))
+    path.erase(found, part.size());
   return path;
 }
 

@@ -53,7 +53,7 @@ struct PathHelper {
   // The path of `name` below `folder`; nothing when the name leads out of it.
   static std::optional<std::string> FindInside(const std::string& folder, const std::string& name);
 
-  static bool IsCorrect(std::string_view path);             // neither spaces nor capitals
+  static bool IsCorrect(std::string_view path);              // neither spaces nor capitals
   static bool IsCorrectResourceName(std::string_view name);  // some letter a to z, digit or "_"
   static bool IsCorrectModelName(std::string_view name);     // begins with one
 

@@ -70,7 +70,8 @@ bool ZipUtility::Zip(const std::vector<std::string>& fileOrDirectoryArray, const
       if (fs::is_directory(path))
         added = ZipDirectory(path, "", archive, zipCallback);
       else if (fs::is_regular_file(path))
-        added = ZipFile(path, replacePath.empty() ? "" : PathHelper::Remove(PathHelper::GetDirectoryName(path), replacePath),
+        added = ZipFile(path,
+                        replacePath.empty() ? "" : PathHelper::Remove(PathHelper::GetDirectoryName(path), replacePath),
                         archive, zipCallback);
       if (!added) return Finish(false, zipCallback);
     }
@@ -106,7 +107,8 @@ bool ZipUtility::ZipDirectory(const std::string& path, const std::string& parent
     zipOutputStream.AddFolder(entry.name);
 
     std::set<fs::path> files, folders;  // by name, so that equal folders give equal archives
-    for (const auto& found : fs::directory_iterator(path)) (found.is_directory() ? folders : files).insert(found.path());
+    for (const auto& found : fs::directory_iterator(path))
+      (found.is_directory() ? folders : files).insert(found.path());
     for (const fs::path& file : files) {
       if (file.extension() == ".meta")
         LogWarning(file.string() + " not to zip");

@@ -1,0 +1,171 @@
+#include "host/Packer.h"
+
+#include <cstring>
+#include <filesystem>
+
+#include "engine/BundleStore.h"
+#include "engine/File.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "resources/BuildRules.h"
+#include "resources/PathHelper.h"
+#include "resources/ZipUtility.h"
+
+namespace fs = std::filesystem;
+using namespace Mordane;
+
+namespace {
+
+constexpr const char* ScriptFolder = PathHelper::LuaEncryptedRelPath;
+
+// Where the files of each folder go. Files of another extension keep theirs.
+struct Place {
+  std::string_view source, target;
+  std::string_view extension, assetExtension;
+};
+constexpr Place Places[] = {
+    {"scripts/", ScriptFolder, ".lua", ".bytes"},
+    {"tables/", "assets/res/luascripts_encrypted/tables/", ".lua", ".bytes"},
+    {"timelines/", "assets/res/timelines/", ".json", ".asset"},
+    {"templates/", "assets/res/", ".json", ".prefab"},
+    {"scenes/", "assets/res/scenes/", ".json", PathHelper::SceneExtension},
+    {"curves.json", "assets/res/curveconfig/curve_configs.asset", "", ""},
+};
+// Not in bundles: copied as they are.
+constexpr Place PlainPlaces[] = {
+    {"sounds/", "Audio/GeneratedSoundBanks/Android/", "", ""},
+    {"version.txt", "version.txt", "", ""},
+};
+
+// One rule for all: an asset has a bundle of its own, except scripts and timelines, which share one each, and scenes.
+BuildRuleAsset MakeRules() {
+  BuildRuleAsset rules;
+  rules.Rules = {{"assets/res/",
+                  BuildRuleType::FilePath,
+                  {{"assets/res/luascripts_encrypted", BuildRuleType::TopFolderPath},
+                   {"assets/res/timelines", BuildRuleType::TopFolderPath},
+                   {"assets/res/scenes", BuildRuleType::FileFolderPath}}}};
+  return rules;
+}
+
+// Path inside the content folder -> file.
+std::map<std::string, fs::path> CollectFiles(const std::vector<std::string>& folders) {
+  std::map<std::string, fs::path> files;
+  for (const std::string& folder : folders) {
+    if (!fs::is_directory(folder)) throw std::runtime_error("there is no content folder " + folder);
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+      if (entry.is_regular_file() && !entry.path().filename().string().starts_with('.'))
+        files.emplace(entry.path().lexically_relative(folder).string(), entry.path());
+  }
+  return files;
+}
+
+// The target path of a content file, or nothing when no place takes it.
+template <size_t Count>
+std::optional<std::string> FindTarget(const Place (&places)[Count], const std::string& name) {
+  for (const Place& place : places) {
+    if (!name.starts_with(place.source)) continue;
+    std::string rest = name.substr(place.source.size());
+    if (!place.extension.empty() && rest.ends_with(place.extension))
+      rest.replace(rest.size() - place.extension.size(), rest.npos, place.assetExtension);
+    return std::string(place.target) + rest;
+  }
+  return {};
+}
+
+// Tells all that the bundles were made of: the files with their times, and the packer itself.
+std::string DescribeSources(const std::map<std::string, fs::path>& files) {
+  const auto time = [](const fs::path& file) { return fs::last_write_time(file).time_since_epoch().count(); };
+  std::string text = fmt::format("{}\n", time("/proc/self/exe"));
+  for (const auto& [name, file] : files)
+    text += fmt::format("{} {} {}\n", file.string(), fs::file_size(file), time(file));
+  return text;
+}
+
+// Asset path -> content file, for what goes into the bundles.
+std::map<std::string, fs::path> LayOut(const std::map<std::string, fs::path>& files) {
+  std::map<std::string, fs::path> assets;
+  for (const auto& [name, file] : files) {
+    auto target = FindTarget(Places, name);
+    if (!target) continue;
+    if (name.starts_with("scenes/")) {  // each scene in a folder of its own
+      const std::string stem = PathHelper::ReplaceExtension(*target, "");
+      *target = stem + stem.substr(stem.rfind('/')) + target->substr(stem.size());
+    }
+    const std::string path = PathHelper::FormatResourcePath(*target);
+    if (!PathHelper::IsCorrect(path)) throw std::runtime_error(file.string() + ": the name must not have spaces");
+    const auto [other, isNew] = assets.emplace(path, file);
+    if (!isNew)
+      throw std::runtime_error(
+          fmt::format("{} and {} are the same asset {}", other->second.string(), file.string(), path));
+  }
+  return assets;
+}
+
+// The list through which scripts find each other: "module:path". A module is named by the last part of its file.
+std::string MakeScriptIndex(const std::map<std::string, fs::path>& assets) {
+  std::map<std::string, std::pair<std::string, fs::path>> modules;
+  for (const auto& [path, file] : assets) {
+    if (!path.starts_with(ScriptFolder) || !path.ends_with(PathHelper::TextEncryptedExtension)) continue;
+    const std::string module = file.stem();
+    if (module.find('.') != module.npos)
+      throw std::runtime_error(file.string() + ": a module's name must not have points");
+    const std::string script = PathHelper::ReplaceExtension(path.substr(std::strlen(ScriptFolder)), "");
+    const auto [other, isNew] = modules.try_emplace(module, script, file);
+    if (!isNew)
+      throw std::runtime_error(
+          fmt::format("{} and {} are both module '{}'", other->second.second.string(), file.string(), module));
+  }
+  std::string index;
+  for (const auto& [module, script] : modules) index += (index.empty() ? "" : "\n") + module + ":" + script.first;
+  return index;
+}
+
+void Zip(const std::vector<std::string>& files, const fs::path& bundle, const fs::path& root) {
+  fs::create_directories(bundle.parent_path());
+  if (!ZipUtility::Zip(files, bundle, "", nullptr, root.string() + "/"))
+    throw std::runtime_error("cannot write the bundle " + bundle.string());
+}
+
+}  // namespace
+
+bool PackContent(const std::vector<std::string>& folders, const std::string& output) {
+  const auto files = CollectFiles(folders);
+  const std::string sources = DescribeSources(files);
+  const fs::path root = fs::absolute(output);
+  const fs::path record = root / "sources.txt", bundles = root / "assetpack", layout = root / "layout";
+  if (fs::exists(record) && ReadFile(record) == sources) return false;
+
+  // The record goes first and comes last: whatever stops the packing, the next call packs again.
+  for (const fs::path& old : {record, bundles, layout}) fs::remove_all(old);
+  const auto assets = LayOut(files);
+  for (const auto& [path, file] : assets) WriteFile(layout / path, ReadFile(file));
+  WriteFile(layout / ScriptFolder / "lua_files.bytes", MakeScriptIndex(assets));
+  const BuildRuleAsset rules = MakeRules();
+  WriteFile(layout / BuildRuleManager::ConfigPath, ToJson(rules));
+
+  BuildRuleManager::Initialize(rules);
+  std::map<std::string, std::vector<std::string>> groups;
+  for (const auto& entry : fs::recursive_directory_iterator(layout))
+    if (entry.is_regular_file()) {
+      const std::string path = entry.path().lexically_relative(layout);
+      groups[BuildRuleManager::MatchRule(path)->GetBundleName(path)].push_back(entry.path());
+    }
+  BundleManifest manifest;
+  for (auto& [bundle, paths] : groups) {
+    std::sort(paths.begin(), paths.end());
+    Zip(paths, bundles / bundle, layout);
+    manifest.dependencies[bundle];  // assets name each other by path only
+  }
+  WriteFile(layout / BundleManifest::AssetPath, ToJson(manifest));
+  Zip({layout / BundleManifest::AssetPath}, bundles / BundleManifest::BundleName, layout);
+
+  for (const auto& [name, file] : files)
+    if (const auto target = FindTarget(PlainPlaces, name))
+      WriteFile(bundles / *target, ReadFile(file));
+    else if (!FindTarget(Places, name) && name != "README.md")
+      LogWarning(file.string() + " is not packed: no place of a content folder takes it");
+  fs::remove_all(layout);
+  WriteFile(record, sources);
+  return true;
+}

@@ -1,0 +1,93 @@
+#include "Common.h"
+#include "Files.h"
+#include "engine/Application.h"
+#include "engine/File.h"
+#include "engine/NativeHost.h"
+#include "resources/FileSystemUtility.h"
+#include "resources/PathHelper.h"
+
+using namespace Mordane;
+
+TEST(Path, JoinsAndCutsPaths) {
+  EXPECT_EQ(PathHelper::Combine("a/", "b"), "a/b");
+  EXPECT_EQ(PathHelper::Combine("a", "/b"), "a/b");
+  EXPECT_EQ(PathHelper::Combine("a", "b"), "a/b");
+  EXPECT_EQ(PathHelper::Combine("a/", "/b"), "a//b");
+  EXPECT_EQ(PathHelper::GetDirectoryName("assets/res/x.png"), "assets/res");
+  EXPECT_EQ(PathHelper::GetDirectoryName("x"), "x");
+  EXPECT_EQ(PathHelper::ReplaceExtension("assets/res/a.b.png", ".orbel3d"), "assets/res/a.b.orbel3d");
+  EXPECT_EQ(PathHelper::ReplaceExtension("assets/v1.2/a", ".orbel3d"), "assets/v1.2/a.orbel3d");
+
+  Application::dataFolder = "/project/Assets";
+  EXPECT_EQ(PathHelper::GetAbsolutePath("Assets/res/a.png"), "/project/Assets/res/a.png");
+  EXPECT_EQ(PathHelper::GetAbsolutePath("res/a.png"), "/project/Assets/res/a.png");
+  EXPECT_EQ(PathHelper::GetRelativePath("/project/Assets/res/a.png", true), "Assets/res/a.png");
+  EXPECT_EQ(PathHelper::GetRelativePath("/project/Assets/res/a.png", false), "res/a.png");
+}
+
+TEST(Path, ReadsVersions) {
+  EXPECT_EQ(Version::Parse("1.4.12\r\n"), (Version{1, 4, 12}));
+  EXPECT_EQ(Version::Parse("1.4.12.3")->ToString(), "1.4.12.3");
+  EXPECT_LT(*Version::Parse("1.4"), *Version::Parse("1.4.0"));
+  EXPECT_LT(*Version::Parse("1.9.9"), *Version::Parse("1.10"));
+  for (const char* text : {"", "1", "1.", "1..2", "1.2.3.4.", "1.2.3.4.5", "-1.2", "1.2 3", "<html>", "1.99999999999"})
+    EXPECT_FALSE(Version::Parse(text)) << text;
+}
+
+TEST(Path, AddressesUpdatesByServerAndVersion) {
+  const Version local{1, 0, 5}, remote{1, 0, 7};
+  PathHelper::resourceServers[3].address = "https://updates.example";
+  PathHelper::serverIndex = 4;
+  EXPECT_EQ(PathHelper::HotFixPatchCountPath(local, remote),
+            "https://updates.example/down/android/AssetBundles_HotFix/1_0_7/1_0_5/info.txt");
+  EXPECT_EQ(PathHelper::ResourceHotFixServerPath(local, remote, 2),
+            "https://updates.example/down/android/AssetBundles_HotFix/1_0_7/1_0_5/1_0_5_2.zip");
+  PathHelper::resourceServers.back().address = "https://others.example";
+  PathHelper::serverIndex = 17;
+  EXPECT_EQ(PathHelper::GetResourceServerPath(), "https://others.example/down/");
+  PathHelper::serverIndex = 4;
+}
+
+TEST(Path, KeepsFilesOfEachUserInAFolder) {
+  TemporaryFolder folder;
+  Application::persistentFolder = folder.ToString();
+  EXPECT_EQ(FileSystemUtility::GetLocalPath(), folder / "local");
+  FileSystemUtility::getUserID = [] { return "../ann_1-x"; };
+  EXPECT_EQ(FileSystemUtility::GetLocalPath(), folder / "local/%2E%2E%2Fann_1-x");
+
+  const std::string bytes("a\0b", 3);
+  EXPECT_THROW(FileSystemUtility::Read("save"), std::exception);
+  EXPECT_TRUE(FileSystemUtility::Write("save", bytes));
+  EXPECT_TRUE(FileSystemUtility::Exist("save"));
+  EXPECT_EQ(FileSystemUtility::Read("save"), bytes);
+  EXPECT_FALSE(FileSystemUtility::Write("../save", "x"));
+  EXPECT_FALSE(std::filesystem::exists(folder / "local/save"));
+
+  // A save that fails leaves the old one: here a folder stands where the new file is written first.
+  std::filesystem::create_directories(FileSystemUtility::GetLocalPath() + "/save.new/x");
+  EXPECT_FALSE(FileSystemUtility::Write("save", "new"));
+  EXPECT_EQ(FileSystemUtility::Read("save"), bytes);
+  FileSystemUtility::getUserID = nullptr;
+}
+
+TEST(Path, SavesPicturesToTheAlbumWithPermission) {
+  TemporaryFolder folder;
+  NativeHost::albumFolder = folder / "album";
+  NativeHost::calls.clear();
+  NativeHost::permissions.clear();
+  auto texture = New<Texture>();
+  texture->width = texture->height = 1;
+  texture->pixels = {1, 2, 3, 255};
+
+  NativeHost::answerToRequests = NativeHost::Permission::Denied;
+  FileSystemUtility::SaveTextureToAlbum_Android("shot", *texture);
+  EXPECT_FALSE(std::filesystem::exists(folder / "album"));
+  EXPECT_TRUE(NativeHost::calls.empty());
+
+  NativeHost::answerToRequests = NativeHost::Permission::Granted;
+  FileSystemUtility::SaveTextureToAlbum_Android("shot", *texture);
+  EXPECT_EQ(DecodePng(ReadFile(folder / "album/shot.png"))->pixels, texture->pixels);
+  ASSERT_EQ(NativeHost::calls.size(), 1u);
+  EXPECT_EQ(NativeHost::calls[0].method, "scanFile");
+  EXPECT_EQ(NativeHost::calls[0].arguments, std::vector<std::string>{folder / "album/shot.png"});
+}

@@ -1,0 +1,110 @@
+#include "Common.h"
+#include "Files.h"
+#include "engine/File.h"
+#include "engine/Log.h"
+#include "resources/ZipUtility.h"
+
+using namespace Mordane;
+
+namespace {
+
+struct Record : ZipUtility::UnzipCallback {
+  std::string skipped;  // entries with this ending
+  std::vector<std::string> written;
+  std::vector<bool> results;
+  bool OnPreUnzip(const ZipEntry& entry) override { return skipped.empty() || !entry.name.ends_with(skipped); }
+  void OnPostUnzip(const ZipEntry& entry) override { written.push_back(entry.name); }
+  void OnFinished(bool result) override { results.push_back(result); }
+};
+
+class Zip : public ::testing::Test {
+ protected:
+  TemporaryFolder folder;
+  const std::string archive = folder / "x.zip", output = folder / "out";
+  std::vector<std::string> log;
+  LogListener before = SetLogListener([this](LogLevel, std::string_view message) { log.emplace_back(message); });
+  ~Zip() override { SetLogListener(before); }
+
+  std::string Pack(const std::vector<std::pair<std::string, std::string>>& entries, const std::string& password = "") {
+    ZipWriter writer(archive, password);
+    for (const auto& [name, bytes] : entries) name.ends_with('/') ? writer.AddFolder(name) : writer.Add(name, bytes);
+    writer.Finish();
+    return ReadFile(archive);
+  }
+};
+
+}  // namespace
+
+TEST_F(Zip, ExtractsOnlyIntoTheFolder) {
+  WriteFile(output + "/a/b.txt", "old");
+  const std::string bytes = Pack({{"a/", ""},
+                                  {"a/b.txt", "b"},
+                                  {"c/d.txt", "d"},
+                                  {"../x.txt", "x"},
+                                  {"/x.txt", "x"},
+                                  {"a/../../x.txt", "x"},
+                                  {"a/..", "x"},
+                                  {"a/../y.txt", "y"}});
+  Record record;
+  EXPECT_TRUE(ZipUtility::UnzipBytes(bytes, output, "", &record));
+  EXPECT_EQ(record.written, (std::vector<std::string>{"a/b.txt", "c/d.txt", "a/../y.txt"}));
+  EXPECT_EQ(record.results, std::vector<bool>{true});
+  EXPECT_EQ(ReadFile(output + "/a/b.txt"), "b");
+  EXPECT_EQ(ReadFile(output + "/y.txt"), "y");
+  EXPECT_FALSE(std::filesystem::exists(folder / "x.txt"));
+  EXPECT_FALSE(std::filesystem::exists("/x.txt"));
+}
+
+TEST_F(Zip, CallbackLeavesEntriesOut) {
+  Pack({{"a.txt", "a"}, {"b.bin", "b"}});
+  Record record;
+  record.skipped = ".txt";
+  EXPECT_TRUE(ZipUtility::UnzipFile(archive, output, "", &record));
+  EXPECT_EQ(record.written, std::vector<std::string>{"b.bin"});
+  EXPECT_FALSE(std::filesystem::exists(output + "/a.txt"));
+}
+
+TEST_F(Zip, ReportsFailuresOnce) {
+  const std::string good = Pack({{"a.txt", "a"}, {"b.txt", "b"}});
+  Record record;
+  EXPECT_FALSE(ZipUtility::UnzipBytes("", output, "", &record));
+  EXPECT_FALSE(ZipUtility::UnzipFile(folder / "none.zip", output, "", &record));
+
+  WriteFile(archive, good.substr(0, good.size() - 30));
+  EXPECT_THROW(ZipUtility::UnzipBytes(ReadFile(archive), output), ZipError);
+  EXPECT_FALSE(ZipUtility::UnzipFile(archive, output, "", &record));
+  EXPECT_TRUE(log.back().starts_with("[ZipUtility.UnzipFile]: not a readable zip archive")) << log.back();
+
+  std::filesystem::create_directories(output + "/a.txt");  // stands in the way of the file
+  EXPECT_FALSE(ZipUtility::UnzipBytes(good, output, "", &record));
+  EXPECT_FALSE(std::filesystem::exists(output + "/b.txt"));
+  EXPECT_EQ(record.results, std::vector<bool>(4, false));
+}
+
+TEST_F(Zip, PasswordProtects) {
+  WriteFile(folder / "a.txt", "secret");
+  ASSERT_TRUE(ZipUtility::Zip({folder / "a.txt"}, archive, "key"));
+  EXPECT_THROW(ZipUtility::UnzipBytes(ReadFile(archive), output, "kex"), ZipError);
+  EXPECT_TRUE(ZipUtility::UnzipFile(archive, output, "key"));
+  EXPECT_EQ(ReadFile(output + "/a.txt"), "secret");
+}
+
+TEST_F(Zip, PacksFoldersAndFiles) {
+  for (const char* name : {"x/y.txt", "x/y.txt.meta", "x/in/z.txt", "res/a/f.txt"}) WriteFile(folder / name, name);
+  const auto packed = [&](const std::vector<std::string>& paths, const std::string& replacePath) {
+    EXPECT_TRUE(ZipUtility::Zip(paths, archive, "", nullptr, replacePath));
+    const std::string bytes = ReadFile(archive);
+    std::vector<std::string> names;
+    const ZipReader reader(bytes);
+    for (const ZipEntry& entry : reader.GetEntries()) names.push_back(entry.name);
+    return names;
+  };
+  EXPECT_EQ(packed({folder / "x", folder / "res/a/f.txt"}, ""),
+            (std::vector<std::string>{"x/", "x/y.txt", "x/in/", "x/in/z.txt", "f.txt"}));
+  EXPECT_EQ(log, std::vector<std::string>{folder / "x/y.txt.meta" + " not to zip"});
+  EXPECT_EQ(packed({folder / "res/a/f.txt"}, folder / ""), std::vector<std::string>{"res/a/f.txt"});
+
+  const std::string before = ReadFile(archive);
+  EXPECT_FALSE(ZipUtility::Zip({folder / "x", folder / "missing"}, archive));
+  EXPECT_EQ(ReadFile(archive), before);
+}

@@ -1,0 +1,107 @@
+#include "Common.h"
+#include "Files.h"
+#include "engine/BundleStore.h"
+#include "engine/File.h"
+#include "engine/Json.h"
+#include "host/Packer.h"
+#include "resources/BuildRules.h"
+
+using namespace Mordane;
+
+namespace {
+
+class Packer : public ::testing::Test {
+ protected:
+  TemporaryFolder folder;
+  const std::string game = folder / "game", base = folder / "base", output = folder / "out";
+
+  bool Pack() const { return PackContent({game, base}, output); }
+  Ref<Bundle> Open(const std::string& bundle) const { return Bundle::Open(output + "/assetpack/" + bundle); }
+  std::string ReadText(const std::string& bundle, const std::string& asset) const {
+    const auto text = Open(bundle)->Load<TextAsset>(asset);
+    return text ? text->bytes : "missing";
+  }
+  std::string ErrorOfPacking() const {
+    try {
+      Pack();
+    } catch (const std::exception& error) {
+      return error.what();
+    }
+    return "";
+  }
+
+  void SetUp() override {
+    WriteFile(game + "/scripts/main.lua", "print 'game'\r\n");
+    WriteFile(base + "/scripts/main.lua", "print 'base'");
+    WriteFile(base + "/scripts/fight/Hero.lua", "return 1");
+    WriteFile(base + "/tables/table_skill.lua", "return {}");
+    WriteFile(base + "/timelines/9001.json", "{}");
+    WriteFile(base + "/templates/effects/hit/Fire.json", "{}");
+    WriteFile(base + "/scenes/gamemain.json", "[]");
+    WriteFile(base + "/curves.json", "{}");
+    WriteFile(base + "/sounds/music.json", "{}");
+    WriteFile(base + "/version.txt", "1.2.3");
+  }
+};
+
+}  // namespace
+
+TEST_F(Packer, LaysFilesOutAsAssetsInBundles) {
+  ASSERT_TRUE(Pack());
+  const std::pair<const char*, std::vector<std::string>> bundles[] = {
+      {"assets/res/luascripts_encrypted.orbel3d",
+       {"assets/res/luascripts_encrypted/fight/hero.bytes", "assets/res/luascripts_encrypted/lua_files.bytes",
+        "assets/res/luascripts_encrypted/main.bytes", "assets/res/luascripts_encrypted/tables/table_skill.bytes"}},
+      {"assets/res/timelines.orbel3d", {"assets/res/timelines/9001.asset"}},
+      {"assets/res/effects/hit/fire.orbel3d", {"assets/res/effects/hit/fire.prefab"}},
+      {"assets/res/scenes/gamemain.orbel3d", {"assets/res/scenes/gamemain/gamemain.scene"}},
+      {"assets/res/curveconfig/curve_configs.orbel3d", {"assets/res/curveconfig/curve_configs.asset"}},
+      {"assets/res/utility/build_rule_configs.orbel3d", {"assets/res/utility/build_rule_configs.asset"}},
+  };
+  const auto manifest = Open("AssetBundles")->Load<BundleManifest>(BundleManifest::AssetPath);
+  EXPECT_EQ(manifest->dependencies.size(), std::size(bundles));
+  for (const auto& [bundle, assets] : bundles) {
+    EXPECT_EQ(Open(bundle)->GetAssetPaths(), assets);
+    EXPECT_EQ(manifest->dependencies.count(bundle), 1u) << bundle;
+  }
+
+  const std::string scripts = bundles[0].first;
+  EXPECT_EQ(ReadText(scripts, "assets/res/luascripts_encrypted/main.bytes"), "print 'game'\r\n");
+  EXPECT_EQ(ReadText(scripts, "assets/res/luascripts_encrypted/lua_files.bytes"),
+            "Hero:fight/hero\nmain:main\ntable_skill:tables/table_skill");
+  EXPECT_EQ(ReadFile(output + "/assetpack/version.txt"), "1.2.3");
+  EXPECT_EQ(ReadFile(output + "/assetpack/Audio/GeneratedSoundBanks/Android/music.json"), "{}");
+
+  // The rules in the pack lead the game to the same bundles.
+  BuildRuleManager::Initialize({});
+  BuildRuleManager::Initialize(
+      *Open(BuildRuleManager::ConfigBundle)->Load<BuildRuleAsset>(BuildRuleManager::ConfigPath));
+  for (const auto& [bundle, assets] : bundles)
+    EXPECT_EQ(BuildRuleManager::MatchRule(assets[0])->GetBundleName(assets[0]), bundle);
+}
+
+TEST_F(Packer, PacksAgainOnlyAfterAChange) {
+  ASSERT_TRUE(Pack());
+  EXPECT_FALSE(Pack());
+  const std::string scripts = "assets/res/luascripts_encrypted.orbel3d",
+                    main = "assets/res/luascripts_encrypted/main.bytes";
+
+  WriteFile(game + "/scripts/main.lua", "print 'new'");
+  EXPECT_TRUE(Pack());
+  EXPECT_EQ(ReadText(scripts, main), "print 'new'");
+
+  std::filesystem::remove(game + "/scripts/main.lua");  // now the base folder's script counts, which is older
+  EXPECT_TRUE(Pack());
+  EXPECT_EQ(ReadText(scripts, main), "print 'base'");
+  std::filesystem::remove(base + "/timelines/9001.json");
+  EXPECT_TRUE(Pack());
+  EXPECT_FALSE(std::filesystem::exists(output + "/assetpack/assets/res/timelines.orbel3d"));
+}
+
+TEST_F(Packer, RefusesTwoModulesOfOneName) {
+  WriteFile(game + "/scripts/bosses/Hero.lua", "");
+  const std::string error = ErrorOfPacking();
+  EXPECT_NE(error.find(game + "/scripts/bosses/Hero.lua"), std::string::npos) << error;
+  EXPECT_NE(error.find(base + "/scripts/fight/Hero.lua"), std::string::npos) << error;
+  EXPECT_EQ(ErrorOfPacking(), error);  // a failed pack does not count as done
+}
