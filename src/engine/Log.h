@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 // The engine's log: to standard error, one line a message.
 namespace engine {
@@ -16,13 +17,17 @@ void LogError(std::string_view message);
 using LogListener = std::function<void(LogLevel, std::string_view)>;
 LogListener SetLogListener(LogListener listener);
 
-// Runs a callback of the game. Its error is logged with `what`, and the caller goes on.
-template <class F>
-void Guard(std::string_view what, F&& function) {
+// Runs a callback of the game. Its error is logged with `what`, and the caller goes on. `what` is a text, or a function
+// that makes it when it is needed.
+template <class What, class F>
+void Guard(const What& what, F&& function) {
   try {
     function();
   } catch (const std::exception& error) {
-    LogError(std::string(what) + ": " + error.what());
+    if constexpr (std::is_invocable_v<const What&>)
+      LogError(std::string(what()) + ": " + error.what());
+    else
+      LogError(std::string(what) + ": " + error.what());
   }
 }
 

@@ -14,7 +14,8 @@
 //   }
 //   StartRoutine(Splash());          // or component.StartRoutine(Splash()): ends with its object
 //
-// The first part runs inside the start call. An error ends the routine and is logged.
+// The first part runs inside the start call. An error ends the routine and is logged. A lambda that is a routine takes
+// what it needs as arguments: its captures are gone after the first wait.
 namespace engine {
 
 class Routine {
@@ -22,10 +23,10 @@ class Routine {
   struct Wait {
     enum Kind { NextFrame, EndOfFrame, Seconds, RealSeconds, Until } kind = NextFrame;
     float seconds = 0;
-    std::function<bool()> isDone;  // asked once a frame
+    std::function<bool()> isDone;
 
     bool await_ready() const { return false; }
-    void await_suspend(std::coroutine_handle<struct RoutinePromise> routine);
+    void await_suspend(std::coroutine_handle<struct RoutinePromise> routine);  // *this stays until the wait is over
     void await_resume() const {}
   };
   using promise_type = RoutinePromise;
@@ -36,9 +37,8 @@ class Routine {
   ~Routine();
 
  private:
-  friend class RoutineHandle;
   friend struct RoutinePromise;
-  friend class RoutineHandle StartRoutine(Routine routine);
+  friend struct RoutineSteps;
   explicit Routine(std::coroutine_handle<RoutinePromise> made) : handle(made) {}
   std::coroutine_handle<RoutinePromise> handle;
 };
@@ -49,7 +49,7 @@ inline Routine::Wait NextFrame() { return {}; }
 inline Routine::Wait EndOfFrame() { return {Routine::Wait::EndOfFrame, 0, {}}; }
 inline Routine::Wait Seconds(float scaled) { return {Routine::Wait::Seconds, scaled, {}}; }
 inline Routine::Wait RealSeconds(float seconds) { return {Routine::Wait::RealSeconds, seconds, {}}; }
-// For requests and other routines: Until([&] { return !request.IsRunning(); }).
+// For requests and other routines: Until([&] { return !request.IsRunning(); }). Asked from the next frame on.
 inline Routine::Wait Until(std::function<bool()> isDone) { return {Routine::Wait::Until, 0, std::move(isDone)}; }
 
 // Tells of a started routine, and may outlive it.
@@ -59,14 +59,23 @@ class RoutineHandle {
   void Stop();  // may be called from inside the routine: it ends at its next wait
 
  private:
-  friend RoutineHandle StartRoutine(Routine routine);
+  friend struct RoutineSteps;
   std::weak_ptr<struct RunningRoutine> running;
 };
 
 RoutineHandle StartRoutine(Routine routine);
 
+// What the frame and the components do with routines.
+struct RoutineSteps {
+  static RoutineHandle Start(Routine routine, class Component* host);
+  static void Resume();
+  static void ResumeAtEndOfFrame();
+  static void StopAll();
+  static void StopHostedBy(const Component& host);
+};
+
 struct RoutinePromise {
-  std::weak_ptr<RunningRoutine> running;
+  RunningRoutine* running = nullptr;
   Routine get_return_object() { return Routine(std::coroutine_handle<RoutinePromise>::from_promise(*this)); }
   std::suspend_always initial_suspend() noexcept { return {}; }
   std::suspend_always final_suspend() noexcept { return {}; }

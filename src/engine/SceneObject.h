@@ -17,11 +17,13 @@ class SceneObject : public Counted {
   static SceneObject& Create(std::string name, SceneObject* parent = nullptr);
   // By name anywhere, or by path from a root ("Canvas/Main"); active objects only.
   static SceneObject* Find(std::string_view nameOrPath);
-  static const std::vector<Ref<SceneObject>>& Roots();
+  // The live ones, in order. Like the other lists of objects it is a copy: the caller may destroy or move what it
+  // walks.
+  static std::vector<Ref<SceneObject>> Roots();
 
   // Counts as gone at once for every Ref and search; its callbacks run at the end of the frame.
   void Destroy();
-  // Runs the destroy callbacks inside the call.
+  // The same, with the callbacks inside the call.
   void DestroyImmediate();
   void KeepAcrossScenes();  // a scene load leaves it in place
 
@@ -29,15 +31,18 @@ class SceneObject : public Counted {
   void SetName(std::string newName) { name = std::move(newName); }
   int GetLayer() const { return layer; }
   void SetLayer(int newLayer) { layer = newLayer; }
-  bool IsActive() const { return active; }           // its own switch
-  bool IsActiveInHierarchy() const;                  // with those of its parents
-  void SetActive(bool isActive);                     // runs enable and disable callbacks inside the call
+  bool IsActive() const { return active; }                        // its own switch
+  bool IsActiveInHierarchy() const { return activeInHierarchy; }  // with those of its parents
+  void SetActive(bool isActive);                                  // runs enable and disable callbacks inside the call
 
   SceneObject* GetParent() const { return parent; }
   // Keeps the place in the world, or the place below the parent.
   void SetParent(SceneObject* newParent, bool keepsWorldPlace = true);
-  const std::vector<Ref<SceneObject>>& GetChildren() const { return children; }
-  SceneObject* FindChild(std::string_view path) const;  // inactive ones too
+  std::vector<Ref<SceneObject>> GetChildren() const;
+  SceneObject* FindChild(
+      std::string_view path) const;  // "Lod0/Fire", inactive ones too; "" and "." are the object itself
+  int GetSiblingIndex() const;
+  void SetSiblingIndex(int index);  // cut to the number of siblings
 
   Vector3 localPosition;
   Quaternion localRotation;
@@ -78,26 +83,48 @@ class SceneObject : public Counted {
     CollectComponents(TypeOf<T>(), includesInactive, [&](Component& c) { found.push_back(static_cast<T*>(&c)); });
     return found;
   }
-  // First live one anywhere in the world, or none.
+  // Nearest one on this object or above it.
+  template <class T>
+  T* GetComponentInParent() const {
+    return static_cast<T*>(FindComponentAbove(TypeOf<T>()));
+  }
+  // First live one anywhere in the world, inactive objects included, or none.
   template <class T>
   static T* FindAny() {
     return static_cast<T*>(FindAnyComponent(TypeOf<T>()));
   }
-  const std::vector<Ref<Component>>& GetComponents() const { return components; }
+  std::vector<Ref<Component>> GetComponents() const;
 
   Component* FindComponent(const TypeInfo& type) const;
   Component* FindComponentBelow(const TypeInfo& type, bool includesInactive) const;
+  Component* FindComponentAbove(const TypeInfo& type) const;
   void CollectComponents(const TypeInfo& type, bool includesInactive, FunctionRef<void(Component&)> use) const;
   static Component* FindAnyComponent(const TypeInfo& type);
 
  private:
   friend class Component;
+  friend class Scene;
+  friend class Template;
   friend class World;
+  template <class T, class... Args>
+  friend auto New(Args&&... args);
+  SceneObject() = default;
+
+  std::vector<Ref<SceneObject>>& Siblings();
+  void Join(SceneObject* newParent);  // last among the children of the parent, or among the roots
+  void Leave();
+  void SettleActivity();
+  void SpreadActivity(std::vector<Ref<Component>>& changed);
+  void MarkGone();
+  void End();
 
   std::string name;
   int layer = 0;
   bool active = true;
+  bool activeInHierarchy = false;  // false in a destroyed object and below it
   bool keptAcrossScenes = false;
+  bool listed = false;  // among the children of its parent, or among the roots
+  bool ended = false;   // its destroy callbacks have run
   SceneObject* parent = nullptr;
   std::vector<Ref<SceneObject>> children;
   std::vector<Ref<Component>> components;
@@ -108,20 +135,21 @@ DESCRIBE_CLASS(SceneObject)
 // nothing. Every component class is described, so that templates and searches know it.
 class Component : public Counted {
  public:
-  SceneObject& GetSceneObject() const { return *object; }
+  SceneObject& GetSceneObject() const { return *static_cast<SceneObject*>(object.Raw()); }
   bool IsEnabled() const { return enabled; }
   void SetEnabled(bool isEnabled);
-  bool IsActiveAndEnabled() const { return enabled && object->IsActiveInHierarchy(); }
-  void Destroy();  // this component alone
+  bool IsActiveAndEnabled() const { return enabled && !IsDestroyed() && GetSceneObject().IsActiveInHierarchy(); }
+  void Destroy();             // this component alone
+  std::string Label() const;  // "Dog: Rotate", for messages
 
-  virtual void Awake() {}        // inside the call that adds it, once its object is active
+  virtual void Awake() {}  // inside the call that adds it, once its object is active
   virtual void OnEnable() {}
-  virtual void Start() {}        // before its first update
+  virtual void Start() {}  // before its first update
   virtual void Update() {}
   virtual void LateUpdate() {}
   virtual void FixedUpdate() {}
   virtual void OnDisable() {}
-  virtual void OnDestroy() {}    // at the end of the frame in which it was destroyed
+  virtual void OnDestroy() {}  // at the end of the frame in which it was destroyed
 
   // Ends when the object is hidden or destroyed.
   RoutineHandle StartRoutine(Routine routine);
@@ -138,19 +166,29 @@ class Component : public Counted {
   enum Hook : uint8_t { HookUpdate = 1, HookLateUpdate = 2, HookFixedUpdate = 4 };
   template <class T>
   void OnNew() {  // notes which callbacks T overrides
-    updateOrder = T::UpdateOrder;
+    place = static_cast<uint64_t>(T::UpdateOrder + 0x8000) << 48 | ++created;
     hooks = (std::is_same_v<decltype(&T::Update), void (Component::*)()> ? 0 : HookUpdate) |
             (std::is_same_v<decltype(&T::LateUpdate), void (Component::*)()> ? 0 : HookLateUpdate) |
             (std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()> ? 0 : HookFixedUpdate);
   }
+  void Call(void (Component::*callback)());
+  void Settle();
+  void Pause();
+  void End();
 
-  SceneObject* object = nullptr;
-  int updateOrder = 0;
+  static inline uint64_t created = 0;
+
+  Ref<SceneObject> object;  // keeps the memory of a destroyed object for those who still hold its component
+  uint64_t place = 0;       // in the frame: update order, then creation
   uint8_t hooks = 0;
+  uint8_t listed = 0;  // hooks in whose lists it stands
   bool enabled = true;
   bool awake = false;
+  bool on = false;  // OnEnable ran, and no OnDisable since
   bool started = false;
-  std::vector<RoutineHandle> routines;
+  bool running = false;  // gets the callbacks of the frame
+  bool waitsForStart = false;
+  bool hostsRoutines = false;
 };
 DESCRIBE_CLASS(Component)
 
