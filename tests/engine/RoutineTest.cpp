@@ -27,9 +27,13 @@ struct Host : Component {
 DESCRIBE(Host)
 
 struct RoutineTest : testing::Test {
-  Host& host = SceneObject::Create("host").AddComponent<Host>();
   RoutineTest() { notes.clear(); }
   ~RoutineTest() override { World::Clear(); }
+  static Host& MakeHost() {
+    World::Clear();  // frames are counted from here
+    return SceneObject::Create("host").AddComponent<Host>();
+  }
+  Host& host = MakeHost();
   static void Steps(int count, float seconds = 0.1f) {
     while (count-- > 0) World::Step(seconds);
   }

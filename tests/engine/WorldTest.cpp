@@ -49,6 +49,7 @@ DESCRIBE(Early)
 class WorldTest : public testing::Test {
  protected:
   WorldTest() {
+    World::Clear();
     calls.clear();
     listener = SetLogListener([this](LogLevel, std::string_view message) { log.emplace_back(message); });
   }
