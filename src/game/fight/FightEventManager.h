@@ -1,0 +1,44 @@
+#pragma once
+#include "fight/AttrComponent.h"
+#include "fight/Battle.h"
+
+namespace Mordane {
+
+// Raises the events of fighters and of the battle, and lets others than records listen; records have their own On,
+// which also lets go by itself (FightRecord.h).
+class FightEventManager {
+ public:
+  // When it returns, every handler has run: read the answers in `args`. A fighter without attributes hears nothing.
+  static void InvokeEntityEvent(Character& entity, FightEventArgs& args) {
+    if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Invoke(args);
+  }
+  // A notice, whose record nobody reads back: InvokeEntityEvent(entity, FightEventArgsCritChange()).
+  static void InvokeEntityEvent(Character& entity, FightEventArgs&& args) { InvokeEntityEvent(entity, args); }
+
+  // The handler's argument says which event it is for: [=](FightEventArgsDamage& args) {...}.
+  template <class F>
+  static FightEventTable::Listener RegisterEntityEvent(Character& entity, F handler) {
+    return entity.attrComponent ? entity.attrComponent->events.Register(handler) : FightEventTable::Listener();
+  }
+  static void UnregisterEntityEvent(Character& entity, const FightEventTable::Listener& listener) {
+    if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Unregister(listener);
+  }
+  static void ClearEntityEvents(Character& entity) {
+    if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Clear();
+  }
+
+  static void InvokeBattleEvent(Battle& battle, FightEventArgs& args) {
+    battle.fightBattleComponent.events.Invoke(args);
+  }
+  static void InvokeBattleEvent(Battle& battle, FightEventArgs&& args) { InvokeBattleEvent(battle, args); }
+  template <class F>
+  static FightEventTable::Listener RegisterBattleEvent(Battle& battle, F handler) {
+    return battle.fightBattleComponent.events.Register(handler);
+  }
+  static void UnregisterBattleEvent(Battle& battle, const FightEventTable::Listener& listener) {
+    battle.fightBattleComponent.events.Unregister(listener);
+  }
+  static void ClearBattleEvents(Battle& battle) { battle.fightBattleComponent.events.Clear(); }
+};
+
+}  // namespace Mordane
