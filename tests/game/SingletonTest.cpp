@@ -4,6 +4,9 @@
 
 namespace {
 
+inline constexpr const char* ScriptModule = "Test";
+using engine::TypeInfoOf;
+
 struct Manager : Corvane::Singleton<Manager> {
   int value = 0;
 };
@@ -13,6 +16,36 @@ TEST(SingletonTest, IsMadeOnceAndAnewAfterAReset) {
   EXPECT_EQ(Manager::GetInstance().value, 1);
   Corvane::ResetSingletons();
   EXPECT_EQ(Manager::GetInstance().value, 0);
+}
+
+class SoundBox : public Corvane::SingletonComponent<SoundBox> {
+ public:
+  int stopped = 0;
+};
+DESCRIBE(SoundBox)
+
+struct Speaker : engine::Component {
+  static inline SoundBox* heard = nullptr;
+  void OnDestroy() override { ++(heard = &SoundBox::GetInstance())->stopped; }
+};
+DESCRIBE(Speaker)
+
+TEST(SingletonComponentTest, TheFirstLiveOneIsTheInstance) {
+  using engine::SceneObject;
+  const size_t before = SceneObject::Roots().size();
+  SoundBox& made = SoundBox::GetInstance();
+  EXPECT_EQ(&SoundBox::GetInstance(), &made);
+  EXPECT_EQ(SceneObject::Roots().size(), before + 1);
+  SoundBox& second = SceneObject::Create("second").AddComponent<SoundBox>();
+  EXPECT_EQ(&SoundBox::GetInstance(), &made);
+  made.GetSceneObject().Destroy();
+  EXPECT_EQ(&SoundBox::GetInstance(), &second);
+
+  // While the world ends, its components still find the instance that ends with them.
+  SceneObject::Create("speaker").AddComponent<Speaker>();
+  engine::World::Clear();
+  EXPECT_EQ(Speaker::heard, &second);
+  EXPECT_TRUE(SceneObject::Roots().empty());
 }
 
 struct Shot {

@@ -1,0 +1,72 @@
+#include "foundation/EventSystem.h"
+
+#include "engine/Routine.h"
+#include "fight/Character.h"
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+namespace {
+
+struct Bus : Corvane::Singleton<Bus> {
+  using Key = std::pair<int32_t, int32_t>;  // event number, handle
+  std::map<Key, EventSystem::Listener> listeners;
+
+  Ref<EventParameter> defaultParameter = New<EventParameter>();
+  bool isUsingDefaultParameter = false;
+  bool isSendingDefaultParameter = false;  // by the send that will free it
+  int32_t eventTypeOfUsingDefaultParameter = 0;
+};
+
+// Not of the bus: a handle that outlives a reset must not meet a newer listener.
+int32_t eventHandleID = 0;
+
+Routine RemoveInNextFrame(int32_t eventType, int32_t firstHandle, int32_t lastHandle) {
+  co_await NextFrame();
+  auto& listeners = Bus::GetInstance().listeners;
+  listeners.erase(listeners.lower_bound({eventType, firstHandle}), listeners.upper_bound({eventType, lastHandle}));
+}
+
+}  // namespace
+
+int32_t EventSystem::AddListener(int32_t eventType, Listener listener) {
+  Bus::GetInstance().listeners[{eventType, ++eventHandleID}] = std::move(listener);
+  return eventHandleID;
+}
+
+void EventSystem::RemoveListener(int32_t eventType, int32_t handleID) {
+  StartRoutine(RemoveInNextFrame(eventType, handleID, handleID));
+}
+
+void EventSystem::ClearListeners(int32_t eventType) { StartRoutine(RemoveInNextFrame(eventType, 1, eventHandleID)); }
+
+EventParameter& EventSystem::GetDefaultParameter() { return *Bus::GetInstance().defaultParameter; }
+
+Ref<EventParameter> EventSystem::GetEventParameter(int32_t eventType) {
+  Bus& bus = Bus::GetInstance();
+  if (std::exchange(bus.isUsingDefaultParameter, true)) return New<EventParameter>();
+  bus.eventTypeOfUsingDefaultParameter = eventType;
+  return bus.defaultParameter;
+}
+
+void EventSystem::Send(int32_t eventType, EventParameter* parameter) {
+  Bus& bus = Bus::GetInstance();
+  // The payload stays taken while the send that took it runs: those that its listeners make don't free it.
+  struct Owner {
+    Bus& bus;
+    const bool isOwner;
+    ~Owner() {
+      if (isOwner) bus.isSendingDefaultParameter = false;
+    }
+  } const owner{bus, bus.isUsingDefaultParameter && !bus.isSendingDefaultParameter &&
+                         bus.eventTypeOfUsingDefaultParameter == eventType};
+  if (owner.isOwner) bus.isSendingDefaultParameter = true;
+
+  const Bus::Key newest{eventType, eventHandleID};
+  for (auto listener = bus.listeners.lower_bound({eventType, 0});
+       listener != bus.listeners.end() && listener->first <= newest; ++listener)
+    listener->second(parameter);
+  if (owner.isOwner) bus.isUsingDefaultParameter = false;
+}
+
+}  // namespace Mordane

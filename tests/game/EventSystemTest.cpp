@@ -1,0 +1,79 @@
+#include "Common.h"
+#include "engine/World.h"
+#include "foundation/EventSystem.h"
+#include "foundation/Singleton.h"
+
+using namespace Mordane;
+
+namespace {
+
+class EventSystemTest : public testing::Test {
+ protected:
+  void TearDown() override {
+    World::Clear();
+    Corvane::ResetSingletons();
+    Counted::EmptyBin();
+  }
+
+  // A listener that notes its name and value1; `first` runs in its first call.
+  int Listen(int eventType, const std::string& name, std::function<void()> first = nullptr) {
+    return EventSystem::AddListener(eventType, [this, name, first](EventParameter* parameter) mutable {
+      log += name + (parameter ? std::to_string(parameter->value1) : "-") + " ";
+      if (const auto run = std::exchange(first, nullptr)) run();
+    });
+  }
+  std::string Take() { return std::exchange(log, {}); }
+
+  std::string log;
+};
+
+TEST_F(EventSystemTest, ListenersHearEachValueOfNestedSends) {
+  Listen(3001, "P", [&] {
+    EventSystem::SendEvent(3001, 6);
+    EventSystem::SendEvent(3002, 9);
+    Listen(3001, "R");  // waits for the next send
+  });
+  const int q = Listen(3001, "Q");
+  EventSystem::SendEvent(3001, 5);
+  EXPECT_EQ(Take(), "P5 P6 Q6 Q5 ");
+  EventSystem::SendEvent(3001);
+  EXPECT_EQ(Take(), "P- Q- R- ");
+
+  EventSystem::RemoveListener(3001, q);
+  EventSystem::SendEvent(3001, 1);
+  EXPECT_EQ(Take(), "P1 Q1 R1 ");
+  World::Step(0.05f);
+  EventSystem::SendEvent(3001, 2);
+  EXPECT_EQ(Take(), "P2 R2 ");
+
+  EventSystem::ClearListeners(3001);
+  Listen(3001, "S");
+  World::Step(0.05f);
+  EventSystem::SendEvent(3001, 3);
+  EXPECT_EQ(Take(), "S3 ");
+}
+
+// A failed send keeps the shared payload until the next one of its number.
+TEST_F(EventSystemTest, AnErrorOfAListenerEndsTheSend) {
+  std::vector<EventParameter*> heard;
+  const auto note = [&](EventParameter* parameter) { heard.push_back(parameter); };
+  EventSystem::AddListener(1, [&](EventParameter* parameter) {
+    note(parameter);
+    if (parameter->value1 == 0) throw std::runtime_error("no");
+  });
+  EventSystem::AddListener(1, note);
+  EventSystem::AddListener(2, note);
+  EXPECT_THROW(EventSystem::SendEvent(1, 0), std::runtime_error);
+  ASSERT_EQ(heard.size(), 1u);
+  EventSystem::SendEvent(2, 1);
+  EventSystem::SendEvent(1, 1);
+  EventSystem::SendEvent(2, 1);
+  const EventParameter* shared = &EventSystem::GetDefaultParameter();
+  ASSERT_EQ(heard.size(), 5u);
+  EXPECT_EQ(heard[0], shared);
+  EXPECT_NE(heard[1], shared);
+  EXPECT_NE(heard[2], shared);
+  EXPECT_EQ(heard[4], shared);
+}
+
+}  // namespace
