@@ -1,6 +1,9 @@
 #include "Common.h"
+#include "Files.h"
+#include "engine/Application.h"
 #include "engine/Json.h"
 #include "fight/CurveManager.h"
+#include "host/Packer.h"
 
 using namespace Mordane;
 
@@ -16,5 +19,17 @@ TEST(CurveManager, KnowsTheCurvesOfAnAsset) {
   EXPECT_THROW(CurveManager::Initialize(*asset), std::runtime_error);
   for (const auto& [id, value] : {std::pair{1, 1.0f}, {7, 5.0f}, {8, 0.0f}, {0, 0.0f}})
     EXPECT_FLOAT_EQ(CurveManager::Evaluate(id, 0.5f), value) << id;
+  CurveManager::Clear();
+}
+
+TEST(CurveManager, LoadsTheCurvesOfTheGame) {
+  const TemporaryFolder folder;
+  PackContent({SOURCE_DIR "/content"}, folder.ToString());
+  Application::packagedFolder = folder.ToString();
+  Application::persistentFolder = folder / "none";
+  CurveManager::Clear();
+  CurveManager::Initialize();
+  EXPECT_FLOAT_EQ(CurveManager::Evaluate(1, 0.25f), 0.25f);
+  EXPECT_THROW(CurveManager::Initialize(), std::runtime_error);
   CurveManager::Clear();
 }

@@ -1,8 +1,19 @@
 #include "fight/CurveManager.h"
 
+#include "engine/BundleStore.h"
+#include "resources/PathHelper.h"
+
 namespace Mordane {
 
 static std::unordered_map<int, Curve> curveConfigs;
+
+void CurveManager::Initialize() {
+  const auto bundle = Bundle::Open(PathHelper::FindFile("assets/res/curveconfig/curve_configs.orbel3d"));
+  const auto asset = bundle->Load<CommonCurveAsset>("assets/res/curveconfig/curve_configs.asset");
+  if (!asset) throw std::runtime_error("the bundle of the curves lacks their asset");
+  Initialize(*asset);
+  bundle->Close(true);
+}
 
 void CurveManager::Initialize(const CommonCurveAsset& asset) {
   for (const RuntimeCurveData& data : asset.CurveDatas)

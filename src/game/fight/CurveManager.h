@@ -27,6 +27,7 @@ DESCRIBE(FightCurveInfo, curveX, curveY, curveZ, totalTime, distance)
 // The curves by which shots, pushes and the camera move, by id.
 class CurveManager {
  public:
+  static void Initialize();  // loads the game's curves, once before any fight
   // Adds the curves of an asset. Throws at an id that is taken; those before it stay.
   static void Initialize(const CommonCurveAsset& asset);
   static float Evaluate(int curveId, float seconds);  // 0 for an unknown curve

@@ -2,19 +2,12 @@
 #include <vector>
 
 #include "fight/Battle.h"
+#include "fight/CurveManager.h"
 #include "fight/DamageManager.h"
 
 namespace Mordane {
 
 struct BuffData;
-
-// A motion drawn by three curves.
-struct FightCurveInfo : Counted {
-  int curveX = 0, curveY = 0, curveZ = 0;  // curve ids
-  int totalTime = 0;                       // milliseconds
-  float distance = 0;
-};
-DESCRIBE(FightCurveInfo, curveX, curveY, curveZ, totalTime, distance)
 
 // Small questions and switches that skills, buffs, shots and effects share.
 class FightUtility {
