@@ -39,7 +39,7 @@ const TypeInfo& TypeOf() {
 
 // Makes a shared object. Scripts see it as its nearest described class.
 template <class T, class... Args>
-auto New(Args&&... args) {
+Ref<T> New(Args&&... args) {
   T* object = new T(std::forward<Args>(args)...);
   object->type = TypeInfoOf(static_cast<const T*>(object));
   if constexpr (requires { object->template OnNew<T>(); }) object->template OnNew<T>();
@@ -146,9 +146,13 @@ template <class T, bool MarksGiven>
 struct ValueOfList {
   static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table; }
   static void Read(Input& from, auto& list) {
+    if constexpr (MarksGiven) {
+      list = {};
+      if (from.GetKind() == Input::Kind::None) return;
+      list.MarkGiven();
+    }
     if (!Fits(from)) from.Reject("a list");
     list.clear();
-    if constexpr (MarksGiven) list.MarkGiven();
     from.ForEachElement([&](Input& element) {
       try {
         if constexpr (std::is_same_v<T, bool>) {
@@ -202,7 +206,7 @@ struct ValueOfMap {
         if constexpr (std::is_same_v<Key, std::string>)
           to.Field(key, write);
         else
-          to.Field(std::to_string(static_cast<int64_t>(key)), write);
+          to.Entry(static_cast<int64_t>(key), write);
       }
     });
   }
@@ -228,7 +232,7 @@ struct ValueOf<std::optional<T>> {
 template <class T>
 struct ValueOf<Ref<T>> {
   static bool Fits(Input& from) {
-    return from.GetKind() == Input::Kind::None || from.GetKind() == Input::Kind::Table || HoldsObject(from, TypeOf<T>());
+    return from.GetKind() == Input::Kind::Table || HoldsObjectOrNone(from, TypeOf<T>());
   }
   static void Read(Input& from, Ref<T>& value) {
     const Ref<Counted> object = ReadObject(from, TypeOf<T>());
@@ -240,7 +244,7 @@ struct ValueOf<Ref<T>> {
 // An object handed over for the length of a call.
 template <class T>
 struct ValueOf<T*> {
-  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::None || HoldsObject(from, TypeOf<T>()); }
+  static bool Fits(Input& from) { return HoldsObjectOrNone(from, TypeOf<T>()); }
   static void Read(Input& from, T*& value) { value = static_cast<T*>(ReadHeldObject(from, TypeOf<T>())); }
   static void Write(Output& to, T* value) {
     value ? to.Object(const_cast<std::remove_const_t<T>&>(*value), TypeOf<T>()) : to.None();

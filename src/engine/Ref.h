@@ -7,6 +7,8 @@
 namespace engine {
 
 struct TypeInfo;
+template <class T>
+class Ref;
 
 // Base of everything that is shared: scene objects, components, records that scripts may keep.
 // An object lives while a Ref holds it, and at least until the frame ends: code up the stack can always go on reading.
@@ -35,7 +37,7 @@ class Counted {
 
  private:
   template <class T, class... Args>
-  friend auto New(Args&&... args);
+  friend Ref<T> New(Args&&... args);
   void PutIntoBin() const;
 
   const TypeInfo* type = nullptr;

@@ -161,7 +161,7 @@ class Component : public Counted {
   friend class SceneObject;
   friend class World;
   template <class T, class... Args>
-  friend auto New(Args&&... args);
+  friend Ref<T> New(Args&&... args);
 
   enum Hook : uint8_t { HookUpdate = 1, HookLateUpdate = 2, HookFixedUpdate = 4 };
   template <class T>

@@ -1,28 +1,31 @@
 #pragma once
 #include "engine/Describe.h"
+#include "engine/ScriptStack.h"
 #include "engine/ScriptValue.h"
 
 // Calling the scripts from C++: CallScript("OnLowMemory"), table.CallMethod<bool>("isReady", 3).
 namespace engine {
 
-template <class... Args>
-void ScriptCall::Run(int results, const Args&... args) {
-  (Push(args), ...);
-  RunPushed(results);
+template <class T>
+void PushArgument(Output& to, const T& value) {
+  if constexpr (std::is_base_of_v<Counted, T>)
+    ValueOf<T*>::Write(to, const_cast<T*>(&value));
+  else
+    ValueOf<std::decay_t<T>>::Write(to, value);
 }
 
-template <class T>
-void ScriptCall::Push(const T& value) {
-  if constexpr (std::is_base_of_v<Counted, T>)
-    ValueOf<T*>::Write(Argument(), const_cast<T*>(&value));
-  else
-    ValueOf<std::decay_t<T>>::Write(Argument(), value);
+template <class... Args>
+void ScriptCall::Run(int results, const Args&... args) {
+  [[maybe_unused]] StackOutput output(lua);
+  (PushArgument(output, args), ...);
+  RunPushed(results);
 }
 
 template <class R>
 R ScriptCall::Result() {
   R result{};
-  ValueOf<R>::Read(FirstResult(), result);
+  StackInput input(lua, function);
+  if (input.GetKind() != Input::Kind::None) ValueOf<R>::Read(input, result);
   return result;
 }
 

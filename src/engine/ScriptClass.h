@@ -27,7 +27,7 @@ struct ArgumentReader {
   int next = 0;
 
   Input& Take() { return arguments.At(next++); }
-  // A function, or a table and the function to call with it. Either may be nil: no function.
+  // A function, or a table and the function to call with it. Nil, or a table and nil, is no function.
   bool FunctionFits();
   struct Callback {
     ScriptValue table, function;
@@ -61,7 +61,9 @@ template <class P, class Plain>
 struct Parameter<P, Plain> {
   Plain value{};
   static bool Fits(ArgumentReader& from) { return ValueOf<Plain>::Fits(from.Take()); }
-  void Read(ArgumentReader& from) { value = static_cast<Plain>(ReadWhole(from.Take(), sizeof(Plain) * 8, std::is_signed_v<Plain>)); }
+  void Read(ArgumentReader& from) {
+    value = static_cast<Plain>(ReadWhole(from.Take(), sizeof(Plain) * 8, std::is_signed_v<Plain>));
+  }
   P Get() { return value; }
 };
 int64_t ReadWhole(Input& from, int bits, bool isSigned);
@@ -153,9 +155,8 @@ struct Operation<F, R (C::*)(P...) const> {
 template <auto F, class R, class... P>
 struct Operation<F, R (*)(P...)> {
   static OperationInfo Info(const char* name) {
-    return {name, true, FitsAll<P...>, [](void*, Arguments& arguments, Output& results) {
-              CallWith<R, P...>(F, arguments, results);
-            }};
+    return {name, true, FitsAll<P...>,
+            [](void*, Arguments& arguments, Output& results) { CallWith<R, P...>(F, arguments, results); }};
   }
 };
 
@@ -173,17 +174,20 @@ template <class Self, class F, class R, class... P>
 struct Function<Self, F, R (*)(Self&, P...)> {
   static OperationInfo Info(const char* name) {
     return {name, false, FitsAll<P...>, [](void* self, Arguments& arguments, Output& results) {
-              CallWith<R, P...>(
-                  [&](auto&&... p) -> R { return F{}(*static_cast<Self*>(self), static_cast<P>(p)...); }, arguments,
-                  results);
+              CallWith<R, P...>([&](auto&&... p) -> R { return F{}(*static_cast<Self*>(self), static_cast<P>(p)...); },
+                                arguments, results);
             }};
   }
 };
 
 template <class S, class C>
-constexpr auto FormOf(S C::*member) { return member; }
+constexpr auto FormOf(S C::* member) {
+  return member;
+}
 template <class S>
-constexpr auto FormOf(S* function) { return function; }
+constexpr auto FormOf(S* function) {
+  return function;
+}
 
 template <class Self, auto Get>
 void ReadProperty(void* self, Output& to) {
@@ -217,21 +221,23 @@ constexpr bool IsOfClass = !std::is_member_function_pointer_v<decltype(Get)>;
 
 #define FIELD(field) \
   ::engine::FieldInfo { #field, offsetof(Self, field), &::engine::ValueTypeOf<decltype(Self::field)> }
-#define PROPERTY(name)                                                                                       \
-  ::engine::PropertyInfo {                                                                                   \
-    #name, ::engine::IsOfClass<&Self::Get##name>, ::engine::ReadProperty<Self, &Self::Get##name>,            \
-        ::engine::Setter<&Self::Set##name>::Write                                                            \
+#define PROPERTY(name)                                                                            \
+  ::engine::PropertyInfo {                                                                        \
+    #name, ::engine::IsOfClass<&Self::Get##name>, ::engine::ReadProperty<Self, &Self::Get##name>, \
+        ::engine::Setter<&Self::Set##name>::Write                                                 \
   }
-#define READ_ONLY(name) \
-  ::engine::PropertyInfo { #name, ::engine::IsOfClass<&Self::Get##name>, ::engine::ReadProperty<Self, &Self::Get##name>, nullptr }
+#define READ_ONLY(name)                                                                                   \
+  ::engine::PropertyInfo {                                                                                \
+    #name, ::engine::IsOfClass<&Self::Get##name>, ::engine::ReadProperty<Self, &Self::Get##name>, nullptr \
+  }
 #define OPERATION(name) ::engine::Operation<&Self::name>::Info(#name)
 #define FORM(name, ...) ::engine::Operation<::engine::FormOf<__VA_ARGS__>(&Self::name)>::Info(#name)
 #define FUNCTION(name, ...) ::engine::Function<Self, decltype(__VA_ARGS__)>::Info(name)
 
-#define SCRIPT_CLASS(T, ...)                                                                                     \
-  const ::engine::TypeInfo* TypeInfoOf(const T* self) {                                                          \
-    using Self = T;                                                                                              \
-    static const ::engine::TypeInfo type(#T, ScriptModule, BaseInfoOf(self), ::engine::MakerOf<T>(),             \
-                                         ::engine::MembersOf({__VA_ARGS__}));                                    \
-    return &type;                                                                                                \
+#define SCRIPT_CLASS(T, ...)                                                                         \
+  const ::engine::TypeInfo* TypeInfoOf(const T* self) {                                              \
+    using Self = T;                                                                                  \
+    static const ::engine::TypeInfo type(#T, ScriptModule, BaseInfoOf(self), ::engine::MakerOf<T>(), \
+                                         ::engine::MembersOf({__VA_ARGS__}));                        \
+    return &type;                                                                                    \
   }

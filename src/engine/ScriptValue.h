@@ -4,9 +4,9 @@
 
 #include "engine/Value.h"
 
-namespace engine {
+struct lua_State;
 
-class ScriptState;
+namespace engine {
 
 // A script raised an error; the message ends in its traceback.
 class ScriptError : public std::runtime_error {
@@ -30,7 +30,8 @@ class ScriptValue {
   // The same table or function.
   bool operator==(const ScriptValue& other) const;
 
-  // Calls a function; arguments and result are any described types. An error in it throws a ScriptError.
+  // Calls a function; arguments and result are any described types. An error in it throws a ScriptError. A function
+  // that returns nothing answers an empty R, and so does an absent one.
   template <class R = void, class... Args>
   R Call(const Args&... args) const;
   // Calls the table's function of that name with the table as its first argument.
@@ -38,11 +39,12 @@ class ScriptValue {
   R CallMethod(const char* name, const Args&... args) const;
   bool HasMethod(const char* name) const;
 
+  // For the engine: takes the value on top of the stack from it, and pushes it again (nil when it is absent).
+  static ScriptValue Take(lua_State* lua);
+  void Push(lua_State* lua) const;
+
  private:
-  friend class ScriptState;
-  friend class ScriptCall;
   struct Reference;
-  explicit ScriptValue(Reference* taken) : reference(taken) {}
   Reference* reference = nullptr;
 };
 
@@ -55,8 +57,8 @@ class ScriptCall {
   ~ScriptCall();
   ScriptCall(const ScriptCall&) = delete;
 
-  // False when the global function does not exist, or no scripts run.
-  explicit operator bool() const { return state != nullptr; }
+  // False when there is nothing to call, or no scripts run.
+  explicit operator bool() const { return lua != nullptr; }
 
   template <class... Args>
   void Run(int results, const Args&... args);
@@ -64,15 +66,12 @@ class ScriptCall {
   R Result();
 
  private:
-  template <class T>
-  void Push(const T& value);
-  Output& Argument();
+  bool Begin();
+  void End();
   void RunPushed(int results);
-  Input& FirstResult();
 
-  void* state = nullptr;  // the lua_State, or none when there is nothing to call
-  int top = 0;
-  int arguments = 0;
+  lua_State* lua = nullptr;
+  int function = 0;  // its place on the stack, where the first result will be; the error handler stands below it
 };
 
 // Calls a global function of the scripts; does nothing, and answers an empty R, when they define none.

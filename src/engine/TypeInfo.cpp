@@ -70,7 +70,8 @@ bool TypeInfo::IsA(const TypeInfo& other) const {
 
 const FieldInfo* TypeInfo::FindField(std::string_view field) const {
   if (fieldTable.empty()) return nullptr;
-  for (size_t slot = HashOf(field) & (fieldTable.size() - 1); fieldTable[slot]; slot = (slot + 1) & (fieldTable.size() - 1))
+  for (size_t slot = HashOf(field) & (fieldTable.size() - 1); fieldTable[slot];
+       slot = (slot + 1) & (fieldTable.size() - 1))
     if (fieldTable[slot]->name == field) return fieldTable[slot];
   return nullptr;
 }
@@ -105,6 +106,8 @@ void ReadRecord(Input& from, const TypeInfo& type, void* record) {
   from.ForEachField([&](std::string_view name, Input& value) {
     if (const FieldInfo* field = type.FindField(name))
       read(*field, value);
+    else if (place > 0 && name.find_first_of("0123456789") == 0)
+      return;                 // a table of the scripts tells its elements as fields, too
     else if (name != "type")  // the subclass of a record, see ReadObject
       throw ValueError(type.name + " has no field '" + std::string(name) + "'");
   });
@@ -114,15 +117,19 @@ void WriteRecord(Output& to, const TypeInfo& type, const void* record) {
   to.Table([&] {
     for (const TypeInfo* part = &type; part; part = part->base)
       for (const FieldInfo& field : part->members.fields)
-        to.Field(field.name, [&](Output& value) {
-          field.type->write(value, static_cast<const char*>(record) + field.offset);
-        });
+        to.Field(field.name,
+                 [&](Output& value) { field.type->write(value, static_cast<const char*>(record) + field.offset); });
   });
 }
 
 bool HoldsObject(Input& from, const TypeInfo& type) {
   const Counted* object = from.GetKind() == Input::Kind::Object ? from.Object() : nullptr;
   return object && object->GetType() && object->GetType()->IsA(type);
+}
+
+bool HoldsObjectOrNone(Input& from, const TypeInfo& type) {
+  const Input::Kind kind = from.GetKind();
+  return kind == Input::Kind::None || (kind == Input::Kind::Object && !from.Object()) || HoldsObject(from, type);
 }
 
 Counted* ReadHeldObject(Input& from, const TypeInfo& type) {
@@ -176,22 +183,30 @@ int64_t KeyNumber(std::string_view name) {
   return number;
 }
 
-void Input::Reject(std::string_view wanted) const {
-  std::string given;
+std::string Input::Tell() const {
   switch (GetKind()) {
-    case Kind::None: given = "nothing"; break;
-    case Kind::Bool: given = Bool() ? "true" : "false"; break;
-    case Kind::Number: given = fmt::format("the number {}", Number()); break;
-    case Kind::Text: given = "the text '" + std::string(Text()) + "'"; break;
-    case Kind::Table: given = "a table"; break;
+    case Kind::None:
+      return "nothing";
+    case Kind::Bool:
+      return Bool() ? "true" : "false";
+    case Kind::Number:
+      return fmt::format("the number {}", Number());
+    case Kind::Text:
+      return "the text '" + std::string(Text()) + "'";
+    case Kind::Table:
+      return "a table";
     case Kind::Object: {
       const Counted* object = Object();
-      given = !object ? "a destroyed object" : object->GetType() ? "a " + object->GetType()->name : "an object";
-      break;
+      return !object ? "a destroyed object" : object->GetType() ? "a " + object->GetType()->name : "an object";
     }
-    case Kind::Function: given = "a function"; break;
+    case Kind::Function:
+      return "a function";
   }
-  throw ValueError(std::string(wanted) + " is wanted, not " + given);
+  return "a value";
+}
+
+void Input::Reject(std::string_view wanted) const {
+  throw ValueError(std::string(wanted) + " is wanted, not " + Tell());
 }
 
 }  // namespace engine

@@ -85,6 +85,7 @@ Ref<Counted> ReadObject(Input& from, const TypeInfo& type);
 // The object that a script holds, checked; none for nil or a destroyed one.
 Counted* ReadHeldObject(Input& from, const TypeInfo& type);
 bool HoldsObject(Input& from, const TypeInfo& type);
+bool HoldsObjectOrNone(Input& from, const TypeInfo& type);  // a destroyed one is none
 
 int64_t ReadInteger(Input& from, int64_t lowest, int64_t highest);
 // An enumerator by number or by name.

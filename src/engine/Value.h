@@ -9,7 +9,8 @@
 
 namespace engine {
 
-// A value that does not fit the place it is meant for. The message names the place: "table_skill 1001: resultConf.ratio: ...".
+// A value that does not fit the place it is meant for. The message names the place: "table_skill 1001:
+// resultConf.ratio: ...".
 class ValueError : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;
@@ -25,15 +26,16 @@ class Input {
   virtual Kind GetKind() const = 0;
   virtual bool Bool() const = 0;
   virtual double Number() const = 0;
-  virtual std::string_view Text() const = 0;             // valid while the source is
-  virtual Counted* Object() const { return nullptr; }    // an object that a script holds; none once it was destroyed
-  virtual ScriptValue Script() const;                    // a table or function to keep
+  virtual std::string_view Text() const = 0;           // valid while the source is
+  virtual Counted* Object() const { return nullptr; }  // an object that a script holds; none once it was destroyed
+  virtual ScriptValue Script() const;                  // a table or function to keep
   // The elements of a list in order. A table with named fields has none.
   virtual void ForEachElement(FunctionRef<void(Input&)> use) const = 0;
   virtual void ForEachField(FunctionRef<void(std::string_view name, Input&)> use) const = 0;
   // The named field of a table; false when it has none.
   virtual bool UseField(const char* name, FunctionRef<void(Input&)> use) const = 0;
 
+  std::string Tell() const;                                 // "the text 'x'"
   [[noreturn]] void Reject(std::string_view wanted) const;  // throws "a number is wanted, not the text 'x'"
 
  protected:
@@ -53,6 +55,8 @@ class Output {
   // `write` calls Field for each field.
   virtual void Table(FunctionRef<void()> write) = 0;
   virtual void Field(std::string_view name, FunctionRef<void(Output&)> write) = 0;
+  // A field whose name is a number.
+  virtual void Entry(int64_t key, FunctionRef<void(Output&)> write) { Field(std::to_string(key), write); }
 
  protected:
   ~Output() = default;

@@ -1,0 +1,297 @@
+#include <lua.hpp>
+
+#include "Common.h"
+#include "engine/ScriptClass.h"
+#include "engine/ScriptState.h"
+
+using namespace engine;
+
+namespace ScriptTest {
+
+inline constexpr const char* ScriptModule = "Test.Fight";
+using engine::TypeInfoOf;
+
+DESCRIBE_ENUM(Camp, int32_t, None, Green = 3, Red)
+
+struct Effect : Counted {
+  int id = 0;
+  List<int> ratios;
+};
+DESCRIBE(Effect, id, ratios)
+
+struct Damage : Effect {
+  int8_t small = 0;
+  int64_t mask = 0;
+  Camp camp = Camp::None;
+};
+DESCRIBE(Damage, small, mask, camp)
+
+struct Place {
+  float x = 0, y = 0;
+};
+DESCRIBE(Place, x, y)
+
+class Fighter : public Counted {
+ public:
+  int id = 7;
+  std::string log;
+  Ref<Fighter> target;
+  std::vector<Ref<Effect>> effects;
+  std::map<Camp, int> counts;
+  ScriptValue handler;
+
+  const Place& GetPosition() const { return position; }
+  void SetPosition(const Place& to) { position = to; }
+  std::string GetTitle() const { return "fighter " + std::to_string(id); }
+  static int GetCount() { return count; }
+  static void SetCount(int to) { count = to; }
+
+  bool Cast(int skill, bool isForced) { return log += fmt::format("skill {} {};", skill, isForced), true; }
+  bool Cast(const std::string& name) { return log += "name " + name + ";", true; }
+  bool Cast(Fighter* at) { return log += fmt::format("at {};", at ? at->id : 0), true; }
+  void Follow(Fighter& leader) { target = &leader; }
+  int Half(int8_t value) const { return value / 2; }
+  int Sum(int a, std::optional<int> b) { return a + b.value_or(100); }
+  void Ask(const std::function<int(int, Fighter&)>& question, int value) {
+    log += std::to_string(question(value, *this));
+  }
+  void Fail() { throw std::runtime_error("no skill"); }
+  void CallBack() { handler.Call(); }
+  void End() { MarkDestroyed(); }
+  static Ref<Fighter> Create(int id) {
+    auto fighter = New<Fighter>();
+    fighter->id = id;
+    return fighter;
+  }
+
+ private:
+  Place position;
+  static inline int count = 0;
+};
+DESCRIBE_CLASS(Fighter)
+SCRIPT_CLASS(Fighter, FIELD(id), FIELD(log), FIELD(target), FIELD(effects), FIELD(counts), FIELD(handler),
+             PROPERTY(Position), READ_ONLY(Title), PROPERTY(Count), FORM(Cast, bool(int, bool)), OPERATION(Follow),
+             FORM(Cast, bool(const std::string&)), FORM(Cast, bool(Fighter*)), OPERATION(Half), OPERATION(Sum),
+             OPERATION(Ask), OPERATION(Fail), OPERATION(CallBack), OPERATION(End), OPERATION(Create),
+             FUNCTION("Both", [](Fighter& self) { return std::tuple(self.id, self.log); }))
+
+class Hero : public Fighter {};
+DESCRIBE_CLASS(Hero)
+SCRIPT_CLASS(Hero, FUNCTION("Fail", [](Hero&) { return 1; }))
+
+class Script : public testing::Test {
+ protected:
+  std::map<std::string, std::string, std::less<>> files;
+  std::unique_ptr<ScriptState> state = std::make_unique<ScriptState>([this](std::string_view name) {
+    const auto found = files.find(name);
+    return found == files.end() ? std::nullopt : std::optional(found->second);
+  });
+
+  void SetUp() override {
+    RegisterTypes(Types<Damage>());
+    state->Register(Types<Camp, Effect, Damage, Fighter, Hero>());
+    state->RunText(
+        "Fighter, Hero, Damage, Camp = Test.Fight.Fighter, Test.Fight.Hero, Test.Fight.Damage, Test.Fight.Camp",
+        "names");
+  }
+  void TearDown() override {
+    state.reset();
+    Counted::EmptyBin();
+  }
+  // What an expression gives, as text; an error as its first line.
+  std::string Eval(const std::string& body) {
+    try {
+      state->RunText("function eval() " + body + "\nend", "eval");
+      return CallScript<std::string>("eval");
+    } catch (const ScriptError& error) {
+      return std::string(error.what()).substr(0, std::string_view(error.what()).find('\n'));
+    }
+  }
+};
+
+TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"local f = Fighter() f.id = 9 f.Position = {1.5, 2} return f.id .. f.Title .. f.Position.y", "9fighter 92"},
+      {"local f = Hero() f.counts = {[3] = 5} return f.counts[Camp.Green] .. f.counts[3]", "55"},
+      {"local f = Fighter() f.effects = {Damage{id = 1, mask = 2^60}, {type = 'Damage', id = 2, camp = 'Red'}} "
+       "return f.effects[1].mask / 2^60 .. f.effects[2].camp .. #f.effects",
+       "142"},
+      {"local f = Hero() f:Cast(3.9, true) f:Cast('cut') f:Cast(f) f:Cast(nil) return f.log",
+       "skill 3 true;name cut;at 7;at 0;"},
+      {"return Fighter():Sum(1, 2) .. Fighter():Sum(1)", "3101"},
+      {"return select('#', Fighter():Both()) .. Fighter.Create(4).id", "24"},
+      {"Fighter.Count = 5 Hero.Count = Fighter.Count + 1 return tostring(Fighter.Count)", "6"},
+      {"return tostring(Hero():Fail())", "1"},
+      {"local f = Fighter() f:Ask(function(n, who) return n + who.id end, 1) "
+       "f:Ask({add = 10, id = 1}, function(self, n) return self.add + n end, 1) return f.log",
+       "811"},
+      {"local d = Damage() local was = d.ratios d.ratios = {} return tostring(was) .. #d.ratios", "nil0"},
+      {"local f = Fighter() f.handler = function() f.id = 80 end f:CallBack() return tostring(f.id)", "80"},
+  };
+  for (const auto& [body, result] : cases) EXPECT_EQ(Eval(body), result) << body;
+}
+
+TEST_F(Script, ErrorsNameTypeMemberAndValue) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"Damage().small = 200", "eval:1: Damage.small: the number 200.000000 is out of range"},
+      {"Damage().ratios = {1, 'x'}", "eval:1: Damage.ratios: [2]: a whole number is wanted, not the text 'x'"},
+      {"Damage().rato = 1", "eval:1: Damage has no member 'rato'"},
+      {"return Damage().rato", "eval:1: Damage has no member 'rato'"},
+      {"Fighter().effects = {{type = 'Damage', small = {}}}",
+       "eval:1: Fighter.effects: [1]: small: a whole number is wanted, not a table"},
+      {"Fighter().Title = 'x'", "eval:1: Fighter.Title can only be read"},
+      {"Fighter():Half(200)", "eval:1: Fighter:Half: argument 1: a number in range is wanted, not the number 200"},
+      {"Fighter():Follow(Damage())", "eval:1: Fighter:Follow: argument 1: a Fighter is wanted, not a Damage"},
+      {"Fighter():Follow()", "eval:1: Fighter:Follow: argument 1: a Fighter is wanted, not nothing"},
+      {"Fighter():Cast(1, 'x')", "eval:1: Fighter:Cast: no form takes (the number 1, the text 'x')"},
+      {"Fighter().Half(3)", "eval:1: Fighter:Half must be called with a colon on a Fighter"},
+      {"Fighter():Fail()", "eval:1: Fighter:Fail: no skill"},
+      {"return Camp.Blue", "eval:1: Camp has no member 'Blue'"},
+      {"local t = {} t.effects = {t} t.type = 'Damage' Fighter().effects = {t}",
+       "eval:1: Fighter.effects: [1]: Damage has no field 'effects'"},
+  };
+  for (const auto& [body, message] : cases) EXPECT_EQ(Eval(body), message) << body;
+}
+
+TEST_F(Script, OneObjectIsOneKeyUntilItIsDestroyed) {
+  auto fighter = New<Hero>();
+  Counted* raw = fighter.Get();
+  state->RunText(
+      "seen = {} function see(f) seen[f] = (seen[f] or 0) + 1 return seen[f] end "
+      "function test(f) return f.id, f.target == f end",
+      "see");
+  EXPECT_EQ(CallScript<int>("see", *fighter), 1);
+  state->CollectGarbage();
+  EXPECT_EQ(CallScript<int>("see", fighter), 2);
+
+  fighter->target = fighter;
+  state->RunText(
+      "kept = next(seen) assert(kept.target == kept) kept:End() assert(kept.id == nil and kept.Title == nil)", "end");
+  EXPECT_FALSE(fighter);
+  EXPECT_EQ(CallScript<int>("see", *raw), 3);  // still the same key, to clean up with
+  EXPECT_EQ(Eval("kept:Sum(1)"), "eval:1: Fighter:Sum: the object was destroyed");
+  EXPECT_EQ(Eval("kept.id = 1"), "eval:1: Hero.id: the object was destroyed");
+  EXPECT_EQ(Eval("local f = Fighter() f:Cast(kept) return f.log"), "at 0;");
+
+  // The scripts hold their objects, and let go of them with the last reference.
+  fighter = nullptr;
+  Counted::EmptyBin();
+  EXPECT_EQ(Eval("return tostring(kept)"), "Hero (destroyed)");
+  state->RunText("kept = nil seen = nil", "drop");
+  state->CollectGarbage();
+}
+
+TEST_F(Script, ErrorsPassBothWaysAndLeaveTheStackAsItWas) {
+  state->RunText(
+      "function outer(f) f.handler = inner; f:CallBack() end\n"
+      "function inner() error('deep') end\n"
+      "function catch(f) local ok, text = pcall(outer, f) return text end\n"
+      "function wrapped(f) return coroutine.wrap(function() return catch(f) end)() end\n"
+      "function endless(f) f.handler = function() f:CallBack() end f:CallBack() end\n"
+      "function files() return pcall(coroutine.wrap(function() dofile('broken') end)) end",
+      "calls");
+  files["broken"] = "error({})";
+  auto fighter = New<Fighter>();
+  lua_State* const lua = ScriptState::running;
+  const int top = lua_gettop(lua);
+  for (int i = 0; i < 100; ++i) {
+    try {
+      CallScript("outer", fighter);
+      ADD_FAILURE();
+    } catch (const ScriptError& error) {
+      const std::string_view text = error.what();
+      EXPECT_TRUE(text.starts_with("calls:2: deep\nstack traceback:")) << text;
+      EXPECT_NE(text.find("\tcalls:1: in function"), text.npos) << text;
+      EXPECT_EQ(text.find("stack traceback", 40), text.npos) << text;
+    }
+    EXPECT_TRUE(CallScript<std::string>("catch", fighter).starts_with("calls:2: deep"));
+    EXPECT_TRUE(CallScript<std::string>("wrapped", fighter).starts_with("calls:2: deep"));
+    EXPECT_FALSE(CallScript<bool>("files"));
+    EXPECT_THROW(CallScript<int>("tostring", 1), ValueError);
+    EXPECT_THROW(CallScript("catch", Fighter()), std::logic_error);  // the object is none that scripts could keep
+    EXPECT_THROW(fighter->handler.CallMethod("none"), ScriptError);
+  }
+  EXPECT_THROW(CallScript("endless", fighter), ScriptError);
+  EXPECT_EQ(ScriptState::running, lua);
+  EXPECT_EQ(lua_gettop(lua), top);
+}
+
+TEST_F(Script, ReferencesReadAsAbsentOnceTheStateIsClosed) {
+  state->RunText(
+      "t = setmetatable({n = 1}, {__index = {add = function(self, by) self.n = self.n + by return self.n end}})",
+      "table");
+  ScriptValue table = state->Global("t"), copy = table;
+  const std::function<int()> late = [table] { return table.CallMethod<int>("add", 1); };
+  EXPECT_TRUE(table.HasMethod("add"));
+  EXPECT_FALSE(table.HasMethod("n"));
+  EXPECT_EQ(copy.CallMethod<int>("add", 5), 6);
+  EXPECT_EQ(late(), 7);
+  EXPECT_EQ(state->Global("t"), table);
+  EXPECT_FALSE(state->Global("tostring") == table);
+  EXPECT_FALSE(state->Global("none"));
+  CallScript("none");
+
+  state.reset();
+  EXPECT_FALSE(table || copy);
+  EXPECT_EQ(late(), 0);
+  EXPECT_EQ(CallScript<int>("see"), 0);
+  state = std::make_unique<ScriptState>(nullptr);
+  EXPECT_FALSE(table);
+  EXPECT_EQ(late(), 0);
+}
+
+TEST_F(Script, DroppedReferencesAreReleased) {
+  state->RunText(
+      "weak = setmetatable({}, {__mode = 'v'}) weak[1] = {} function count() return #weak end "
+      "function first() return weak[1] end",
+      "weak");
+  auto value = CallScript<ScriptValue>("first");
+  state->CollectGarbage();
+  EXPECT_EQ(CallScript<int>("count"), 1);
+  value = {};
+  state->ReleaseDropped();
+  state->CollectGarbage();
+  EXPECT_EQ(CallScript<int>("count"), 0);
+}
+
+TEST_F(Script, LoadsModulesAndKeepsTheMachineOutOfReach) {
+  files["common.util"] = "return {twice = function(n) return n * 2 end}";
+  files["bad"] = "return +";
+  const std::pair<const char*, const char*> cases[] = {
+      {"return tostring(require('common.util').twice(4))", "8"},
+      {"require 'none'", "eval:1: module 'none' not found:"},
+      {"require 'bad'", "bad:1: unexpected symbol near '+'"},
+      {"local n = 1LL return tostring(pcall(require, 'ffi'))", "false"},
+      {"return tostring(io or os.execute or os.remove or debug.getregistry or package.loadlib or newproxy)", "nil"},
+      {"return tostring(load(string.dump(function() end)) or loadstring(string.dump(function() end)))", "nil"},
+      {"return load('return x', 'name', 'b', {x = 'own'})() .. loadstring('return 1')()", "own1"},
+      {"return tostring(loadfile('none') or loadfile('/etc/passwd'))", "nil"},
+      {"return tostring(os.time() > 0 and debug.traceback('a') ~= nil)", "true"},
+      {"return tostring(getmetatable(Fighter()))", "Fighter"},
+      {"local u = {} u.handler = u Fighter().handler = 5",
+       "eval:1: Fighter.handler: a table or function is wanted, not the number 5"},
+  };
+  for (const auto& [body, result] : cases) EXPECT_EQ(Eval(body), result) << body;
+  EXPECT_THROW(state->RunFile("none"), ScriptError);
+  EXPECT_THROW(state->RunText("x =", "text"), ScriptError);
+}
+
+TEST_F(Script, ProtobufFieldsComeBackAsWritten) {
+  EXPECT_EQ(Eval(R"(local pb = require 'protobuf.c'
+    local buffer = pb.varint(1, 300) .. pb.varint(2, -2) .. pb.bytes(3, 'a\0b') .. pb.float(4, 1.5) .. pb.double(16, 0.1) ..
+                   pb.fixed32(5, 2^32 - 1) .. pb.fixed64(6, 2^40)
+    assert(buffer:sub(1, 3) == '\8\172\2')
+    local told = {}
+    for field, value, wire in pb.fields(buffer) do told[#told + 1] = {field, value, wire} end
+    assert(#told == 7 and told[1][2] == 300 and told[2][2] == -2 and told[3][2] == 'a\0b' and told[5][1] == 16)
+    assert(pb.number('float', told[4][2]) == 1.5 and pb.number('double', told[5][2]) == 0.1)
+    assert(pb.number('fixed32', told[6][2]) == 2^32 - 1 and pb.number('fixed64', told[7][2]) == 2^40)
+    return 'good')"),
+            "good");
+  for (const char* broken :
+       {"\\8", "\\8\\255\\255\\255\\255\\255\\255\\255\\255\\255\\255\\255", "\\26\\5a", "\\11", "\\13abc"})
+    EXPECT_EQ(Eval(fmt::format("return tostring(pcall(require('protobuf.c').fields('{}')))", broken)), "false")
+        << broken;
+}
+
+}  // namespace ScriptTest
