@@ -107,7 +107,7 @@ class SceneObject : public Counted {
   friend class Template;
   friend class World;
   template <class T, class... Args>
-  friend auto New(Args&&... args);
+  friend Ref<T> New(Args&&... args);
   SceneObject() = default;
 
   std::vector<Ref<SceneObject>>& Siblings();

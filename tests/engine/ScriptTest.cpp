@@ -19,12 +19,12 @@ struct Effect : Counted {
 };
 DESCRIBE(Effect, id, ratios)
 
-struct Damage : Effect {
+struct Wound : Effect {
   int8_t small = 0;
   int64_t mask = 0;
   Camp camp = Camp::None;
 };
-DESCRIBE(Damage, small, mask, camp)
+DESCRIBE(Wound, small, mask, camp)
 
 struct Place {
   float x = 0, y = 0;
@@ -88,11 +88,10 @@ class Script : public testing::Test {
   });
 
   void SetUp() override {
-    RegisterTypes(Types<Damage>());
-    state->Register(Types<Camp, Effect, Damage, Fighter, Hero>());
+    RegisterTypes(Types<Wound>());
+    state->Register(Types<Camp, Effect, Wound, Fighter, Hero>());
     state->RunText(
-        "Fighter, Hero, Damage, Camp = Test.Fight.Fighter, Test.Fight.Hero, Test.Fight.Damage, Test.Fight.Camp",
-        "names");
+        "Fighter, Hero, Wound, Camp = Test.Fight.Fighter, Test.Fight.Hero, Test.Fight.Wound, Test.Fight.Camp", "names");
   }
   void TearDown() override {
     state.reset();
@@ -113,7 +112,7 @@ TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
   const std::pair<const char*, const char*> cases[] = {
       {"local f = Fighter() f.id = 9 f.Position = {1.5, 2} return f.id .. f.Title .. f.Position.y", "9fighter 92"},
       {"local f = Hero() f.counts = {[3] = 5} return f.counts[Camp.Green] .. f.counts[3]", "55"},
-      {"local f = Fighter() f.effects = {Damage{id = 1, mask = 2^60}, {type = 'Damage', id = 2, camp = 'Red'}} "
+      {"local f = Fighter() f.effects = {Wound{id = 1, mask = 2^60}, {type = 'Wound', id = 2, camp = 'Red'}} "
        "return f.effects[1].mask / 2^60 .. f.effects[2].camp .. #f.effects",
        "142"},
       {"local f = Hero() f:Cast(3.9, true) f:Cast('cut') f:Cast(f) f:Cast(nil) return f.log",
@@ -125,7 +124,7 @@ TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
       {"local f = Fighter() f:Ask(function(n, who) return n + who.id end, 1) "
        "f:Ask({add = 10, id = 1}, function(self, n) return self.add + n end, 1) return f.log",
        "811"},
-      {"local d = Damage() local was = d.ratios d.ratios = {} return tostring(was) .. #d.ratios", "nil0"},
+      {"local d = Wound() local was = d.ratios d.ratios = {} return tostring(was) .. #d.ratios", "nil0"},
       {"local f = Fighter() f.handler = function() f.id = 80 end f:CallBack() return tostring(f.id)", "80"},
   };
   for (const auto& [body, result] : cases) EXPECT_EQ(Eval(body), result) << body;
@@ -133,22 +132,22 @@ TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
 
 TEST_F(Script, ErrorsNameTypeMemberAndValue) {
   const std::pair<const char*, const char*> cases[] = {
-      {"Damage().small = 200", "eval:1: Damage.small: the number 200.000000 is out of range"},
-      {"Damage().ratios = {1, 'x'}", "eval:1: Damage.ratios: [2]: a whole number is wanted, not the text 'x'"},
-      {"Damage().rato = 1", "eval:1: Damage has no member 'rato'"},
-      {"return Damage().rato", "eval:1: Damage has no member 'rato'"},
-      {"Fighter().effects = {{type = 'Damage', small = {}}}",
+      {"Wound().small = 200", "eval:1: Wound.small: the number 200.000000 is out of range"},
+      {"Wound().ratios = {1, 'x'}", "eval:1: Wound.ratios: [2]: a whole number is wanted, not the text 'x'"},
+      {"Wound().rato = 1", "eval:1: Wound has no member 'rato'"},
+      {"return Wound().rato", "eval:1: Wound has no member 'rato'"},
+      {"Fighter().effects = {{type = 'Wound', small = {}}}",
        "eval:1: Fighter.effects: [1]: small: a whole number is wanted, not a table"},
       {"Fighter().Title = 'x'", "eval:1: Fighter.Title can only be read"},
       {"Fighter():Half(200)", "eval:1: Fighter:Half: argument 1: a number in range is wanted, not the number 200"},
-      {"Fighter():Follow(Damage())", "eval:1: Fighter:Follow: argument 1: a Fighter is wanted, not a Damage"},
+      {"Fighter():Follow(Wound())", "eval:1: Fighter:Follow: argument 1: a Fighter is wanted, not a Wound"},
       {"Fighter():Follow()", "eval:1: Fighter:Follow: argument 1: a Fighter is wanted, not nothing"},
       {"Fighter():Cast(1, 'x')", "eval:1: Fighter:Cast: no form takes (the number 1, the text 'x')"},
       {"Fighter().Half(3)", "eval:1: Fighter:Half must be called with a colon on a Fighter"},
       {"Fighter():Fail()", "eval:1: Fighter:Fail: no skill"},
       {"return Camp.Blue", "eval:1: Camp has no member 'Blue'"},
-      {"local t = {} t.effects = {t} t.type = 'Damage' Fighter().effects = {t}",
-       "eval:1: Fighter.effects: [1]: Damage has no field 'effects'"},
+      {"local t = {} t.effects = {t} t.type = 'Wound' Fighter().effects = {t}",
+       "eval:1: Fighter.effects: [1]: Wound has no field 'effects'"},
   };
   for (const auto& [body, message] : cases) EXPECT_EQ(Eval(body), message) << body;
 }
