@@ -30,14 +30,14 @@ void Hits(benchmark::State& state, const Table& attrs, Get get) {
   }
 }
 
-void BM_AttrTable(benchmark::State& state) {
+void CopyAndReadAttrs(benchmark::State& state) {
   AttrTable attrs;
   for (int number = 1; number <= 60; ++number) attrs.Set(static_cast<AttrType>(number), number);
   Hits(state, attrs, [](const AttrTable& table, AttrType type) { return table[type]; });
 }
-BENCHMARK(BM_AttrTable);
+BENCHMARK(CopyAndReadAttrs);
 
-void BM_AttrsInAHashMap(benchmark::State& state) {
+void CopyAndReadAttrsInAHashMap(benchmark::State& state) {
   std::unordered_map<AttrType, int> attrs;
   for (int number = 1; number <= 60; ++number) attrs[static_cast<AttrType>(number)] = number;
   Hits(state, attrs, [](const auto& table, AttrType type) {
@@ -45,6 +45,6 @@ void BM_AttrsInAHashMap(benchmark::State& state) {
     return found == table.end() ? 0 : found->second;
   });
 }
-BENCHMARK(BM_AttrsInAHashMap);
+BENCHMARK(CopyAndReadAttrsInAHashMap);
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <boost/signals2/signal.hpp>
 #include <queue>
 
+#include "fight/FightEventTable.h"
 #include "foundation/MEvent.h"
 #include "foundation/MTimer.h"
 
@@ -37,6 +38,18 @@ void RaiseEventOfSignals2(benchmark::State& state) {
   }
 }
 BENCHMARK(RaiseEventOfSignals2);
+
+// Most events of a fight: raised on a fighter that has nobody to answer.
+void RaiseUnheardEvent(benchmark::State& state) {
+  Mordane::FightEventTable table;
+  benchmark::DoNotOptimize(table);
+  for (auto _ : state) {
+    Mordane::FightEventArgsHeroDogSkillSpecialAttackCorrect args{};
+    table.Invoke(args);
+    benchmark::DoNotOptimize(args.isOpenUseRage);
+  }
+}
+BENCHMARK(RaiseUnheardEvent);
 
 constexpr int TimerCount = 10'000;
 

@@ -112,7 +112,8 @@ struct FightEvent : FightEventArgs {
 };
 
 // clang-format off
-// FIGHT_EVENT(BeforeDead, ...) defines the record FightEventArgsBeforeDead with these fields.
+// FIGHT_EVENT(BeforeDead, ...) defines the record FightEventArgsBeforeDead. Raisers name its fields: {.casterGID = gid};
+// references must be given, the rest starts at 0.
 #define FIGHT_EVENT(name, ...) FIGHT_EVENT_AS(name, name, __VA_ARGS__)
 #define FIGHT_EVENT_AS(record, name, ...) \
   struct FightEventArgs##record : FightEvent<FightEventType::name> { __VA_ARGS__ };
@@ -178,12 +179,11 @@ FIGHT_EVENT(LevelLeave)
 FIGHT_EVENT(FollowSoldierAdd, Character& soldier;)
 FIGHT_EVENT(FollowSoldierRemove, Character& soldier;)
 
-// Special states, when the fighter's set has changed.
+// Special states, when the fighter's set has changed; then the Target ones on the caster that caused it.
 FIGHT_EVENT(SpecialStateEnterSelf, EntitySpecialState specialState{};)
 FIGHT_EVENT(SpecialStateLeaveSelf, EntitySpecialState specialState{};)
-// On the caster that caused it.
 FIGHT_EVENT(SpecialStateEnterTarget, Character& target; EntitySpecialState specialState{};)
-FIGHT_EVENT(SpecialStateLeaveTarget, Character& target; EntitySpecialState specialState{};)  // likewise
+FIGHT_EVENT(SpecialStateLeaveTarget, Character& target; EntitySpecialState specialState{};)
 
 // Skills, on the caster. The first two correct every cast.
 FIGHT_EVENT(SkillBlessTypeCorrect, int skillID = 0, newBlessType = 0;)  // not 0: takes the place of the cast's element
