@@ -112,7 +112,7 @@ struct FightEvent : FightEventArgs {
 };
 
 // clang-format off
-// FIGHT_EVENT(BeforeDead, ...) defines the record FightEventArgsBeforeDead. Raisers name its fields: {.casterGID = gid};
+// FIGHT_EVENT(BeforeDead, ...) defines FightEventArgsBeforeDead. Raisers name its fields, {.casterGID = gid}:
 // references must be given, the rest starts at 0.
 #define FIGHT_EVENT(name, ...) FIGHT_EVENT_AS(name, name, __VA_ARGS__)
 #define FIGHT_EVENT_AS(record, name, ...) \
