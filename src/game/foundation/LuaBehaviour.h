@@ -1,0 +1,27 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/SceneObject.h"
+
+namespace Mordane {
+
+// Hands the callbacks of its scene object to a table of the scripts: start, update, lateUpdate, onEnable, onDisable and
+// onDestroy, each called with the table. Without a table, or after the scripts' end, nothing is called.
+class LuaBehaviour : public Component {
+ public:
+  const ScriptValue& GetLuaObject() const { return luaObject; }
+  void SetLuaObject(const ScriptValue& table);  // calls the table's setInternalBehaviour with this component
+
+  void Start() override { Call("start"); }
+  void Update() override { Call("update"); }
+  void LateUpdate() override { Call("lateUpdate"); }
+  void OnEnable() override { Call("onEnable"); }
+  void OnDisable() override { Call("onDisable"); }
+  void OnDestroy() override { Call("onDestroy"); }
+
+ private:
+  void Call(const char* callback);
+  ScriptValue luaObject;
+};
+DESCRIBE_CLASS(LuaBehaviour)
+
+}  // namespace Mordane

@@ -1,0 +1,78 @@
+#include "foundation/StateMachine.h"
+
+#include "engine/ScriptClass.h"
+
+namespace Corvane {
+
+void StateMachine::CallOn(const Ref<State>& state, Callback callback) {
+  if (state) (state.Get()->*callback)();
+}
+
+void StateMachine::UpdateBoth(Callback callback) {
+  if (!Enabled) return;
+  CallOn(currentState, callback);
+  CallOn(currentGlobalState, callback);
+}
+
+void StateMachine::AddState(State& state) { allStates.try_emplace(state.GetID(), &state); }
+
+void StateMachine::AddLuaState(int id, const ScriptValue& table) {
+  if (!allStates.contains(id)) AddState(*New<CustomLuaState>(id, table));
+}
+
+void StateMachine::RemoveState(int id) {
+  if (const auto found = allStates.find(id); found != allStates.end()) RemoveState(*found->second);
+}
+
+void StateMachine::RemoveState(State& state) {
+  const Ref<State> kept = &state;
+  for (Ref<State>* role : {&currentState, &currentGlobalState}) {
+    if (*role != kept) continue;
+    state.Exit();
+    *role = nullptr;
+  }
+  state.Destroy();
+  allStates.erase(state.GetID());
+}
+
+void StateMachine::RemoveAllStates() {
+  std::vector<int> ids;
+  for (const auto& [id, state] : allStates) ids.push_back(id);
+  for (const int id : ids) RemoveState(id);
+}
+
+void StateMachine::Switch(Ref<State>& role, int id) {
+  if (role) {
+    if (role->GetID() == id) return;
+    role->Exit();
+    role = nullptr;
+  }
+  const auto found = allStates.find(id);
+  if (found == allStates.end()) return;
+  role = found->second;
+  role->Enter();
+}
+
+void StateMachine::Pause() {
+  PauseCurrentState();
+  PauseCurrentGlobalState();
+}
+
+void StateMachine::Resume() {
+  ResumeCurrentState();
+  ResumeCurrentGlobalState();
+}
+
+void StateMachine::Destroy() {
+  const auto states = std::exchange(allStates, {});
+  currentState = currentGlobalState = nullptr;
+  for (const auto& [id, state] : states) state->Destroy();
+}
+
+SCRIPT_CLASS(State, READ_ONLY(ID), OPERATION(Enter), OPERATION(Update), OPERATION(LateUpdate), OPERATION(FixedUpdate),
+             OPERATION(Exit), OPERATION(Pause), OPERATION(Resume), OPERATION(Destroy))
+
+SCRIPT_CLASS(CustomLuaState, OPERATION(Enter), OPERATION(Update), OPERATION(LateUpdate), OPERATION(Exit),
+             OPERATION(Pause), OPERATION(Resume), OPERATION(Destroy))
+
+}  // namespace Corvane

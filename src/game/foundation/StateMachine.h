@@ -1,0 +1,93 @@
+#pragma once
+#include "Mordane.h"
+
+namespace Corvane {
+
+// One state of a StateMachine. A subclass overrides the callbacks that it needs.
+class State : public Counted {
+ public:
+  explicit State(int id) : id(id) {}
+  int GetID() const { return id; }  // its key in the machine
+
+  virtual void Enter() {}
+  virtual void Update() {}
+  virtual void LateUpdate() {}
+  virtual void FixedUpdate() {}
+  virtual void Exit() {}
+  virtual void Pause() {}
+  virtual void Resume() {}
+  virtual void Destroy() {}
+
+ private:
+  int id;
+};
+DESCRIBE_CLASS(State)
+
+// A state that the scripts wrote as a table. It needs a function for each callback but FixedUpdate: a missing one is an
+// error when its turn comes.
+class CustomLuaState : public State {
+ public:
+  CustomLuaState(int id, ScriptValue table) : State(id), luaObj(std::move(table)) {}
+
+  void Enter() override { luaObj.CallMethod("Enter"); }
+  void Update() override { luaObj.CallMethod("Update"); }
+  void LateUpdate() override { luaObj.CallMethod("LateUpdate"); }
+  void Exit() override { luaObj.CallMethod("Exit"); }
+  void Pause() override { luaObj.CallMethod("Pause"); }
+  void Resume() override { luaObj.CallMethod("Resume"); }
+  void Destroy() override { luaObj.CallMethod("Destroy"); }
+
+ private:
+  ScriptValue luaObj;
+};
+DESCRIBE_CLASS(CustomLuaState)
+
+// Keeps states by id, one of them current and one, perhaps the same, current beside it as the global state. Both are
+// updated, the current one first. A state may switch or remove any state, itself included, from its callbacks.
+class StateMachine {
+ public:
+  bool Enabled = true;  // false holds back the updates only
+
+  State* GetCurrentState() const { return currentState.Get(); }
+  State* GetCurrentGlobalState() const { return currentGlobalState.Get(); }
+  int GetCurrentStateID() const { return IdOf(currentState); }  // 0 without a state
+  int GetCurrentGlobalStateID() const { return IdOf(currentGlobalState); }
+
+  void Update() { UpdateBoth(&State::Update); }
+  void LateUpdate() { UpdateBoth(&State::LateUpdate); }
+  void FixedUpdate() { UpdateBoth(&State::FixedUpdate); }
+
+  // The first state of an id stays; a later one is ignored.
+  void AddState(State& state);
+  void AddLuaState(int id, const ScriptValue& table);
+  // Exits the state if it is current, then destroys it.
+  void RemoveState(int id);
+  void RemoveState(State& state);
+  void RemoveAllStates();
+
+  // Nothing happens when the state is current already; an unknown id leaves no state.
+  void SwitchState(int id) { Switch(currentState, id); }
+  void SwitchGlobalState(int id) { Switch(currentGlobalState, id); }
+
+  void Pause();
+  void PauseCurrentState() { CallOn(currentState, &State::Pause); }
+  void PauseCurrentGlobalState() { CallOn(currentGlobalState, &State::Pause); }
+  void Resume();
+  void ResumeCurrentState() { CallOn(currentState, &State::Resume); }
+  void ResumeCurrentGlobalState() { CallOn(currentGlobalState, &State::Resume); }
+
+  // Destroys all states without exiting them.
+  void Destroy();
+
+ private:
+  using Callback = void (State::*)();
+  static int IdOf(const Ref<State>& state) { return state ? state->GetID() : 0; }
+  static void CallOn(const Ref<State>& state, Callback callback);
+  void UpdateBoth(Callback callback);
+  void Switch(Ref<State>& role, int id);
+
+  std::map<int, Ref<State>> allStates;
+  Ref<State> currentState, currentGlobalState;
+};
+
+}  // namespace Corvane

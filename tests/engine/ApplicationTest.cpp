@@ -1,0 +1,40 @@
+#include "Common.h"
+#include "Files.h"
+#include "engine/Application.h"
+#include "engine/File.h"
+
+using namespace engine;
+
+TEST(PreferencesTest, LiveInTheirFile) {
+  const TemporaryFolder folder;
+  Application::persistentFolder = folder / "saved";
+  EXPECT_FALSE(Preferences::Has("local_language"));
+  Preferences::SetInt("local_language", 3);
+  Preferences::SetInt("other", -1);
+  Preferences::Remove("other");
+  EXPECT_EQ(Preferences::GetInt("local_language", 1), 3);
+  EXPECT_EQ(Preferences::GetInt("other", 1), 1);
+
+  WriteFile(folder / "saved/preferences.json", "{\"local_language\": 3, ");  // damaged: begins anew
+  EXPECT_FALSE(Preferences::Has("local_language"));
+  Preferences::SetInt("local_language", 2);
+  EXPECT_EQ(Preferences::GetInt("local_language"), 2);
+}
+
+TEST(ApplicationTest, LowMemoryHandlersMayRemoveEachOther) {
+  std::string calls;
+  int second = 0;
+  const int first = Application::AddLowMemoryHandler([&] {
+    calls += "first ";
+    Application::RemoveLowMemoryHandler(second);
+    throw std::runtime_error("logged, and the next one runs");
+  });
+  second = Application::AddLowMemoryHandler([&] { calls += "second "; });
+  const int third = Application::AddLowMemoryHandler([&] { calls += "third "; });
+  Application::NotifyLowMemory();
+  EXPECT_EQ(calls, "first third ");
+  Application::RemoveLowMemoryHandler(first);
+  Application::RemoveLowMemoryHandler(third);
+  Application::NotifyLowMemory();
+  EXPECT_EQ(calls, "first third ");
+}
