@@ -1,4 +1,5 @@
 #include "Common.h"
+#include "engine/ScriptState.h"
 #include "engine/World.h"
 #include "foundation/EventSystem.h"
 #include "foundation/Singleton.h"
@@ -74,6 +75,51 @@ TEST_F(EventSystemTest, AnErrorOfAListenerEndsTheSend) {
   EXPECT_NE(heard[1], shared);
   EXPECT_NE(heard[2], shared);
   EXPECT_EQ(heard[4], shared);
+}
+
+// Each form of the scripts, with what a listener function and one of a table hear.
+TEST_F(EventSystemTest, ScriptsSendAndListen) {
+  ScriptState scripts([](std::string_view) { return std::nullopt; });
+  scripts.Register(Types<EventSystem, EventParameter>());
+  scripts.RunText(R"(
+    local Events, Parameter = Mordane.EventSystem, Mordane.EventParameter
+    local heard = {}
+    local function tell(p)
+      if not p then return "nothing" end
+      return table.concat({p.Value, p.Value2, p.value3, p.Value4, "-",
+          "-", p.LuaParam1 and p.LuaParam1.name or "-", p.LuaParam2 and p.LuaParam2.name or "-",
+          p.StringValue1}, " ")
+    end
+    Events.AddListener(7, function(p) heard[#heard + 1] = tell(p) end)
+    local handle = Events.AddListener(7, {name = "ear"}, function(self, p) heard[#heard + 1] = self.name end)
+    function send(...)
+      heard = {}
+      local p = Events.DefaultParameter
+      p.value1, p.value2, p.value3, p.value4 = 0, 0, 0, 0
+      p.LuaParam1, p.LuaParam2, p.StringValue1 = nil, nil, ""
+      Events.SendEvent(7, ...)
+      return table.concat(heard, ";")
+    end
+    function remove() Events.RemoveListener(7, handle) end
+    a, b = {name = "a"}, {name = "b"}
+  )",
+                  "listeners");
+  const std::pair<const char*, const char*> cases[] = {
+      {"send()", "nothing;ear"},
+      {"send(1)", "1 0 0 0 - - - - ;ear"},
+      {"send(1, 2, 3, 4)", "1 2 3 4 - - - - ;ear"},
+      {"send(a)", "0 0 0 0 - - a - ;ear"},
+      {"send(a, b, 6)", "6 0 0 0 - - a b ;ear"},
+      {"send('text', 3)", "3 0 0 0 - - - - text;ear"},
+      {"send(Mordane.EventParameter(3))", "3 0 0 0 - - - - ;ear"},
+  };
+  for (const auto& [call, result] : cases) {
+    scripts.RunText(std::string("function case() return ") + call + " end", "case");
+    EXPECT_EQ(CallScript<std::string>("case"), result) << call;
+  }
+  CallScript("remove");
+  World::Step(0.05f);
+  EXPECT_EQ(CallScript<std::string>("send"), "nothing");
 }
 
 }  // namespace

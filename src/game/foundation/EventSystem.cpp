@@ -1,6 +1,7 @@
 #include "foundation/EventSystem.h"
 
 #include "engine/Routine.h"
+#include "engine/ScriptClass.h"
 #include "fight/Character.h"
 #include "foundation/Singleton.h"
 
@@ -68,5 +69,45 @@ void EventSystem::Send(int32_t eventType, EventParameter* parameter) {
     listener->second(parameter);
   if (owner.isOwner) bus.isUsingDefaultParameter = false;
 }
+
+namespace {
+
+// How scripts send an event, or make a payload, with values of these kinds.
+template <class... T>
+OperationInfo SendWith() {
+  const auto send = [](int32_t eventType, T... values) { EventSystem::SendEvent(eventType, values...); };
+  return Function<EventSystem, decltype(send)>::Info("SendEvent");
+}
+template <class... T>
+OperationInfo NewWith() {
+  const auto make = [](T... values) {
+    const auto parameter = New<EventParameter>();
+    parameter->Fill(values...);
+    return parameter;
+  };
+  return Function<EventParameter, decltype(make)>::Info("New");
+}
+
+FieldInfo Alias(const char* name, FieldInfo field) {
+  field.name = name;
+  return field;
+}
+
+}  // namespace
+
+SCRIPT_CLASS(EventParameter, FIELD(value1), FIELD(value2), FIELD(value3), FIELD(value4), FIELD(BooleanValue),
+             FIELD(FloatValue), FIELD(Position), FIELD(Position2), FIELD(LuaParam1), FIELD(LuaParam2),
+             FIELD(StringValue1),
+             // Other names of the same fields.
+             Alias("Value", FIELD(value1)), Alias("Value1", FIELD(value1)), Alias("Value2", FIELD(value2)),
+             Alias("Value3", FIELD(value3)), Alias("Value4", FIELD(value4)), Alias("ID", FIELD(value1)),
+             Alias("Count", FIELD(value1)), NewWith<>(), NewWith<int32_t>())
+
+SCRIPT_CLASS(EventSystem, READ_ONLY(DefaultParameter), OPERATION(AddListener), OPERATION(RemoveListener),
+             OPERATION(ClearListeners), SendWith<>(), SendWith<EventParameter&>(), SendWith<int32_t>(),
+             SendWith<int32_t, int32_t>(), SendWith<int32_t, int32_t, int32_t>(),
+             SendWith<int32_t, int32_t, int32_t, int32_t>(), SendWith<ScriptValue>(),
+             SendWith<ScriptValue, ScriptValue>(), SendWith<ScriptValue, ScriptValue, int32_t>(),
+             SendWith<std::string, int32_t>())
 
 }  // namespace Mordane

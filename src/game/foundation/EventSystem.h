@@ -85,6 +85,7 @@ struct EventParameter : Counted {
     (put(values), ...);
   }
 };
+DESCRIBE_CLASS(EventParameter)
 
 // The events between the library and the scripts, by number. A send calls the listeners of its number at once, in the
 // order in which they were added; those added meanwhile wait for the next one.
@@ -117,5 +118,6 @@ class EventSystem {
  private:
   static void Send(int32_t eventType, EventParameter* parameter);
 };
+DESCRIBE_CLASS(EventSystem)
 
 }  // namespace Mordane
