@@ -32,4 +32,11 @@ void WriteFile(const std::string& path, std::string_view bytes) {
   throw fs::filesystem_error("cannot write", path, error);
 }
 
+TemporaryFolder::TemporaryFolder() {
+  std::string name = fs::temp_directory_path() / "mordane-XXXXXX";
+  if (!mkdtemp(name.data()))
+    throw fs::filesystem_error("cannot make a folder", name, std::error_code(errno, std::generic_category()));
+  path = name;
+}
+
 }  // namespace engine

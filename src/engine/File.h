@@ -1,4 +1,5 @@
 #pragma once
+#include <filesystem>
 #include <string>
 #include <string_view>
 
@@ -8,5 +9,19 @@ namespace engine {
 std::string ReadFile(const std::string& path);
 // Makes missing folders. The file is replaced at once when all is written: a failure, which throws, leaves the old one.
 void WriteFile(const std::string& path, std::string_view bytes);
+
+// An empty folder for a while: it goes with all its files.
+class TemporaryFolder {
+ public:
+  TemporaryFolder();
+  ~TemporaryFolder() { std::filesystem::remove_all(path); }
+  TemporaryFolder(const TemporaryFolder&) = delete;
+
+  std::string operator/(const std::string& name) const { return path / name; }
+  std::string ToString() const { return path; }
+
+ private:
+  std::filesystem::path path;
+};
 
 }  // namespace engine

@@ -1,5 +1,4 @@
 #include "Common.h"
-#include "Files.h"
 #include "engine/BundleStore.h"
 #include "engine/File.h"
 #include "engine/Picture.h"

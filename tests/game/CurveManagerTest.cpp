@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "Files.h"
 #include "engine/Application.h"
+#include "engine/File.h"
 #include "engine/Json.h"
 #include "fight/CurveManager.h"
 #include "host/Packer.h"

@@ -1,5 +1,4 @@
 #include "Common.h"
-#include "Files.h"
 #include "engine/Application.h"
 #include "engine/File.h"
 #include "engine/NativeHost.h"
