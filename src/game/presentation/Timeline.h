@@ -12,7 +12,8 @@ namespace Mordane::Timeline {
 
 class Timeline;
 
-// One point of a timeline. Points are built once for each pooled timeline and run again in every play.
+// One point of a timeline. Points are built once for each pooled timeline and run again in every play. An error that
+// leaves one of its operations is logged, and the timeline goes on.
 class TimelinePoint {
  public:
   TimelinePoint(Timeline& owner, const TimelinePointConfig& itsConfig)
@@ -21,6 +22,8 @@ class TimelinePoint {
 
   virtual void Execute() = 0;
   virtual void OnPreReorder() {}  // before the points of a play are sorted anew
+  // A replay has dropped all update handlers: ends what this point's own was to end.
+  virtual void OnTimelineReplay() {}
   // The timeline ends: runs the end point that is still due, so that whatever began is ended.
   virtual void OnTimelineDestroy();
 
@@ -34,6 +37,19 @@ class TimelinePoint {
  protected:
   // For the constructor of an end point: binds it to its start point. Nothing for an id that is not there.
   void EndPointOf(int startPointID);
+
+  // Parameters by their place. One that the config leaves out is 0 or empty.
+  int Int(size_t index) const { return At(config.IntParams, index); }
+  float Float(size_t index) const { return At(config.FloatParams, index); }
+  const std::string& String(size_t index) const { return At(config.StringParams, index); }
+  const Vector3& Vector(size_t index) const { return At(config.Vector3Params, index); }
+
+ private:
+  template <class T>
+  static const T& At(const List<T>& parameters, size_t index) {
+    static const T none{};
+    return index < parameters.size() ? parameters[index] : none;
+  }
 };
 
 // Makes the point classes: each file of points ends in its rows.
@@ -47,8 +63,17 @@ TimelinePointRow PointRow(TimelinePointType type) {
             return std::make_unique<Point>(timeline, config);
           }};
 }
+// For kinds beside those of the game. A second row for a kind is an error.
+void AddPoints(const std::vector<TimelinePointRow>& rows);
 
 enum class TimelineState { Running, Paused, Destroyed, Replay };
+
+// All that a step needs of a timeline which only waits for its next point.
+struct TimelineClock {
+  float duration;  // play time reached, in seconds
+  float speed;
+  float nextFrame;  // before it a step adds up the time, and nothing else happens
+};
 
 // One play of a config. It is pooled and used again, so keep its id and ask TimelineManager.
 class Timeline : public Counted {
@@ -56,44 +81,54 @@ class Timeline : public Counted {
   static constexpr int FrameCountPerSecond = 30;
   static constexpr float SecondPerFrame = 1.0f / 30;
 
+  // Throws when the config has a kind of point that nobody makes.
   explicit Timeline(Ref<TimelineConfig> itsConfig);
 
   const Ref<TimelineConfig> config;
   int id = 0;  // new for every play
   float speed = 1;
+  float currentDuration = 0;  // play time reached, in seconds
   bool isAlwaysRunning = false;
   bool keepWhenUnforcedClear = false;
   int loopFrameIndex = -1;
   int replayFrameIndex = -1;   // to which Replay goes back
   bool reorderPoints = false;  // some point moves its frame: sort at each start
   TimelineState state = TimelineState::Destroyed;
-  Ref<TimelineData> data;  // of the present play
+  Ref<TimelineData> data;  // of the present play; none once it has ended
   std::vector<std::unique_ptr<TimelinePoint>> points;
-  std::vector<Ref<Resource>> effects;
 
   void Initialize(TimelineData& playData, float playSpeed, float delay);
-  bool Tick(float deltaTime);  // true: it is over
+  bool Tick(float deltaTime);      // true: it is over
+  TimelineClock GetClock() const;  // after a step that did not end it
   void Pause(bool force);
   void Resume();
   void Replay();
-  void SetSpeed(float newSpeed);
-  void SetEffectUvOffset(float value);
   void StopLoop() { loopFrameIndex = -1; }
   void End();  // once: calls back, ends what its points began, gives effects and data back
 
-  Character* GetCharacter(int index) const;
-  SceneObject* GetSceneObject(int index) const;
-  Resource* GetEffect(int index) const;
-  bool IsChangeColorEnabled() const;  // the play uses the first block of effects
-  const std::string* GetSoundBankName(int index) const;
+  Character* GetCharacter(int index) const { return data ? data->GetCharacter(index) : nullptr; }
+  SceneObject* GetSceneObject(int index) const { return data ? data->GetSceneObject(index) : nullptr; }
+  const std::string* GetSoundBankName(int index) const;  // none past the end
   TimelinePoint* GetTimelinePoint(int pointID) const;
   // Called in each frame with the scaled seconds until it answers true.
   using PointUpdate = Callable<bool(float)>;
   void AddPointUpdateHandler(PointUpdate handler) { pointUpdateHandlers.push_back(handler); }
 
+  Resource* GetEffect(int index) const;
+  void SetEffectUvOffset(float value);
+  bool IsChangeColorEnabled() const;  // the play shows the first block of effects
+  // The template of an effect in a language (a LanguageType; 0 and less: the first one). Empty past the end.
+  std::string GetEffectPath(int index, int language) const;
+
  private:
+  void LoadEffects();
+  void GiveBackEffects();
+  int GetEffectBlock() const;
+  bool RunUpdateHandlers(float advance);  // false: one of them has ended the timeline
+  template <class F>
+  void Guarded(F&& operation) const;
+
   float delayTime = -1;
-  float currentDuration = 0;
   size_t currentPointIndex = 0;
   std::vector<PointUpdate> pointUpdateHandlers;
 };

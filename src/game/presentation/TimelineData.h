@@ -1,9 +1,8 @@
 #pragma once
 #include <vector>
 
-#include "Mordane.h"
 #include "engine/Callable.h"
-#include "engine/ScriptValue.h"
+#include "presentation/TimelineConfig.h"
 
 namespace engine {
 class SceneObject;
@@ -28,19 +27,18 @@ class TimelineData : public Counted {
   std::vector<Ref<SceneObject>> sceneObjects;
   std::vector<Vector3> positions;
   Vector3 direction;
-  int effectGroupIndex = 0;      // from 0
   Vector3 EffectScale{1, 1, 1};  // of effects whose point asks for it
   int IntParam = 0;
   float FloatParam = 0;
   std::string StringParam;
   FinishedCallback finishedCallback;  // runs once, when the timeline ends
   EventHandler eventHandlers[static_cast<size_t>(EventType::Count)];
-  std::function<void()> scriptFinishedCallback;  // the same for scripts
-  std::function<void(int)> scriptEventHandlers[static_cast<size_t>(EventType::Count)];
 
-  // The fight passes the element of the skill: 0 and 1 both select the first group.
-  void SetEffectGroupIndex(int group) { effectGroupIndex = std::max(0, group - 1); }
-  int GetEffectGroupIndex() const { return effectGroupIndex; }
+  // Which group of effects the play shows. The fight passes the element of the skill: 0 and 1 both select the first.
+  void SetEffectGroupIndex(int group);
+  int GetEffectGroupIndex() const { return effectGroupIndex; }  // from 0
+  // The group to play: the first one unless this play's caller chose another.
+  int GetPlayedEffectGroup() const { return choosesEffectGroup ? effectGroupIndex : 0; }
 
   void AddCharacter(const Character& character);
   Character* GetCharacter(int index) const;  // none past the end, and when it no longer exists
@@ -50,20 +48,33 @@ class TimelineData : public Counted {
   Vector3 GetPosition(int index) const;  // zero past the end
   // A second handler for a type is an error.
   void AddEventHandler(EventType type, EventHandler handler);
-  void AddScriptEventHandler(int type, std::function<void(int)> handler);
   void RaiseEvent(EventType type, int argument);
+  std::map<int, bool> GetEventHandlers() const;  // the types that have one
 
   static TimelineData& Create();
   static TimelineData& Create(const Character& character, FinishedCallback onFinished = {});
   static TimelineData& Create(const Character& character1, const Character& character2,
                               FinishedCallback onFinished = {});
+  static TimelineData& Create(const std::vector<Character*>& characters, FinishedCallback onFinished);
   static TimelineData& Create(const Vector3& position, const Vector3& forward);
   static TimelineData& Create(int casterGID, const Vector3& castPosition, const Vector3& castForward);
   static TimelineData& Create(int casterGID, const Vector3& castPosition, const Vector3& castForward,
                               const Vector3& targetPosition, int targetGID, const Vector3& scale = {1, 1, 1});
   static void Destroy(TimelineData& data);  // back to the pool, which keeps 30
 
+  // A callback of the scripts as one of ours. The record keeps what it needs.
+  template <class... Args>
+  Callable<void(Args...)> Keep(std::function<void(Args...)> function);
+
   static constexpr int PoolSize = 30;
+
+ private:
+  friend class TimelineManager;
+
+  int effectGroupIndex = 0;
+  bool choosesEffectGroup = false;
+  bool isHandedOver = false;  // a timeline or the pool has it
+  std::vector<Ref<Counted>> scriptCallbacks;
 };
 DESCRIBE_CLASS(TimelineData)
 

@@ -6,10 +6,10 @@ namespace Mordane::Timeline {
 // Plays timelines and addresses them by id. Calls for an id that no longer runs do nothing.
 class TimelineManager {
  public:
-  static void Initialize();  // makes the loader of config files
   static void Update();  // steps every timeline by the frame's scaled time; those started meanwhile follow next frame
 
-  // The id of the play; 0 when there is no such config: then nothing plays and nothing calls back.
+  // The id of the play. 0 for a config that is missing or broken, which is logged once: then nothing plays and nothing
+  // calls back.
   static int PlayTimeline(int configID, TimelineData& data, float speed = 1, float delayTime = -1);
   static void PauseTimeline(int timelineID, bool force);
   static void ResumeTimeline(int timelineID);
@@ -27,12 +27,11 @@ class TimelineManager {
   static void Resume();
   static void Stop();
   static void Clear(bool force);
+  // None for an id that does not run. Use it at once: the object plays again under another id.
   static Timeline* GetTimeline(int timelineID);
 
-  // Configs made in code, for tests and tools, beside those that are loaded on first use.
+  // A config made in code, beside those that are loaded on first use. It takes the place of one with the same id.
   static void AddConfig(Ref<TimelineConfig> config);
-  static void AddPoints(const std::vector<TimelinePointRow>& rows);
-  static void Reset();  // ends all plays and forgets configs and pools: for tests
 
   static constexpr int TimelinePoolSize = 10;  // idle timelines of one config
 };

@@ -1,0 +1,213 @@
+#include "presentation/Timeline.h"
+
+#include <limits>
+
+#include "engine/Log.h"
+
+namespace Mordane::Timeline {
+
+// All files of points.
+extern const std::vector<TimelinePointRow> TimelineEventPoints;
+static const std::vector<TimelinePointRow>* const pointFiles[] = {&TimelineEventPoints};
+
+using PointMakers = std::unordered_map<TimelinePointType, decltype(TimelinePointRow::make)>;
+
+static void Add(PointMakers& makers, const std::vector<TimelinePointRow>& rows) {
+  for (const TimelinePointRow& row : rows)
+    if (!makers.emplace(row.type, row.make).second)
+      throw std::logic_error(fmt::format("two points have the kind {}", static_cast<int>(row.type)));
+}
+
+static PointMakers& GetPointMakers() {
+  static PointMakers makers = [] {
+    PointMakers all;
+    for (const auto* rows : pointFiles) Add(all, *rows);
+    return all;
+  }();
+  return makers;
+}
+
+void AddPoints(const std::vector<TimelinePointRow>& rows) { Add(GetPointMakers(), rows); }
+
+void TimelinePoint::OnTimelineDestroy() {
+  if (!executed || !relatedPoint || relatedPoint->executed) return;
+  relatedPoint->executed = true;
+  relatedPoint->Execute();
+}
+
+void TimelinePoint::EndPointOf(int startPointID) {
+  if (TimelinePoint* start = timeline.GetTimelinePoint(startPointID)) start->relatedPoint = this;
+}
+
+Timeline::Timeline(Ref<TimelineConfig> itsConfig) : config(std::move(itsConfig)) {
+  points.reserve(config->PointConfigs.size());
+  for (const TimelinePointConfig& point : config->PointConfigs) {
+    const auto maker = GetPointMakers().find(point.Type);
+    if (maker == GetPointMakers().end())
+      throw std::runtime_error(fmt::format("未识别的Point类型: {}", static_cast<int>(point.Type)));
+    points.push_back(maker->second(*this, point));
+  }
+}
+
+// Runs a callback of the play or an operation of a point. Its error is logged, and everything else goes on.
+template <class F>
+void Timeline::Guarded(F&& operation) const {
+  try {
+    operation();
+  } catch (const std::exception& error) {
+    LogError(fmt::format("timeline {} at {:.2f} s: {}", config->ID, currentDuration, error.what()));
+  }
+}
+
+void Timeline::Initialize(TimelineData& playData, float playSpeed, float delay) {
+  data = &playData;
+  speed = playSpeed;
+  delayTime = delay;
+  currentDuration = 0;
+  currentPointIndex = 0;
+  isAlwaysRunning = config->IsAlwaysRunning;
+  keepWhenUnforcedClear = false;
+  loopFrameIndex = config->LoopFrameIndex;
+  replayFrameIndex = -1;
+  state = TimelineState::Running;
+  LoadEffects();
+  if (!reorderPoints) return;
+  for (const auto& point : points) Guarded([&] { point->OnPreReorder(); });
+  // Those of one frame stay in the order of the config, ends after their starts.
+  std::ranges::sort(points, {}, [](const auto& point) { return std::pair(point->frame, &point->config); });
+}
+
+bool Timeline::Tick(float deltaTime) {
+  if (state == TimelineState::Paused) return false;
+  if (state == TimelineState::Destroyed) return true;
+  if (delayTime > 0) {
+    delayTime -= deltaTime;
+    return false;
+  }
+  state = TimelineState::Running;  // a replay that was asked for between the steps begins
+
+  const float advance = speed * deltaTime;
+  currentDuration += advance;
+  float frame = std::trunc(currentDuration * FrameCountPerSecond);
+  if (loopFrameIndex >= 0 && frame >= static_cast<float>(loopFrameIndex)) {
+    currentDuration = static_cast<float>(loopFrameIndex) * SecondPerFrame;
+    frame = static_cast<float>(loopFrameIndex - 1);
+  }
+
+  while (currentPointIndex < points.size() && static_cast<float>(points[currentPointIndex]->frame) <= frame) {
+    TimelinePoint& point = *points[currentPointIndex];
+    point.executed = true;
+    if (point.relatedPoint) point.relatedPoint->executed = false;  // due again, should the play be cut in between
+    Guarded([&] { point.Execute(); });
+    if (state == TimelineState::Destroyed) return true;
+    if (state == TimelineState::Replay) {
+      state = TimelineState::Running;
+      break;
+    }
+    ++currentPointIndex;
+  }
+  return currentPointIndex == points.size() || !RunUpdateHandlers(advance);
+}
+
+bool Timeline::RunUpdateHandlers(float advance) {
+  for (size_t i = 0; i < pointUpdateHandlers.size();) {
+    PointUpdate handler = pointUpdateHandlers[i];  // a copy: the list may grow in the call
+    bool isFinished = true;
+    Guarded([&] { isFinished = handler(advance); });
+    if (state == TimelineState::Destroyed) return false;
+    if (state == TimelineState::Replay) return true;  // which has dropped them all
+    if (isFinished)
+      pointUpdateHandlers.erase(pointUpdateHandlers.begin() + static_cast<ptrdiff_t>(i));
+    else
+      ++i;
+  }
+  return true;
+}
+
+TimelineClock Timeline::GetClock() const {
+  constexpr float never = std::numeric_limits<float>::infinity();
+  if (state == TimelineState::Paused) return {currentDuration, 0, never};
+  if (state != TimelineState::Running || delayTime > 0 || !pointUpdateHandlers.empty() ||
+      currentPointIndex == points.size())
+    return {currentDuration, speed, -never};
+  int next = points[currentPointIndex]->frame;
+  if (loopFrameIndex >= 0) {
+    if (currentDuration == static_cast<float>(loopFrameIndex) * SecondPerFrame) return {currentDuration, 0, never};
+    next = std::min(next, loopFrameIndex);
+  }
+  return {currentDuration, speed, next > 0 ? static_cast<float>(next) : -never};
+}
+
+void Timeline::Pause(bool force) {
+  if (state == TimelineState::Destroyed) return;
+  state = isAlwaysRunning && !force ? TimelineState::Running : TimelineState::Paused;
+}
+
+void Timeline::Resume() {
+  if (state == TimelineState::Paused) state = TimelineState::Running;
+}
+
+void Timeline::Replay() {
+  if (state == TimelineState::Destroyed) return;
+  state = TimelineState::Replay;
+  currentDuration = static_cast<float>(replayFrameIndex) * SecondPerFrame;
+  const auto first = std::ranges::find_if(points, [&](const auto& point) { return point->frame >= replayFrameIndex; });
+  currentPointIndex = static_cast<size_t>(first - points.begin());
+  pointUpdateHandlers.clear();
+  for (const auto& point : points) Guarded([&] { point->OnTimelineReplay(); });
+}
+
+void Timeline::End() {
+  if (state == TimelineState::Destroyed) return;
+  state = TimelineState::Destroyed;
+  if (TimelineData::FinishedCallback callback = data->finishedCallback) Guarded(callback);
+  pointUpdateHandlers.clear();
+  for (const auto& point : points) {
+    Guarded([&] { point->OnTimelineDestroy(); });
+    point->executed = false;
+  }
+  GiveBackEffects();
+  TimelineData::Destroy(*data);
+  data = nullptr;
+}
+
+const std::string* Timeline::GetSoundBankName(int index) const {
+  const auto& names = config->SoundBankNams;
+  return index >= 0 && static_cast<size_t>(index) < names.size() ? &names[index] : nullptr;
+}
+
+TimelinePoint* Timeline::GetTimelinePoint(int pointID) const {
+  const auto found = std::ranges::find_if(points, [&](const auto& point) { return point->id == pointID; });
+  return found == points.end() ? nullptr : found->get();
+}
+
+// The pooled resources of effects do not exist yet, so a play has none. They join in the next four functions.
+void Timeline::LoadEffects() {}
+void Timeline::GiveBackEffects() {}
+Resource* Timeline::GetEffect(int) const { return nullptr; }
+void Timeline::SetEffectUvOffset(float) {}
+
+int Timeline::GetEffectBlock() const {
+  const auto& blocks = config->EffectGroupStartIndices;
+  const size_t group = data ? static_cast<size_t>(data->GetPlayedEffectGroup()) : 0;
+  return group < blocks.size() ? std::max(0, blocks[group]) : 0;
+}
+
+bool Timeline::IsChangeColorEnabled() const {
+  return !data || data->GetPlayedEffectGroup() == 0 || GetEffectBlock() == 0;
+}
+
+std::string Timeline::GetEffectPath(int index, int language) const {
+  static constexpr const char* abbreviations[] = {"zh", "en", "zh_tw", "th", "id", "vn", "ja", "es", "pt", "kr"};
+  const size_t place = static_cast<size_t>(GetEffectBlock()) * static_cast<size_t>(config->EffectCount) + index;
+  if (index < 0 || index >= config->EffectCount || place >= config->EffectPaths.size()) return "";
+  std::string path = config->EffectPaths[place];
+  const auto& translated = config->MultilanguageEffectPaths;
+  if (language <= 0 || std::ranges::find(translated, path) == translated.end()) return path;
+  const std::string ending = ".prefab";
+  const std::string own = fmt::format("_{}{}", abbreviations[language], ending);
+  for (size_t at = 0; (at = path.find(ending, at)) != path.npos; at += own.size()) path.replace(at, ending.size(), own);
+  return path;
+}
+
+}  // namespace Mordane::Timeline

@@ -1,0 +1,209 @@
+#include "presentation/TimelineData.h"
+
+#include "engine/ScriptClass.h"
+#include "fight/Character.h"
+#include "foundation/Singleton.h"
+
+// Characters as a list of the scripts; the table that comes with a callback is none.
+struct CharacterList : std::vector<Mordane::Character*> {};
+template <>
+struct engine::ValueOf<CharacterList> : engine::ValueOf<std::vector<Mordane::Character*>> {
+  static bool Fits(Input& from) {
+    bool fits = false;
+    if (from.GetKind() == Input::Kind::Table)
+      from.ForEachElement([&](Input& element) { fits = HoldsObject(element, TypeOf<Mordane::Character>()); });
+    return fits;
+  }
+};
+
+namespace Mordane::Timeline {
+
+namespace {
+
+struct Pool : Corvane::Singleton<Pool> {
+  std::vector<Ref<TimelineData>> records;
+};
+
+template <class... Args>
+struct ScriptCallback : Counted {
+  std::function<void(Args...)> function;
+};
+
+template <class T>
+const T* At(const std::vector<T>& list, int index) {
+  return index >= 0 && static_cast<size_t>(index) < list.size() ? &list[index] : nullptr;
+}
+
+}  // namespace
+
+void TimelineData::SetEffectGroupIndex(int group) {
+  effectGroupIndex = std::max(0, group - 1);
+  choosesEffectGroup = true;
+}
+
+void TimelineData::AddCharacter(const Character& character) { characterIDs.push_back(character.CharacterID); }
+
+Character* TimelineData::GetCharacter(int index) const {
+  const int* id = At(characterIDs, index);
+  return id ? CharacterManager::GetCharacter(*id) : nullptr;
+}
+
+void TimelineData::AddSceneObject(SceneObject& object) { sceneObjects.push_back(&object); }
+
+SceneObject* TimelineData::GetSceneObject(int index) const {
+  const Ref<SceneObject>* object = At(sceneObjects, index);
+  return object ? object->Get() : nullptr;
+}
+
+Vector3 TimelineData::GetPosition(int index) const {
+  const Vector3* position = At(positions, index);
+  return position ? *position : Vector3{};
+}
+
+void TimelineData::AddEventHandler(EventType type, EventHandler handler) {
+  if (type < EventType{} || type >= EventType::Count)
+    throw std::invalid_argument(fmt::format("timelines raise no event {}", static_cast<int>(type)));
+  EventHandler& place = eventHandlers[static_cast<size_t>(type)];
+  if (place) throw std::logic_error(fmt::format("event {} has a handler already", static_cast<int>(type)));
+  place = handler;
+}
+
+void TimelineData::RaiseEvent(EventType type, int argument) {
+  EventHandler handler = eventHandlers[static_cast<size_t>(type)];  // a copy: the play may end in the call
+  if (handler) handler(argument);
+}
+
+std::map<int, bool> TimelineData::GetEventHandlers() const {
+  std::map<int, bool> types;
+  for (int type = 0; type < static_cast<int>(EventType::Count); ++type)
+    if (eventHandlers[type]) types[type] = true;
+  return types;
+}
+
+TimelineData& TimelineData::Create() {
+  auto& records = Pool::GetInstance().records;
+  Ref<TimelineData> data;
+  if (records.empty()) {
+    data = New<TimelineData>();
+  } else {
+    data = std::move(records.back());
+    records.pop_back();
+  }
+  data->isHandedOver = false;
+  data->choosesEffectGroup = false;
+  return *data;  // nobody holds it now: one that is not played is gone with the frame
+}
+
+TimelineData& TimelineData::Create(const Character& character, FinishedCallback onFinished) {
+  TimelineData& data = Create();
+  data.AddCharacter(character);
+  data.finishedCallback = onFinished;
+  return data;
+}
+
+TimelineData& TimelineData::Create(const Character& character1, const Character& character2,
+                                   FinishedCallback onFinished) {
+  TimelineData& data = Create(character1, onFinished);
+  data.AddCharacter(character2);
+  return data;
+}
+
+TimelineData& TimelineData::Create(const std::vector<Character*>& characters, FinishedCallback onFinished) {
+  TimelineData& data = Create();
+  for (const Character* character : characters)
+    if (character) data.AddCharacter(*character);
+  data.finishedCallback = onFinished;
+  return data;
+}
+
+TimelineData& TimelineData::Create(const Vector3& position, const Vector3& forward) {
+  TimelineData& data = Create();
+  data.AddPosition(position);
+  data.direction = forward;
+  return data;
+}
+
+TimelineData& TimelineData::Create(int casterGID, const Vector3& castPosition, const Vector3& castForward) {
+  TimelineData& data = Create(castPosition, castForward);
+  data.characterIDs.push_back(casterGID);
+  return data;
+}
+
+TimelineData& TimelineData::Create(int casterGID, const Vector3& castPosition, const Vector3& castForward,
+                                   const Vector3& targetPosition, int targetGID, const Vector3& scale) {
+  TimelineData& data = Create(casterGID, castPosition, castForward);
+  data.characterIDs.push_back(targetGID);
+  data.AddPosition(targetPosition);
+  data.EffectScale = scale;
+  return data;
+}
+
+void TimelineData::Destroy(TimelineData& data) {
+  auto& records = Pool::GetInstance().records;
+  data.isHandedOver = true;
+  if (records.size() >= PoolSize) return;
+  data.characterIDs.clear();
+  data.sceneObjects.clear();
+  data.positions.clear();
+  data.EffectScale = {1, 1, 1};
+  data.StringParam.clear();
+  data.finishedCallback = {};
+  std::ranges::fill(data.eventHandlers, EventHandler{});
+  data.scriptCallbacks.clear();
+  records.push_back(&data);
+}
+
+template <class... Args>
+Callable<void(Args...)> TimelineData::Keep(std::function<void(Args...)> function) {
+  if (!function) return {};
+  const auto kept = New<ScriptCallback<Args...>>();
+  kept->function = std::move(function);
+  scriptCallbacks.push_back(kept);
+  // The record may let go of it in the call; it lives until the frame ends all the same.
+  return [callback = kept.Get()](Args... args) { callback->function(args...); };
+}
+
+using OnFinished = std::function<void()>;  // a function, or a table and a function; may be left out
+
+static TimelineData& WithCallback(TimelineData& data, OnFinished onFinished) {
+  data.finishedCallback = data.Keep(std::move(onFinished));
+  return data;
+}
+
+SCRIPT_CLASS(TimelineData,
+             FUNCTION("Create",
+                      [](const CharacterList& characters, OnFinished onFinished) -> TimelineData& {
+                        return WithCallback(TimelineData::Create(characters, {}), std::move(onFinished));
+                      }),
+             FUNCTION("Create",
+                      [](OnFinished onFinished) -> TimelineData& {
+                        return WithCallback(TimelineData::Create(), std::move(onFinished));
+                      }),
+             FUNCTION("Create",
+                      [](const Character& character, OnFinished onFinished) -> TimelineData& {
+                        return WithCallback(TimelineData::Create(character), std::move(onFinished));
+                      }),
+             FUNCTION("Create",
+                      [](const Character& character1, const Character& character2,
+                         OnFinished onFinished) -> TimelineData& {
+                        return WithCallback(TimelineData::Create(character1, character2), std::move(onFinished));
+                      }),
+             FORM(Create, TimelineData&(const Vector3&, const Vector3&)),
+             FORM(Create, TimelineData&(int, const Vector3&, const Vector3&)),
+             FUNCTION("Create",
+                      [](int casterGID, const Vector3& castPosition, const Vector3& castForward,
+                         const Vector3& targetPosition, int targetGID, std::optional<Vector3> scale) -> TimelineData& {
+                        return TimelineData::Create(casterGID, castPosition, castForward, targetPosition, targetGID,
+                                                    scale.value_or(Vector3{1, 1, 1}));
+                      }),
+             OPERATION(AddCharacter), OPERATION(AddSceneObject), OPERATION(AddPosition), OPERATION(GetPosition),
+             FUNCTION("SetDirection", [](TimelineData& self, Vector3 direction) { self.direction = direction; }),
+             FUNCTION("GetDirection", [](TimelineData& self) { return self.direction; }),
+             FUNCTION("AddEventHandler",
+                      [](TimelineData& self, int type, std::function<void(int)> handler) {
+                        self.AddEventHandler(static_cast<TimelineData::EventType>(type), self.Keep(std::move(handler)));
+                      }),
+             FIELD(EffectScale), FIELD(IntParam), FIELD(FloatParam), FIELD(StringParam), PROPERTY(EffectGroupIndex),
+             READ_ONLY(EventHandlers))
+
+}  // namespace Mordane::Timeline
