@@ -4,13 +4,23 @@
 
 namespace engine {
 
-namespace {
-
 using Json = nlohmann::ordered_json;
+
+struct JsonText {
+  std::string file;
+  Json root;
+};
+
+namespace {
 
 class JsonInput final : public Input {
  public:
-  explicit JsonInput(const Json& value) : json(value) {}
+  // The text from which this part comes, and what finds the objects that it names, if anything does.
+  struct Source {
+    std::shared_ptr<const JsonText> text;
+    const JsonPart::Finder* find = nullptr;
+  };
+  JsonInput(const Json& value, const Source& from) : json(value), source(from) {}
   Kind GetKind() const override {
     switch (json.type()) {
       case Json::value_t::boolean: return Kind::Bool;
@@ -26,30 +36,31 @@ class JsonInput final : public Input {
   bool Bool() const override { return json.get<bool>(); }
   double Number() const override { return json.get<double>(); }
   std::string_view Text() const override { return json.get_ref<const std::string&>(); }
+  Counted* Named(const TypeInfo& type) const override { return source.find ? (*source.find)(Text(), type) : nullptr; }
   void ForEachElement(FunctionRef<void(Input&)> use) const override {
     if (!json.is_array()) return;
     for (const Json& element : json) {
-      JsonInput input(element);
+      JsonInput input(element, source);
       use(input);
     }
   }
   void ForEachField(FunctionRef<void(std::string_view, Input&)> use) const override {
     if (!json.is_object()) return;
     for (const auto& [name, value] : json.items()) {
-      JsonInput input(value);
+      JsonInput input(value, source);
       use(name, input);
     }
   }
   bool UseField(const char* name, FunctionRef<void(Input&)> use) const override {
     const auto found = json.is_object() ? json.find(name) : json.end();
     if (found == json.end()) return false;
-    JsonInput input(*found);
+    JsonInput input(*found, source);
     use(input);
     return true;
   }
 
- private:
   const Json& json;
+  const Source& source;
 };
 
 class JsonOutput final : public Output {
@@ -88,13 +99,22 @@ class JsonOutput final : public Output {
   }
 };
 
-// Reads a text with `read`; its errors name the file.
+void Write(Output& to, const Json& json) {
+  if (json.is_boolean()) return to.Bool(json.get<bool>());
+  if (json.is_number()) return to.Number(json.get<double>());
+  if (json.is_string()) return to.Text(json.get_ref<const std::string&>());
+  if (json.is_array()) return to.List(json.size(), [&](size_t index, Output& element) { Write(element, json[index]); });
+  if (!json.is_object()) return to.None();
+  to.Table([&] {
+    for (const auto& [name, value] : json.items()) to.Field(name, [&](Output& field) { Write(field, value); });
+  });
+}
+
+// Reads with `read`; its errors name the file.
 template <class F>
-auto ReadWith(std::string_view text, const std::string& file, F&& read) {
+auto ReadFrom(const std::string& file, F&& read) {
   try {
-    const Json json = Json::parse(text);
-    JsonInput input(json);
-    return read(input);
+    return read();
   } catch (const Json::exception& error) {
     throw ValueError(file + ": " + error.what());
   } catch (const ValueError& error) {
@@ -102,14 +122,42 @@ auto ReadWith(std::string_view text, const std::string& file, F&& read) {
   }
 }
 
+template <class F>
+auto ReadText(std::string_view text, const std::string& file, F&& read) {
+  return ReadFrom(file, [&] {
+    const JsonInput::Source source{std::make_shared<const JsonText>(file, Json::parse(text)), nullptr};
+    JsonInput input(source.text->root, source);
+    return read(input);
+  });
+}
+
 }  // namespace
 
+void JsonPart::Read(FunctionRef<void(Input&)> use, const Finder* find) const {
+  ReadFrom(text->file, [&] {
+    const JsonInput::Source source{text, find};
+    JsonInput input(*static_cast<const Json*>(part), source);
+    use(input);
+  });
+}
+
+void ValueOf<JsonPart>::Read(Input& from, JsonPart& value) {
+  const auto* json = dynamic_cast<const JsonInput*>(&from);
+  if (!json) from.Reject("a value from a JSON file");
+  value.text = json->source.text;
+  value.part = &json->json;
+}
+
+void ValueOf<JsonPart>::Write(Output& to, const JsonPart& value) {
+  value.part ? engine::Write(to, *static_cast<const Json*>(value.part)) : to.None();
+}
+
 void ReadJson(std::string_view text, const std::string& file, const ValueType& type, void* value) {
-  ReadWith(text, file, [&](Input& input) { type.read(input, value); });
+  ReadText(text, file, [&](Input& input) { type.read(input, value); });
 }
 
 Ref<Counted> ReadJsonRecord(std::string_view text, const std::string& file, const TypeInfo& type) {
-  return ReadWith(text, file, [&](Input& input) { return ReadObject(input, type); });
+  return ReadText(text, file, [&](Input& input) { return ReadObject(input, type); });
 }
 
 std::string WriteJson(const ValueType& type, const void* value) {

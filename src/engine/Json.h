@@ -6,6 +6,25 @@
 
 namespace engine {
 
+// A part of a JSON text that is kept as it is, to be read later and more than once.
+class JsonPart {
+ public:
+  // The object that a text names where one of this type is wanted; throws a ValueError when there is none.
+  using Finder = FunctionRef<Counted*(std::string_view name, const TypeInfo& type)>;
+  // Errors inside `use` name the file of the text.
+  void Read(FunctionRef<void(Input&)> use, const Finder* find = nullptr) const;
+
+ private:
+  friend struct ValueOf<JsonPart>;
+  std::shared_ptr<const struct JsonText> text;
+  const void* part = nullptr;
+};
+template <>
+struct ValueOf<JsonPart> {
+  static void Read(Input& from, JsonPart& value);
+  static void Write(Output& to, const JsonPart& value);
+};
+
 // Reads a JSON text into a described value. Errors name `file` and the place inside it.
 void ReadJson(std::string_view text, const std::string& file, const ValueType& type, void* value);
 // A new record of this type, or of the subclass that the text names in "type".

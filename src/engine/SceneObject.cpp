@@ -1,7 +1,9 @@
 #include "engine/SceneObject.h"
 
 #include "engine/Log.h"
+#include "engine/Scene.h"
 #include "engine/ScriptClass.h"
+#include "engine/Template.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -79,6 +81,7 @@ std::vector<Ref<SceneObject>>& SceneObject::Siblings() { return parent ? parent-
 
 void SceneObject::Join(SceneObject* newParent) {
   parent = newParent;
+  scene = parent ? nullptr : Scene::GetActive();
   listed = true;
   Siblings().push_back(this);
   if (parent && parent->ended) Destroy();  // it came too late to die with its parent
@@ -145,6 +148,10 @@ void SceneObject::SetActive(bool isActive) {
 void SceneObject::SettleActivity() {
   std::vector<Ref<Component>> changed;
   SpreadActivity(changed);
+  Settle(changed);
+}
+
+void SceneObject::Settle(const std::vector<Ref<Component>>& changed) {
   for (const Ref<Component>& component : changed)
     if (component) component->Settle();
 }
@@ -209,6 +216,7 @@ void SceneObject::End() {
 }
 
 void SceneObject::KeepAcrossScenes() { keptAcrossScenes = true; }
+const Template* SceneObject::GetTemplate() const { return static_cast<const Template*>(madeFrom.Raw()); }
 
 Vector3 SceneObject::ToWorld(const Vector3& localPoint) const {
   Vector3 point = localPoint;
@@ -252,6 +260,13 @@ Component& SceneObject::AddComponent(Ref<Component> added) {
   if (IsDestroyed()) component.MarkDestroyed();
   component.Settle();
   return component;
+}
+
+Component& SceneObject::AddComponent(std::string_view type) {
+  const TypeInfo* made = FindType(type);
+  if (!made || !made->make || !made->IsA(TypeOf<Component>()))
+    throw ValueError("there is no component '" + std::string(type) + "'");
+  return AddComponent(Ref<Component>::Adopt(static_cast<Component*>(made->make())));
 }
 
 Component* SceneObject::FindComponent(const TypeInfo& type) const {
@@ -343,13 +358,38 @@ RoutineHandle Component::StartRoutine(Routine routine) {
   return RoutineSteps::Start(std::move(routine), this);
 }
 
-const TypeInfo* TypeInfoOf(const SceneObject*) {
-  static const TypeInfo type("SceneObject", ScriptModule, nullptr, nullptr, {});
-  return &type;
-}
-const TypeInfo* TypeInfoOf(const Component*) {
-  static const TypeInfo type("Component", ScriptModule, nullptr, nullptr, {});
-  return &type;
-}
+SCRIPT_CLASS(
+    SceneObject, PROPERTY_AS(name, GetName, SetName), PROPERTY_AS(layer, GetLayer, SetLayer),
+    PROPERTY_AS(active, IsActive, SetActive), READ_ONLY_AS(activeInHierarchy, IsActiveInHierarchy),
+    READ_ONLY_AS(parent, GetParent), READ_ONLY_AS(children, GetChildren), READ_ONLY_AS(components, GetComponents),
+    PROPERTY_AS(siblingIndex, GetSiblingIndex, SetSiblingIndex), FIELD(localPosition), FIELD(localRotation),
+    FIELD(localScale), PROPERTY_AS(position, GetPosition, SetPosition), PROPERTY_AS(rotation, GetRotation, SetRotation),
+    PROPERTY_AS(eulerAngles, GetEulerAngles, SetEulerAngles), PROPERTY_AS(forward, GetForward, SetForward),
+    READ_ONLY_AS(right, GetRight), READ_ONLY_AS(up, GetUp), READ_ONLY_AS(worldScale, GetWorldScale),
+    READ_ONLY_AS(roots, Roots), OPERATION(Find), OPERATION(FindChild), OPERATION(SetActive), OPERATION(ToWorld),
+    OPERATION(ToLocal), OPERATION(Destroy), OPERATION(DestroyImmediate), OPERATION(KeepAcrossScenes),
+    FUNCTION("Create",
+             [](std::string name, std::optional<Ref<SceneObject>> parent) -> SceneObject& {
+               return SceneObject::Create(std::move(name), parent ? parent->Get() : nullptr);
+             }),
+    FUNCTION("SetParent",
+             [](SceneObject& self, SceneObject* parent, std::optional<bool> keepsWorldPlace) {
+               self.SetParent(parent, keepsWorldPlace.value_or(true));
+             }),
+    FUNCTION("AddComponent",
+             [](SceneObject& self, std::string_view type) -> Component& { return self.AddComponent(type); }),
+    // By the name of its class or of a base.
+    FUNCTION("GetComponent",
+             [](SceneObject& self, std::string_view type) -> Component* {
+               const TypeInfo* wanted = FindType(type);
+               return wanted ? self.FindComponent(*wanted) : nullptr;
+             }),
+    FUNCTION("GetComponentInChildren", [](SceneObject& self, std::string_view type, std::optional<bool> inactive) {
+      const TypeInfo* wanted = FindType(type);
+      return wanted ? self.FindComponentBelow(*wanted, inactive.value_or(false)) : nullptr;
+    }))
+
+SCRIPT_CLASS(Component, READ_ONLY_AS(sceneObject, GetSceneObject), PROPERTY_AS(enabled, IsEnabled, SetEnabled),
+             OPERATION(Destroy))
 
 }  // namespace engine

@@ -10,6 +10,8 @@
 namespace engine {
 
 class Component;
+class Scene;
+class Template;
 
 // A named thing in the world: a place, children and components. Made with Create or from a Template.
 class SceneObject : public Counted {
@@ -25,7 +27,9 @@ class SceneObject : public Counted {
   void Destroy();
   // The same, with the callbacks inside the call.
   void DestroyImmediate();
-  void KeepAcrossScenes();  // a scene load leaves it in place
+  void KeepAcrossScenes();  // a scene load leaves it in place, if it is a root
+  // The node of the template from which it was made: instantiate it for another one like it. None when code made it.
+  const Template* GetTemplate() const;
 
   const std::string& GetName() const { return name; }
   void SetName(std::string newName) { name = std::move(newName); }
@@ -68,6 +72,7 @@ class SceneObject : public Counted {
     return static_cast<T&>(AddComponent(New<T>()));
   }
   Component& AddComponent(Ref<Component> component);
+  Component& AddComponent(std::string_view type);  // by the name of its registered class
   template <class T>
   T* GetComponent() const {
     return static_cast<T*>(FindComponent(TypeOf<T>()));
@@ -115,6 +120,7 @@ class SceneObject : public Counted {
   void Leave();
   void SettleActivity();
   void SpreadActivity(std::vector<Ref<Component>>& changed);
+  static void Settle(const std::vector<Ref<Component>>& changed);
   void MarkGone();
   void End();
 
@@ -126,6 +132,8 @@ class SceneObject : public Counted {
   bool listed = false;  // among the children of its parent, or among the roots
   bool ended = false;   // its destroy callbacks have run
   SceneObject* parent = nullptr;
+  Ref<Scene> scene;  // of a root
+  Ref<const Template> madeFrom;
   std::vector<Ref<SceneObject>> children;
   std::vector<Ref<Component>> components;
 };

@@ -9,7 +9,9 @@
 //   SCRIPT_CLASS(Character,
 //       FIELD(CharacterID),                  // a plain data member
 //       PROPERTY(Position),                  // GetPosition and SetPosition, read and written as a field
+//       PROPERTY_AS(enabled, IsEnabled, SetEnabled),
 //       READ_ONLY(Name),                     // GetName alone
+//       READ_ONLY_AS(parent, GetParent),
 //       OPERATION(SwitchState),              // c:SwitchState(5); a static one is called on the class table
 //       FORM(Cast, bool(int, int)),          // one form of an overloaded operation
 //       FUNCTION("Cast", [](SkillComponent& self, int id) { ... }))   // a form that only the scripts need
@@ -221,15 +223,15 @@ constexpr bool IsOfClass = !std::is_member_function_pointer_v<decltype(Get)>;
 
 #define FIELD(field) \
   ::engine::FieldInfo { #field, offsetof(Self, field), &::engine::ValueTypeOf<decltype(Self::field)> }
-#define PROPERTY(name)                                                                            \
-  ::engine::PropertyInfo {                                                                        \
-    #name, ::engine::IsOfClass<&Self::Get##name>, ::engine::ReadProperty<Self, &Self::Get##name>, \
-        ::engine::Setter<&Self::Set##name>::Write                                                 \
+#define PROPERTY(name) PROPERTY_AS(name, Get##name, Set##name)
+#define PROPERTY_AS(name, get, set)                                                   \
+  ::engine::PropertyInfo {                                                            \
+    #name, ::engine::IsOfClass<&Self::get>, ::engine::ReadProperty<Self, &Self::get>, \
+        ::engine::Setter<&Self::set>::Write                                           \
   }
-#define READ_ONLY(name)                                                                                   \
-  ::engine::PropertyInfo {                                                                                \
-    #name, ::engine::IsOfClass<&Self::Get##name>, ::engine::ReadProperty<Self, &Self::Get##name>, nullptr \
-  }
+#define READ_ONLY(name) READ_ONLY_AS(name, Get##name)
+#define READ_ONLY_AS(name, get) \
+  ::engine::PropertyInfo { #name, ::engine::IsOfClass<&Self::get>, ::engine::ReadProperty<Self, &Self::get>, nullptr }
 #define OPERATION(name) ::engine::Operation<&Self::name>::Info(#name)
 #define FORM(name, ...) ::engine::Operation<::engine::FormOf<__VA_ARGS__>(&Self::name)>::Info(#name)
 #define FUNCTION(name, ...) ::engine::Function<Self, decltype(__VA_ARGS__)>::Info(name)

@@ -1,8 +1,5 @@
 #pragma once
-#include <memory>
-#include <string>
-#include <string_view>
-
+#include "engine/Json.h"
 #include "engine/SceneObject.h"
 
 namespace engine {
@@ -10,20 +7,32 @@ namespace engine {
 // A tree of scene objects as a JSON file tells it:
 //   {"name": "Dog", "active": true, "layer": 0, "position": [0, 0, 0], "rotation": [0, 90, 0], "scale": [1, 1, 1],
 //    "components": [{"type": "Rotate", ...fields}], "children": [...]}
-// A field that refers to a scene object or component holds its path inside the template. Errors name the file and the type
-// or field that is unknown; then no object is made.
+// All but the name may be left out. The fields of a component are those that its class describes, and its properties.
+// One that refers to a scene object or component holds its path below the root of the file, "Lod0/Fire"; "" and "." are
+// the root. Each node is a template of its own.
 class Template : public Counted {
  public:
   static Ref<Template> Parse(std::string_view json, const std::string& file);
-  ~Template() override;
 
-  // Builds all objects, fills their fields, then wakes them, parents first.
+  // Builds all objects, fills their fields, then wakes them, parents first. Throws an error that names the file and the
+  // type, field or path that is unknown; then no object is made.
   SceneObject& Instantiate(SceneObject* parent = nullptr) const;
-  const std::string& GetName() const;
+
+  std::string name;
+  bool active = true;
+  int layer = 0;
+  Vector3 position, rotation, scale{1, 1, 1};
+  std::vector<JsonPart> components;
+  std::vector<Ref<Template>> children;
 
  private:
-  struct Content;
-  std::unique_ptr<Content> content;
+  friend class Scene;
+  using Parts = std::vector<std::pair<Component*, const JsonPart*>>;
+  Ref<SceneObject> Build() const;
+  void BuildInto(SceneObject& object, Parts& parts) const;
+  Counted* FindPart(SceneObject& root, std::string_view path, const TypeInfo& type) const;
+
+  mutable std::string path;  // below the root of the file, known once that was built
 };
 DESCRIBE_CLASS(Template)
 

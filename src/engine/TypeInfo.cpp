@@ -76,6 +76,13 @@ const FieldInfo* TypeInfo::FindField(std::string_view field) const {
   return nullptr;
 }
 
+const PropertyInfo* TypeInfo::FindProperty(std::string_view property) const {
+  for (const TypeInfo* type = this; type; type = type->base)
+    for (const PropertyInfo& one : type->members.properties)
+      if (one.name == property) return &one;
+  return nullptr;
+}
+
 void RegisterTypes(const TypeList& types) {
   for (const TypeInfo* type : types) {
     const auto [place, isNew] = Registry().try_emplace(type->name, type);
@@ -97,6 +104,16 @@ void ReadRecord(Input& from, const TypeInfo& type, void* record) {
       throw error.Under(field.name);
     }
   };
+  const auto set = [&](std::string_view name, Input& value) {
+    const PropertyInfo* property = type.FindProperty(name);
+    if (!property || !property->set || property->ofClass) return false;
+    try {
+      property->set(record, value);
+    } catch (const ValueError& error) {
+      throw error.Under(name);
+    }
+    return true;
+  };
   size_t place = 0;
   from.ForEachElement([&](Input& value) {  // a plain struct may be given as its values in order
     if (type.make || place >= type.members.fields.size())
@@ -107,8 +124,8 @@ void ReadRecord(Input& from, const TypeInfo& type, void* record) {
     if (const FieldInfo* field = type.FindField(name))
       read(*field, value);
     else if (place > 0 && name.find_first_of("0123456789") == 0)
-      return;                 // a table of the scripts tells its elements as fields, too
-    else if (name != "type")  // the subclass of a record, see ReadObject
+      return;                                      // a table of the scripts tells its elements as fields, too
+    else if (name != "type" && !set(name, value))  // the subclass of a record, see ReadObject
       throw ValueError(type.name + " has no field '" + std::string(name) + "'");
   });
 }
@@ -141,6 +158,8 @@ Counted* ReadHeldObject(Input& from, const TypeInfo& type) {
 }
 
 Ref<Counted> ReadObject(Input& from, const TypeInfo& type) {
+  if (from.GetKind() == Input::Kind::Text)
+    if (Counted* named = from.Named(type)) return named;
   if (from.GetKind() != Input::Kind::Table) return ReadHeldObject(from, type);
   const TypeInfo* made = &type;
   if (!type.FindField("type"))
@@ -185,22 +204,16 @@ int64_t KeyNumber(std::string_view name) {
 
 std::string Input::Tell() const {
   switch (GetKind()) {
-    case Kind::None:
-      return "nothing";
-    case Kind::Bool:
-      return Bool() ? "true" : "false";
-    case Kind::Number:
-      return fmt::format("the number {}", Number());
-    case Kind::Text:
-      return "the text '" + std::string(Text()) + "'";
-    case Kind::Table:
-      return "a table";
+    case Kind::None: return "nothing";
+    case Kind::Bool: return Bool() ? "true" : "false";
+    case Kind::Number: return fmt::format("the number {}", Number());
+    case Kind::Text: return "the text '" + std::string(Text()) + "'";
+    case Kind::Table: return "a table";
     case Kind::Object: {
       const Counted* object = Object();
       return !object ? "a destroyed object" : object->GetType() ? "a " + object->GetType()->name : "an object";
     }
-    case Kind::Function:
-      return "a function";
+    case Kind::Function: return "a function";
   }
   return "a value";
 }

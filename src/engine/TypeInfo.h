@@ -58,12 +58,13 @@ struct TypeInfo {
   bool IsA(const TypeInfo& other) const;
   // A field of this type or of its bases.
   const FieldInfo* FindField(std::string_view name) const;
+  const PropertyInfo* FindProperty(std::string_view name) const;
 
-  std::string name;         // "LoadComponent.Params" for a nested type
-  const char* module;       // table of the scripts in which the class stands: "Mordane"
-  const TypeInfo* base;     // nearest described base, or none
-  Maker make;               // none for plain structs and for what only C++ makes
-  Members members;          // its own, without those of the bases
+  std::string name;      // "LoadComponent.Params" for a nested type
+  const char* module;    // table of the scripts in which the class stands: "Mordane"
+  const TypeInfo* base;  // nearest described base, or none
+  Maker make;            // none for plain structs and for what only C++ makes
+  Members members;       // its own, without those of the bases
   std::vector<Enumerator> enumerators;
 
  private:
@@ -72,12 +73,14 @@ struct TypeInfo {
 
 using TypeList = std::vector<const TypeInfo*>;
 
-// Makes types known by name to JSON files and to records that scripts give as plain tables. Again for the same type does nothing.
+// Makes types known by name to JSON files and to records that scripts give as plain tables. Again for the same type
+// does nothing.
 void RegisterTypes(const TypeList& types);
 // The registered type of this name, or none.
 const TypeInfo* FindType(std::string_view name);
 
-// Reads the fields of a table into a record. An unknown field or a wrong value throws a ValueError that names it.
+// Reads the fields of a table into a record; those that are none may be properties. An unknown field or a wrong value
+// throws a ValueError that names it.
 void ReadRecord(Input& from, const TypeInfo& type, void* record);
 void WriteRecord(Output& to, const TypeInfo& type, const void* record);
 // The record that a script holds, or a new one from a plain table, whose "type" names a subclass of `type`.

@@ -28,7 +28,9 @@ class Input {
   virtual double Number() const = 0;
   virtual std::string_view Text() const = 0;           // valid while the source is
   virtual Counted* Object() const { return nullptr; }  // an object that a script holds; none once it was destroyed
-  virtual ScriptValue Script() const;                  // a table or function to keep
+  // The object that a text names: a template knows its own by their paths. None where texts are only texts.
+  virtual Counted* Named(const TypeInfo&) const { return nullptr; }
+  virtual ScriptValue Script() const;  // a table or function to keep
   // The elements of a list in order. A table with named fields has none.
   virtual void ForEachElement(FunctionRef<void(Input&)> use) const = 0;
   virtual void ForEachField(FunctionRef<void(std::string_view name, Input&)> use) const = 0;

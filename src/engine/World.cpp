@@ -1,7 +1,7 @@
 #include "engine/World.h"
 
 #include "engine/Log.h"
-#include "engine/SceneObject.h"
+#include "engine/Scene.h"
 #include "engine/Time.h"
 
 namespace engine {
@@ -166,10 +166,11 @@ void World::Clear() {
   isEnding = true;
   RoutineSteps::StopAll();
   // Destroy callbacks may create objects, but not for ever.
-  for (int round = 0; round < 10 && !SceneObject::Roots().empty(); ++round) {
-    for (const Ref<SceneObject>& root : SceneObject::Roots())
-      if (root) root->Destroy();
+  for (int round = 0; round < 10; ++round) {
+    Scene::UnloadAll();
+    for (const Ref<SceneObject>& kept : SceneObject::Roots()) kept->Destroy();
     EndDestroyed();
+    if (SceneObject::Roots().empty()) break;
   }
   RoutineSteps::StopAll();
   State& state = Get();
