@@ -28,5 +28,4 @@ TEST(Tween, MovesAndTurnsOverScaledTime) {
   World::Step(0.1f);
   EXPECT_EQ(moved.GetPosition(), Vector3{});
   World::Clear();
->>>>>>> 4e881f1 (Templates, scenes, tweens, preferences; scene objects for scripts)
 }

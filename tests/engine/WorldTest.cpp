@@ -1,6 +1,7 @@
 #include "Common.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
+#include "engine/ScriptState.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 
@@ -234,4 +235,32 @@ TEST_F(WorldTest, CountsTimeWithTheScaleOfTheFrameBefore) {
   EXPECT_FLOAT_EQ(Time::time, 0.15f);
   EXPECT_FLOAT_EQ(Time::unscaledTime, 0.2f);
   EXPECT_EQ(Time::frame, 2);
+}
+
+TEST_F(WorldTest, ShowsObjectsToScripts) {
+  RegisterTypes(Types<Updated, Early>());
+  ScriptState state([](std::string_view) { return std::nullopt; });
+  state.Register(Types<SceneObject, Component, Updated, Early>());
+  state.RunText(R"(
+    local SceneObject = Engine.SceneObject
+    local dog = SceneObject.Create("dog")
+    local ball = SceneObject.Create("ball", dog)
+    dog.position = {10, 0, 0}
+    dog.eulerAngles = {y = 90}
+    ball.localPosition = {z = 2}
+    assert(math.abs(ball.position.x - 12) < 1e-4 and ball.forward.x > 0.99)
+    assert(dog.children[1] == ball and ball.parent == dog and SceneObject.Find("dog/ball") == ball)
+
+    local part = ball:AddComponent("Early")
+    part.enabled = false
+    assert(ball:GetComponent("Updated") == part and part.sceneObject == ball and not ball:GetComponent("Other"))
+    assert(not pcall(ball.AddComponent, ball, "Other"))
+    ball:SetParent(nil, false)
+    assert(ball.position.z == 2 and #dog.children == 0)
+    dog.active = false
+    ball.name = "bone"
+    dog:Destroy()
+    assert(#SceneObject.roots == 1))",
+                "walk");
+  EXPECT_TRUE(SceneObject::Find("bone"));
 }
