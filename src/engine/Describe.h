@@ -41,7 +41,7 @@ const TypeInfo& TypeOf() {
 template <class T, class... Args>
 Ref<T> New(Args&&... args) {
   T* object = new T(std::forward<Args>(args)...);
-  object->type = TypeInfoOf(static_cast<const T*>(object));
+  static_cast<Counted*>(object)->type = TypeInfoOf(static_cast<const T*>(object));  // records may have a field "type"
   if constexpr (requires { object->template OnNew<T>(); }) object->template OnNew<T>();
   return Ref<T>(object);
 }
@@ -153,6 +153,7 @@ struct ValueOfList {
     }
     if (!Fits(from)) from.Reject("a list");
     list.clear();
+    list.reserve(from.CountElements());
     from.ForEachElement([&](Input& element) {
       try {
         if constexpr (std::is_same_v<T, bool>) {
@@ -223,17 +224,13 @@ struct ValueOf<std::optional<T>> {
     value.reset();
     if (from.GetKind() != Input::Kind::None) ValueOf<T>::Read(from, value.emplace());
   }
-  static void Write(Output& to, const std::optional<T>& value) {
-    value ? ValueOf<T>::Write(to, *value) : to.None();
-  }
+  static void Write(Output& to, const std::optional<T>& value) { value ? ValueOf<T>::Write(to, *value) : to.None(); }
 };
 
 // A shared record: the one that a script holds, or a new one from a plain table.
 template <class T>
 struct ValueOf<Ref<T>> {
-  static bool Fits(Input& from) {
-    return from.GetKind() == Input::Kind::Table || HoldsObjectOrNone(from, TypeOf<T>());
-  }
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table || HoldsObjectOrNone(from, TypeOf<T>()); }
   static void Read(Input& from, Ref<T>& value) {
     const Ref<Counted> object = ReadObject(from, TypeOf<T>());
     value = Ref<T>(static_cast<T*>(object.Get()));
@@ -280,8 +277,7 @@ TypeList Types() {
 #define ENGINE_AGAIN_3(...) ENGINE_AGAIN_4(ENGINE_AGAIN_4(ENGINE_AGAIN_4(ENGINE_AGAIN_4(__VA_ARGS__))))
 #define ENGINE_AGAIN_4(...) __VA_ARGS__
 #define ENGINE_PARENTHESES ()
-#define ENGINE_EACH(macro, with, ...) \
-  __VA_OPT__(ENGINE_AGAIN_1(ENGINE_EACH_STEP(macro, with, __VA_ARGS__)))
+#define ENGINE_EACH(macro, with, ...) __VA_OPT__(ENGINE_AGAIN_1(ENGINE_EACH_STEP(macro, with, __VA_ARGS__)))
 #define ENGINE_EACH_STEP(macro, with, item, ...) \
   macro(with, item) __VA_OPT__(ENGINE_EACH_NEXT ENGINE_PARENTHESES(macro, with, __VA_ARGS__))
 #define ENGINE_EACH_NEXT() ENGINE_EACH_STEP
@@ -292,21 +288,21 @@ TypeList Types() {
 #define ENGINE_BASE(T) \
   inline const ::engine::TypeInfo* BaseInfoOf(const T* self) { return TypeInfoOf(self); }
 
-#define DESCRIBE(T, ...)                                                                                       \
-  ENGINE_BASE(T)                                                                                               \
-  inline const ::engine::TypeInfo* TypeInfoOf(const T* self) {                                                 \
-    static const ::engine::TypeInfo type(#T, ScriptModule, BaseInfoOf(self), ::engine::MakerOf<T>(),           \
-                                         {{ENGINE_EACH(ENGINE_FIELD, T, __VA_ARGS__)}, {}, {}});               \
-    return &type;                                                                                              \
+#define DESCRIBE(T, ...)                                                                             \
+  ENGINE_BASE(T)                                                                                     \
+  inline const ::engine::TypeInfo* TypeInfoOf(const T* self) {                                       \
+    static const ::engine::TypeInfo type(#T, ScriptModule, BaseInfoOf(self), ::engine::MakerOf<T>(), \
+                                         {{ENGINE_EACH(ENGINE_FIELD, T, __VA_ARGS__)}, {}, {}});     \
+    return &type;                                                                                    \
   }
 
 // EnumeratorsOf(T()) is the text of the list, for tables that are made of it at compile time.
-#define DESCRIBE_ENUM(T, underlying, ...)                                     \
-  enum class T : underlying { __VA_ARGS__ };                                  \
-  constexpr const char* EnumeratorsOf(T) { return #__VA_ARGS__; }             \
-  inline const ::engine::TypeInfo* TypeInfoOf(const T*) {                     \
+#define DESCRIBE_ENUM(T, underlying, ...)                                       \
+  enum class T : underlying { __VA_ARGS__ };                                    \
+  constexpr const char* EnumeratorsOf(T) { return #__VA_ARGS__; }               \
+  inline const ::engine::TypeInfo* TypeInfoOf(const T*) {                       \
     static const ::engine::TypeInfo type(#T, ScriptModule, EnumeratorsOf(T())); \
-    return &type;                                                             \
+    return &type;                                                               \
   }
 
 #define DESCRIBE_CLASS(T) \

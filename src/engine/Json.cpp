@@ -37,6 +37,7 @@ class JsonInput final : public Input {
   double Number() const override { return json.get<double>(); }
   std::string_view Text() const override { return json.get_ref<const std::string&>(); }
   Counted* Named(const TypeInfo& type) const override { return source.find ? (*source.find)(Text(), type) : nullptr; }
+  size_t CountElements() const override { return json.is_array() ? json.size() : 0; }
   void ForEachElement(FunctionRef<void(Input&)> use) const override {
     if (!json.is_array()) return;
     for (const Json& element : json) {

@@ -49,8 +49,10 @@ ScriptValue StackInput::Script() const {
   return ScriptValue::Take(lua);
 }
 
+size_t StackInput::CountElements() const { return lua_objlen(lua, index); }
+
 void StackInput::ForEachElement(FunctionRef<void(Input&)> use) const {
-  const int count = static_cast<int>(lua_objlen(lua, index));
+  const int count = static_cast<int>(CountElements());
   if (count == 0) return;
   ReserveStack(lua);
   const int top = lua_gettop(lua);

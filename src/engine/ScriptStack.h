@@ -15,6 +15,7 @@ class StackInput final : public Input {
   std::string_view Text() const override;
   Counted* Object() const override;
   ScriptValue Script() const override;
+  size_t CountElements() const override;
   void ForEachElement(FunctionRef<void(Input&)> use) const override;
   void ForEachField(FunctionRef<void(std::string_view name, Input&)> use) const override;
   bool UseField(const char* name, FunctionRef<void(Input&)> use) const override;

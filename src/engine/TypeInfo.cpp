@@ -178,11 +178,13 @@ Ref<Counted> ReadObject(Input& from, const TypeInfo& type) {
 int64_t ReadInteger(Input& from, int64_t lowest, int64_t highest) {
   if (from.GetKind() != Input::Kind::Number) from.Reject("a whole number");
   const double number = from.Number();
-  if (number != std::floor(number)) from.Reject("a whole number");
   // 2^63 is the first double beyond the range of int64_t.
-  if (!(number >= static_cast<double>(lowest)) || number > static_cast<double>(highest) || number >= 0x1p63)
-    throw ValueError("the number " + std::to_string(number) + " is out of range");
-  return static_cast<int64_t>(number);
+  if (number >= static_cast<double>(lowest) && number <= static_cast<double>(highest) && number < 0x1p63) {
+    const auto whole = static_cast<int64_t>(number);
+    if (static_cast<double>(whole) == number) return whole;
+  }
+  if (number != std::floor(number)) from.Reject("a whole number");
+  throw ValueError("the number " + std::to_string(number) + " is out of range");
 }
 
 int64_t ReadEnumerator(Input& from, const TypeInfo& type) {

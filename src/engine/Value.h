@@ -31,6 +31,7 @@ class Input {
   // The object that a text names: a template knows its own by their paths. None where texts are only texts.
   virtual Counted* Named(const TypeInfo&) const { return nullptr; }
   virtual ScriptValue Script() const;  // a table or function to keep
+  virtual size_t CountElements() const = 0;
   // The elements of a list in order. A table with named fields has none.
   virtual void ForEachElement(FunctionRef<void(Input&)> use) const = 0;
   virtual void ForEachField(FunctionRef<void(std::string_view name, Input&)> use) const = 0;
