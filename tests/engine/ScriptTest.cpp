@@ -154,7 +154,7 @@ TEST_F(Script, ErrorsNameTypeMemberAndValue) {
 
 TEST_F(Script, OneObjectIsOneKeyUntilItIsDestroyed) {
   auto fighter = New<Hero>();
-  Counted* raw = fighter.Get();
+  Hero* raw = fighter.Get();
   state->RunText(
       "seen = {} function see(f) seen[f] = (seen[f] or 0) + 1 return seen[f] end "
       "function test(f) return f.id, f.target == f end",
@@ -173,7 +173,7 @@ TEST_F(Script, OneObjectIsOneKeyUntilItIsDestroyed) {
   EXPECT_EQ(Eval("local f = Fighter() f:Cast(kept) return f.log"), "at 0;");
 
   // The scripts hold their objects, and let go of them with the last reference.
-  fighter = nullptr;
+  fighter = raw->target = nullptr;
   Counted::EmptyBin();
   EXPECT_EQ(Eval("return tostring(kept)"), "Hero (destroyed)");
   state->RunText("kept = nil seen = nil", "drop");
