@@ -173,7 +173,8 @@ TEST_F(Script, OneObjectIsOneKeyUntilItIsDestroyed) {
   EXPECT_EQ(Eval("local f = Fighter() f:Cast(kept) return f.log"), "at 0;");
 
   // The scripts hold their objects, and let go of them with the last reference.
-  fighter = raw->target = nullptr;
+  raw->target = nullptr;
+  fighter = nullptr;
   Counted::EmptyBin();
   EXPECT_EQ(Eval("return tostring(kept)"), "Hero (destroyed)");
   state->RunText("kept = nil seen = nil", "drop");
