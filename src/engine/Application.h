@@ -19,6 +19,7 @@ struct Application {
   static inline std::string dataFolder;        // the project's assets, for tools
   static inline std::string packagedFolder;    // read-only, shipped with the program
   static inline std::string persistentFolder;  // writable
+  static inline std::string resourcesFolder;   // templates that stand in no bundle, as plain files
   static inline std::string systemLanguage = "English";
   static inline int screenWidth = 1920;
   static inline int screenHeight = 1080;

@@ -4,14 +4,14 @@
 #include "host/Play.h"
 
 int main(int count, char** arguments) {
+  std::setvbuf(stdout, nullptr, _IOLBF, 1 << 16);  // in step with the log, through a pipe too
   const std::vector<std::string> given(arguments + 1, arguments + count);
   if (given == std::vector<std::string>{"--help"}) {
     std::fputs(PlayOptions::Usage, stdout);
     return 0;
   }
   try {
-    PlayOptions::Parse(given);
-    return 0;
+    return Play(PlayOptions::Parse(given));
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

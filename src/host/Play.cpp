@@ -1,7 +1,20 @@
 #include "host/Play.h"
 
 #include <charconv>
-#include <stdexcept>
+#include <chrono>
+#include <thread>
+
+#include "engine/Application.h"
+#include "engine/File.h"
+#include "engine/Log.h"
+#include "engine/Random.h"
+#include "engine/World.h"
+#include "foundation/GameMain.h"
+#include "foundation/GameStateManager.h"
+#include "foundation/LuaBehaviour.h"
+#include "host/Packer.h"
+
+using namespace Mordane;
 
 const char* const PlayOptions::Usage =
     "play [CONTENT] [options]      plays the game in the folder CONTENT\n"
@@ -47,4 +60,66 @@ PlayOptions PlayOptions::Parse(const std::vector<std::string>& arguments) {
       throw std::runtime_error("one content folder is played at a time, not also " + argument);
   }
   return options;
+}
+
+// Stops a game that would go on for ever: every frame fails, or no script is called any more.
+class Patience {
+ public:
+  Patience() {
+    others = SetLogListener([this](LogLevel level, std::string_view message) {
+      hasFailed |= level == LogLevel::Error;
+      if (others) others(level, message);
+    });
+  }
+  ~Patience() { SetLogListener(others); }
+
+  void EndFrame() {
+    const auto& states = GameStateManager::GetInstance().stateMachine;
+    const bool isIdle =
+        !states.GetCurrentState() && !states.GetCurrentGlobalState() && !SceneObject::FindAny<LuaBehaviour>();
+    lostFrames = hasFailed || isIdle ? lostFrames + 1 : 0;
+    if (lostFrames == Limit)
+      throw std::runtime_error(isIdle ? "The scripts entered no state and did not quit."
+                                      : "The game fails in every frame.");
+    hasFailed = false;
+  }
+
+ private:
+  static constexpr int Limit = 100;
+  LogListener others;
+  bool hasFailed = false;
+  int lostFrames = 0;
+};
+
+// What one game leaves behind ends here, however it ended.
+struct CleanEnd {
+  ~CleanEnd() {
+    World::Clear();
+    Corvane::ResetSingletons();
+  }
+};
+
+int Play(const PlayOptions& options) {
+  const std::string sample = SOURCE_DIR "/content", resources = SOURCE_DIR "/resources";
+  const TemporaryFolder folder;  // of this game alone: others may run beside it
+  Application::packagedFolder = folder / "packaged";
+  Application::persistentFolder = folder / "persistent";
+  Application::resourcesFolder = resources;
+  Application::exitCode.reset();
+  PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
+
+  const CleanEnd end;
+  Random::Host().Seed(options.seed);
+  World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
+
+  SceneObject::Create("GameMain").AddComponent<GameMain>();
+  Patience patience;
+  const std::chrono::milliseconds length(options.stepMilliseconds);
+  auto next = std::chrono::steady_clock::now();
+  for (int64_t step = 0; step != options.steps && !Application::exitCode; ++step) {
+    if (options.isRealTime) std::this_thread::sleep_until(next += length);
+    World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
+    if (!options.steps && !Application::exitCode) patience.EndFrame();
+  }
+  return Application::exitCode.value_or(0);
 }

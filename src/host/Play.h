@@ -17,3 +17,6 @@ struct PlayOptions {
   static PlayOptions Parse(const std::vector<std::string>& arguments);
   static const char* const Usage;
 };
+
+// Packs the content, plays it to its end and returns the exit code. Throws when there is nothing that could be played.
+int Play(const PlayOptions& options);

@@ -1,4 +1,8 @@
+#include "Common.h"
+#include "engine/File.h"
 #include "host/Play.h"
+
+using namespace engine;
 
 TEST(PlayOptionsTest, ReadsTheCommandLine) {
   const PlayOptions options =
@@ -24,5 +28,67 @@ TEST(PlayOptionsTest, NamesWhatItDoesNotUnderstand) {
     } catch (const std::runtime_error& error) {
       EXPECT_NE(std::string(error.what()).find(culprit), std::string::npos) << error.what();
     }
+  }
+}
+
+// Each case plays a content folder with the given main.lua to its end.
+TEST(PlayTest, PlaysAFolderOfScripts) {
+  struct Case {
+    const char* name;
+    const char* script;
+    int exitCode;
+    const char* printed;
+    const char* error;  // what standard error names
+  };
+  const Case cases[] = {
+      {"a game that quits",
+       R"(local State = require "state"
+          local Flow = State { frames = 0 }
+          function Flow:Update()
+            self.frames = self.frames + 1
+            if self.frames == 3 then Mordane.GameMain.QuitGame(7) end
+          end
+          function Flow:LateUpdate() print(self.frames) end
+          function OnApplicationQuit() print(require("helper").Farewell()) end
+          function main()
+            local states = Mordane.GameStateManager.Instance
+            states:AddLuaState(4, Flow)
+            states:SwitchState(4)
+            print(states.CurrentStateID)
+          end)",
+       7, "4\n1\n2\n3\nGood night\n", ""},
+      {"an error at the start", "function main() local t; t.x = 1 end", 1, "",
+       "main.lua:1: attempt to index local 't'"},
+      {"an error in a module", "require 'broken' function main() end", 1, "", "broken"},
+      {"a missing module", "require 'hreo' function main() end", 1, "", "'hreo'"},
+      {"no main function", "print 'hello'", 1, "hello\n", "\"main\""},
+      {"nothing to do and no end", "function main() print 'hello' end", 1, "hello\n", "did not quit"},
+      {"an error in every frame",
+       "local Flow = require('state') { Update = function() error 'lost' end }"
+       "function main() local s = Mordane.GameStateManager.Instance s:AddLuaState(1, Flow) s:SwitchState(1) end",
+       1, "", "main.lua:1: lost"},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    const TemporaryFolder folder;
+    WriteFile(folder / "scripts/main.lua", c.script);
+    WriteFile(folder / "scripts/tools/helper.lua", "return { Farewell = function() return 'Good night' end }");
+    WriteFile(folder / "scripts/tools/broken.lua", "return = 1");
+    PlayOptions options;
+    options.content = folder.ToString();
+    ::testing::internal::CaptureStdout();
+    ::testing::internal::CaptureStderr();
+    int exitCode = -1;
+    try {
+      exitCode = Play(options);
+    } catch (const std::exception& error) {
+      exitCode = 1;
+      std::fprintf(stderr, "%s\n", error.what());
+    }
+    std::fflush(stdout);
+    EXPECT_EQ(::testing::internal::GetCapturedStdout(), c.printed);
+    const std::string errors = ::testing::internal::GetCapturedStderr();
+    EXPECT_NE(errors.find(c.error), errors.npos) << errors;
+    EXPECT_EQ(exitCode, c.exitCode);
   }
 }

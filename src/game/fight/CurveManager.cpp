@@ -1,6 +1,7 @@
 #include "fight/CurveManager.h"
 
 #include "engine/BundleStore.h"
+#include "foundation/Singleton.h"
 #include "resources/PathHelper.h"
 
 namespace Mordane {
@@ -8,6 +9,7 @@ namespace Mordane {
 static std::unordered_map<int, Curve> curveConfigs;
 
 void CurveManager::Initialize() {
+  Corvane::OnResetSingletons(Clear);
   const auto bundle = Bundle::Open(PathHelper::FindFile("assets/res/curveconfig/curve_configs.orbel3d"));
   const auto asset = bundle->Load<CommonCurveAsset>("assets/res/curveconfig/curve_configs.asset");
   if (!asset) throw std::runtime_error("the bundle of the curves lacks their asset");

@@ -1,0 +1,48 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/SceneObject.h"
+#include "engine/World.h"
+
+namespace Mordane {
+
+// The start object: the one component of the start scene. It makes the managers and starts the scripts; from then on it
+// leads each frame, runs the routines of others, and keeps the time scale and the physics window.
+class GameMain : public Component {
+ public:
+  static constexpr int UpdateOrder = UpdateOrders::StartObject;
+
+  // The live start object, or none. A second one removes itself.
+  static GameMain* GetInstance() { return instance.Get(); }
+
+  // Shows the fight's classes to the scripts, which call this before they use the first of them.
+  static void BindCsToLua();
+
+  // The highest priority sets the pace of the game: a lower one can neither change nor revert it.
+  static void SetTimeScale(int priority, float timeScale);
+  static void RevertTimeScale(int priority);
+
+  // Lets the 3D physics run for the next 1.5 seconds, for ragdolls.
+  void OpenPhysics();
+
+  // Ends the program after this frame.
+  static void QuitGame(std::optional<int> exitCode = {});
+
+  void Awake() override;
+  void Start() override;
+  void OnDestroy() override;
+
+ private:
+  void InitializeGame();  // managers that need no scene
+  void EnterGame();       // the rest, and the scripts
+  Routine SimulatePhysics();
+
+  static inline Ref<GameMain> instance;
+  static inline int timeScalePriority = 0;  // of whoever set the time scale last; -1 after a revert
+  float physicsDuration = -1;               // seconds left in the open window; negative without one
+};
+DESCRIBE_CLASS(GameMain)
+
+// Runs a step of the start-up. Its error is logged and ends the program with exit code 1.
+void StartOrQuit(FunctionRef<void()> step);
+
+}  // namespace Mordane

@@ -1,0 +1,45 @@
+#include "foundation/MordaneLuaClient.h"
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/ScriptClass.h"
+#include "foundation/GameMain.h"
+#include "foundation/GameStateManager.h"
+#include "foundation/LuaBehaviour.h"
+#include "foundation/MordaneLuaFileUtils.h"
+
+namespace Mordane {
+
+void MordaneLuaClient::Awake() {
+  lowMemoryHandler = Application::AddLowMemoryHandler([this] { OnLowMemory(); });
+}
+
+void MordaneLuaClient::Start() {
+  StartOrQuit([&] {
+    state = std::make_unique<ScriptState>(
+        [files = MordaneLuaFileUtils()](std::string_view name) { return files.ReadFile(name); });
+    state->Register(Types<GameMain, GameStateManager, LuaBehaviour, Corvane::State, Corvane::CustomLuaState>());
+    state->RunFile("main.lua");
+    const ScriptValue main = state->Global("main");
+    if (!main) throw ScriptError("main.lua defines no function \"main\"");
+    main.Call();
+  });
+}
+
+void MordaneLuaClient::Update() {
+  if (state) state->ReleaseDropped();
+}
+
+void MordaneLuaClient::OnLowMemory() {
+  if (!state) return;
+  Guard("OnLowMemory", [] { CallScript("OnLowMemory"); });
+  state->CollectGarbage();
+}
+
+void MordaneLuaClient::OnDestroy() {
+  Application::RemoveLowMemoryHandler(lowMemoryHandler);
+  Guard("OnApplicationQuit", [] { CallScript("OnApplicationQuit"); });
+  state = nullptr;
+}
+
+}  // namespace Mordane

@@ -1,0 +1,29 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/SceneObject.h"
+#include "engine/ScriptState.h"
+#include "engine/World.h"
+
+namespace Mordane {
+
+// Runs the scripts of the game. Before its first frame it opens their state, runs "main.lua" and calls the function
+// `main` that it defined; an error in there ends the program. When it is destroyed, the scripts get a last
+// OnApplicationQuit.
+class MordaneLuaClient : public Component {
+ public:
+  static constexpr int UpdateOrder = UpdateOrders::ScriptClient;
+
+  void Awake() override;
+  void Start() override;
+  void Update() override;
+  void OnDestroy() override;
+
+ private:
+  void OnLowMemory();
+
+  std::unique_ptr<ScriptState> state;
+  int lowMemoryHandler = 0;
+};
+DESCRIBE(MordaneLuaClient)
+
+}  // namespace Mordane

@@ -1,0 +1,23 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/BundleStore.h"
+
+namespace Mordane {
+
+// Finds the scripts by module name, through the index that the packer put beside them.
+class MordaneLuaFileUtils {
+ public:
+  MordaneLuaFileUtils();
+
+  // The text of a script; nothing when the index lacks it. Of a dotted name only the last part counts: "common.util" is
+  // the module "util".
+  std::optional<std::string> ReadFile(std::string_view fileName) const;
+
+ private:
+  std::optional<std::string> ReadAsset(const std::string& path) const;
+
+  Ref<Bundle> scripts;
+  std::unordered_map<std::string, std::string> luaFilePaths;  // module name to path below the script folder
+};
+
+}  // namespace Mordane

@@ -1,0 +1,180 @@
+#include "Common.h"
+#include "engine/Application.h"
+#include "engine/File.h"
+#include "engine/Log.h"
+#include "engine/Script.h"
+#include "engine/Time.h"
+#include "engine/Zip.h"
+#include "foundation/GameMain.h"
+#include "foundation/LuaBehaviour.h"
+#include "foundation/MordaneLuaFileUtils.h"
+#include "foundation/Singleton.h"
+#include "host/Packer.h"
+#include "resources/BuildRules.h"
+#include "resources/PathHelper.h"
+
+using namespace Mordane;
+
+namespace {
+
+// A start object whose scripts are those of the test.
+class LuaClientTest : public ::testing::Test {
+ protected:
+  void SetUp() override {
+    Application::packagedFolder = folder / "packaged";
+    Application::persistentFolder = folder / "persistent";
+    Application::exitCode.reset();
+    SetLogListener([this](LogLevel level, std::string_view message) {
+      if (level == LogLevel::Error) errors += std::string(message) + "\n";
+    });
+    ::testing::internal::CaptureStdout();
+  }
+  void TearDown() override {
+    World::Clear();
+    Corvane::ResetSingletons();
+    SetLogListener({});
+    if (!hasPrinted) fmt::print("{}", Printed());  // failures, too
+  }
+
+  void Start(const std::string& mainScript) {
+    WriteFile(folder / "game/scripts/main.lua", mainScript);
+    PackContent({folder / "game", SOURCE_DIR "/content"}, Application::packagedFolder);
+    StartPacked();
+  }
+  GameMain& StartPacked() {
+    GameMain& start = SceneObject::Create("Start").AddComponent<GameMain>();
+    World::Step(0.125f);
+    return start;
+  }
+  // What the scripts printed until now, once a test.
+  std::string Printed() {
+    hasPrinted = true;
+    std::fflush(stdout);
+    return ::testing::internal::GetCapturedStdout();
+  }
+
+  TemporaryFolder folder;
+  std::string errors;
+  bool hasPrinted = false;
+};
+
+}  // namespace
+
+TEST_F(LuaClientTest, TellsTheScriptsOfTheirStartOfLowMemoryAndOfTheEnd) {
+  Start(R"(
+    print "run"
+    function main() print "main" end
+    function OnLowMemory() print "low memory" end
+    function OnApplicationQuit() print "quit" end)");
+  Application::NotifyLowMemory();
+  World::Clear();
+  Application::NotifyLowMemory();
+  EXPECT_EQ(Printed(), "run\nmain\nlow memory\nquit\n");
+  EXPECT_EQ(errors, "");
+}
+
+TEST_F(LuaClientTest, HandsTheCallbacksOfAnObjectToATable) {
+  Start(R"(
+    local Table = {}
+    for _, name in ipairs { "start", "update", "lateUpdate", "onEnable", "onDisable", "onDestroy" } do
+      Table[name] = function(self) print(name, self == Table) end
+    end
+    function Table:setInternalBehaviour(behaviour) print("set", behaviour.LuaObject == self) end
+    function Attach(behaviour) behaviour.LuaObject = Table end
+    function main() end)");
+  SceneObject& object = SceneObject::Create("Scripted");
+  CallScript("Attach", object.AddComponent<LuaBehaviour>());
+  World::Step(0.125f);
+  object.SetActive(false);
+  World::Step(0.125f);
+  object.SetActive(true);
+  object.Destroy();
+  World::Step(0.125f);
+  EXPECT_EQ(Printed(),
+            "set\ttrue\nstart\ttrue\nupdate\ttrue\nlateUpdate\ttrue\nonDisable\ttrue\n"
+            "onEnable\ttrue\nonDisable\ttrue\nonDestroy\ttrue\n");
+
+  LuaBehaviour& survivor = SceneObject::Create("Survivor").AddComponent<LuaBehaviour>();
+  CallScript("Attach", survivor);
+  GameMain::GetInstance()->GetSceneObject().Destroy();  // the scripts end with it
+  World::Step(0.125f);
+  World::Step(0.125f);
+  EXPECT_EQ(errors, "");
+}
+
+TEST_F(LuaClientTest, ADamagedBundleEndsTheProgramAndIsNamed) {
+  PackContent({SOURCE_DIR "/content"}, Application::packagedFolder);
+  const char* const bundles[] = {"assets/res/luascripts_encrypted.orbel3d", BuildRuleManager::ConfigBundle};
+  for (const std::string bundle : bundles) {
+    SCOPED_TRACE(bundle);
+    const std::string downloaded = PathHelper::GetAssetsPersistentUrl() + bundle;
+    WriteFile(downloaded, "half a downl");
+    Application::exitCode.reset();
+    errors.clear();
+    StartPacked();
+    EXPECT_EQ(Application::exitCode, 1);
+    EXPECT_NE(errors.find(downloaded), errors.npos) << errors;
+    World::Clear();
+    std::filesystem::remove(downloaded);
+  }
+}
+
+TEST_F(LuaClientTest, FindsScriptsByTheLastPartOfTheirName) {
+  BuildRuleAsset rules;
+  rules.Rules = {{"assets/res/", BuildRuleType::TopFolderPath, {}}};
+  BuildRuleManager::Initialize(rules);
+  const std::string file = PathHelper::GetAssetsPersistentUrl() + "assets/res/.orbel3d";
+  std::filesystem::create_directories(PathHelper::GetDirectoryName(file));
+  ZipWriter bundle(file);
+  const std::string scripts = PathHelper::LuaEncryptedRelPath;
+  bundle.Add(scripts + "lua_files.bytes", "util:a/util\nutil:b/util\nlost:a/lost\n\n");
+  bundle.Add(scripts + "a/util.bytes", "first");
+  bundle.Add(scripts + "b/util.bytes", "second");
+  bundle.Finish();
+
+  const MordaneLuaFileUtils files;
+  const std::pair<const char*, std::optional<std::string>> cases[] = {
+      {"util", "first"},
+      {"util.lua", "first"},
+      {"common.util", "first"},
+      {"any.common.util.lua", "first"},
+      {"common/util", {}},
+      {"", {}},
+      {"other", {}},
+      {"lost", {}},
+  };
+  for (const auto& [name, text] : cases) EXPECT_EQ(files.ReadFile(name), text) << name;
+}
+
+TEST_F(LuaClientTest, TheHighestPriorityKeepsTheTimeScale) {
+  Start("function main() end");
+  struct Call {
+    int priority;
+    std::optional<float> scale;  // none reverts
+    float after;
+  };
+  const Call calls[] = {
+      {-1, 0.5f, 1},    {50, 0.25f, 0.25f}, {10, 1, 0.25f},   {10, {}, 0.25f},
+      {50, 0.5f, 0.5f}, {50, {}, 1},        {-1, 0.5f, 0.5f},
+  };
+  for (const auto& [priority, scale, after] : calls) {
+    scale ? GameMain::SetTimeScale(priority, *scale) : GameMain::RevertTimeScale(priority);
+    EXPECT_EQ(Time::scale, after) << priority;
+  }
+}
+
+TEST_F(LuaClientTest, RagdollsKeepThePhysicsOnForAWhile) {
+  Start("function main() end");
+  SceneObject::Create("Second").AddComponent<GameMain>();  // removes itself
+  GameMain& start = *GameMain::GetInstance();
+  EXPECT_EQ(start.GetSceneObject().GetName(), "Start");
+
+  start.OpenPhysics();
+  int frames = 0;
+  for (; Application::simulatesPhysics && frames < 1000; ++frames) {
+    if (frames == 100) start.OpenPhysics();
+    World::Step(0.01f);
+  }
+  EXPECT_NEAR(frames, 250, 2);
+  EXPECT_EQ(SceneObject::Find("Second"), nullptr);
+}
