@@ -98,8 +98,16 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
   const Ref<SceneObject> held = this;
   const Vector3 position = GetPosition(), scale = GetWorldScale();
   const Quaternion rotation = GetRotation();
+  const SceneObject* root = this;
+  while (root->parent) root = root->parent;
+  const Ref<Scene> itsScene = root->scene;
+  const bool isKept = keptAcrossScenes || root->keptAcrossScenes;
   Leave();
   Join(newParent);
+  if (!newParent) {  // it stays in the scene of the root that it leaves
+    scene = itsScene;
+    keptAcrossScenes = isKept;
+  }
   if (keepsWorldPlace) {
     SetPosition(position);
     SetRotation(rotation);
@@ -163,7 +171,7 @@ void SceneObject::SpreadActivity(std::vector<Ref<Component>>& changed) {
   for (const Ref<Component>& component : components) {
     Component& one = *static_cast<Component*>(component.Raw());
     if (!isActive) one.Pause();
-    if (isActive || one.on) changed.push_back(component);
+    if (isActive || one.on || one.hostsRoutines) changed.push_back(component);
   }
   for (const Ref<SceneObject>& child : children) static_cast<SceneObject*>(child.Raw())->SpreadActivity(changed);
 }
@@ -171,8 +179,10 @@ void SceneObject::SpreadActivity(std::vector<Ref<Component>>& changed) {
 void SceneObject::MarkGone() {
   MarkDestroyed();
   for (const Ref<Component>& component : components) static_cast<Component*>(component.Raw())->MarkDestroyed();
-  std::vector<Ref<Component>> changed;  // their callbacks wait for the end of the frame
+  std::vector<Ref<Component>> changed;
   SpreadActivity(changed);
+  for (const Ref<Component>& component : changed)  // their callbacks wait for the end of the frame
+    static_cast<Component*>(component.Raw())->StopRoutines();
 }
 
 void SceneObject::Destroy() {
@@ -311,6 +321,7 @@ void Component::Call(void (Component::*callback)()) {
 }
 
 void Component::Settle() {
+  if (!GetSceneObject().IsActiveInHierarchy()) StopRoutines();
   if (IsDestroyed()) return;
   if (!awake && GetSceneObject().IsActiveInHierarchy()) {
     awake = true;
@@ -325,15 +336,18 @@ void Component::Settle() {
   if (on && IsActiveAndEnabled()) World::Enlist(*this);
 }
 
-// No callbacks of the frame and no routines from here on, whatever else waits for its time.
+// No callbacks of the frame from here on, whatever else waits for its time.
 void Component::Pause() {
   if (std::exchange(running, false)) World::NoteGap();
+}
+
+void Component::StopRoutines() {
   if (std::exchange(hostsRoutines, false)) RoutineSteps::StopHostedBy(*this);
 }
 
 void Component::SetEnabled(bool isEnabled) {
   if (std::exchange(enabled, isEnabled) == isEnabled || !object.Raw()) return;
-  if (!isEnabled && std::exchange(running, false)) World::NoteGap();  // its routines go on
+  if (!isEnabled) Pause();  // its routines go on
   Settle();
 }
 
@@ -341,6 +355,7 @@ void Component::Destroy() {
   if (IsDestroyed()) return;
   MarkDestroyed();
   Pause();
+  StopRoutines();
   World::QueueEnd(*this);
 }
 

@@ -43,8 +43,8 @@ class SceneObject : public Counted {
   // Keeps the place in the world, or the place below the parent.
   void SetParent(SceneObject* newParent, bool keepsWorldPlace = true);
   std::vector<Ref<SceneObject>> GetChildren() const;
-  SceneObject* FindChild(
-      std::string_view path) const;  // "Lod0/Fire", inactive ones too; "" and "." are the object itself
+  // By path, "Lod0/Fire", inactive ones too; "" and "." are the object itself.
+  SceneObject* FindChild(std::string_view path) const;
   int GetSiblingIndex() const;
   void SetSiblingIndex(int index);  // cut to the number of siblings
 
@@ -182,6 +182,7 @@ class Component : public Counted {
   void Call(void (Component::*callback)());
   void Settle();
   void Pause();
+  void StopRoutines();
   void End();
 
   static inline uint64_t created = 0;

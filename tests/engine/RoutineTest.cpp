@@ -130,6 +130,27 @@ TEST_F(RoutineTest, EndsWithItsHostAndLetsGoOfWhatItHeld) {
   EXPECT_EQ(notes, Notes{});
 }
 
+TEST_F(RoutineTest, MayChangeTheWorldWhileItIsEnded) {
+  struct Farewell {
+    SceneObject& parent;
+    ~Farewell() {
+      for (int i = 0; i < 20; ++i) SceneObject::Create("wreath", &parent).AddComponent<Host>();
+    }
+  };
+  const auto mourned = [](SceneObject& parent) -> Routine {
+    const Farewell farewell{parent};
+    co_await NextFrame();
+  };
+  SceneObject& parent = SceneObject::Create("parent");
+  for (int i = 0; i < 3; ++i) {
+    Host& child = SceneObject::Create("child", &parent).AddComponent<Host>();
+    child.StartRoutine(mourned(parent));
+  }
+  parent.SetActive(false);
+  EXPECT_EQ(parent.GetChildren().size(), 63u);
+  Steps(1);
+}
+
 TEST_F(RoutineTest, MayEndItselfFromInside) {
   RoutineHandle handle;
   const auto stopping = [](RoutineHandle& self, Host& itsHost) -> Routine {

@@ -127,14 +127,16 @@ TEST_F(TemplateTest, LoadsScenesInPlaceOfOthersOrBesideThem) {
   second->Activate();
   SceneObject::Create("Tree");
   EXPECT_EQ(second->GetRoots().size(), 2u);
+  SceneObject::Find("Lamp")->SetParent(nullptr);  // leaves the ceiling, but not its scene
+  EXPECT_EQ(second->GetRoots().size(), 2u);
   second->Unload();
-  EXPECT_EQ(names(), "Kept Wall Ceiling ");
+  EXPECT_EQ(names(), "Kept Wall Ceiling Lamp ");
   EXPECT_FALSE(second);
 
   EXPECT_THROW(Scene::Load(R"({"name": "third", "roots": [{"name": "A", "components": [{"type": "B"}]}]})",
                            "third.scene", false),
                ValueError);
-  EXPECT_EQ(names(), "Kept Wall Ceiling ");
+  EXPECT_EQ(names(), "Kept Wall Ceiling Lamp ");
   Scene::Load(R"({"name": "fourth"})", "fourth.scene", false);
   EXPECT_FALSE(first);
   EXPECT_EQ(names(), "Kept ");
