@@ -17,4 +17,11 @@ class List : public std::vector<T> {
   bool given = false;
 };
 
+// An element by its place; an empty value outside the list.
+template <class T>
+const T& ElementAt(const std::vector<T>& list, int index) {
+  static const T none{};
+  return index >= 0 && static_cast<size_t>(index) < list.size() ? list[static_cast<size_t>(index)] : none;
+}
+
 }  // namespace engine

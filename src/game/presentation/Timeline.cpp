@@ -171,11 +171,6 @@ void Timeline::End() {
   data = nullptr;
 }
 
-const std::string* Timeline::GetSoundBankName(int index) const {
-  const auto& names = config->SoundBankNams;
-  return index >= 0 && static_cast<size_t>(index) < names.size() ? &names[index] : nullptr;
-}
-
 TimelinePoint* Timeline::GetTimelinePoint(int pointID) const {
   const auto found = std::ranges::find_if(points, [&](const auto& point) { return point->id == pointID; });
   return found == points.end() ? nullptr : found->get();
@@ -188,9 +183,7 @@ Resource* Timeline::GetEffect(int) const { return nullptr; }
 void Timeline::SetEffectUvOffset(float) {}
 
 int Timeline::GetEffectBlock() const {
-  const auto& blocks = config->EffectGroupStartIndices;
-  const size_t group = data ? static_cast<size_t>(data->GetPlayedEffectGroup()) : 0;
-  return group < blocks.size() ? std::max(0, blocks[group]) : 0;
+  return data ? std::max(0, ElementAt(config->EffectGroupStartIndices, data->GetPlayedEffectGroup())) : 0;
 }
 
 bool Timeline::IsChangeColorEnabled() const {
@@ -199,9 +192,8 @@ bool Timeline::IsChangeColorEnabled() const {
 
 std::string Timeline::GetEffectPath(int index, int language) const {
   static constexpr const char* abbreviations[] = {"zh", "en", "zh_tw", "th", "id", "vn", "ja", "es", "pt", "kr"};
-  const size_t place = static_cast<size_t>(GetEffectBlock()) * static_cast<size_t>(config->EffectCount) + index;
-  if (index < 0 || index >= config->EffectCount || place >= config->EffectPaths.size()) return "";
-  std::string path = config->EffectPaths[place];
+  if (index < 0 || index >= config->EffectCount) return "";
+  std::string path = ElementAt(config->EffectPaths, GetEffectBlock() * config->EffectCount + index);
   const auto& translated = config->MultilanguageEffectPaths;
   if (language <= 0 || std::ranges::find(translated, path) == translated.end()) return path;
   const std::string ending = ".prefab";

@@ -39,17 +39,10 @@ class TimelinePoint {
   void EndPointOf(int startPointID);
 
   // Parameters by their place. One that the config leaves out is 0 or empty.
-  int Int(size_t index) const { return At(config.IntParams, index); }
-  float Float(size_t index) const { return At(config.FloatParams, index); }
-  const std::string& String(size_t index) const { return At(config.StringParams, index); }
-  const Vector3& Vector(size_t index) const { return At(config.Vector3Params, index); }
-
- private:
-  template <class T>
-  static const T& At(const List<T>& parameters, size_t index) {
-    static const T none{};
-    return index < parameters.size() ? parameters[index] : none;
-  }
+  int Int(int index) const { return ElementAt(config.IntParams, index); }
+  float Float(int index) const { return ElementAt(config.FloatParams, index); }
+  const std::string& String(int index) const { return ElementAt(config.StringParams, index); }
+  const Vector3& Vector(int index) const { return ElementAt(config.Vector3Params, index); }
 };
 
 // Makes the point classes: each file of points ends in its rows.
@@ -108,7 +101,8 @@ class Timeline : public Counted {
 
   Character* GetCharacter(int index) const { return data ? data->GetCharacter(index) : nullptr; }
   SceneObject* GetSceneObject(int index) const { return data ? data->GetSceneObject(index) : nullptr; }
-  const std::string* GetSoundBankName(int index) const;  // none past the end
+  // Empty past the end.
+  const std::string& GetSoundBankName(int index) const { return ElementAt(config->SoundBankNams, index); }
   TimelinePoint* GetTimelinePoint(int pointID) const;
   // Called in each frame with the scaled seconds until it answers true.
   using PointUpdate = Callable<bool(float)>;

@@ -29,11 +29,6 @@ struct ScriptCallback : Counted {
   std::function<void(Args...)> function;
 };
 
-template <class T>
-const T* At(const std::vector<T>& list, int index) {
-  return index >= 0 && static_cast<size_t>(index) < list.size() ? &list[index] : nullptr;
-}
-
 }  // namespace
 
 void TimelineData::SetEffectGroupIndex(int group) {
@@ -44,21 +39,12 @@ void TimelineData::SetEffectGroupIndex(int group) {
 void TimelineData::AddCharacter(const Character& character) { characterIDs.push_back(character.CharacterID); }
 
 Character* TimelineData::GetCharacter(int index) const {
-  const int* id = At(characterIDs, index);
-  return id ? CharacterManager::GetCharacter(*id) : nullptr;
+  return CharacterManager::GetCharacter(ElementAt(characterIDs, index));
 }
 
 void TimelineData::AddSceneObject(SceneObject& object) { sceneObjects.push_back(&object); }
 
-SceneObject* TimelineData::GetSceneObject(int index) const {
-  const Ref<SceneObject>* object = At(sceneObjects, index);
-  return object ? object->Get() : nullptr;
-}
-
-Vector3 TimelineData::GetPosition(int index) const {
-  const Vector3* position = At(positions, index);
-  return position ? *position : Vector3{};
-}
+SceneObject* TimelineData::GetSceneObject(int index) const { return ElementAt(sceneObjects, index).Get(); }
 
 void TimelineData::AddEventHandler(EventType type, EventHandler handler) {
   if (type < EventType{} || type >= EventType::Count)

@@ -45,7 +45,7 @@ class TimelineData : public Counted {
   void AddSceneObject(SceneObject& object);
   SceneObject* GetSceneObject(int index) const;
   void AddPosition(const Vector3& position) { positions.push_back(position); }
-  Vector3 GetPosition(int index) const;  // zero past the end
+  Vector3 GetPosition(int index) const { return ElementAt(positions, index); }  // zero past the end
   // A second handler for a type is an error.
   void AddEventHandler(EventType type, EventHandler handler);
   void RaiseEvent(EventType type, int argument);
