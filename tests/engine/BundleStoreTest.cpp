@@ -2,6 +2,7 @@
 #include "engine/BundleStore.h"
 #include "engine/File.h"
 #include "engine/Picture.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 
 using namespace engine;
@@ -42,6 +43,7 @@ TEST_F(BundleStore, LoadsAssetsAsTheWantedType) {
   Write({{"assets/storm.asset", R"({"wind": 9})"},
          {"assets/list.bytes", std::string("a\0b", 3)},
          {"assets/dot.png", EncodePng(*MakePicture())},
+         {"assets/dog.prefab", R"({"name": "Dog"})"},
          {"assets/scenes/hall/hall.scene", "{}"}});
   auto bundle = Bundle::Open(file);
   WriteFile(file, "replaced");  // an update must not disturb an open bundle
@@ -52,8 +54,9 @@ TEST_F(BundleStore, LoadsAssetsAsTheWantedType) {
   EXPECT_EQ(bundle->Load<TextAsset>("assets/list.bytes")->bytes, std::string("a\0b", 3));
   EXPECT_EQ(bundle->Load<Texture>("assets/dot.png")->pixels, MakePicture()->pixels);
   EXPECT_EQ(bundle->Load<Sprite>("assets/dot.png")->size, (Vector2{2, 1}));
+  EXPECT_EQ(bundle->Load<Template>("assets/dog.prefab")->name, "Dog");
   EXPECT_FALSE(bundle->Load<Weather>("assets/sun.asset"));
-  EXPECT_EQ(bundle->GetAssetPaths().size(), 4u);
+  EXPECT_EQ(bundle->GetAssetPaths().size(), 5u);
   EXPECT_EQ(Bundle::ReadScene("hall"), "{}");
 
   const auto list = bundle->Load<TextAsset>("assets/list.bytes");

@@ -2,6 +2,7 @@
 #include "engine/Application.h"
 #include "engine/File.h"
 #include "engine/NativeHost.h"
+#include "engine/ScriptState.h"
 #include "resources/FileSystemUtility.h"
 #include "resources/PathHelper.h"
 
@@ -67,6 +68,13 @@ TEST(Path, KeepsFilesOfEachUserInAFolder) {
   EXPECT_FALSE(FileSystemUtility::Write("save", "new"));
   EXPECT_EQ(FileSystemUtility::Read("save"), bytes);
   FileSystemUtility::getUserID = nullptr;
+
+  ScriptState scripts([](std::string_view) { return std::nullopt; });
+  scripts.Register(Types<FileSystemUtility>());
+  scripts.RunText(R"(local files = Mordane.FileSystemUtility
+    assert(files.Write("note", "a\0b") and files.Exist("note") and files.Read("note") == "a\0b"))",
+                  "note.lua");
+  EXPECT_EQ(ReadFile(folder / "local/note"), bytes);
 }
 
 TEST(Path, SavesPicturesToTheAlbumWithPermission) {

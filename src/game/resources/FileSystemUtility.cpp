@@ -5,6 +5,7 @@
 #include "engine/File.h"
 #include "engine/Log.h"
 #include "engine/NativeHost.h"
+#include "engine/ScriptClass.h"
 #include "resources/PathHelper.h"
 
 namespace Mordane {
@@ -78,5 +79,9 @@ void FileSystemUtility::SaveTextureToAlbum_IOS(const std::string& name, const Te
   SaveTexture(texture, path);
   ClearTexture(path);
 }
+
+SCRIPT_CLASS(FileSystemUtility, OPERATION(GetLocalPath), OPERATION(Exist), OPERATION(Write), OPERATION(Read),
+             OPERATION(SaveTexture), OPERATION(ClearTexture), OPERATION(SaveTextureToAlbum_Android),
+             OPERATION(SaveTextureToAlbum_IOS))
 
 }  // namespace Mordane
