@@ -31,6 +31,7 @@ namespace engine {
 inline constexpr const char* ScriptModule = "Engine";
 
 inline const TypeInfo* TypeInfoOf(const void*) { return nullptr; }
+const TypeInfo* TypeInfoOf(const Counted*);  // the base of all classes: a parameter of type Counted& takes any object
 
 template <class T>
 const TypeInfo& TypeOf() {

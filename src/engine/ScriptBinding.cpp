@@ -1,5 +1,6 @@
 #include "engine/ScriptBinding.h"
 
+#include "engine/SceneObject.h"
 #include "engine/ScriptClass.h"
 
 // Objects are userdata that hold a Counted. The metatable of their class finds members by name in one table:
@@ -162,6 +163,7 @@ int TellObject(lua_State* lua) {
 // The operation "New" of a class that describes none: an object with its first values, or with the fields of a table.
 int MakeObject(lua_State* lua) {
   const auto& type = UpValue<TypeInfo>(lua, 1);
+  if (type.IsA(TypeOf<Component>())) throw ValueError(type.name + " is made by AddComponent of a scene object");
   if (!type.make) throw ValueError("scripts can't make a " + type.name);
   const auto made = Ref<Counted>::Adopt(type.make());
   StackInput fields(lua, 1);

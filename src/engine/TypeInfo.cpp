@@ -62,6 +62,11 @@ TypeInfo::TypeInfo(const char* ownName, const char* itsModule, std::string_view 
   }
 }
 
+const TypeInfo* TypeInfoOf(const Counted*) {
+  static const TypeInfo type("Object", ScriptModule, nullptr, nullptr, {});
+  return &type;
+}
+
 bool TypeInfo::IsA(const TypeInfo& other) const {
   for (const TypeInfo* type = this; type; type = type->base)
     if (type == &other) return true;

@@ -1,0 +1,22 @@
+#include "foundation/ConfigMgr.h"
+
+#include "engine/ScriptClass.h"
+#include "engine/ScriptState.h"
+
+namespace Mordane {
+
+void ConfigMgr::GetConfigData(const std::string& configName, int id, Counted& row) {
+  if (!luaConfigGetDataFunc && ScriptState::Current())
+    luaConfigGetDataFunc = ScriptState::Current()->Global("ConfigMgrGetDataByCS");
+  if (!luaConfigGetDataFunc)
+    throw std::logic_error(fmt::format("{} {}: the scripts have no ConfigMgrGetDataByCS", configName, id));
+  try {
+    luaConfigGetDataFunc.Call(configName, id, row);
+  } catch (const ScriptError& error) {
+    throw ScriptError(fmt::format("{} {}: {}", configName, id, error.what()));
+  }
+}
+
+SCRIPT_CLASS(ConfigMgr, READ_ONLY(Instance), OPERATION(GetConfigData), FUNCTION("UnLoad", [](Self&) {}))
+
+}  // namespace Mordane

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/ScriptValue.h"
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+// The way to the tables of the game, which the scripts load and keep.
+class ConfigMgr : public Corvane::Singleton<ConfigMgr> {
+ public:
+  // Lets the scripts fill `row` with row `id` of a table; its id stays 0 when there is none. Throws a logic_error
+  // before the scripts have defined "ConfigMgrGetDataByCS", and a ScriptError that names table, row and field for a
+  // wrong value.
+  void GetConfigData(const std::string& configName, int id, Counted& row);
+
+ private:
+  ScriptValue luaConfigGetDataFunc;
+};
+DESCRIBE_CLASS(ConfigMgr)
+
+}  // namespace Mordane

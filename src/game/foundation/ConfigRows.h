@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/Log.h"
+#include "foundation/ConfigMgr.h"
+
+namespace Mordane {
+
+// The name of a table, as a template argument.
+template <size_t N>
+struct TableName {
+  char text[N];
+  constexpr TableName(const char (&name)[N]) { std::copy_n(name, N, text); }
+};
+
+enum class RowZero { IsAsked, IsNone };
+
+// The rows of one table. The scripts fill a row at its first use; then all callers share it until the game ends.
+template <class Row, TableName Table, RowZero Zero = RowZero::IsAsked>
+struct ConfigRows {
+  // None when the table has no such row: then the scripts are asked again next time. A row that they can't fill is
+  // logged and counts as missing, so a fight goes on.
+  static Row* GetData(int id) {
+    if (const auto found = rows.find(id); found != rows.end()) return found->second.Get();
+    if (id == 0 && Zero == RowZero::IsNone) return nullptr;
+    const auto row = New<Row>();
+    try {
+      ConfigMgr::GetInstance().GetConfigData(Table.text, id, *row);
+    } catch (const ScriptError& error) {
+      LogError(error.what());
+      return nullptr;
+    }
+    if (row->id == 0) return nullptr;
+    if (rows.empty()) Corvane::OnResetSingletons([] { rows.clear(); });
+    return rows.emplace(id, row).first->second.Get();
+  }
+
+ private:
+  static inline std::unordered_map<int, Ref<Row>> rows;
+};
+
+}  // namespace Mordane

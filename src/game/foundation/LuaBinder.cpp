@@ -1,0 +1,94 @@
+#include "foundation/LuaBinder.h"
+
+#include <chrono>
+
+#include "engine/Log.h"
+#include "engine/ScriptState.h"
+#include "fight/AttrType.h"
+#include "foundation/ConfigTables.h"
+#include "foundation/EventSystem.h"
+#include "foundation/GameStateManager.h"
+#include "foundation/LuaBehaviour.h"
+#include "foundation/StateMachine.h"
+
+namespace Mordane {
+
+namespace {
+
+// Class tables that scripts also know by the name of their generic base.
+struct Alias {
+  const char* name;
+  const TypeInfo& type;
+};
+
+struct Batch {
+  std::vector<TypeList> types;
+  std::vector<Alias> aliases;
+  std::vector<const char*> delegates;  // factories of callbacks, in module "System"
+};
+
+// A class has its line here, or stands in the list of its part of the library.
+Batch First() {
+  return {{Types<SceneObject, Component>(), Types<Corvane::State, Corvane::CustomLuaState>(),
+           Types<AttrType, EventSystem, EventParameter, GameStateManager>()},
+          {{"Corvane.SingletonComponent_Mordane_GameStateManager", TypeOf<GameStateManager>()}},
+          {"Action",
+           "Predicate_int",
+           "Action_int",
+           "Action_int_string",
+           "Action_int_Engine_SceneObject",
+           "Comparison_int",
+           "Func_int_int",
+           "Action_ushort_string",
+           "Action_Engine_SceneObject_Engine_PointerEventData",
+           "Action_Engine_Texture",
+           "Action_Mordane_Character",
+           "Action_Mordane_Character_bool",
+           "Action_Mordane_RankInfo",
+           "Action_List_Mordane_RankInfo",
+           "Action_int_int_string",
+           "Action_string",
+           "Action_Mordane_BuffDisplayInfo",
+           "Action_bool",
+           "Func_bool",
+           "Func_Engine_LayoutElement_float",
+           "Action_Engine_Object_Corvane_LoadComponent_Params",
+           "Action_Mordane_EventParameter",
+           "Action_Engine_Font",
+           "Action_Mordane_Resource",
+           "Action_Engine_Texture2D",
+           "Action_object",
+           "Action_Engine_Sprite"}};
+}
+
+Batch Second() {
+  return {{ConfigTypes(), Types<LuaBehaviour, ConfigMgr>()},
+          {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()}},
+          {"Action_Engine_AsyncOperation", "Action_Mordane_AssetCommonPart", "Predicate_Mordane_SkillConditionConf",
+           "Action_Mordane_SkillConditionConf", "Comparison_Mordane_SkillConditionConf", "Predicate_string",
+           "Comparison_string", "Predicate_Mordane_RankInfo", "Comparison_Mordane_RankInfo",
+           "Predicate_Mordane_FriendInfo", "Action_Mordane_FriendInfo", "Comparison_Mordane_FriendInfo"}};
+}
+
+void Bind(ScriptState& state, const Batch& batch) {
+  using Clock = std::chrono::steady_clock;
+  const auto start = Clock::now();
+  for (const TypeList& types : batch.types) {
+    RegisterTypes(types);
+    state.Register(types);
+  }
+  for (const auto& [name, type] : batch.aliases) state.RegisterAlias(name, type);
+  // Callbacks are plain functions here, or a table and a function: the factories give back what they get.
+  std::string factories = "System = System or {}\nlocal function Same(...) return ... end\n";
+  for (const char* name : batch.delegates) factories += fmt::format("System.{} = Same\n", name);
+  state.RunText(factories, "delegates");
+  const std::chrono::duration<double> seconds = Clock::now() - start;
+  LogInformation(fmt::format("Register lua type cost time: {}", seconds.count()));
+}
+
+}  // namespace
+
+void LuaBinder::BindFirst(ScriptState& state) { Bind(state, First()); }
+void LuaBinder::BindSecond(ScriptState& state) { Bind(state, Second()); }
+
+}  // namespace Mordane
