@@ -13,6 +13,7 @@
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
 #include "host/Packer.h"
+#include "host/SourceFolder.h"
 
 using namespace Mordane;
 
@@ -100,7 +101,7 @@ struct CleanEnd {
 };
 
 int Play(const PlayOptions& options) {
-  const std::string sample = SOURCE_DIR "/content", resources = SOURCE_DIR "/resources";
+  const std::string sample = SourceFolder() + "/content", resources = SourceFolder() + "/resources";
   const TemporaryFolder folder;  // of this game alone: others may run beside it
   Application::packagedFolder = folder / "packaged";
   Application::persistentFolder = folder / "persistent";

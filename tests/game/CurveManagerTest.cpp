@@ -4,6 +4,7 @@
 #include "engine/Json.h"
 #include "fight/CurveManager.h"
 #include "host/Packer.h"
+#include "host/SourceFolder.h"
 
 using namespace Mordane;
 
@@ -24,7 +25,7 @@ TEST(CurveManager, KnowsTheCurvesOfAnAsset) {
 
 TEST(CurveManager, LoadsTheCurvesOfTheGame) {
   const TemporaryFolder folder;
-  PackContent({SOURCE_DIR "/content"}, folder.ToString());
+  PackContent({SourceFolder() + "/content"}, folder.ToString());
   Application::packagedFolder = folder.ToString();
   Application::persistentFolder = folder / "none";
   CurveManager::Clear();

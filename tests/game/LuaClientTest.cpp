@@ -10,6 +10,7 @@
 #include "foundation/MordaneLuaFileUtils.h"
 #include "foundation/Singleton.h"
 #include "host/Packer.h"
+#include "host/SourceFolder.h"
 #include "resources/BuildRules.h"
 #include "resources/PathHelper.h"
 
@@ -38,7 +39,7 @@ class LuaClientTest : public ::testing::Test {
 
   void Start(const std::string& mainScript) {
     WriteFile(folder / "game/scripts/main.lua", mainScript);
-    PackContent({folder / "game", SOURCE_DIR "/content"}, Application::packagedFolder);
+    PackContent({folder / "game", SourceFolder() + "/content"}, Application::packagedFolder);
     StartPacked();
   }
   GameMain& StartPacked() {
@@ -103,7 +104,7 @@ TEST_F(LuaClientTest, HandsTheCallbacksOfAnObjectToATable) {
 }
 
 TEST_F(LuaClientTest, ADamagedBundleEndsTheProgramAndIsNamed) {
-  PackContent({SOURCE_DIR "/content"}, Application::packagedFolder);
+  PackContent({SourceFolder() + "/content"}, Application::packagedFolder);
   const char* const bundles[] = {"assets/res/luascripts_encrypted.orbel3d", BuildRuleManager::ConfigBundle};
   for (const std::string bundle : bundles) {
     SCOPED_TRACE(bundle);

@@ -1,0 +1,3 @@
+#include "host/SourceFolder.h"
+
+std::string SourceFolder() { return SOURCE_FOLDER; }
