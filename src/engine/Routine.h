@@ -49,8 +49,8 @@ inline Routine::Wait NextFrame() { return {}; }
 inline Routine::Wait EndOfFrame() { return {Routine::Wait::EndOfFrame, 0, {}}; }
 inline Routine::Wait Seconds(float scaled) { return {Routine::Wait::Seconds, scaled, {}}; }
 inline Routine::Wait RealSeconds(float seconds) { return {Routine::Wait::RealSeconds, seconds, {}}; }
-// For requests and other routines: Until([&] { return !request.IsRunning(); }). Asked from the next frame on, and in each
-// frame again when another routine ended.
+// For requests and other routines: Until([&] { return !request.IsRunning(); }). Asked from the next frame on, and in
+// each frame again when another routine ended.
 inline Routine::Wait Until(std::function<bool()> isDone) { return {Routine::Wait::Until, 0, std::move(isDone)}; }
 
 // Tells of a started routine, and may outlive it.
