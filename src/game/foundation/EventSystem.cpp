@@ -31,6 +31,7 @@ Routine RemoveInNextFrame(int32_t eventType, int32_t firstHandle, int32_t lastHa
 }  // namespace
 
 int32_t EventSystem::AddListener(int32_t eventType, Listener listener) {
+  if (!listener) throw std::invalid_argument("an event needs a listener");
   Bus::GetInstance().listeners[{eventType, ++eventHandleID}] = std::move(listener);
   return eventHandleID;
 }

@@ -1,0 +1,373 @@
+#include "fight/FightTarget.h"
+
+#include "fight/AttrComponent.h"
+#include "fight/Battle.h"
+#include "fight/Bullet.h"
+#include "fight/FightPhysics2D.h"
+#include "fight/FightUtility.h"
+#include "fight/MoveComponent.h"
+
+namespace Mordane {
+
+using Entities = FightTargetManager::Entities;
+using CollideInfos = FightTargetManager::CollideInfos;
+
+// Target rules
+
+bool FightTarget::IsTargetValid(int gid, int campType, int targetType, int64_t unitTypes, const Character& target) {
+  // For each target type, the cases that fit: bit (alive * 4 + self * 2 + same camp).
+  static constexpr uint8_t Fitting[] = {0, 0xc0, 0x20, 0xe0, 0x10, 0xf0, 0x30, 0x02};
+  const AttrComponent* attr = target.attrComponent.Get();
+  if (!attr || (unitTypes != 0 && !attr->TestUnitTypes(unitTypes))) return false;
+  if (targetType < 1 || targetType >= static_cast<int>(std::size(Fitting))) return false;
+  const int isSelf = target.CharacterID == gid, isSame = static_cast<int>(attr->campType) == campType;
+  return Fitting[targetType] >> (!attr->isDead * 4 + isSelf * 2 + isSame) & 1;
+}
+
+bool FightTarget::IsTargetCollideValid(int gid, int campType, int targetType, int64_t unitTypes,
+                                       const Character& target) {
+  return IsTargetValid(gid, campType, targetType, unitTypes, target) &&
+         target.attrComponent->GetAttr(AttrType::NoCollide) <= 0;
+}
+
+bool FightTarget::IsTargetFilterValid(int gid, int campType, int targetType, int64_t unitTypes,
+                                      const Character& target) {
+  return IsTargetValid(gid, campType, targetType, unitTypes, target) &&
+         (static_cast<int>(target.attrComponent->campType) == campType ||
+          target.attrComponent->GetAttr(AttrType::NoEnemyTarget) <= 0);
+}
+
+// Shapes
+
+namespace {
+
+[[maybe_unused]] const Vector3& At(const Vector3& position) { return position; }
+[[maybe_unused]] const Vector3& At(const Vector3* position) { return *position; }
+
+struct Circle {
+  Vector3 center;
+  float radius;
+  bool Touches(const Vector3& position, float reach) const {
+    return FightPhysics2D::TestCircleCircle(position, reach, center, radius);
+  }
+};
+
+struct Sector {
+  Vector3 center, forward;
+  float radius, halfAngle;
+  bool Touches(const Vector3& position, float reach) const {
+    return FightPhysics2D::TestCircleSector(position, reach, center, radius, forward, halfAngle);
+  }
+};
+
+struct Rectangle {
+  Vector3 center, forward;
+  float halfWidth, halfHeight;
+  bool Touches(const Vector3& position, float reach) const {
+    return FightPhysics2D::TestCircleOBB(position, reach, center, halfWidth, halfHeight, forward);
+  }
+};
+
+struct Annulus {
+  Vector3 center;
+  float minRadius, maxRadius;
+  bool Touches(const Vector3& position, float reach) const {
+    const float squared = FightMathUtils::SqrDistance2D(position, center);
+    const bool isInHole = minRadius > reach && squared < FightMathUtils::Sqr(minRadius - reach);
+    return !isInHole && squared <= FightMathUtils::Sqr(maxRadius + reach);
+  }
+};
+
+struct Everywhere {
+  bool Touches(const Vector3&, float) const { return true; }
+};
+
+template <class T>
+const T& As(const FightTargetRangeParam& param) {
+  if (const auto* wanted = dynamic_cast<const T*>(&param)) return *wanted;
+  throw std::runtime_error(
+      fmt::format("a target range of type {} needs a {}", static_cast<int>(param.rangeType), TypeOf<T>().name));
+}
+
+const FightTargetRangeParam& ParamOf(const FightTargetRangeConf& conf) {
+  if (!conf.param) throw std::runtime_error("a target range has no param");
+  return *conf.param;
+}
+
+// Calls `use` with the shape of a configuration; not for Single, which has none.
+template <class F>
+void WithShape(const FightTargetRangeConf& conf, const Vector3& position, const Vector3& forward,
+               const Vector3& targetPosition, const Vector3& extraRangeRatio, F&& use) {
+  const FightTargetRangeParam& param = ParamOf(conf);
+  const Vector3& center = param.isAnchorTarget ? targetPosition : position;
+  const float growth = 1 + extraRangeRatio.z;
+  switch (param.rangeType) {
+    case FightTargetRangeType::Single:
+      break;
+    case FightTargetRangeType::Circle:
+      return use(Circle{center, As<FightTargetRangeParamCircle>(param).radius * growth});
+    case FightTargetRangeType::Sector: {
+      const auto& sector = As<FightTargetRangeParamSector>(param);
+      return use(Sector{center, forward, sector.radius * growth, sector.halfAngle});
+    }
+    case FightTargetRangeType::Rectangle: {  // begins at the centre and reaches forward
+      const auto& rectangle = As<FightTargetRangeParamRectangle>(param);
+      const float halfHeight = rectangle.height * growth / 2;
+      return use(
+          Rectangle{center + forward * halfHeight, forward, rectangle.width * (1 + extraRangeRatio.x) / 2, halfHeight});
+    }
+    case FightTargetRangeType::Annulus: {
+      const auto& annulus = As<FightTargetRangeParamAnnulus>(param);
+      return use(Annulus{center, annulus.minRadius * growth, annulus.maxRadius * growth});
+    }
+    case FightTargetRangeType::Global:
+      return use(Everywhere{});
+  }
+}
+
+// Who asks, and for whom.
+struct Seeker {
+  decltype(&FightTarget::IsTargetValid) isValid;
+  int gid, campType;
+  int targetType = 0;
+  int64_t unitTypes = 0;
+  const Character* excluded = nullptr;
+
+  bool Accepts(const Character& character) const {
+    return &character != excluded && isValid(gid, campType, targetType, unitTypes, character);
+  }
+};
+
+template <class Shape>
+void Collect(const Battle& battle, const Seeker& seeker, const Shape& shape, Entities& entities) {
+  for (const FightEntry& entry : battle.GetEntries())
+    if (shape.Touches(At(entry.position), entry.radius) && entry.character && entry.character->collider &&
+        seeker.Accepts(*entry.character))
+      entities.push_back(entry.character);
+}
+
+void CollectRange(Battle& battle, Seeker seeker, const FightTargetRangeConf& conf, const Vector3& position,
+                  const Vector3& forward, const Vector3& targetPosition, const Character* target,
+                  const Vector3& extraRangeRatio, Entities& entities) {
+  seeker.targetType = conf.targetType;
+  seeker.unitTypes = conf.unitTypes;
+  const FightTargetRangeParam& param = ParamOf(conf);
+  if (param.rangeType == FightTargetRangeType::Single) {
+    auto* single = param.isAnchorTarget ? const_cast<Character*>(target) : battle.GetCharacter(seeker.gid);
+    if (single && seeker.Accepts(*single)) entities.push_back(single);
+    return;
+  }
+  if (param.isExcludeTarget) seeker.excluded = target;
+  WithShape(conf, position, forward, targetPosition, extraRangeRatio,
+            [&](const auto& shape) { Collect(battle, seeker, shape, entities); });
+}
+
+}  // namespace
+
+// Area queries
+
+void FightTargetManager::GetRangeTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, int campType,
+                                         const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
+                                         const Character* target, const Vector3& extraRangeRatio, Entities& entities) {
+  CollectRange(battle, {FightTarget::IsTargetValid, gid, campType}, conf, position, forward, targetPosition, target,
+               extraRangeRatio, entities);
+}
+
+void FightTargetManager::GetFilterTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, int campType,
+                                          const Vector3& position, const Vector3& forward,
+                                          const Vector3& targetPosition, const Character* target,
+                                          const Vector3& extraRangeRatio, Entities& entities) {
+  CollectRange(battle, {FightTarget::IsTargetFilterValid, gid, campType}, conf, position, forward, targetPosition,
+               target, extraRangeRatio, entities);
+}
+
+void FightTargetManager::GetRangeCircleTargets(Battle& battle, int gid, int campType, const Vector3& position,
+                                               const Character* target, int targetType, int64_t unitTypes,
+                                               bool isExcludeTarget, float circleRadius, Entities& entities) {
+  const Character* excluded = isExcludeTarget ? target : nullptr;
+  Collect(battle, {FightTarget::IsTargetValid, gid, campType, targetType, unitTypes, excluded},
+          Circle{position, circleRadius}, entities);
+}
+
+void FightTargetManager::GetFilterCircleTargets(Battle& battle, int gid, int campType, const Vector3& position,
+                                                const Character* target, int targetType, int64_t unitTypes,
+                                                bool isExcludeTarget, float circleRadius, Entities& entities) {
+  const Character* excluded = isExcludeTarget ? target : nullptr;
+  Collect(battle, {FightTarget::IsTargetFilterValid, gid, campType, targetType, unitTypes, excluded},
+          Circle{position, circleRadius}, entities);
+}
+
+Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, int campType,
+                                               const Vector3& position, FunctionRef<bool(Character&)> extraValidFunc) {
+  if (!conf.param) throw std::runtime_error("a target filter has no param");
+  if (conf.param->filterType != FightTargetFilterType::DistanceShortest) return nullptr;
+  const Seeker seeker{FightTarget::IsTargetFilterValid, gid, campType, conf.targetType, conf.unitTypes};
+  const bool isUnlimited = conf.range <= 1e-4f;
+  Character* nearest = nullptr;
+  float leastSquared = std::numeric_limits<float>::max();
+  for (const FightEntry& entry : battle.GetEntries()) {
+    const float squared = FightMathUtils::SqrDistance2D(position, At(entry.position));
+    if (squared < leastSquared && entry.character && seeker.Accepts(*entry.character) &&
+        extraValidFunc(*entry.character)) {
+      nearest = entry.character;
+      leastSquared = squared;
+    }
+  }
+  return isUnlimited || leastSquared <= FightMathUtils::Sqr(conf.range) ? nearest : nullptr;
+}
+
+Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, int campType,
+                                               const Vector3& position) {
+  return GetFilterTarget(battle, conf, gid, campType, position, [](Character&) { return true; });
+}
+
+// Shots
+
+namespace {
+
+// Running shots of other camps that have one of the wanted abilities.
+template <class CanDo, class F>
+void ForEachEnemyBullet(const Battle& battle, int campType, CanDo canDo, F&& use) {
+  for (const Ref<BulletData>& bullet : battle.fightBattleComponent.bulletDatas)
+    if (bullet && !bullet->isStop && static_cast<int>(bullet->casterSnapshot.campType) != campType && canDo(*bullet))
+      use(*bullet);
+}
+
+bool CanBeRebound(const BulletData& bullet) { return bullet.isEnableBeRebound; }
+bool CanRebound(const BulletData& bullet) { return bullet.isEnableDestroyBullet || bullet.isEnableReboundBullet; }
+
+}  // namespace
+
+void FightTargetManager::GetRangeEnemyBeReboundBullets(Battle& battle, const FightTargetRangeConf& conf, int campType,
+                                                       const Vector3& position, const Vector3& forward,
+                                                       const Vector3& targetPosition, const Vector3& extraRangeRatio,
+                                                       std::vector<BulletData*>& bulletDatas) {
+  WithShape(conf, position, forward, targetPosition, extraRangeRatio, [&](const auto& shape) {
+    ForEachEnemyBullet(battle, campType, CanBeRebound, [&](BulletData& bullet) {
+      if (shape.Touches(bullet.position, bullet.radius)) bulletDatas.push_back(&bullet);
+    });
+  });
+}
+
+// Sweeps and ray casts
+
+namespace {
+
+// A circle on its way in one step.
+struct Mover {
+  Vector3 from, way;
+  float radius;
+
+  bool Meets(const Vector3& position, float reach, FightCollideInfo& info) const {
+    return FightPhysics2D::IntersectMovingCircleCircle(from, radius, way, position, reach, info.t, info.hitNormal);
+  }
+
+  bool Meets(const FightEntry& entry, FightCollideInfo& info) const {
+    const Character& character = *entry.character;
+    Mover mover = *this;
+    // Wide movers pass between obstacles that would stop their full circle.
+    if (character.attrComponent->TestUnitTypes(static_cast<int64_t>(FightDefs::CollideObstacle)))
+      mover.radius = FightDefs::CollideObstacleRadius;
+    const Vector3& box = character.collider->BoxCollisionSize;
+    if (FightMathUtils::IsSame(box, {})) return mover.Meets(At(entry.position), entry.radius, info);
+    return FightPhysics2D::IntersectMovingCircleOBB(from, mover.radius, way, At(entry.position), box.x / 2, box.z / 2,
+                                                    character.GetForward(), info.t, info.hitNormal);
+  }
+};
+
+// Keeps the list in order of time; at the same time the earlier found comes first.
+void Insert(const FightCollideInfo& info, CollideInfos& collideInfos) {
+  auto place = collideInfos.end();
+  while (place != collideInfos.begin() && place[-1].t > info.t) --place;
+  collideInfos.insert(place, info);
+}
+
+// Calls `use` for each collision with a fighter that `isWanted` accepts.
+template <class IsWanted, class F>
+void ForEachCollision(const Battle& battle, const Mover& mover, IsWanted isWanted, F&& use) {
+  for (const FightEntry& entry : battle.GetEntries()) {
+    const Character* character = entry.character;
+    if (!character || !character->attrComponent || !character->collider || !isWanted(*character)) continue;
+    FightCollideInfo info;
+    info.entity = entry.character;
+    if (mover.Meets(entry, info)) use(info);
+  }
+}
+
+bool IsOfOtherCamp(const Character& character, int campType) {
+  return static_cast<int>(character.attrComponent->campType) != campType;
+}
+
+void SweepBullets(const Battle& battle, int campType, const Mover& mover, bool (*canDo)(const BulletData&),
+                  CollideInfos& collideInfos) {
+  ForEachEnemyBullet(battle, campType, canDo, [&](BulletData& bullet) {
+    FightCollideInfo info;
+    info.bulletData = &bullet;
+    if (mover.Meets(bullet.position, bullet.radius, info)) Insert(info, collideInfos);
+  });
+}
+
+bool Raycast(const Battle& battle, int campType, const Mover& mover, bool (*isBlock)(const Character&),
+             FightCollideInfo& nearest) {
+  bool isHit = false;
+  ForEachCollision(
+      battle, mover,
+      [&](const Character& character) { return IsOfOtherCamp(character, campType) && isBlock(character); },
+      [&](const FightCollideInfo& info) {
+        if (info.t >= nearest.t) return;
+        nearest.entity = info.entity;
+        nearest.hitNormal = info.hitNormal;
+        nearest.t = info.t;
+        isHit = true;
+      });
+  return isHit;
+}
+
+}  // namespace
+
+void FightTargetManager::SweepCircleEnemies(Battle& battle, int campType, const Vector3& oldPos, const Vector3& newPos,
+                                            float radius, CollideInfos& collideInfos) {
+  ForEachCollision(
+      battle, {oldPos, newPos - oldPos, radius},
+      [&](const Character& character) { return IsOfOtherCamp(character, campType); },
+      [&](const FightCollideInfo& info) { Insert(info, collideInfos); });
+}
+
+void FightTargetManager::SweepCircleEntities(Battle& battle, const Vector3& oldPos, const Vector3& newPos, float radius,
+                                             CollideInfos& collideInfos) {
+  ForEachCollision(
+      battle, {oldPos, newPos - oldPos, radius}, [](const Character&) { return true; },
+      [&](const FightCollideInfo& info) { Insert(info, collideInfos); });
+}
+
+void FightTargetManager::SweepCircleEnemyReboundBullets(Battle& battle, int campType, const Vector3& oldPos,
+                                                        const Vector3& newPos, float radius,
+                                                        CollideInfos& collideInfos) {
+  SweepBullets(battle, campType, {oldPos, newPos - oldPos, radius}, CanRebound, collideInfos);
+}
+
+void FightTargetManager::SweepCircleEnemyBeReboundBullets(Battle& battle, int campType, const Vector3& oldPos,
+                                                          const Vector3& newPos, float radius,
+                                                          CollideInfos& collideInfos) {
+  SweepBullets(battle, campType, {oldPos, newPos - oldPos, radius}, CanBeRebound, collideInfos);
+}
+
+bool FightTargetManager::RaycastCircleEnemyRushBlock(Battle& battle, int campType, const Vector3& oldPos,
+                                                     const Vector3& newPos, float radius,
+                                                     FightCollideInfo& collideInfo) {
+  return Raycast(battle, campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsEntityRushBlock, collideInfo);
+}
+
+bool FightTargetManager::RaycastCircleEnemyBeatBackBlock(Battle& battle, int campType, const Vector3& oldPos,
+                                                         const Vector3& newPos, float radius,
+                                                         FightCollideInfo& collideInfo) {
+  return Raycast(battle, campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsEntityBeatBackBlock, collideInfo);
+}
+
+bool FightTargetManager::RaycastCircleEnemyBulletBlock(Battle& battle, int campType, const Vector3& oldPos,
+                                                       const Vector3& newPos, float radius,
+                                                       FightCollideInfo& collideInfo) {
+  return Raycast(battle, campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsBulletBlock, collideInfo);
+}
+
+}  // namespace Mordane
