@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/SceneObject.h"
+
+// What objects look like. It is stored for those who ask; nothing is painted.
+namespace engine {
+
+// A shader and the values that it reads, by the names of its properties: colors["_MainColor"].
+struct Material : Counted {
+  std::string shader;
+  std::vector<std::string> keywords;
+  std::map<std::string, float> floats;
+  std::map<std::string, Color> colors;
+  std::map<std::string, Vector2> textureOffsets;
+};
+DESCRIBE(Material, shader, keywords, floats, colors, textureOffsets)
+
+class Renderer : public Component {
+ public:
+  // Its own copies of the shared materials, made on first use: a change shows on this renderer alone.
+  const std::vector<Ref<Material>>& GetMaterials();
+  void SetMaterials(std::vector<Ref<Material>> materials) { ownMaterials = std::move(materials); }
+
+  std::vector<Ref<Material>> sharedMaterials;
+
+ private:
+  std::vector<Ref<Material>> ownMaterials;
+};
+DESCRIBE(Renderer, sharedMaterials)
+
+// Draws the way that its object has come.
+class TrailRenderer : public Renderer {
+ public:
+  Color startColor{1, 1, 1, 1}, endColor{1, 1, 1, 1};
+};
+DESCRIBE(TrailRenderer, startColor, endColor)
+
+}  // namespace engine

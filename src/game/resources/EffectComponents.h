@@ -1,0 +1,60 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/Particles.h"
+#include "engine/Renderer.h"
+
+// Components that the templates of pooled effects carry.
+namespace Mordane {
+
+DESCRIBE_ENUM(ResourcePriority, int32_t, Low = 0, Medium = 1, High = 2,
+              None = 3)  // not known yet
+
+// Which parts of an effect belong to which level of detail, and how readily it is hidden when there are many.
+class ResourceLodAndPriority : public Component {
+ public:
+  void SetLod(int lod);  // nothing unless it is enabled
+
+  bool EnableLod = false;
+  std::vector<Ref<SceneObject>> Lod0, Lod1;
+  ResourcePriority Priority = ResourcePriority::Medium;
+};
+DESCRIBE(ResourceLodAndPriority, EnableLod, Lod0, Lod1, Priority)
+
+// Moves a texture of its renderer, and blends its colour.
+class UvOffsetModifier : public Component {
+ public:
+  void SetUvOffset(float value);  // 0 to 1, from one end of the ranges to the other
+  void OnDisable() override { SetUvOffset(0); }
+
+  int TextureType = 0;  // 0 main, 1 mask, 2 melt; any other: none
+  bool AllowModifyX = false, AllowModifyY = false, AllowModifyColor = false;
+  float OffsetXMin = 0, OffsetXMax = 0, OffsetYMin = 0, OffsetYMax = 0;
+  Color FromColor, ToColor;
+};
+DESCRIBE(UvOffsetModifier, TextureType, AllowModifyX, OffsetXMin, OffsetXMax, AllowModifyY, OffsetYMin, OffsetYMax,
+         AllowModifyColor, FromColor, ToColor)
+
+// Gives an effect the colour of its element.
+class EffectColorModifier : public Component {
+ public:
+  void ModifyColor(const Color& color);
+
+  // Each may be missing.
+  Ref<ParticleSystem> Particle;
+  bool ParticleClear = false;  // its live particles vanish, so that none has the old colour
+  Ref<TrailRenderer> Trail;    // keeps its transparency
+  Ref<Renderer> CommonEffect;
+};
+DESCRIBE(EffectColorModifier, Particle, ParticleClear, Trail, CommonEffect)
+
+// Hides the body of an effect while the rest fades out, until the effect is shown again.
+class DelayRecycleEffect : public Component {
+ public:
+  void OnDelayRecycle();
+  void OnDisable() override;
+
+  std::vector<Ref<SceneObject>> HideObjects;
+};
+DESCRIBE(DelayRecycleEffect, HideObjects)
+
+}  // namespace Mordane

@@ -1,0 +1,100 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/SceneObject.h"
+
+namespace engine {
+class Animator;
+class ParticleSystem;
+}  // namespace engine
+
+namespace Corvane {
+class LoadComponent;
+}
+
+namespace Mordane {
+
+class EffectColorModifier;
+class ResourceCache;
+class ResourceLodAndPriority;
+
+// A pooled effect or other look: an empty root that its user places and hangs up at once, and below it the instance of
+// a template, which arrives later. Whatever is set before is applied on arrival. ResourceManager makes and keeps them.
+class Resource : public Counted {
+ public:
+  using LoadedCallback = std::function<void(Resource&)>;
+
+  const std::string& GetAssetPath() const { return assetPath; }
+  // To be placed. It may have been destroyed with its parent or scene; then changes to it do no harm.
+  SceneObject& GetRootObject() const { return static_cast<SceneObject&>(*rootObject.Raw()); }
+  // The instance of the template; none before it has arrived.
+  SceneObject* GetResourceObject() const { return resourceObject.Get(); }
+
+  // Level of detail: 0 and 1 are shown, any other is hidden. -1: none was assigned yet.
+  int GetLod() const { return lod; }
+  void SetLod(int value);
+  bool GetVisible() const { return visible; }
+  void SetVisible(bool value);
+  void SetScale(const Vector3& value);
+  void SetPlaySpeed(float value);
+  void PlayAnimation(int animationHash);
+  // A colour of the palette, 0 to 8. With `correctIndex` colours count from 1, and 0 is the first one, too.
+  void ChangeColor(int index, bool correctIndex);
+  void SetUvOffset(float value);  // 0 to 1, between the ends that the template gives
+  // Hangs the root on a layer of the canvas (0 to 7), or on a child of it if there is one of that path. It fills its
+  // new parent, unless `effectPositionStays`.
+  void AttachToUILayer(int layerIndex, bool effectPositionStays, const std::string& childPointPath);
+  void Pause() {}  // effects play on; callers pause all they have alike
+  void Resume() {}
+
+  int timelineID = 0;           // of the timeline that shows it and will return it, or 0
+  float delayDestroyTime = -1;  // seconds that it stays after the end of its timeline; negative: none
+  int useNumber = 0;            // changes whenever it is taken or returned, see ResourceUse
+
+  Resource(std::string path, ResourceCache& itsCache, LoadedCallback callback);
+
+ private:
+  friend class ResourceCache;
+  friend class ResourceManager;
+
+  void OnLoadedResource(SceneObject& instance);
+  void ApplyActivity();
+  void ApplyColor();
+  void Reset();
+  void Recycle(SceneObject& poolParent);
+  void Destroy();
+  void DelayRecycle();
+
+  std::string assetPath;
+  Ref<ResourceCache> cache;
+  LoadedCallback loadedCallback;
+  Ref<SceneObject> rootObject, resourceObject;
+  int lod = -1;
+  Vector3 scale{1, 1, 1};
+  float speed = 1;
+  bool visible = true;
+  int colorIndex = -1;  // -1: the template's own colours
+
+  // Found in the instance when it arrived.
+  Ref<Animator> animator;
+  Ref<ResourceLodAndPriority> lodCmp;
+  std::vector<Ref<ParticleSystem>> particles;
+  std::vector<Ref<EffectColorModifier>> colorModifiers;
+};
+DESCRIBE_CLASS(Resource)
+
+// A pooled resource for as long as its user has it: it reads as empty once that one was returned, whoever took it next.
+// For those who may hear too late that their effect is gone.
+class ResourceUse {
+ public:
+  ResourceUse() = default;
+  explicit ResourceUse(Resource& used) : resource(&used), number(used.useNumber) {}
+  Resource* Get() const { return resource && resource->useNumber == number ? resource.Get() : nullptr; }
+  explicit operator bool() const { return Get() != nullptr; }
+  Resource* operator->() const { return Get(); }
+
+ private:
+  Ref<Resource> resource;
+  int number = 0;
+};
+
+}  // namespace Mordane
