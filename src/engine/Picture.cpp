@@ -47,4 +47,22 @@ std::string EncodePng(const Texture& texture) {
   return bytes;
 }
 
+Color SampleTexture(const Texture& texture, float u, float v) {
+  if (texture.width <= 0 || texture.height <= 0) return {};
+  const float x = u * static_cast<float>(texture.width) - 0.5f, y = v * static_cast<float>(texture.height) - 0.5f;
+  const float left = std::floor(x), low = std::floor(y), right = x - left, up = y - low;
+  const auto pixel = [&](float column, float row) {
+    const int i = std::clamp(static_cast<int>(column), 0, texture.width - 1);
+    const int fromTop = texture.height - 1 - std::clamp(static_cast<int>(row), 0, texture.height - 1);
+    const uint8_t* bytes = &texture.pixels[static_cast<size_t>(fromTop * texture.width + i) * 4];
+    const auto part = [&](int channel) { return static_cast<float>(bytes[channel]) / 255.0f; };
+    return Color{part(0), part(1), part(2), part(3)};
+  };
+  const auto mix = [](const Color& a, const Color& b, float t) {
+    return Color{Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
+  };
+  return mix(mix(pixel(left, low), pixel(left + 1, low), right), mix(pixel(left, low + 1), pixel(left + 1, low + 1), right),
+             up);
+}
+
 }  // namespace engine

@@ -22,6 +22,9 @@ struct Sprite : Counted {
 };
 DESCRIBE(Sprite, texture, corner, size, pivot)
 
+// The colour at (u, v), 0 to 1 from the lower left corner, mixed from the four nearest pixels; the edges are held.
+Color SampleTexture(const Texture& texture, float u, float v);
+
 // Throws when the bytes are no whole picture.
 Ref<Texture> DecodePng(std::string_view bytes);
 // Empty for a texture without pixels.

@@ -12,8 +12,10 @@
 //       PROPERTY_AS(enabled, IsEnabled, SetEnabled),
 //       READ_ONLY(Name),                     // GetName alone
 //       READ_ONLY_AS(parent, GetParent),
+//       COMPUTED("AI", [](Character& self) { return self.ai.Get(); }),   // read-only, where C++ needs no getter
 //       OPERATION(SwitchState),              // c:SwitchState(5); a static one is called on the class table
-//       FORM(Cast, bool(int, int)),          // one form of an overloaded operation
+//       SHARED(StopBuff),                    // a static one that scripts call on the instance: manager:StopBuff(...)
+//       FORM(Cast, bool(int, int)),          // one form of an overloaded operation; SHARED_FORM likewise
 //       FUNCTION("Cast", [](SkillComponent& self, int id) { ... }))   // a form that only the scripts need
 //
 // Parameters and results are described types. `T&` takes an object and refuses nil, `T*` takes nil too, a std::function
@@ -198,6 +200,14 @@ void ReadProperty(void* self, Output& to) {
   else
     WriteResult(to, Get());
 }
+template <class Self, class F>
+constexpr PropertyInfo ComputedProperty(const char* name) {
+  return {name, false, [](void* self, Output& to) { WriteResult(to, F{}(*static_cast<Self*>(self))); }, nullptr};
+}
+constexpr OperationInfo OnInstance(OperationInfo operation) {
+  operation.ofClass = false;
+  return operation;
+}
 template <auto Set, class Signature = decltype(Set)>
 struct Setter;
 template <auto Set, class C, class R, class P>
@@ -232,6 +242,9 @@ constexpr bool IsOfClass = !std::is_member_function_pointer_v<decltype(Get)>;
 #define READ_ONLY(name) READ_ONLY_AS(name, Get##name)
 #define READ_ONLY_AS(name, get) \
   ::engine::PropertyInfo { #name, ::engine::IsOfClass<&Self::get>, ::engine::ReadProperty<Self, &Self::get>, nullptr }
+#define COMPUTED(name, ...) ::engine::ComputedProperty<Self, decltype(__VA_ARGS__)>(name)
+#define SHARED(name) ::engine::OnInstance(OPERATION(name))
+#define SHARED_FORM(name, ...) ::engine::OnInstance(FORM(name, __VA_ARGS__))
 #define OPERATION(name) ::engine::Operation<&Self::name>::Info(#name)
 #define FORM(name, ...) ::engine::Operation<::engine::FormOf<__VA_ARGS__>(&Self::name)>::Info(#name)
 #define FUNCTION(name, ...) ::engine::Function<Self, decltype(__VA_ARGS__)>::Info(name)

@@ -20,10 +20,11 @@ class AttrComponent final : public CharacterComponent {
   FightCampType campType{};
   AttrTable attrs;
   FightEventTable events;
-  int64_t specialState = 0;    // EntitySpecialState bits
-  int64_t lastFreezeTime = 0;  // fight time at which it was last frozen in spite of Endure
-  bool isDead = false;         // from the death check until a resurrection
-  bool isAfterDead = false;    // the after-death work of this death has run
+  int64_t specialState = 0;     // EntitySpecialState bits
+  int64_t lastFreezeTime = 0;   // fight time at which it was last frozen in spite of Endure
+  bool isDead = false;          // from the death check until a resurrection
+  bool isAfterDead = false;     // the after-death work of this death has run
+  bool isLosingLastHP = false;  // HP has just fallen to 0 and the death check is still to come
   int lastKillerGID = 0;
   std::map<int, std::vector<int>> summonBindSoldiers;  // by summon: the followers that were combined into it
 

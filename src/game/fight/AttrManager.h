@@ -10,6 +10,7 @@ class Battle;
 class AttrGetManager {
  public:
   static int GetAttr(const AttrTable& attrs, AttrType type);
+  static bool IsLimited(AttrType type);  // reads within limits, whatever is stored
 };
 
 // Writes attributes with what hangs on them: limits, dependent values, script callbacks, fight events.

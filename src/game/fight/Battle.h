@@ -44,15 +44,16 @@ class FightBattleComponent {
 
 // A fighter as the target queries scan it: all of them side by side in one array, in order of entry.
 struct FightEntry {
-  Vector3 position;                // follows the fighter's scene object by itself
-  float radius = 0;                // ColliderComponent::LogicCollisionRadius
-  Character* character = nullptr;  // none for one that left in this frame
+  const Vector3* position;  // that of its scene object, which has no parent
+  float radius;             // ColliderComponent::LogicCollisionRadius
+  Character* character;     // none for one that has left
 };
 
 // The one battle of the process. The scripts add fighters and call Update in each frame.
 class Battle : public Counted {
  public:
-  static Battle& GetInstance();
+  static Battle& GetInstance();  // made on first use
+  Battle();
   ~Battle() override;
 
   FightBattleComponent fightBattleComponent;
@@ -70,6 +71,7 @@ class Battle : public Counted {
   // leavers are skipped.
   template <class F>
   void ForEachCharacter(F&& use) const {
+    const Walk walk{walkers};
     for (size_t i = 0, size = characters.size(); i < size && i < characters.size(); ++i)
       if (Character* character = characters[i].Get(); character && character->battle == this) use(*character);
   }
@@ -80,7 +82,7 @@ class Battle : public Counted {
   const std::vector<Character*>& GetCampCharacters(int characterCampType);
   const std::vector<Character*>& GetCharacters(int characterCampType, int64_t characterType);
   std::vector<Character*> GetAllCharactersByList() const;
-  int GetCharacterCount() const { return characterCount; }
+  int GetCharacterCount() const;
   int GetCharacterCountByCampType(int campType) const;  // of one camp; 0 for a mask
   int GetWallCount() const;                             // fighters with a box to collide with
   bool HasCharacterInRectangleArea(const Character& centralCharacter, const Vector3& center, float halfWidth,
@@ -89,19 +91,25 @@ class Battle : public Counted {
   void OnPlayerEnterLevel();
   void OnPlayerExitLevel();
 
-  // The one battle is made anew: for tests.
-  static void Reset();
-
  private:
-  Battle();
-  void CloseHoles();  // at the end of a frame, when nobody walks the lists
+  friend class ColliderComponent;
 
-  // In order of entry; those that left stay as holes until the frame ends. Both lists have the same places.
+  struct Walk {
+    int& walkers;
+    explicit Walk(int& count) : walkers(count) { ++walkers; }
+    ~Walk() { --walkers; }
+  };
+  void LeaveLists(Character& character);
+  void CloseHoles();
+  void SetRadius(const Character& character, float radius);
+
+  // Both in order of entry, with the same places. Who leaves is a hole until nobody walks the list.
   std::vector<Ref<Character>> characters;
   std::vector<FightEntry> entries;
-  std::vector<Ref<Character>> camps[3];
+  bool hasHoles = false;
+  mutable int walkers = 0;
+  std::vector<Character*> camps[3];
   std::vector<Character*> tempCharacters;
-  int characterCount = 0;
   int startListener = 0, endListener = 0;
 };
 DESCRIBE_CLASS(Battle)
@@ -139,20 +147,12 @@ class FightBattleManager {
 
   static void AddDeadEntity(Battle& battle, int gid);
 
-  // Timelines of the fight. An id of 0 means that nothing plays.
-  static TimelineData* CreateTimelineData(Battle& battle, int casterGID, const Vector3& castPosition,
-                                          const Vector3& castForward);
-  static TimelineData* CreateTimelineData(Battle& battle, int casterGID, const Vector3& castPosition,
-                                          const Vector3& castForward, const Vector3& targetPosition, int targetGID);
-  static int PlayTimeline(Battle& battle, int configID, TimelineData* timelineData);
-  static int PlayTimelinePersistent(Battle& battle, int configID, TimelineData* timelineData, float timelineSpeed = 1);
-  static int PlayTimelineSkill(Battle& battle, int configID, TimelineData* timelineData, int aspdRatio,
-                               int timeScaleRatio);
-  static Resource* GetTimelineFirstEffect(Battle& battle, int timelineID);
-  static void SetTimelineEffectUvOffset(Battle& battle, int timelineID, float t);
-  static void StopTimeline(Battle& battle, int timelineID);
-  static void ReplayTimeline(Battle& battle, int timelineID);
-  static void UnpauseTimeline(Battle& battle, int timelineID);  // leaves the timeline's loop
+  // What a timeline of the fight needs to know. To play it, see FightRecord::Play; to play one that belongs to nothing,
+  // TimelineManager.
+  static TimelineData& CreateTimelineData(int casterGID, const Vector3& castPosition, const Vector3& castForward);
+  static TimelineData& CreateTimelineData(int casterGID, const Vector3& castPosition, const Vector3& castForward,
+                                          const Vector3& targetPosition, int targetGID);
+  static float GetTimelineSkillSpeed(int aspdRatio, int timeScaleRatio);  // both in ten-thousandths
 
   // Phases, called by Battle.
   static void OnBattleInit(Battle& battle);

@@ -159,8 +159,6 @@ class BuffManager : public Corvane::Singleton<BuffManager> {
   static void InitSetStackCountBuff(BuffData& buffData, int stackCount, int stackMaxCount);
   static void ChangeStackCountBuff(Character& entity, BuffData& buffData, int stackCount, int stackMaxCount,
                                    bool isResetStartTime);
-
-  static void ClearCaches();  // for tests
 };
 DESCRIBE_CLASS(BuffManager)
 

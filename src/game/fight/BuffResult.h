@@ -31,12 +31,12 @@ class BuffTriggerBase {
   virtual void OnClear(Character&, BuffData&) {}
   void Fire(Character& entity, BuffData& buffData);  // does nothing once the buff has ended
 };
-using BuffTriggers = Family<BuffTriggerBase, BuffTriggerConf, BuffResultBase&>;
+using BuffTriggers = Family<BuffTriggerBase, BuffTriggerConf, &BuffTriggerConf::triggerType, BuffResultBase&>;
 
 // One thing that a plain buff does. Shared as its triggers are. Triggers start before it.
 class BuffResultBase {
  public:
-  explicit BuffResultBase(const BuffResultConf& conf);
+  explicit BuffResultBase(const BuffResultConf& conf) : triggers(BuffTriggers::MakeAll(*this, conf.triggerConfs)) {}
   virtual ~BuffResultBase() = default;
   std::vector<std::unique_ptr<BuffTriggerBase>> triggers;  // none when one of them has a kind that does not exist
 
@@ -53,7 +53,7 @@ class BuffResultBase {
   virtual void OnTrigger(Character&, BuffData&) {}
   virtual void OnStack(Character&, BuffData&, int /*stackCount*/, const BuffParams&) {}
 };
-using BuffResults = Family<BuffResultBase, BuffResultConf>;
+using BuffResults = Family<BuffResultBase, BuffResultConf, &BuffResultConf::resultType>;
 
 // The behaviour of a plain buff: its results in order.
 class Buff final : public BuffBehaviour {

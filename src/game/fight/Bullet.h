@@ -97,7 +97,7 @@ class BulletFlyBase {
     return false;
   }
 };
-using BulletFlies = Family<BulletFlyBase, BulletFlyConf, Bullet&>;
+using BulletFlies = Family<BulletFlyBase, BulletFlyConf, &BulletFlyConf::flyType, Bullet&>;
 
 // One bullet id: its row, its flight, and the steps that flights share.
 class Bullet : public Counted {
@@ -111,6 +111,9 @@ class Bullet : public Counted {
   void SetExpression(Battle& battle, BulletData& bulletData, const std::string& expID, float trailTime,
                      bool isOpenReboundExp);
   void ClearExpression(Battle& battle, BulletData& bulletData);
+  // The end of a shot: its look may linger for its trail.
+  void ReleaseExpression(BulletData& bulletData);
+  void PlaceExpression(BulletData& bulletData, const Vector3& position);
 
   // Tell the caster's buffs, if the caster is still there.
   void TriggerEventCollide(Battle& battle, BulletData& bulletData, Character& collideEntity);
@@ -146,8 +149,6 @@ class BulletManager : public Corvane::Singleton<BulletManager> {
 
   static void Update(Battle& battle, int deltaTime);  // one step, called by the battle tick
   static void UpdateExpression(Battle& battle);
-
-  static void ClearCaches();  // for tests
 };
 DESCRIBE_CLASS(BulletManager)
 

@@ -89,6 +89,12 @@ class Character : public Component {
   Vector3 GetForward() const { return GetSceneObject().GetForward(); }
   void SetForward(const Vector3& forward) { GetSceneObject().SetForward(forward); }  // a zero vector changes nothing
   Vector3 GetRight() const { return GetSceneObject().GetRight(); }
+  Quaternion GetRotation() const { return GetSceneObject().GetRotation(); }
+  void SetRotation(const Quaternion& rotation) { GetSceneObject().SetRotation(rotation); }
+  Vector3 GetEulerAngles() const { return GetSceneObject().GetEulerAngles(); }
+  void SetEulerAngles(const Vector3& degrees) { GetSceneObject().SetEulerAngles(degrees); }
+  Vector3 GetScale() const { return GetSceneObject().localScale; }
+  void SetScale(const Vector3& scale) { GetSceneObject().localScale = scale; }
   void WarpPosition(const Vector3& position);  // takes the path agent along
 
   void Pause();

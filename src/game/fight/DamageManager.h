@@ -59,6 +59,8 @@ struct DamageResult {
 // answered true, and then raise the Damage event once with all of them.
 class DamageManager {
  public:
+  using Results = std::span<const DamageResult>;
+
   static bool TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
                                const DamageConf& conf, const DamageExpressionConf* expression,
                                const DamageParams& params, DamageResult& result);
@@ -81,8 +83,8 @@ class DamageManager {
                              int hudColorType = 0, DamageResult* result = nullptr);
   static void PlayDamageExpression(const DamageExpressionConf* expression, const DamageResult& result,
                                    const RoleSnapshot& casterSnapshot, const DamageParams& params);
-  static void TriggerDamageEvent(Battle& battle, const RoleSnapshot& casterSnapshot,
-                                 std::span<const DamageResult> results, const DamageParams& params);
+  static void TriggerDamageEvent(Battle& battle, const RoleSnapshot& casterSnapshot, Results results,
+                                 const DamageParams& params);
   // An attack in this area strikes shots of other camps, if its caster can.
   static void ReboundBulletDamage(Battle& battle, const RoleSnapshot& casterSnapshot,
                                   const FightTargetRangeConf& rangeConf, const Vector3& position,
@@ -93,7 +95,6 @@ class DamageManager {
   static bool IsCauseActualDamage(const DamageResult& result) { return result.hpValue > 0 || result.shieldValue > 0; }
   static bool IsCauseActualDamage(const DamageResult& result, bool isCrit, bool isBackstab);
   static bool IsCauseEntityDead(const DamageResult& result) { return IsCauseActualDamage(result) && result.isDead; }
-  using Results = std::span<const DamageResult>;
   static bool IsCauseActualDamage(Results results);
   static bool IsCauseActualDamage(Results results, bool isCrit, bool isBackstab);
   static bool IsCauseEntityDead(Results results);

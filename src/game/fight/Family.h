@@ -14,7 +14,7 @@ namespace Mordane {
 //
 // and the family's factory joins them. A member names its record: `using Conf = SkillResultConfHeroDogCommonAttack;`,
 // whose `Type` is the number that rows of tables carry. It is constructed with the owner and its record.
-template <class Base, class BaseConf, class... Owner>
+template <class Base, class BaseConf, int BaseConf::* Kind, class... Owner>
 class Family {
  public:
   struct Row {
@@ -43,10 +43,19 @@ class Family {
       if (!Table().emplace(row.type, row).second)
         throw std::logic_error("two kinds have the number " + std::to_string(row.type));
   }
-  // None for a number without a row.
-  static std::unique_ptr<Base> Make(int type, Owner... owner, BaseConf& conf) {
-    const auto found = Table().find(type);
+  // None for a kind without a row.
+  static std::unique_ptr<Base> Make(Owner... owner, BaseConf& conf) {
+    const auto found = Table().find(conf.*Kind);
     return found == Table().end() ? nullptr : found->second.make(owner..., conf);
+  }
+  // One for each record, in order; none at all when one of them has a kind without a row.
+  static std::vector<std::unique_ptr<Base>> MakeAll(Owner... owner, const List<Ref<BaseConf>>& confs) {
+    std::vector<std::unique_ptr<Base>> all;
+    for (const auto& conf : confs) {
+      all.push_back(conf ? Make(owner..., *conf) : nullptr);
+      if (!all.back()) return {};
+    }
+    return all;
   }
   // The records of all kinds, for the scripts.
   static TypeList Confs() {

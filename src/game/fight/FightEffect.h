@@ -26,7 +26,7 @@ struct FightEffectParams {
   DamageSourceType damageSourceType = DamageSourceType::None;
   int skillID = 0;
   int skillBlessType = 0;
-  Vector3 extraRangeRatio;                             // growth of areas per axis: 0.2 is 20 % larger
+  Vector3 extraRangeRatio{};                           // growth of areas per axis: 0.2 is 20 % larger
   std::vector<DamageResult>* damageResults = nullptr;  // when set, damage effects append their hits
 };
 
@@ -36,13 +36,13 @@ class FightEffectBase {
   virtual ~FightEffectBase() = default;
   virtual void OnTrigger(Battle& battle, const FightEffectParams& effectParams) = 0;
 };
-using FightEffects = Family<FightEffectBase, FightEffectConf>;
+using FightEffects = Family<FightEffectBase, FightEffectConf, &FightEffectConf::effectType>;
 // None when there are no confs, or when one of them has a kind that does not exist.
 using FightEffectList = std::vector<std::unique_ptr<FightEffectBase>>;
 
 class FightEffectManager {
  public:
-  static FightEffectList CreateEffects(const List<Ref<FightEffectConf>>& confs);
+  static FightEffectList CreateEffects(const List<Ref<FightEffectConf>>& confs) { return FightEffects::MakeAll(confs); }
   static void TriggerEffects(Battle& battle, const FightEffectList& effects, const FightEffectParams& effectParams);
 };
 

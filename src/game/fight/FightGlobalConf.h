@@ -1,6 +1,5 @@
 #pragma once
 #include "Mordane.h"
-#include "foundation/Singleton.h"
 
 namespace Mordane {
 
@@ -11,12 +10,11 @@ struct FightGlobalConf : Counted {
 };
 DESCRIBE(FightGlobalConf, buffGroupRelations)
 
-class FightGlobalConfManager : public Corvane::Singleton<FightGlobalConfManager> {
+class FightGlobalConfManager {
  public:
   static const FightGlobalConf& GetGlobalConf();  // asked of the scripts once
   // How a new buff of this group stands to running ones, by their groups; none for group 0 or a short matrix.
   static const List<int>* GetBuffGroupRelation(int groupID);
-  static void ClearCaches();  // for tests
 };
 
 }  // namespace Mordane

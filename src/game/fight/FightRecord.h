@@ -27,16 +27,16 @@ class FightRecord : public Counted {
   // second one of the same owner for the same event and fighter does nothing.
   template <class F>
   void On(const void* owner, Character& who, F handler) {
-    using Args = ArgumentOf<F>;
-    if (CanHold(owner, Kind::Event, static_cast<int>(Args::EventType), who.CharacterID))
-      HoldEvent(owner, who, Args::EventType, FightEventTable::HandlerOf<Args>(handler));
+    Listen(owner, &who, FightEventArgsOf<F>::EventType, FightEventTable::HandlerOf(handler));
   }
-  // One on the battle itself.
+  // One that is raised on the battle itself.
   template <class F>
-  void OnBattle(const void* owner, Battle& battle, F handler) {
-    using Args = ArgumentOf<F>;
-    if (CanHold(owner, Kind::Event, static_cast<int>(Args::EventType), 0))
-      HoldBattleEvent(owner, battle, Args::EventType, FightEventTable::HandlerOf<Args>(handler));
+  void OnBattle(const void* owner, F handler) {
+    Listen(owner, nullptr, FightEventArgsOf<F>::EventType, FightEventTable::HandlerOf(handler));
+  }
+  template <class Args>
+  void StopListening(const void* owner) {
+    StopListening(owner, Args::EventType);
   }
   // Timers in milliseconds. Another one of the same owner and slot takes the place of the first.
   void After(const void* owner, int ms, MTimer::Handler handler, int slot = 0);
@@ -44,56 +44,57 @@ class FightRecord : public Counted {
   bool IsWaiting(const void* owner, int slot = 0) const;  // for its timer
   void EachTick(const void* owner, MEvent<>::Handler handler);
 
-  // How a timeline ends when its owner lets go: at once, or by playing out. Either way its callback is not called.
+  // How a timeline ends when its owner lets go: at once, or by playing out (it leaves its loop). Either way its
+  // callback is not called.
   enum class End { Stop, RunOut };
-  // Plays a timeline and keeps it; `onFinished` runs once at its natural end. 0 when nothing plays, and then never
-  // calls back.
-  int Play(const void* owner, int configID, TimelineData* data, Callable<void()> onFinished = {}, End end = End::Stop,
-           float speed = 1, int slot = 0);
+  struct PlayOptions {
+    End end = End::Stop;
+    float speed = 1;
+    int slot = 0;
+    bool isPersistent = false;  // an unforced clear of all timelines leaves it
+  };
+  // Plays a timeline and keeps it; `onFinished` runs once at its natural end. 0 when nothing plays, and then it never
+  // runs.
+  int Play(const void* owner, int configID, TimelineData& data, Callable<void()> onFinished,
+           const PlayOptions& options);
+  int Play(const void* owner, int configID, TimelineData& data, Callable<void()> onFinished = {}) {
+    return Play(owner, configID, data, onFinished, PlayOptions());
+  }
   int GetTimeline(const void* owner, int slot = 0) const;  // the one that plays, or 0
-  void StopTimeline(const void* owner, int slot = 0);
+  void StopTimeline(const void* owner, int slot = 0, End end = End::Stop);
 
   void StopTimer(const void* owner, int slot = 0);
   void StopEachTick(const void* owner);
-  template <class Args>
-  void StopListening(const void* owner) {
-    ReleaseEvent(owner, Args::EventType);
-  }
 
   void Release(const void* owner);  // all that one owner holds
-  void ReleaseAll(bool runsTimelinesOut = false);
+  void ReleaseAll();
 
  private:
-  enum class Kind : uint8_t { Event, BattleEvent, Timer, Tick, Timeline };
+  enum class Kind : uint8_t { Listener, Timer, Tick, Timeline };
   struct Hold {
     const void* owner;
     Kind kind;
-    bool runsOut;
-    int slot;        // event type, or the slot of a timer or timeline
-    int character;   // on whose table the listener stands
-    int id;          // of the listener, timer or timeline
-    uint32_t epoch;  // of the table, see FightEventTable
-    Callable<void()> handler;
+    bool runsOut = false;  // a timeline that plays on when it is let go
+    bool isPeriodic = false;
+    int slot = 0;       // of a timer or timeline
+    int id = 0;         // of a timer, tick handler or timeline; 0 while a timeline is being started
+    int character = 0;  // on whose table the listener stands; 0: on the battle's
+    FightEventTable::Listener listener{};
+    Callable<void()> handler{};  // of a timer or timeline
   };
-  template <class F>
-  struct Argument;
-  template <class C, class A>
-  struct Argument<void (C::*)(A&) const> {
-    using Type = A;
-  };
-  template <class C, class A>
-  struct Argument<void (C::*)(A&)> {
-    using Type = A;
-  };
-  template <class F>
-  using ArgumentOf = typename Argument<decltype(&F::operator())>::Type;
 
-  bool CanHold(const void* owner, Kind kind, int slot, int character) const;
-  void HoldEvent(const void* owner, Character& who, FightEventType type, FightEventTable::Handler handler);
-  void HoldBattleEvent(const void* owner, Battle& battle, FightEventType type, FightEventTable::Handler handler);
-  void ReleaseEvent(const void* owner, FightEventType type);
+  void Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler);
+  void StopListening(const void* owner, FightEventType type);
+  void AddTimer(const void* owner, int first, int period, MTimer::Handler handler, int slot);
+  void OnTimer(const void* owner, int slot);
+  void OnTimelineFinished(const void* owner, int slot);
   Hold* Find(const void* owner, Kind kind, int slot);
+  const Hold* Find(const void* owner, Kind kind, int slot) const {
+    return const_cast<FightRecord*>(this)->Find(owner, kind, slot);
+  }
   void LetGo(const Hold& hold);
+  template <class Test>
+  void ReleaseIf(Test test);
 
   struct OwnerState {
     const void* owner;

@@ -45,13 +45,15 @@ class MDynamicBuffTriggerBase {
   virtual void OnStop(Character&, BuffData&, bool /*isFinish*/) {}
   void Fire(Character& entity, BuffData& buffData);  // does nothing once the buff has ended
 };
-using MDynamicBuffTriggers = Family<MDynamicBuffTriggerBase, MDynamicBuffTriggerConf, MDynamicBuffResultBase&>;
+using MDynamicBuffTriggers = Family<MDynamicBuffTriggerBase, MDynamicBuffTriggerConf,
+                                    &MDynamicBuffTriggerConf::triggerType, MDynamicBuffResultBase&>;
 
 // One thing that a dynamic buff does. It starts before its triggers; all that it registered is let go just before
 // OnStop.
 class MDynamicBuffResultBase {
  public:
-  MDynamicBuffResultBase(MDynamicBuff& owner, const MDynamicBuffResultConf& conf);
+  MDynamicBuffResultBase(MDynamicBuff& owner, const MDynamicBuffResultConf& conf)
+      : buff(owner), triggers(MDynamicBuffTriggers::MakeAll(*this, conf.triggerConfs)) {}
   virtual ~MDynamicBuffResultBase() = default;
   MDynamicBuff& buff;
   std::vector<std::unique_ptr<MDynamicBuffTriggerBase>> triggers;
@@ -65,7 +67,8 @@ class MDynamicBuffResultBase {
   virtual void OnTrigger(Character&, BuffData&) {}
   virtual void OnStack(Character&, BuffData&, int /*stackCount*/, const BuffParams&) {}
 };
-using MDynamicBuffResults = Family<MDynamicBuffResultBase, MDynamicBuffResultConf, MDynamicBuff&>;
+using MDynamicBuffResults =
+    Family<MDynamicBuffResultBase, MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType, MDynamicBuff&>;
 
 // The behaviour of one buff at one level.
 class MDynamicBuff final : public BuffBehaviour {

@@ -87,7 +87,7 @@ class SkillResultBase {
                                const SkillParams& skillParams);
   virtual void OnStopHandsOff(Battle&, SkillData&, bool /*isFinish*/) {}
 };
-using SkillResults = Family<SkillResultBase, SkillResultConf, Skill&>;
+using SkillResults = Family<SkillResultBase, SkillResultConf, &SkillResultConf::resultType, Skill&>;
 
 // One skill id: its row and its result.
 class Skill : public Counted {
@@ -192,8 +192,6 @@ class SkillManager : public Corvane::Singleton<SkillManager> {
   static void ModifySkillEnergy(Character& character, int energy);
   static void ClearSkillEnergy(Character& character);
   static bool TryCostSkillEnergy(Character& character, int skillID);
-
-  static void ClearCaches();  // for tests: rows and skills are asked for anew
 };
 DESCRIBE_CLASS(SkillManager)
 

@@ -1,0 +1,254 @@
+#include "fight/AttrManager.h"
+
+#include "fight/Battle.h"
+#include "fight/Buff.h"
+#include "fight/FightEventManager.h"
+#include "fight/FightUtility.h"
+#include "fight/Ratio.h"
+#include "fight/Skill.h"
+#include "foundation/ConfigTables.h"
+
+namespace Mordane {
+
+void AttrManager::ModifyAttr(Character& entity, AttrType type, int delta) {
+  if (type == AttrType::HP || type == AttrType::HPRatio || type == AttrType::Shield || delta == 0) return;
+  AttrTable& attrs = entity.attrComponent->attrs;
+  const int value = attrs[type] + delta;
+  SetAttr(entity, type, value);
+  // A limited type may read the same before and after; its sum must be kept all the same, or the ends of two effects
+  // would not add up to where they began.
+  if (AttrGetManager::IsLimited(type)) attrs.Set(type, value);
+}
+
+void AttrManager::ModifyAttrs(Character& entity, const List<int>& pairs, int count) {
+  if (count == 0) return;
+  for (size_t i = 1; i < pairs.size(); i += 2)
+    ModifyAttr(entity, static_cast<AttrType>(pairs[i - 1]), count * pairs[i]);
+}
+void AttrManager::ModifyAttrs(Character& entity, const AttrTable& attrs, int count) {
+  attrs.ForEach([&](AttrType type, int value) { ModifyAttr(entity, type, count * value); });
+}
+void AttrManager::ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count) {
+  for (size_t i = 1; i < pairs.size(); i += 2) attrs.Add(static_cast<AttrType>(pairs[i - 1]), count * pairs[i]);
+}
+
+// HP and shield
+
+static void StoreHP(Character& entity, int hp, bool isRevert = false) {
+  AttrComponent& attr = *entity.attrComponent;
+  attr.attrs.Set(AttrType::HP, hp);
+  attr.OnAttrChanged(AttrType::HP);
+  FightEventManager::InvokeEntityEvent(entity, FightEventArgsHPRatioChange{.isRevert = isRevert});
+}
+
+static void StoreShield(Character& entity, int shield, bool isRevert = false) {
+  AttrComponent& attr = *entity.attrComponent;
+  attr.attrs.Set(AttrType::Shield, shield);
+  attr.OnAttrChanged(AttrType::Shield);
+  FightEventManager::InvokeEntityEvent(entity, FightEventArgsShieldChange{.isRevert = isRevert});
+}
+
+// `value` and a part of `maximum`.
+static int Amount(int value, int ratio, int maximum) { return Saturated(int64_t{value} + PartOf(maximum, ratio)); }
+
+void AttrManager::SetHP(Character& entity, int hpValue, int) {
+  const AttrComponent& attr = *entity.attrComponent;
+  if (attr.isDead) return;
+  const int hp = std::min(hpValue, attr.GetAttr(AttrType::FinalMaxHP));
+  if (hp != attr.attrs[AttrType::HP]) StoreHP(entity, hp);
+}
+
+bool AttrManager::AddHP(Character& entity, int hpValue, int hpRatio, bool isUseHPExtraRatio, bool isShowTips) {
+  const AttrComponent& attr = *entity.attrComponent;
+  const int hp = attr.attrs[AttrType::HP], maximum = attr.GetAttr(AttrType::FinalMaxHP);
+  if (hpValue < 0 || hpRatio < 0 || attr.isDead || hp >= maximum) return false;
+  int heal = Amount(hpValue, hpRatio, maximum);
+  if (isUseHPExtraRatio)
+    heal =
+        Saturated(int64_t{attr.GetAttr(AttrType::HPExtraValue)} + RaisedBy(heal, attr.GetAttr(AttrType::HPExtraRatio)));
+  const int gained = std::min(heal, maximum - hp);
+  if (gained <= 0) return false;
+  if (isShowTips) FightUtility::ShowDamageTips(entity, -gained, 0);
+  StoreHP(entity, hp + gained);
+  return true;
+}
+
+bool AttrManager::CostHP(Character& entity, int hpValue, int hpRatio, int casterGID, bool isShowTips) {
+  AttrComponent& attr = *entity.attrComponent;
+  const int hp = attr.attrs[AttrType::HP];
+  if (hpValue < 0 || hpRatio < 0 || attr.isDead || hp <= 0) return false;
+  const int cost = std::min(Amount(hpValue, hpRatio, attr.GetAttr(AttrType::FinalMaxHP)), hp);
+  if (cost <= 0) return false;
+  if (isShowTips) FightUtility::ShowDamageTips(entity, cost, 0);
+  // A handler that raises the maximum meanwhile must not bring a fighter back who has just lost everything.
+  attr.isLosingLastHP = cost == hp;
+  StoreHP(entity, hp - cost);
+  attr.isLosingLastHP = false;
+  if (attr.attrs[AttrType::HP] <= 0) CheckDead(entity, casterGID);
+  return true;
+}
+
+void AttrManager::SetShield(Character& entity, int value) {
+  const AttrComponent& attr = *entity.attrComponent;
+  const int shield = std::max(0, std::min(value, attr.GetAttr(AttrType::FinalMaxShield)));
+  if (shield != attr.attrs[AttrType::Shield]) StoreShield(entity, shield);
+}
+
+bool AttrManager::AddShield(Character& entity, int addValue, int addRatio, bool isUseShieldExtraRatio) {
+  const AttrComponent& attr = *entity.attrComponent;
+  const int shield = attr.attrs[AttrType::Shield], maximum = attr.GetAttr(AttrType::FinalMaxShield);
+  if (addValue < 0 || addRatio < 0 || shield >= maximum) return false;
+  int added = Amount(addValue, addRatio, maximum);
+  if (isUseShieldExtraRatio) added = RaisedBy(added, attr.GetAttr(AttrType::ShieldExtraRatio));
+  const int gained = std::min(added, maximum - shield);
+  if (gained <= 0) return false;
+  StoreShield(entity, shield + gained);
+  return true;
+}
+
+bool AttrManager::CostShield(Character& entity, int costValue, int costRatio, bool isBeDamaged) {
+  const AttrComponent& attr = *entity.attrComponent;
+  const int shield = attr.attrs[AttrType::Shield];
+  if (costValue < 0 || costRatio < 0 || shield <= 0) return false;
+  const int cost = std::min(Amount(costValue, costRatio, attr.GetAttr(AttrType::FinalMaxShield)), shield);
+  if (cost <= 0) return false;
+  StoreShield(entity, shield - cost);
+  FightEventManager::InvokeEntityEvent(entity,
+                                       FightEventArgsShieldCostNotify{.costValue = cost, .isBeDamaged = isBeDamaged});
+  if (isBeDamaged && attr.attrs[AttrType::Shield] <= 0)
+    FightEventManager::InvokeEntityEvent(entity, FightEventArgsShieldDestroy());
+  return true;
+}
+
+// Death
+
+void AttrManager::CheckDead(Character& entity, int casterGID) {
+  AttrComponent& attr = *entity.attrComponent;
+  const auto isAlive = [&] { return attr.isDead || attr.attrs[AttrType::HP] > 0; };
+  if (isAlive()) return;
+  FightEventManager::InvokeEntityEvent(entity, FightEventArgsBeforeDead{.casterGID = casterGID});
+  if (isAlive()) return;
+  FightEventManager::InvokeEntityEvent(entity, FightEventArgsUndyingCheck());
+  if (isAlive()) return;
+  attr.isDead = true;
+  attr.isAfterDead = false;
+  attr.lastKillerGID = casterGID;
+  if (Battle* battle = entity.GetBattle()) FightBattleManager::AddDeadEntity(*battle, entity.CharacterID);
+}
+
+void AttrManager::CheckAfterDead(Character& entity) {
+  AttrComponent& attr = *entity.attrComponent;
+  if (!attr.isDead || attr.isAfterDead) return;
+  attr.isAfterDead = true;
+  FightEventManager::InvokeEntityEvent(entity, FightEventArgsAfterDead{.casterGID = attr.lastKillerGID});
+  FightEventManager::InvokeEntityEvent(entity, FightEventArgsAfterDeadOrLeaveBattle());
+  if (Character* leader = FightUtility::GetLeader(&entity))
+    FightEventManager::InvokeEntityEvent(*leader, FightEventArgsAfterDeadOrLeaveBattleFollower{.follower = entity});
+  if (Battle* battle = entity.GetBattle())
+    FightEventManager::InvokeBattleEvent(*battle, FightEventArgsBattleEntityAfterDead{.entity = entity});
+  SkillManager::StopRushHandsOnSkill(entity);
+  SkillManager::StopNormalHandsOnSkill(entity);
+  BuffManager::OnDead(entity, attr.lastKillerGID);
+  CheckRevertSoldiers(entity);
+  FightUtility::OnDead(entity);
+}
+
+void AttrManager::KillEntity(Character& entity, bool isForce, int casterGID) {
+  if (!entity.GetBattle() || IsDead(entity)) return;
+  if (isForce) BuffManager::ClearAllBuffs(entity);
+  CostHP(entity, 0, 10000, casterGID, false);
+}
+
+void AttrManager::ResurrectEntity(Character& entity, int hpValue, int hpRatio) {
+  AttrComponent& attr = *entity.attrComponent;
+  if (!attr.isDead) return;
+  CheckAfterDead(entity);
+  const int hp = std::max(1, Amount(hpValue, hpRatio, attr.GetAttr(AttrType::FinalMaxHP)));
+  attr.isDead = attr.isAfterDead = false;
+  SetHP(entity, hp, 0);
+}
+
+void AttrManager::RevertEntity(Character& entity, int hpValue, int shieldValue) {
+  const AttrComponent& attr = *entity.attrComponent;
+  StoreHP(entity, std::clamp(hpValue, 1, attr.GetAttr(AttrType::FinalMaxHP)), true);
+  StoreShield(entity, std::clamp(shieldValue, 0, attr.GetAttr(AttrType::FinalMaxShield)), true);
+}
+
+bool AttrManager::IsDead(const Character& entity) { return entity.attrComponent && entity.attrComponent->isDead; }
+
+void AttrManager::CheckRevertSoldiers(Character& entity) {
+  Character* leader = FightUtility::GetLeader(&entity);
+  if (!leader || !leader->attrComponent) return;
+  auto& bindings = leader->attrComponent->summonBindSoldiers;
+  const auto binding = bindings.find(entity.CharacterID);
+  if (binding == bindings.end()) return;
+  const std::vector<int> soldiers = std::move(binding->second);
+  bindings.erase(binding);
+  for (const int id : soldiers) {
+    Character* soldier = Battle::GetInstance().GetCharacter(id);
+    if (!soldier) continue;
+    soldier->SetPosition(entity.GetPosition());
+    soldier->SetForward(entity.GetForward());
+    FightUtility::EnableSoldierCombineState(*soldier, false);
+  }
+}
+
+void AttrManager::EnableSpecialState(Character& entity, int64_t state, bool isEnable, int casterGID) {
+  entity.attrComponent->EnableSpecialState(state, isEnable);
+  Character* caster = Battle::GetInstance().GetCharacter(casterGID);
+  if (isEnable) {
+    FightEventManager::InvokeEntityEvent(
+        entity, FightEventArgsSpecialStateEnterSelf{.specialState = EntitySpecialState(state)});
+    if (caster)
+      FightEventManager::InvokeEntityEvent(
+          *caster, FightEventArgsSpecialStateEnterTarget{.target = entity, .specialState = EntitySpecialState(state)});
+  } else {
+    FightEventManager::InvokeEntityEvent(
+        entity, FightEventArgsSpecialStateLeaveSelf{.specialState = EntitySpecialState(state)});
+    if (caster)
+      FightEventManager::InvokeEntityEvent(
+          *caster, FightEventArgsSpecialStateLeaveTarget{.target = entity, .specialState = EntitySpecialState(state)});
+  }
+}
+
+// Attributes by level
+
+int AttrManager::CalcAttrValue(int a, const List<float>& rates, int x) {
+  if (rates.size() != 3 || x < 1) return 0;
+  const float t = static_cast<float>(x - 1);
+  const float growth = (((rates[0] * t) * t) * t + (rates[1] * t) * t + rates[2] * t) / 100.0f;
+  return Saturated(int64_t{a} + static_cast<int64_t>(std::floor(growth)));
+}
+
+std::optional<AttrTable> AttrManager::GetCharacterAttrs(int attributeId, int level) {
+  const table_battleattributeData* row = level > 0 ? table_battleattribute::GetData(attributeId) : nullptr;
+  if (!row) return std::nullopt;
+  const int maxHp = std::max(1, CalcAttrValue(row->maxHp, row->maxHpRate, level));
+  AttrTable attrs;
+  attrs.Set(AttrType::MaxHP, maxHp);
+  attrs.Set(AttrType::HP, maxHp);
+  attrs.Set(AttrType::Atk, CalcAttrValue(row->atk, row->atkRate, level));
+  attrs.Set(AttrType::Hit, CalcAttrValue(row->hit, row->hitRate, level));
+  attrs.Set(AttrType::Flee, CalcAttrValue(row->flee, row->fleeRate, level));
+  attrs.Set(AttrType::MoveSpeed, row->moveSpeed);
+  attrs.Set(AttrType::Cri, CalcAttrValue(row->cri, row->criRate, level));
+  attrs.Set(AttrType::TrapDamRes, row->trapDamRes);
+  attrs.Set(AttrType::Endure, row->endure);
+  attrs.Set(AttrType::NoRepelled, row->noRepelled);
+  return attrs;
+}
+
+std::optional<AttrTable> AttrManager::GetCharacterDiffAttr(int attributeId, int oldLevel, int newLevel) {
+  const auto before = GetCharacterAttrs(attributeId, oldLevel), after = GetCharacterAttrs(attributeId, newLevel);
+  if (!before || !after) return std::nullopt;
+  AttrTable difference = *after;
+  before->ForEach([&](AttrType type, int value) { difference.Add(type, -value); });
+  return difference;
+}
+
+int AttrManager::GetInitMoveSpeed(int attrID) {
+  const auto* row = table_battleattribute::GetData(attrID);
+  return row ? row->moveSpeed : 0;
+}
+
+}  // namespace Mordane

@@ -1,0 +1,170 @@
+#include "fight/Battle.h"
+
+#include "engine/Log.h"
+#include "engine/ScriptClass.h"
+#include "engine/Time.h"
+#include "fight/AttrManager.h"
+#include "fight/Blackboard.h"
+#include "fight/Buff.h"
+#include "fight/Bullet.h"
+#include "fight/FightEventManager.h"
+#include "fight/FightPhysics2D.h"
+#include "fight/FightTarget.h"
+#include "fight/FightUtility.h"
+#include "fight/MoveComponent.h"
+#include "fight/Skill.h"
+#include "foundation/ConfigTables.h"
+#include "foundation/EventSystem.h"
+#include "presentation/TimelineManager.h"
+
+namespace Mordane {
+
+BulletData* FightBattleComponent::GetBulletData(int gid) const {
+  for (const auto& bulletData : bulletDatas)
+    if (bulletData->gid == gid) return bulletData.Get();
+  return nullptr;
+}
+SkillData* FightBattleComponent::GetSkillDataByGID(int skillGID) const {
+  for (const auto& skillData : skillDatas)
+    if (skillData->gid == skillGID) return skillData.Get();
+  return nullptr;
+}
+
+Battle& Battle::GetInstance() {
+  static Ref<Battle> instance;
+  if (!instance) {
+    instance = New<Battle>();
+    Corvane::OnResetSingletons([] { instance = nullptr; });
+  }
+  return *instance;
+}
+
+Battle::Battle() {
+  FightBattleManager::OnBattleInit(*this);
+  startListener = EventSystem::AddListener(EventType::StartBattle,
+                                           [this](EventParameter*) { FightBattleManager::OnFightStart(*this); });
+  endListener = EventSystem::AddListener(EventType::EndBattle,
+                                         [this](EventParameter*) { FightBattleManager::OnFightEnd(*this); });
+}
+
+Battle::~Battle() {
+  EventSystem::RemoveListener(EventType::StartBattle, startListener);
+  EventSystem::RemoveListener(EventType::EndBattle, endListener);
+}
+
+void Battle::Update() { FightBattleManager::OnBattleUpdate(*this); }
+
+void Battle::Clear() {
+  FightBattleManager::OnBattleClear(*this);
+  ForEachCharacter([this](Character& character) {
+    LeaveLists(character);
+    CharacterManager::DestroyCharacter(character);
+  });
+  CloseHoles();
+}
+
+// Camps are the bits 1, 2 and 4.
+static int CampIndex(int campType) { return campType >> 1; }
+
+void Battle::AddCharacter(Character& character) {
+  if (character.battle == this)
+    throw std::runtime_error(fmt::format("character {} is in the battle already", character.CharacterID));
+  const int camp = CampIndex(character.CharacterCamp);
+  if (camp < 0 || camp > 2) throw std::runtime_error(fmt::format("{} is no camp", character.CharacterCamp));
+  CloseHoles();
+  character.battle = this;
+  character.battleCampIndex = camp;
+  characters.push_back(&character);
+  entries.push_back({&character.GetSceneObject().localPosition,
+                     character.collider ? character.collider->GetLogicCollisionRadius() : 0, &character});
+  camps[camp].push_back(&character);
+
+  if (character.buffComponent && character.CharacterAttributeID != 0)
+    if (const auto* row = table_battleattribute::GetData(character.CharacterAttributeID))
+      BuffManager::AddBuffs(character, row->buffInitial);
+  FightBattleManager::OnBattleEnter(character);
+  EventSystem::SendEvent(EventType::AddCharacter, &character);
+}
+
+void Battle::RemoveCharacter(Character& character) {
+  if (character.battle != this) return;
+  FightBattleManager::OnBattleLeave(character);
+  if (character.battle == this) LeaveLists(character);
+  CloseHoles();
+}
+
+void Battle::LeaveLists(Character& character) {
+  character.battle = nullptr;
+  std::erase(camps[character.battleCampIndex], &character);
+  const auto place = std::find(characters.begin(), characters.end(), &character);
+  entries[place - characters.begin()].character = nullptr;
+  *place = nullptr;
+  hasHoles = true;
+}
+
+void Battle::CloseHoles() {
+  if (!hasHoles || walkers > 0) return;
+  std::erase_if(characters, [](const Ref<Character>& character) { return !character.Raw(); });
+  std::erase_if(entries, [](const FightEntry& entry) { return !entry.character; });
+  hasHoles = false;
+}
+
+void Battle::SetRadius(const Character& character, float radius) {
+  for (FightEntry& entry : entries)
+    if (entry.character == &character) entry.radius = radius;
+}
+
+Character* Battle::GetCharacter(int characterID) const {
+  Character* character = CharacterManager::GetCharacter(characterID);
+  return character && character->battle == this ? character : nullptr;
+}
+
+const std::vector<Character*>& Battle::GetCampCharacters(int characterCampType) {
+  return GetCharacters(characterCampType, -1);
+}
+
+const std::vector<Character*>& Battle::GetCharacters(int characterCampType, int64_t characterType) {
+  tempCharacters.clear();
+  for (int camp = 0; camp < 3; ++camp) {
+    if (!(characterCampType & (1 << camp))) continue;
+    for (Character* character : camps[camp])
+      if (characterType == -1 || (character->CharacterType & characterType)) tempCharacters.push_back(character);
+  }
+  return tempCharacters;
+}
+
+std::vector<Character*> Battle::GetAllCharactersByList() const {
+  std::vector<Character*> all;
+  ForEachCharacter([&](Character& character) { all.push_back(&character); });
+  return all;
+}
+
+int Battle::GetCharacterCount() const { return static_cast<int>(camps[0].size() + camps[1].size() + camps[2].size()); }
+int Battle::GetCharacterCountByCampType(int campType) const {
+  return campType == 1 || campType == 2 || campType == 4 ? static_cast<int>(camps[CampIndex(campType)].size()) : 0;
+}
+
+int Battle::GetWallCount() const {
+  int count = 0;
+  ForEachCharacter([&](const Character& character) {
+    count += character.collider && character.collider->BoxCollisionSize != Vector3{};
+  });
+  return count;
+}
+
+bool Battle::HasCharacterInRectangleArea(const Character& centralCharacter, const Vector3& center, float halfWidth,
+                                         float halfHeight, int campType, int64_t characterType) const {
+  if (GetCharacterCountByCampType(campType) == 0) return false;
+  const auto& camp = camps[CampIndex(campType)];
+  return std::any_of(camp.begin(), camp.end(), [&](const Character* character) {
+    return (character->CharacterType & characterType) &&
+           character->CharacterState != static_cast<int>(CharacterStateType::Death) &&
+           FightPhysics2D::IsPointInOBB(character->GetPosition(), center, halfWidth, halfHeight,
+                                        centralCharacter.GetForward());
+  });
+}
+
+void Battle::OnPlayerEnterLevel() { FightBattleManager::OnLevelStart(*this); }
+void Battle::OnPlayerExitLevel() { FightBattleManager::OnLevelEnd(*this); }
+
+}  // namespace Mordane

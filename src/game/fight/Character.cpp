@@ -1,0 +1,260 @@
+#include "fight/Character.h"
+
+#include "engine/Log.h"
+#include "engine/ScriptClass.h"
+#include "fight/AIComponent.h"
+#include "fight/AttrComponent.h"
+#include "fight/Battle.h"
+#include "fight/Blackboard.h"
+#include "fight/Buff.h"
+#include "fight/MoveComponent.h"
+#include "fight/Skill.h"
+#include "foundation/Singleton.h"
+#include "presentation/AnimationType.h"
+
+namespace Mordane {
+
+namespace {
+
+// All that live as long as the process; tests begin with an empty one.
+struct Registry {
+  std::vector<Ref<Character>> characters;  // by id: the place of id n is n - 1, empty once it is gone
+  std::vector<Ref<CharacterComponent>> newComponents;
+  std::vector<Ref<CharacterComponent>> endedComponents;
+  int mainPlayerID = 0;
+};
+Registry& All() {
+  static Registry* registry = nullptr;
+  if (!registry) {
+    registry = new Registry();
+    Corvane::OnResetSingletons([] { delete std::exchange(registry, nullptr); });
+  }
+  return *registry;
+}
+
+template <class T>
+T& Keep(Ref<T>& place, Character& owner) {
+  place = New<T>(owner);
+  return *place;
+}
+
+template <class List>
+auto FindType(const List& components, int type, const Character& owner) {
+  return std::find_if(components.begin(), components.end(), [&](const Ref<CharacterComponent>& component) {
+    return component->componentType == type && &component->character == &owner;
+  });
+}
+
+}  // namespace
+
+CharacterComponent& Character::AddCharacterComponent(int componentType) {
+  if (FindType(components, componentType, *this) != components.end())
+    throw std::runtime_error("重复添加相同类型的组件type = " + std::to_string(componentType));
+  CharacterComponent* component = nullptr;
+  switch (static_cast<CharacterComponentType>(componentType)) {
+    case CharacterComponentType::AI: component = &Keep(ai, *this); break;
+    case CharacterComponentType::Blackboard: component = &Keep(blackboard, *this); break;
+    case CharacterComponentType::Collider: component = &Keep(collider, *this); break;
+    case CharacterComponentType::Move: component = &Keep(move, *this); break;
+    case CharacterComponentType::Attr: component = &Keep(attrComponent, *this); break;
+    case CharacterComponentType::Skill: component = &Keep(skillComponent, *this); break;
+    case CharacterComponentType::Buff: component = &Keep(buffComponent, *this); break;
+    default: throw std::runtime_error("添加的组件类型错误type = " + std::to_string(componentType));
+  }
+  All().newComponents.push_back(component);
+  component->Awake();
+  return *component;
+}
+
+CharacterComponent& Character::AddLuaComponent(int componentType, const ScriptValue& table) {
+  if (FindType(components, componentType, *this) != components.end())
+    throw std::runtime_error("重复添加相同类型的组件type = " + std::to_string(componentType));
+  const Ref<LuaComponent> component = New<LuaComponent>(componentType, *this, table);
+  All().newComponents.push_back(component);
+  component->Awake();
+  return *component;
+}
+
+Blackboard& Character::AddHeroBlackboard() { return *(blackboard = New<HeroBlackboard>(*this)); }
+Blackboard& Character::AddQuilbitBlackboard() { return *(blackboard = New<QuilbitBlackboard>(*this)); }
+
+CharacterComponent* Character::GetComponent(int componentType) const {
+  if (const auto found = FindType(components, componentType, *this); found != components.end()) return found->Get();
+  const auto& waiting = All().newComponents;
+  const auto found = FindType(waiting, componentType, *this);
+  return found == waiting.end() ? nullptr : found->Get();
+}
+
+ScriptValue Character::GetLuaComponent(int componentType) const {
+  const auto* component = dynamic_cast<LuaComponent*>(GetComponent(componentType));
+  return component ? component->LuaObject : ScriptValue();
+}
+
+void Character::DestroyCharacterComponent(int componentType) {
+  if (CharacterComponent* component = GetComponent(componentType)) component->isEnding = true;
+}
+void Character::DestroyCharacterComponent(CharacterComponent& component) { component.isEnding = true; }
+
+void Character::WarpPosition(const Vector3& position) {
+  if (move)
+    move->WarpPosition(position);
+  else
+    SetPosition(position);
+}
+
+void Character::Pause() {
+  for (size_t i = 0; i < components.size(); ++i) {
+    components[i]->isPaused = true;
+    components[i]->Pause();
+  }
+}
+void Character::Resume() {
+  for (size_t i = 0; i < components.size(); ++i) {
+    components[i]->isPaused = false;
+    components[i]->Resume();
+  }
+}
+
+// Looks
+void Character::SetVisible(bool) {}
+void Character::PlayAnimation(int, int) {}
+void Character::PlayAnimationImmediately(int) {}
+void Character::SetAnimationSpeed(float) {}
+void Character::AttachEffect(Resource&, const std::string&) {}
+void Character::DetachEffect(Resource&) {}
+SceneObject& Character::GetMountPoint(const std::string&) const { return GetSceneObject(); }
+
+void Character::SwitchState(int id) {
+  if (ai) ai->SwitchState(id);
+  CharacterState = id;
+}
+
+void Character::SwitchToIdle() {
+  constexpr int idle = static_cast<int>(CharacterStateType::Idle);
+  if (std::exchange(CharacterSubState, idle) != idle) PlayAnimation(AnimationType::Idle, 0);
+}
+void Character::SwitchToMove(bool isBack) {
+  constexpr int move = static_cast<int>(CharacterStateType::Move);
+  if (std::exchange(CharacterSubState, move) != move)
+    PlayAnimation(isBack ? AnimationType::RunBack : AnimationType::Run, 0);
+}
+
+bool Character::IsMoving() const { return move && move->GetIsMoving(); }
+
+void Character::SetMoveAreaMask(int areaMask) {
+  if (move) move->SetNavmeshArea(areaMask);
+  moveAreaMask = areaMask;
+}
+int Character::GetFightAreaMask() const {
+  return battle && Has(FightUnitType::HeroAndSolider, CharacterType) ? battle->CurrentHeroInNavMeshArea : moveAreaMask;
+}
+
+void Character::OnEnable() {
+  for (size_t i = 0; i < components.size(); ++i)
+    if (!components[i]->isEnding) components[i]->OnEnable();
+}
+void Character::OnDisable() {
+  for (size_t i = 0; i < components.size(); ++i)
+    if (!components[i]->isEnding) components[i]->OnDisable();
+}
+
+void Character::Update() {
+  if (blackboard) blackboard->Update();  // those of heroes and followers stand in no list, and others do nothing
+  for (size_t i = 0; i < components.size(); ++i) {
+    const Ref<CharacterComponent> component = components[i];
+    if (component->isEnding)
+      All().endedComponents.push_back(component);
+    else
+      component->Update();
+  }
+}
+
+void Character::OnDestroy() {  // the host took the scene object away: leave what CharacterManager would have left
+  if (battle) battle->RemoveCharacter(*this);
+  EndComponents();
+  if (CharacterManager::GetCharacter(CharacterID) == this || All().characters[CharacterID - 1].Raw() == this)
+    All().characters[CharacterID - 1] = nullptr;
+}
+
+void Character::EndComponents() {
+  if (std::exchange(hasEnded, true)) return;
+  CharacterState = static_cast<int>(CharacterStateType::Death);
+  std::erase_if(All().endedComponents, [&](const auto& component) { return &component->character == this; });
+  // Those that had no time to start end as well.
+  auto& waiting = All().newComponents;
+  for (const auto& component : waiting)
+    if (&component->character == this) components.push_back(component);
+  std::erase_if(waiting, [&](const auto& component) { return &component->character == this; });
+  for (size_t i = 0; i < components.size(); ++i) {
+    components[i]->isEnding = true;
+    Guard("Ending a character", [&] { components[i]->Destroy(); });
+  }
+  if (blackboard) Guard("Ending a character", [&] { blackboard->Destroy(); });
+}
+
+Character& CharacterManager::CreateCharacter(int configID, int characterCamp, int64_t characterType) {
+  auto& characters = All().characters;
+  const int id = static_cast<int>(characters.size()) + 1;
+  Character& character = SceneObject::Create("Character " + std::to_string(id)).AddComponent<Character>();
+  character.CharacterID = id;
+  character.CharacterConfigID = configID;
+  character.CharacterCamp = characterCamp;
+  character.CharacterType = characterType;
+  characters.push_back(&character);
+  return character;
+}
+
+void CharacterManager::DestroyCharacter(Character& character) {
+  if (character.battle) character.battle->RemoveCharacter(character);
+  character.EndComponents();
+  All().characters[character.CharacterID - 1] = nullptr;
+  character.GetSceneObject().Destroy();
+}
+
+void CharacterManager::DestroyCharacter(int characterID) {
+  if (Character* character = GetCharacter(characterID)) DestroyCharacter(*character);
+}
+
+void CharacterManager::DestroyAllCharacters() {
+  for (size_t i = 0, size = All().characters.size(); i < size; ++i)
+    if (Character* character = All().characters[i].Get(); character && !character->DontDestroy)
+      DestroyCharacter(*character);
+}
+
+Character* CharacterManager::GetCharacter(int characterID) {
+  const auto& characters = All().characters;
+  return characterID > 0 && static_cast<size_t>(characterID) <= characters.size() ? characters[characterID - 1].Get()
+                                                                                  : nullptr;
+}
+
+static void SetVisibleByType(int64_t mask, bool isVisible) {
+  for (size_t i = 0, size = All().characters.size(); i < size; ++i)
+    if (Character* character = All().characters[i].Get(); character && (character->CharacterType & mask))
+      character->SetVisible(isVisible);
+}
+void CharacterManager::ShowCharactersByType(int64_t mask) { SetVisibleByType(mask, true); }
+void CharacterManager::HideCharactersByType(int64_t mask) { SetVisibleByType(mask, false); }
+
+void CharacterManager::Update() {
+  // A component may add or end others while it starts or ends: those wait for the next frame.
+  const auto started = std::exchange(All().newComponents, {});
+  for (const auto& component : started) component->character.components.push_back(component);
+  for (const auto& component : started)
+    if (!component->character.hasEnded) Guard("Starting a component", [&] { component->Start(); });
+
+  const auto ended = std::exchange(All().endedComponents, {});
+  for (const auto& component : ended) {
+    auto& components = component->character.components;
+    const auto place = std::find(components.begin(), components.end(), component);
+    if (place == components.end()) continue;
+    components.erase(place);
+    Guard("Ending a component", [&] { component->Destroy(); });
+  }
+}
+
+Character* CharacterManager::GetMainPlayer() { return GetCharacter(All().mainPlayerID); }
+void CharacterManager::SetMainPlayer(Character* character) {
+  All().mainPlayerID = character ? character->CharacterID : 0;
+}
+
+}  // namespace Mordane

@@ -1,0 +1,298 @@
+#include "fight/DamageManager.h"
+
+#include "fight/AttrManager.h"
+#include "fight/Battle.h"
+#include "fight/Buff.h"
+#include "fight/Bullet.h"
+#include "fight/FightEventManager.h"
+#include "fight/FightOutputManager.h"
+#include "fight/FightUtility.h"
+#include "fight/Ratio.h"
+#include "fight/Skill.h"
+#include "presentation/TimelineManager.h"
+
+namespace Mordane {
+
+static Character* CasterOf(const Battle& battle, const RoleSnapshot& snapshot) {
+  return battle.GetCharacter(snapshot.gid);
+}
+
+// A target that was destroyed between two hits of one strike takes no more.
+static bool CanBeHit(const Character& target) {
+  return !target.IsDestroyed() && target.attrComponent && !target.attrComponent->isDead;
+}
+
+bool DamageManager::TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
+                                     const DamageConf& conf, const DamageExpressionConf* expression,
+                                     const DamageParams& params, DamageResult& result) {
+  return TakeSingleDamage(battle, casterSnapshot, target, conf, expression, {}, 0, params, result);
+}
+
+bool DamageManager::TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
+                                     const DamageConf& conf, const DamageExpressionConf* expression,
+                                     const List<int>& damageBuffIDs, int buffProbability, const DamageParams& params,
+                                     DamageResult& result) {
+  if (!CalcDamage(battle, casterSnapshot, target, conf, params, result)) return false;
+  if (!IsCauseActualDamage(result)) return true;
+  if (!damageBuffIDs.empty() && FightBattleManager::TestPourDixMille(battle, buffProbability, true)) {
+    BuffParams buffParams;
+    buffParams.position = params.damagePosition;
+    buffParams.forward = params.damageForward;
+    buffParams.targetPosition = target.GetPosition();
+    BuffManager::AddBuffs(target, damageBuffIDs, casterSnapshot, buffParams);
+  }
+  PlayDamageExpression(expression, result, casterSnapshot, params);
+  return true;
+}
+
+bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
+                               const DamageConf& conf, const DamageParams& params, DamageResult& result) {
+  if (!CanBeHit(target)) return false;
+  Character* caster = CasterOf(battle, casterSnapshot);
+
+  bool isBackstab = params.isSupportBackstab && FightUtility::IsBackstabDamage(params.damagePosition, target);
+  if (params.isSupportBackstab && !isBackstab && caster) {
+    FightEventArgsDamageBackstabCorrect args{.target = target,
+                                             .damageSourceType = params.damageSourceType,
+                                             .skillID = params.skillID,
+                                             .skillBlessType = params.skillBlessType};
+    FightEventManager::InvokeEntityEvent(*caster, args);
+    isBackstab = args.isBackstab;
+  }
+
+  // Modifiers change copies: the attributes of this one hit.
+  AttrTable casterAttrs = casterSnapshot.attrs, targetAttrs = target.attrComponent->attrs;
+  if (caster)
+    FightEventManager::InvokeEntityEvent(*caster,
+                                         FightEventArgsDamageExtraAttr{.target = target,
+                                                                       .isBackstab = isBackstab,
+                                                                       .damageSourceType = params.damageSourceType,
+                                                                       .skillID = params.skillID,
+                                                                       .skillBlessType = params.skillBlessType,
+                                                                       .casterAttrs = casterAttrs});
+  FightEventManager::InvokeEntityEvent(target,
+                                       FightEventArgsBeDamagedExtraAttr{.damageSourceType = params.damageSourceType,
+                                                                        .skillID = params.skillID,
+                                                                        .skillBlessType = params.skillBlessType,
+                                                                        .targetAttrs = targetAttrs});
+
+  DamageFormulaResult formula;
+  return CalculateDamageInner(conf, casterSnapshot, target, casterAttrs, targetAttrs, isBackstab, formula) &&
+         CauseDamage(battle, casterSnapshot, target, formula.type, isBackstab, formula.commonValue, 0, params, result);
+}
+
+// A target that nothing can hurt tells its buffs when it rushes through a hit.
+static bool IsImmune(Character& target, const DamageParams& params) {
+  if (target.attrComponent->attrs[AttrType::NoEnemyDamage] < 1) return false;
+  const bool isDirect =
+      params.damageSourceType == DamageSourceType::Skill || params.damageSourceType == DamageSourceType::Bullet;
+  if (isDirect && target.skillComponent && target.skillComponent->IsRushSkillCasting())
+    FightEventManager::InvokeEntityEvent(target, FightEventArgsThunderDash());
+  return true;
+}
+
+static void TellDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageResult& result,
+                       const DamageParams& params) {
+  FightEventManager::InvokeEntityEvent(target, FightEventArgsBeDamaged{.casterSnapshot = casterSnapshot,
+                                                                       .damageResult = result,
+                                                                       .damageSourceType = params.damageSourceType,
+                                                                       .skillID = params.skillID,
+                                                                       .skillBlessType = params.skillBlessType});
+  if (Character* leader = FightUtility::GetLeader(&target))
+    FightEventManager::InvokeEntityEvent(*leader,
+                                         FightEventArgsBeDamagedFollower{.casterSnapshot = casterSnapshot,
+                                                                         .damageResult = result,
+                                                                         .damageSourceType = params.damageSourceType,
+                                                                         .skillID = params.skillID,
+                                                                         .skillBlessType = params.skillBlessType});
+  FightOutputManager::OnDamage(casterSnapshot, result);
+}
+
+bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
+                                DamageResultType type, bool isBackstab, int damageOriginCommonValue,
+                                int damageOriginRealValue, const DamageParams& params, DamageResult& result) {
+  if (params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
+  result = {.target = &target,
+            .type = type,
+            .isBackstab = isBackstab,
+            .originCommonValue = damageOriginCommonValue,
+            .originRealValue = damageOriginRealValue};
+  if (damageOriginCommonValue == 0 && damageOriginRealValue == 0) return true;  // a miss
+  if (IsImmune(target, params)) return true;
+
+  int64_t ratio = params.extraDamageRatio, realRatio = params.extraRealDamageRatio, multiRatio = 0;
+  if (Character* caster = CasterOf(battle, casterSnapshot)) {
+    FightEventArgsDamageResultCorrect args{.damageTarget = target,
+                                           .isBackstab = isBackstab,
+                                           .damageSourceType = params.damageSourceType,
+                                           .skillID = params.skillID,
+                                           .skillBlessType = params.skillBlessType,
+                                           .damageResultType = type};
+    FightEventManager::InvokeEntityEvent(*caster, args);
+    ratio += args.extraDamageRatio;
+    realRatio += args.extraRealDamageRatio;
+    multiRatio = args.extraDamageMultiRatio;
+  }
+  int common = std::max(1, RaisedBy(std::max(1, RaisedBy(damageOriginCommonValue, ratio)), multiRatio));
+  int real = Saturated(int64_t{damageOriginRealValue} + std::max(0, PartOf(damageOriginCommonValue, realRatio)));
+  result.originCommonValue = common;
+  result.originRealValue = real;
+
+  // Shields of modifiers first, then the target's own, which takes common damage only.
+  int64_t endured = 0;
+  const auto askShields = [&]<class Args>(Args args) {
+    FightEventManager::InvokeEntityEvent(target, args);
+    common = args.damageValue;
+    real = args.damageRealValue;
+    endured += args.shieldEndureValue;
+  };
+  askShields(FightEventArgsShieldImmunityCheck{
+      .casterSnapshot = casterSnapshot, .damageValue = common, .damageRealValue = real});
+  if (real > 0 || common > 0)
+    askShields(FightEventArgsShieldCommonCheck{
+        .casterSnapshot = casterSnapshot, .damageValue = common, .damageRealValue = real});
+  if (common > 0) {
+    const int cost = std::min(common, target.attrComponent->attrs[AttrType::Shield]);
+    if (cost > 0) {
+      AttrManager::CostShield(target, cost, 0, true);
+      endured += cost;
+      common -= cost;
+    }
+  }
+  result.hpValue = Saturated(int64_t{common} + real);
+  result.shieldValue = Saturated(endured);
+
+  if (result.hpValue > 0) {
+    if (Character* caster = CasterOf(battle, casterSnapshot)) {
+      FightEventArgsCasterBeheadCheck args{.target = target};
+      FightEventManager::InvokeEntityEvent(*caster, args);
+      if (args.isBehead) result.hpValue = target.attrComponent->GetAttr(AttrType::FinalMaxHP);
+    }
+    AttrManager::CostHP(target, result.hpValue, 0, casterSnapshot.gid, false);
+    result.isDead = target.attrComponent->isDead;
+  }
+  TellDamage(casterSnapshot, target, result, params);
+  return true;
+}
+
+bool DamageManager::CauseBehead(Battle&, const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
+                                const DamageParams& params, DamageResult& result) {
+  if (params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
+  result = {.target = &target, .type = type};
+  if (IsImmune(target, params)) return true;
+  result.originRealValue = result.hpValue = target.attrComponent->attrs[AttrType::HP];
+  AttrManager::CostHP(target, result.hpValue, 0, casterSnapshot.gid, false);
+  result.isDead = target.attrComponent->isDead;
+  TellDamage(casterSnapshot, target, result, params);
+  return true;
+}
+
+bool DamageManager::OnSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
+                                   DamageResultType type, bool isBackstab, int damageOriginCommonValue,
+                                   int damageOriginRealValue, const DamageParams& params, bool isShowDamageTips,
+                                   int hudColorType, DamageResult* result) {
+  DamageResult own;
+  DamageResult& taken = result ? *result : own;
+  if (!CauseDamage(battle, casterSnapshot, target, type, isBackstab, damageOriginCommonValue, damageOriginRealValue,
+                   params, taken))
+    return false;
+  if (isShowDamageTips) FightUtility::ShowDamageTips(taken, {}, 0, hudColorType);
+  TriggerDamageEvent(battle, casterSnapshot, {&taken, 1}, params);
+  return true;
+}
+
+void DamageManager::PlayDamageExpression(const DamageExpressionConf* expression, const DamageResult& result,
+                                         const RoleSnapshot& casterSnapshot, const DamageParams& params) {
+  if (!expression || !IsCauseActualDamage(result)) return;
+  if (expression->isRealDamageShowTips)
+    FightUtility::ShowDamageTips(result, params.damagePosition, casterSnapshot.gid,
+                                 expression->tipsColor != 0 ? expression->tipsColor : params.skillBlessType);
+  FightUtility::PlayHit(result, casterSnapshot.gid, expression->isRealDamagePlayHit);
+
+  const auto play = [&](int configID) {
+    if (configID == 0) return;
+    TimelineData& data = TimelineData::Create(casterSnapshot.gid, params.damagePosition, params.damageForward,
+                                              result.target->GetPosition(), result.target->CharacterID);
+    data.SetEffectGroupIndex(params.skillBlessType);
+    TimelineManager::PlayTimeline(configID, data);
+  };
+  play(expression->realDamageExpID);
+  if (result.type == DamageResultType::Crit) play(expression->realCritDamageExpID);
+  if (result.isBackstab) play(expression->realBackstabDamageExpID);
+}
+
+void DamageManager::TriggerDamageEvent(Battle& battle, const RoleSnapshot& casterSnapshot, Results results,
+                                       const DamageParams& params) {
+  if (Character* caster = CasterOf(battle, casterSnapshot))
+    FightEventManager::InvokeEntityEvent(*caster, FightEventArgsDamage{.casterSnapshot = casterSnapshot,
+                                                                       .damageResults = results,
+                                                                       .damageSourceType = params.damageSourceType,
+                                                                       .skillID = params.skillID,
+                                                                       .skillBlessType = params.skillBlessType});
+}
+
+void DamageManager::ReboundBulletDamage(Battle& battle, const RoleSnapshot& casterSnapshot,
+                                        const FightTargetRangeConf& rangeConf, const Vector3& position,
+                                        const Vector3& forward, const Vector3& targetPosition,
+                                        const Vector3& extraRangeRatio) {
+  const bool isDestroy = casterSnapshot.GetAttr(AttrType::BulletDestroyDamage) > 0;
+  const bool isRebound = casterSnapshot.GetAttr(AttrType::BulletReboundDamage) > 0;
+  if (!isDestroy && !isRebound) return;
+  std::vector<BulletData*> bulletDatas;
+  FightTargetManager::GetRangeEnemyBeReboundBullets(battle, rangeConf, static_cast<int>(casterSnapshot.campType),
+                                                    position, forward, targetPosition, extraRangeRatio, bulletDatas);
+  for (BulletData* bulletData : bulletDatas)
+    BulletManager::CheckBeReboundDamage(battle, *bulletData, casterSnapshot, isDestroy, isRebound);
+}
+
+// Questions over results
+
+bool DamageManager::IsCauseActualDamage(const DamageResult& result, bool isCrit, bool isBackstab) {
+  return IsCauseActualDamage(result) && (!isCrit || result.type == DamageResultType::Crit) &&
+         (!isBackstab || result.isBackstab);
+}
+
+template <class Test>
+static const DamageResult* FirstOf(DamageManager::Results results, Test test) {
+  const auto found = std::find_if(results.begin(), results.end(), test);
+  return found == results.end() ? nullptr : &*found;
+}
+static bool IsActual(const DamageResult& result) { return DamageManager::IsCauseActualDamage(result); }
+static bool IsDeadly(const DamageResult& result) { return DamageManager::IsCauseEntityDead(result); }
+static bool Matches(const DamageResult& result, int64_t unitTypes, int64_t specialState) {
+  const AttrComponent& attr = *result.target->attrComponent;
+  return (unitTypes == 0 || attr.TestUnitTypes(unitTypes)) &&
+         (specialState == 0 || attr.TestSpecialState(specialState));
+}
+
+bool DamageManager::IsCauseActualDamage(Results results) { return FirstOf(results, IsActual); }
+bool DamageManager::IsCauseActualDamage(Results results, bool isCrit, bool isBackstab) {
+  return GetFirstActualDamageResult(results, isCrit, isBackstab);
+}
+bool DamageManager::IsCauseEntityDead(Results results) { return FirstOf(results, IsDeadly); }
+int DamageManager::GetActualDamageTargetCount(Results results) {
+  return static_cast<int>(std::count_if(results.begin(), results.end(), IsActual));
+}
+int DamageManager::GetDeadTargetCount(Results results) {
+  return static_cast<int>(std::count_if(results.begin(), results.end(), IsDeadly));
+}
+int DamageManager::GetActualDamageTotalValue(Results results, int64_t targetUnitTypes, int64_t targetSpecialState) {
+  int64_t total = 0;
+  for (const DamageResult& result : results)
+    if (Matches(result, targetUnitTypes, targetSpecialState)) total += GetActualDamageValue(result);
+  return Saturated(total);
+}
+const DamageResult* DamageManager::GetFirstActualDamageResult(Results results) { return FirstOf(results, IsActual); }
+const DamageResult* DamageManager::GetFirstActualDamageResult(Results results, bool isCrit, bool isBackstab) {
+  return FirstOf(results, [=](const DamageResult& result) { return IsCauseActualDamage(result, isCrit, isBackstab); });
+}
+Character* DamageManager::GetFirstActualDamageResultTarget(Results results, int64_t targetUnitTypes,
+                                                           int64_t targetSpecialState) {
+  const DamageResult* found = FirstOf(results, [=](const DamageResult& result) {
+    return IsActual(result) && Matches(result, targetUnitTypes, targetSpecialState);
+  });
+  return found ? found->target : nullptr;
+}
+const DamageResult* DamageManager::GetFirstDeadDamageResult(Results results) { return FirstOf(results, IsDeadly); }
+
+}  // namespace Mordane

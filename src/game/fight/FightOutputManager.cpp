@@ -1,0 +1,66 @@
+#include "fight/FightOutputManager.h"
+
+#include "engine/Log.h"
+#include "engine/ScriptClass.h"
+#include "fight/AttrComponent.h"
+#include "fight/CallCharacterScript.h"
+#include "fight/FightEventManager.h"
+#include "fight/Ratio.h"
+
+namespace Mordane {
+
+void FightOutputManager::EnterBubblePrisonState(Character& entity, int, int) {
+  CallCharacterScript(&entity, "enterBubblePrisonState");
+}
+void FightOutputManager::LeaveBubblePrisonState(Character& entity) {
+  CallCharacterScript(&entity, "exitBubblePrisonState");
+}
+void FightOutputManager::LeopardChargeArrowCountNotify(Character& entity, int count) {
+  CallCharacterScript(&entity, "onLeopardArrowCountChanged", count);
+}
+void FightOutputManager::LeopardChargeArrowCountCloseNotify(Character& entity) {
+  CallCharacterScript(&entity, "onLeopardArrowCountClose");
+}
+void FightOutputManager::OnBlessFrozenFreezeStart(Character& entity, int totalTime) {
+  CallCharacterScript(&entity, "startFreeze", totalTime);
+}
+void FightOutputManager::OnBlessFrozenFreezeStop(Character& entity) { CallCharacterScript(&entity, "stopFreeze"); }
+void FightOutputManager::OnDogAxeStayStart(Character* entity, int bulletGID, int totalTime) {
+  CallCharacterScript(entity, "onDogAxeStayStartInternal", bulletGID, totalTime);
+}
+void FightOutputManager::OnDogAxeStayEnd(Character* entity, int bulletGID) {
+  CallCharacterScript(entity, "onDogAxeStayEndInternal", bulletGID);
+}
+
+void FightOutputManager::OnDamage(const RoleSnapshot& casterSnapshot, const DamageResult& damageResult) {
+  const int damage = DamageManager::GetActualDamageValue(damageResult);
+  Character& target = *damageResult.target;
+  Guard("HeroBeDamaged",
+        [&] { CallScript("HeroBeDamaged", damage, casterSnapshot.unitType, target.attrComponent->unitType); });
+  if (target.attrComponent->campType == FightCampType::Green &&
+      target.CharacterType == static_cast<int64_t>(FightUnitType::Hero))
+    CallCharacterScript(&target, "beDamagedInternal", casterSnapshot.unitType, casterSnapshot.campType, damage);
+}
+
+int FightOutputManager::GetEquipmentAffixCount(int affixType) {
+  int count = 0;
+  Guard("The scripts' equipment",
+        [&] { count = CallScript<int>("NewBattleBagManager_BoneItem_GetEntryCount", affixType); });
+  return count;
+}
+
+int FightOutputManager::GetEquipmentSkeletonTotalLevel(const List<int>& skeletonIDs) {
+  int64_t level = 0;
+  Guard("The scripts' equipment", [&] {
+    for (const int id : skeletonIDs) level += CallScript<int>("NewBattleBagManager_BoneItem_GetTotalLevel", id);
+  });
+  return Saturated(level);
+}
+
+void FightInputManager::OnBubblePrisonClick(Character& entity) {
+  FightEventManager::InvokeEntityEvent(entity, FightEventArgsHeroBubblePrisonClick());
+}
+
+SCRIPT_CLASS(FightInputManager, SHARED(OnBubblePrisonClick))
+
+}  // namespace Mordane

@@ -1,0 +1,166 @@
+#include "fight/FightRecord.h"
+
+#include "fight/AttrComponent.h"
+#include "presentation/TimelineManager.h"
+
+namespace Mordane {
+
+static FightEventTable* TableOf(int characterID) {
+  if (characterID == 0) return &Battle::GetInstance().fightBattleComponent.events;
+  const Character* character = CharacterManager::GetCharacter(characterID);
+  return character && character->attrComponent ? &character->attrComponent->events : nullptr;
+}
+
+FightRecord::~FightRecord() {
+  ReleaseAll();
+  for (const OwnerState& state : states) state.destroy(state.value);
+}
+
+void FightRecord::Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler) {
+  const int character = who ? who->CharacterID : 0;
+  FightEventTable* table = TableOf(character);
+  if (isStop || !table) return;
+  for (const Hold& hold : holds)
+    if (hold.owner == owner && hold.kind == Kind::Listener && hold.character == character && hold.listener.type == type)
+      return;
+  Hold hold{.owner = owner, .kind = Kind::Listener};
+  hold.character = character;
+  hold.listener = table->Register(type, handler);
+  holds.push_back(hold);
+}
+
+void FightRecord::After(const void* owner, int ms, MTimer::Handler handler, int slot) {
+  AddTimer(owner, ms, -1, handler, slot);
+}
+void FightRecord::Every(const void* owner, int first, int period, MTimer::Handler handler, int slot) {
+  AddTimer(owner, first, std::max(0, period), handler, slot);
+}
+
+void FightRecord::AddTimer(const void* owner, int first, int period, MTimer::Handler handler, int slot) {
+  if (isStop) return;
+  StopTimer(owner, slot);
+  Battle& battle = Battle::GetInstance();
+  const auto onTimer = [this, owner, slot] { OnTimer(owner, slot); };
+  Hold hold{.owner = owner, .kind = Kind::Timer};
+  hold.isPeriodic = period >= 0;
+  hold.slot = slot;
+  hold.id = hold.isPeriodic ? FightBattleManager::AddTimer(battle, onTimer, first, period)
+                            : FightBattleManager::AddTimer(battle, onTimer, first);
+  hold.handler = handler;
+  holds.push_back(hold);
+}
+
+void FightRecord::OnTimer(const void* owner, int slot) {
+  Hold* hold = Find(owner, Kind::Timer, slot);
+  Callable<void()> handler = hold->handler;  // a copy: the call may add and release holds
+  if (!hold->isPeriodic) holds.erase(holds.begin() + (hold - holds.data()));
+  handler();
+}
+
+bool FightRecord::IsWaiting(const void* owner, int slot) const { return Find(owner, Kind::Timer, slot); }
+
+void FightRecord::EachTick(const void* owner, MEvent<>::Handler handler) {
+  if (isStop || Find(owner, Kind::Tick, 0)) return;
+  Hold hold{.owner = owner, .kind = Kind::Tick};
+  hold.id = FightBattleManager::RegisterFrameUpdate(Battle::GetInstance(), handler);
+  holds.push_back(hold);
+}
+
+int FightRecord::Play(const void* owner, int configID, TimelineData& data, Callable<void()> onFinished,
+                      const PlayOptions& options) {
+  if (isStop || configID == 0) {
+    TimelineData::Destroy(data);
+    return 0;
+  }
+  const int slot = options.slot;
+  StopTimeline(owner, slot);
+  data.finishedCallback = [this, owner, slot] { OnTimelineFinished(owner, slot); };
+  const int id = TimelineManager::PlayTimeline(configID, data, options.speed);
+  if (id == 0) return 0;
+  if (options.isPersistent) TimelineManager::SetTimelineKeepWhenUnforcedClear(id);
+  Hold hold{.owner = owner, .kind = Kind::Timeline};
+  hold.runsOut = options.end == End::RunOut;
+  hold.slot = slot;
+  hold.id = id;
+  hold.handler = onFinished;
+  holds.push_back(hold);
+  return id;
+}
+
+void FightRecord::OnTimelineFinished(const void* owner, int slot) {
+  Hold* hold = Find(owner, Kind::Timeline, slot);
+  if (!hold) return;
+  Callable<void()> handler = hold->handler;
+  holds.erase(holds.begin() + (hold - holds.data()));
+  if (handler) handler();
+}
+
+int FightRecord::GetTimeline(const void* owner, int slot) const {
+  const Hold* hold = Find(owner, Kind::Timeline, slot);
+  return hold ? hold->id : 0;
+}
+
+void FightRecord::StopTimeline(const void* owner, int slot, End end) {
+  ReleaseIf([&](Hold& hold) {
+    if (hold.owner != owner || hold.kind != Kind::Timeline || hold.slot != slot) return false;
+    hold.runsOut = end == End::RunOut;
+    return true;
+  });
+}
+
+void FightRecord::StopTimer(const void* owner, int slot) {
+  ReleaseIf([&](Hold& hold) { return hold.owner == owner && hold.kind == Kind::Timer && hold.slot == slot; });
+}
+void FightRecord::StopEachTick(const void* owner) {
+  ReleaseIf([&](Hold& hold) { return hold.owner == owner && hold.kind == Kind::Tick; });
+}
+void FightRecord::StopListening(const void* owner, FightEventType type) {
+  ReleaseIf(
+      [&](Hold& hold) { return hold.owner == owner && hold.kind == Kind::Listener && hold.listener.type == type; });
+}
+void FightRecord::Release(const void* owner) {
+  ReleaseIf([&](Hold& hold) { return hold.owner == owner; });
+}
+void FightRecord::ReleaseAll() {
+  ReleaseIf([](Hold&) { return true; });
+}
+
+template <class Test>
+void FightRecord::ReleaseIf(Test test) {
+  for (size_t i = 0; i < holds.size();) {
+    if (!test(holds[i])) {
+      ++i;
+      continue;
+    }
+    const Hold hold = holds[i];  // taken out first: letting go of a timeline may end other things
+    holds.erase(holds.begin() + i);
+    LetGo(hold);
+    i = std::min(i, holds.size());
+  }
+}
+
+FightRecord::Hold* FightRecord::Find(const void* owner, Kind kind, int slot) {
+  for (Hold& hold : holds)
+    if (hold.owner == owner && hold.kind == kind && hold.slot == slot) return &hold;
+  return nullptr;
+}
+
+void FightRecord::LetGo(const Hold& hold) {
+  switch (hold.kind) {
+    case Kind::Listener:
+      if (FightEventTable* table = TableOf(hold.character)) table->Unregister(hold.listener);
+      break;
+    case Kind::Timer: FightBattleManager::DelTimer(Battle::GetInstance(), hold.id); break;
+    case Kind::Tick: FightBattleManager::UnregisterFrameUpdate(Battle::GetInstance(), hold.id); break;
+    case Kind::Timeline:
+      if (!hold.runsOut) {
+        TimelineManager::StopTimeline(hold.id);
+      } else if (Timeline::Timeline* timeline = TimelineManager::GetTimeline(hold.id); timeline && timeline->data) {
+        timeline->data->finishedCallback = {};
+        timeline->StopLoop();
+      }
+      break;
+  }
+}
+
+}  // namespace Mordane

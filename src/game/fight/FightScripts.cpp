@@ -1,0 +1,94 @@
+#include "fight/FightScripts.h"
+
+#include "engine/ScriptClass.h"
+#include "fight/AIComponent.h"
+#include "fight/AttrManager.h"
+#include "fight/Battle.h"
+#include "fight/Blackboard.h"
+#include "fight/BuffResult.h"
+#include "fight/Bullet.h"
+#include "fight/FightGlobalConf.h"
+#include "fight/FightOutputManager.h"
+#include "fight/FightUtility.h"
+#include "fight/MDynamicBuff.h"
+#include "fight/MoveComponent.h"
+#include "fight/Skill.h"
+
+namespace Mordane {
+
+TypeList FightScripts() {
+  TypeList types = FightEnums();
+  const auto add = [&types](const TypeList& more) { types.insert(types.end(), more.begin(), more.end()); };
+  add(Types<Battle, Character, CharacterManager, CharacterComponent, AttrComponent, AttrManager, RoleSnapshot>());
+  add(Types<AIComponent, CharacterCommonState, HeroUnderControlState, HeroSpecialState, BehaviorState, Blackboard,
+            HeroBlackboard, QuilbitBlackboard, FollowConfig, ColliderComponent, LuaComponent, MoveComponent>());
+  add(Types<SkillConf, Skill, SkillData, SkillComponent, SkillManager, FightSkillEnergyInfo, SkillResultConf>());
+  add(Types<BuffConf, BuffParams, BuffData, BuffDisplayInfo, BuffComponent, BuffManager, BuffResultConf,
+            BuffTriggerConf, MDynamicBuffConf, MDynamicBuffResultConf, MDynamicBuffTriggerConf>());
+  add(Types<BulletConf, BulletData, BulletManager, BulletFlyConf, FightEffectConf>());
+  add(Types<DamageConf, DamageExpressionConf, FightCurveInfo, FightGlobalConf, FightInputManager,
+            FightTransformCorrectConf>());
+  add(Types<FightTargetRangeConf, FightTargetRangeParam, FightTargetRangeParamSingle, FightTargetRangeParamCircle,
+            FightTargetRangeParamSector, FightTargetRangeParamRectangle, FightTargetRangeParamAnnulus,
+            FightTargetRangeParamGlobal, FightTargetFilterConf, FightTargetFilterParam,
+            FightTargetFilterParamDistanceShortest>());
+  for (const TypeList& family :
+       {SkillResults::Confs(), BuffResults::Confs(), BuffTriggers::Confs(), MDynamicBuffResults::Confs(),
+        MDynamicBuffTriggers::Confs(), BulletFlies::Confs(), FightEffects::Confs()})
+    add(family);
+  return types;
+}
+
+// Characters and the battle
+
+SCRIPT_CLASS(CharacterComponent, COMPUTED("ComponentType", [](CharacterComponent& self) { return self.componentType; }),
+             COMPUTED("Character", [](CharacterComponent& self) { return &self.character; }),
+             COMPUTED("IsPaused", [](CharacterComponent& self) { return self.isPaused; }))
+
+SCRIPT_CLASS(Character, FIELD(CharacterID), FIELD(CharacterConfigID), FIELD(CharacterPerformanceConfigID),
+             FIELD(CharacterAttributeID), FIELD(CharacterCamp), FIELD(CharacterType), FIELD(CharacterState),
+             FIELD(CharacterSubState), FIELD(CharacterSubState2), FIELD(DontDestroy), READ_ONLY(Battle),
+             COMPUTED("AI", [](Character& self) { return self.ai.Get(); }),
+             COMPUTED("Blackboard", [](Character& self) { return self.blackboard.Get(); }),
+             COMPUTED("Collider", [](Character& self) { return self.collider.Get(); }),
+             COMPUTED("Move", [](Character& self) { return self.move.Get(); }),
+             COMPUTED("AttrComponent", [](Character& self) { return self.attrComponent.Get(); }),
+             COMPUTED("SkillComponent", [](Character& self) { return self.skillComponent.Get(); }),
+             COMPUTED("BuffComponent", [](Character& self) { return self.buffComponent.Get(); }),
+
+             FUNCTION("AddCharacterComponent",
+                      [](Character& self, int type) { return &self.AddCharacterComponent(type); }),
+             OPERATION(AddLuaComponent), OPERATION(AddHeroBlackboard), OPERATION(AddQuilbitBlackboard),
+             OPERATION(GetComponent), OPERATION(GetLuaComponent), FORM(DestroyCharacterComponent, void(int)),
+             FORM(DestroyCharacterComponent, void(CharacterComponent&)),
+
+             PROPERTY(Position), PROPERTY(Forward), PROPERTY(Rotation), PROPERTY(EulerAngles), PROPERTY(Scale),
+             READ_ONLY(Right), OPERATION(SetPosition),
+             FUNCTION("SetPosition", [](Character& self, float x, float y, float z) { self.SetPosition({x, y, z}); }),
+             FUNCTION("SetRotation", [](Character& self, const Quaternion& rotation) { self.SetRotation(rotation); }),
+             FUNCTION("SetRotation",
+                      [](Character& self, float x, float y, float z) { self.SetEulerAngles({x, y, z}); }),
+             FUNCTION("SetScale", [](Character& self, const Vector3& scale) { self.SetScale(scale); }),
+             FUNCTION("SetScale", [](Character& self, float x, float y, float z) { self.SetScale({x, y, z}); }),
+             OPERATION(WarpPosition),
+             FUNCTION("WarpPosition", [](Character& self, float x, float y, float z) { self.WarpPosition({x, y, z}); }),
+
+             OPERATION(Pause), OPERATION(Resume), OPERATION(Sleep), OPERATION(WakeUp), OPERATION(SwitchState),
+             OPERATION(SwitchSubState), OPERATION(SwitchSubState2), OPERATION(SwitchToIdle), OPERATION(SwitchToMove),
+             OPERATION(IsMoving), OPERATION(SetMoveAreaMask), OPERATION(GetMoveAreaMask), OPERATION(GetFightAreaMask))
+
+SCRIPT_CLASS(CharacterManager, PROPERTY(MainPlayer), OPERATION(CreateCharacter),
+             FORM(DestroyCharacter, void(Character&)), FORM(DestroyCharacter, void(int)),
+             OPERATION(DestroyAllCharacters), OPERATION(GetCharacter), OPERATION(ShowCharactersByType),
+             OPERATION(HideCharactersByType), OPERATION(Update))
+
+SCRIPT_CLASS(Battle, READ_ONLY(Instance), FIELD(CurrentHeroInNavMeshArea), OPERATION(Update), OPERATION(Clear),
+             OPERATION(AddCharacter), OPERATION(RemoveCharacter), OPERATION(ContainCharacter), OPERATION(GetCharacter),
+             OPERATION(GetCampCharacters), OPERATION(GetCharacters),
+             FUNCTION("GetAllCharacters", [](Battle& self) { return self.GetAllCharactersByList(); }),
+             OPERATION(GetAllCharactersByList), OPERATION(GetCharacterCount), OPERATION(GetCharacterCountByCampType),
+             OPERATION(GetWallCount), OPERATION(HasCharacterInRectangleArea), OPERATION(OnPlayerEnterLevel),
+             OPERATION(OnPlayerExitLevel),
+             FUNCTION("GetTime", [](Battle& self) { return self.fightBattleComponent.time; }))
+
+}  // namespace Mordane

@@ -1,0 +1,18 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+
+// Arithmetic of the fight: values are 32 bits wide, ratios are ten-thousandths, products are formed in 64 bits, every
+// division truncates.
+namespace Mordane {
+
+constexpr int Saturated(int64_t value) {
+  return static_cast<int>(std::clamp<int64_t>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+}
+// The part of a value: 3000 of 200 is 60.
+constexpr int PartOf(int64_t value, int64_t ratio) { return Saturated(value * ratio / 10000); }
+// The value and its part: 200 raised by 3000 is 260.
+constexpr int RaisedBy(int64_t value, int64_t ratio) { return PartOf(value, 10000 + ratio); }
+
+}  // namespace Mordane

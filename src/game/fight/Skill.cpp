@@ -1,0 +1,68 @@
+#include "fight/Skill.h"
+
+#include "fight/AttrComponent.h"
+#include "fight/FightEventManager.h"
+
+namespace Mordane {
+
+SkillData::SkillData(int itsGid, Skill& itsSkill, int caster, bool handsOff, int64_t now)
+    : gid(itsGid),
+      skill(itsSkill),
+      casterGID(caster),
+      isHandsOff(handsOff),
+      startTime(now),
+      blessType(itsSkill.skillConf->blessType) {}
+const SkillConf& SkillData::GetConf() const { return *skill.skillConf; }
+
+bool SkillResultBase::OnStartHandsOn(Character&, SkillData&, const SkillParams&) { return false; }
+bool SkillResultBase::OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData&, const SkillParams&) { return false; }
+
+Skill::Skill(Ref<SkillConf> conf) : skillConf(std::move(conf)) {
+  if (skillConf->resultConf) result = SkillResults::Make(*this, *skillConf->resultConf);
+}
+
+int Skill::GetASPDRatio(const RoleSnapshot& casterSnapshot) const {
+  const bool isSpecial = skillConf->skillType == static_cast<int>(SkillType::SpecialAttack);
+  return casterSnapshot.GetAttr(isSpecial ? AttrType::FinalASPDRatioSpecialAttack
+                                          : AttrType::FinalASPDRatioCommonAttack);
+}
+
+void Skill::OnTimelineEvent(Character& character, SkillData& skillData, SkillTimelineEventType eventType) {
+  switch (eventType) {
+    case SkillTimelineEventType::CastPoint: skillData.castState = SkillCastState::Point; break;
+    case SkillTimelineEventType::CastBackswingPrepare: skillData.castState = SkillCastState::BackswingPrepare; break;
+    case SkillTimelineEventType::CastBackswingStart: skillData.castState = SkillCastState::BackswingStart; break;
+    case SkillTimelineEventType::RushInterrupt: SkillManager::StopRushHandsOnSkill(character); break;
+    case SkillTimelineEventType::SkillEvent: break;
+  }
+}
+
+void Skill::OnSkillStart(Character& character, SkillData& skillData, const Vector3& castPosition,
+                         const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
+  FightEventManager::InvokeEntityEvent(character, FightEventArgsSkillStart{.skillID = GetID(),
+                                                                           .skillBlessType = skillData.blessType,
+                                                                           .castPosition = castPosition,
+                                                                           .castForward = castForward,
+                                                                           .targetPosition = targetPosition,
+                                                                           .targetGID = targetGID,
+                                                                           .isHandsOff = skillData.isHandsOff,
+                                                                           .skillGID = skillData.gid});
+}
+void Skill::OnSkillEnd(Character& character, SkillData& skillData) {
+  FightEventManager::InvokeEntityEvent(character, FightEventArgsSkillEnd{.skillID = GetID(),
+                                                                         .skillBlessType = skillData.blessType,
+                                                                         .isHandsOff = skillData.isHandsOff,
+                                                                         .skillGID = skillData.gid});
+}
+void Skill::OnSkillEvent(Character& character, SkillData& skillData, int skillEventID, const Vector3& castPosition,
+                         const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
+  FightEventManager::InvokeEntityEvent(character, FightEventArgsSkillEvent{.skillID = GetID(),
+                                                                           .skillBlessType = skillData.blessType,
+                                                                           .skillEventID = skillEventID,
+                                                                           .castPosition = castPosition,
+                                                                           .castForward = castForward,
+                                                                           .targetPosition = targetPosition,
+                                                                           .targetGID = targetGID});
+}
+
+}  // namespace Mordane

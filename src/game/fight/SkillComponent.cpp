@@ -1,0 +1,73 @@
+#include "engine/Log.h"
+#include "engine/ScriptClass.h"
+#include "fight/Skill.h"
+
+namespace Mordane {
+
+static const SkillData* Running(const Ref<SkillData>& slot) { return slot && !slot->isStop ? slot.Get() : nullptr; }
+
+int SkillComponent::GetNormalSkillID() const {
+  const SkillData* running = Running(normalSkillData);
+  return running ? running->GetConf().id : 0;
+}
+int SkillComponent::GetRushSkillID() const {
+  const SkillData* running = Running(rushSkillData);
+  return running ? running->GetConf().id : 0;
+}
+SkillCastState SkillComponent::GetNormalSkillCastState() const {
+  const SkillData* running = Running(normalSkillData);
+  return running ? running->castState : SkillCastState::None;
+}
+SkillCastState SkillComponent::GetRushSkillCastState() const {
+  const SkillData* running = Running(rushSkillData);
+  return running ? running->castState : SkillCastState::None;
+}
+bool SkillComponent::IsNormalSkillChargeRushDisable() const {
+  const SkillData* running = Running(normalSkillData);
+  return running && running->isChargeRushDisable;
+}
+bool SkillComponent::IsRushSkillCasting() const { return Running(rushSkillData); }
+
+int SkillComponent::GetSkillRemainCD(int skillID) const {
+  const auto released = skillReleaseTimes.find(skillID);
+  const SkillConf* conf = SkillManager::GetSkillConf(skillID);
+  if (!conf || released == skillReleaseTimes.end() || !character.GetBattle()) return 0;
+  return static_cast<int>(
+      std::max<int64_t>(0, released->second + conf->cdTime - FightBattleManager::GetTime(*character.GetBattle())));
+}
+
+FightSkillEnergyInfo* SkillComponent::GetSkillEnergyInfo(int skillID) {
+  for (FightSkillEnergyInfo& info : skillEnergyInfos)
+    if (info.skillID == skillID) return &info;
+  return nullptr;
+}
+
+void SkillComponent::SetSkillStartedFunction(std::function<void()> function, int skillId) {
+  startedFunctions[skillId] = std::move(function);
+}
+void SkillComponent::SetSkillFinishedFunction(std::function<void()> function, int skillId) {
+  finishedFunctions[skillId] = std::move(function);
+}
+
+// Taken out first: the call may set the next one.
+static void CallOnce(std::map<int, std::function<void()>>& functions, int skillId) {
+  const auto entry = functions.extract(skillId);
+  if (!entry.empty() && entry.mapped()) Guard("A script told of a skill", entry.mapped());
+}
+void SkillComponent::OnSkillStared(int skillId) { CallOnce(startedFunctions, skillId); }
+void SkillComponent::OnSkillFinished(int skillId) { CallOnce(finishedFunctions, skillId); }
+
+SCRIPT_CLASS(SkillComponent, OPERATION(GetNormalSkillID), OPERATION(GetRushSkillID), OPERATION(GetNormalSkillCastState),
+             OPERATION(GetRushSkillCastState), OPERATION(IsNormalSkillChargeRushDisable), OPERATION(IsRushSkillCasting),
+             OPERATION(SetSkillReleaseTime), OPERATION(GetSkillRemainCD), OPERATION(IsSkillCoolDown),
+             OPERATION(IsExistsEnergySkill),
+             FUNCTION("GetSkillEnergyInfos", [](SkillComponent& self) { return self.skillEnergyInfos; }),
+             FUNCTION("GetSkillEnergyInfo",
+                      [](SkillComponent& self, int skillID) -> std::optional<FightSkillEnergyInfo> {
+                        const FightSkillEnergyInfo* info = self.GetSkillEnergyInfo(skillID);
+                        return info ? std::optional(*info) : std::nullopt;
+                      }),
+             OPERATION(SetSkillStartedFunction), OPERATION(SetSkillFinishedFunction), OPERATION(OnSkillStared),
+             OPERATION(OnSkillFinished))
+
+}  // namespace Mordane

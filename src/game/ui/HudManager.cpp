@@ -1,0 +1,15 @@
+#include "fight/HudManager.h"
+
+#include "engine/Log.h"
+#include "engine/Script.h"
+#include "fight/Character.h"
+
+namespace Mordane {
+
+void HudManager::ShowHud(Character& character, int type, int value, const Vector3& damagePosition, Character* caster,
+                         int skillBlessType) {
+  Guard("HudManager_showHud",
+        [&] { CallScript("HudManager_showHud", character, type, value, damagePosition, caster, skillBlessType); });
+}
+
+}  // namespace Mordane
