@@ -20,10 +20,6 @@ struct NavigationTest : testing::Test {
   }
 };
 
-void ExpectNear(const Vector3& a, const Vector3& b) {
-  EXPECT_LT(Distance(a, b), 1e-4f) << fmt::format("({}, {}, {}) and ({}, {}, {})", a.x, a.y, a.z, b.x, b.y, b.z);
-}
-
 TEST_F(NavigationTest, SamplesTheNearestPointOfTheWantedAreas) {
   EXPECT_EQ(Navigation::Sample({3, 8, 4}, 10), Vector3(3, 0, 4));
   EXPECT_EQ(Navigation::Sample({3, 11, 4}, 10), std::nullopt) << "the ground is too far below";

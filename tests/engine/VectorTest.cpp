@@ -5,11 +5,6 @@ using namespace engine;
 
 namespace {
 
-void ExpectNear(const Vector3& a, const Vector3& b, float tolerance = 1e-5f) {
-  EXPECT_LE(Distance(a, b), tolerance) << a.x << ' ' << a.y << ' ' << a.z << " is not " << b.x << ' ' << b.y << ' '
-                                       << b.z;
-}
-
 // What an unrotated object's own axes become.
 void ExpectAxes(const Quaternion& q, const Vector3& right, const Vector3& up, const Vector3& forward) {
   ExpectNear(q * Right, right);

@@ -10,11 +10,6 @@ namespace {
 
 constexpr Vector3 Zero;
 
-void ExpectNear(const Vector3& a, const Vector3& b, float tolerance = 1e-4f) {
-  EXPECT_LE(Distance(a, b), tolerance) << a.x << ' ' << a.y << ' ' << a.z << " is not " << b.x << ' ' << b.y << ' '
-                                       << b.z;
-}
-
 }  // namespace
 
 TEST(FightMath, KeepsTheRulesOfNumbers) {

@@ -16,9 +16,10 @@ class AIComponent final : public CharacterComponent {
   int AIType = 0;  // for the scripts
   bool IsStopAI = false;
 
-  void AddState(CharacterCommonState& state);
+  void AddState(CharacterCommonState& state);  // the first one of an id stays
   void AddLuaState(int id, const ScriptValue& table) { stateMachine.AddLuaState(id, table); }
   void RemoveState(int id) { stateMachine.RemoveState(id); }
+  void RemoveState(Corvane::State& state) { stateMachine.RemoveState(state); }
   void RemoveAllStates() { stateMachine.RemoveAllStates(); }
   void SwitchState(int id) { stateMachine.SwitchState(id); }
   void SwitchGlobalState(int id) { stateMachine.SwitchGlobalState(id); }
@@ -34,18 +35,18 @@ class AIComponent final : public CharacterComponent {
 };
 DESCRIBE_CLASS(AIComponent)
 
-// A state that follows the character's sub-state: idle, move, fight, charge.
+// A state that follows the character's sub-state: idle, move, fight, charge. Others have no callbacks. A subclass
+// overrides those it needs.
 class CharacterCommonState : public Corvane::State {
  public:
   explicit CharacterCommonState(int id) : State(id) {}
-  virtual void SetCharacter(Character& owner) { character = &owner; }
+  void SetCharacter(Character& owner) { character = &owner; }
 
-  void Enter() override { currentSubState = 0; }
   void Update() override;
-  void Exit() override { ExitSubState(currentSubState); }
+  void Exit() override { SwitchSubState(0); }  // the next update enters the sub-state anew
   void Pause() override { isPause = true; }
   void Resume() override { isPause = false; }
-  void Destroy() override { ExitSubState(currentSubState); }
+  void Destroy() override { SwitchSubState(0); }
 
  protected:
   virtual void EnterIdle() {}
@@ -61,22 +62,27 @@ class CharacterCommonState : public Corvane::State {
   virtual void UpdateCharge() {}
   virtual void ExitCharge() {}
 
+  // Its owner. In callbacks of the sub-states there is one, perhaps just destroyed.
+  Character& GetCharacter() const { return *static_cast<Character*>(character.Raw()); }
+
   Ref<Character> character;
   bool isPause = false;
 
  private:
-  void EnterSubState(int subState);
-  void UpdateSubState(int subState);
-  void ExitSubState(int subState);
+  enum class Moment { Enter, Update, Exit };
+  void Call(Moment moment);  // on the current sub-state
+  void SwitchSubState(int subState);
+
   int currentSubState = 0;  // 0: none
 };
-DESCRIBE_CLASS(CharacterCommonState)
+DESCRIBE(CharacterCommonState)
 
-// The hero while the player steers it.
+// The hero while the player steers it: it walks to the TargetPoint of its blackboard. Without a blackboard or a move
+// component it does nothing.
 class HeroUnderControlState final : public CharacterCommonState {
  public:
   HeroUnderControlState() : CharacterCommonState(static_cast<int>(CharacterStateType::UnderControl)) {}
-  void SetCharacter(Character& owner) override;
+  void Update() override;
 
  private:
   void EnterIdle() override;
@@ -87,32 +93,23 @@ class HeroUnderControlState final : public CharacterCommonState {
   void ExitMove() override;
 
   static constexpr int DelayIdleAnimTime = 3;  // updates of idleness before the idle animation starts
-  uint32_t moveSoundID = 0;
-  std::string moveAudioName;
-  bool hasPlayIdleAnim = false;
   int idleDuration = 0;
 };
-DESCRIBE_CLASS(HeroUnderControlState)
+DESCRIBE(HeroUnderControlState)
 
 // While it is current, the character's AI does nothing.
 class HeroSpecialState final : public CharacterCommonState {
  public:
   HeroSpecialState() : CharacterCommonState(static_cast<int>(CharacterStateType::Special)) {}
-  void Enter() override {}
   void Update() override {}
-  void Exit() override {}
-  void Destroy() override {}
 };
-DESCRIBE_CLASS(HeroSpecialState)
+DESCRIBE(HeroSpecialState)
 
 // Runs a named behaviour tree for the character. Throws for an unknown tree or agent type.
 class BehaviorState final : public CharacterCommonState {
  public:
   BehaviorState(Character& owner, int id, int agentType, const std::string& btName);
-  void Enter() override {}
   void Update() override;
-  void Exit() override {}
-  void Destroy() override {}
 
  private:
   const BehaviorTree::Tick* tree;

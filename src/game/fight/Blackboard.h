@@ -1,5 +1,4 @@
 #pragma once
-#include <map>
 #include <vector>
 
 #include "fight/Character.h"
@@ -28,19 +27,19 @@ class Blackboard : public CharacterComponent {
   double LastFillingBulletTime = 0;
   bool IsSummoner = false;
 
-  Character* GetTarget() const;
+  Character* GetTarget() const { return CharacterManager::GetCharacter(targetID); }
   void SetTarget(Character* target);
   const Vector3& GetTargetPoint() const { return targetPoint; }
   void SetTargetPoint(const Vector3& point);  // moved onto the navigation mesh when that is near
   float GetStopDistance() const { return stopDistance; }
   void SetStopDistance(float distance);
   float GetStopDistanceSqr() const { return stopDistanceSqr; }
-  Character* GetSummonLeader() const;
+  Character* GetSummonLeader() const { return CharacterManager::GetCharacter(summonLeaderID); }
   void SetSummonLeader(Character* leader);
   std::vector<Character*> GetSummonMembers() const;  // those that still exist
   void SetSummonMembers(const std::vector<Character*>& members);
   void AddSummonMember(Character& member);
-  void SetTargetChangedFunction(std::function<void(Character*)> function);
+  void SetTargetChangedFunction(std::function<void(Character*)> function) { onTargetChanged = std::move(function); }
   void SetSkillTargetPosition(const Vector3& position);
 
  private:
@@ -72,60 +71,60 @@ class QuilbitBlackboard final : public Blackboard {
   int NoQuilbitSkill = 0;           // its skill is usable at 0
   int AutoCheckMoveBackLeader = 0;  // returns to the leader that give the skill back
   bool IsArrivedFollowPoint = false, hasAddBeatBackBuff = false, hasAddTired = false;
-  ScriptValue luaData;
+  ScriptValue LuaData;  // its function "destroy" is called at the end
 
-  Character* GetLeader() const;
+  Character* GetLeader() const { return CharacterManager::GetCharacter(leaderID); }
   void SetLeader(Character* leader);
-  Character* GetBattleLeader() const;  // none when it leads a team itself
+  Character* GetBattleLeader() const {
+    return CharacterManager::GetCharacter(battleLeaderID);
+  }  // none: it leads a team
   void SetBattleLeader(Character* leader);
   bool IsBattleLeader() const { return GetBattleLeader() == nullptr; }
   void SetNoQuilbitSkill(bool isNoQuilbitSkill);  // counts: two suppressions need two releases
 
-  Vector3 GetFollowPoint() const;
-  Vector3 GetBattleFollowPoint() const;
-  Vector3 GetBattleGroupFollowPoint() const;
+  // Where to stand; without a leader, where it is.
+  Vector3 GetFollowPoint() const;             // behind the hero, in a row of three
+  Vector3 GetBattleFollowPoint() const;       // beside its battle leader, in double file
+  Vector3 GetBattleGroupFollowPoint() const;  // round its battle leader, as table_quilbit tells; zero when that says no
 
   int GetSpecialState() const { return specialState; }  // QuilbitSpecialState bits
   bool IsSpecialState(int states) const { return (specialState & states) != 0; }
-  void AddSpecialState(int state);
+  void AddSpecialState(int state);  // nothing when it has one of these already
   void RemoveSpecialState(int state);
 
-  // Run for every follower in each frame and at its end, although it is no listed component.
-  void Update() override;
-  void Destroy() override;
+  void Update() override;   // gives the skill back near the leader
+  void Destroy() override;  // leaves the hero's band
 
  private:
   int leaderID = 0, battleLeaderID = 0, specialState = 0;
 };
 DESCRIBE_CLASS(QuilbitBlackboard)
 
-// The hero's band of followers: all, by unit type, those whose skill is usable, and their battle teams.
+// The hero's band of followers: all, by unit type, those whose skill is usable, and their battle teams. Lists are in
+// the order of joining, those of several unit types one type after the other. A mask of unit types of 0 selects nobody.
 class HeroBlackboard final : public Blackboard {
  public:
   using Characters = std::vector<Character*>;
-  struct BattleTeam {
-    int leaderID = 0;
-    std::vector<int> memberIDs;  // without the leader
-    int maxCount = 0;            // with the leader
-  };
   explicit HeroBlackboard(Character& owner) : Blackboard(owner) {}
 
   int FormationIndex = 0;
 
-  void AddQuilbit(Character& character);
-  void RemoveQuilbit(Character& character);
-  void RemoveAllQuilbits();
-  void RemoveQuilbits(int configID, int count);
-  void SetQuilbitSkillValid(Character& character, bool isSkillValid);
-  Characters GetAllQuilbits() const;  // in the order in which they joined
+  void AddQuilbit(Character& follower);  // throws when it has no QuilbitBlackboard
+  void RemoveQuilbit(Character& follower);
+  void RemoveAllQuilbits();                      // the last one first
+  void RemoveQuilbits(int configID, int count);  // the first ones of this configuration
+  void SetQuilbitSkillValid(Character& follower, bool isSkillValid);
+
+  Characters GetAllQuilbits() const;
   int GetAllQuilbitCount() const { return static_cast<int>(allQuilbits.size()); }
-  int GetQuilbitCount(int64_t unitTypes) const;  // a mask of 0 selects nobody
+  int GetQuilbitCount(int64_t unitTypes) const;
   int GetSkillValidQuilbitCount(int64_t unitTypes) const;
   int GetQuilbitCountWithConfigID(int configID) const;
   Characters GetQuilbits(int64_t unitTypes) const;
   Characters GetSkillValidQuilbits(int64_t unitTypes) const;
+  // One list a team, its leader first, without those in one of the special states.
   std::vector<Characters> GetQuilbitsByBattleGroup(int64_t unitTypes, int exceptSpecialStates) const;
-  Characters GetBattleMembers(const Character& battleLeader) const;
+  Characters GetBattleMembers(const Character& battleLeader) const;  // without the leader
   Characters GetBattleQuilbitLeaders() const;
 
   void SetAddQuilbitCallback(std::function<void(Character*)> function) { onAddQuilbit = std::move(function); }
@@ -135,13 +134,26 @@ class HeroBlackboard final : public Blackboard {
   }
 
  private:
-  // By unit type, in the order in which the types came.
-  template <class T>
-  using ByUnitType = std::vector<std::pair<FightUnitType, std::vector<T>>>;
+  struct BattleTeam {
+    int leaderID = 0;
+    std::vector<int> memberIDs;  // without the leader
+    int maxCount = 0;            // with the leader
+  };
+  // The followers of one unit type.
+  struct Unit {
+    FightUnitType type{};
+    std::vector<int> all, skillValid;
+    std::vector<BattleTeam> teams;
+  };
+  Unit* FindUnit(const Character& follower);  // in which it stands, whatever its unit type is by now
+  std::vector<int> Select(int64_t unitTypes, std::vector<int> Unit::* list) const;
+  void JoinTeam(Unit& unit, int followerID, QuilbitBlackboard& notes);
+  void LeaveTeam(Unit& unit, int followerID, const QuilbitBlackboard& notes);
+  void Promote(int followerID);  // to the leader of a team
+  void SetSkillValid(Unit& unit, Character& follower, bool isSkillValid);
 
   std::vector<int> allQuilbits;
-  ByUnitType<int> typeQuilbits, typeSkillValidQuilbits;
-  ByUnitType<BattleTeam> battleQuilbitTeams;
+  std::vector<Unit> units;  // in the order in which the types came
   std::vector<int> battleQuilbitLeaders;
   std::function<void(Character*)> onAddQuilbit, onRemoveQuilbit;
   std::function<void(Character*, bool)> onQuilbitSkillValidChanged;

@@ -4,23 +4,28 @@
 
 namespace Mordane {
 
-// Walks a character over the navigation mesh. Without a mesh under it, or with its agent off, it does nothing.
+// Walks a character over the navigation mesh. With its agent off, or off the mesh, it does nothing.
 class MoveComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Move);
   static constexpr int DefaultAngularSpeed = 3600;
   explicit MoveComponent(Character& owner);
 
-  PathAgent& GetAgent() const { return *agent; }
-  float GetAcceleration() const { return agent->acceleration; }
-  void SetAcceleration(float value) { agent->acceleration = value; }
-  float GetAngularSpeed() const { return agent->angularSpeed; }
-  void SetAngularSpeed(float value) { agent->angularSpeed = value; }
-  float GetRadius() const { return agent->radius; }
-  void SetRadius(float value) { agent->radius = value; }
-  float GetMoveSpeed() const { return agent->speed; }
-  void SetMoveSpeed(float speed);       // the run animation goes along
-  void SetAvoidancePriority(int role);  // 1 idle, 2 between states, 3 moving
+  // Readable after the character's end too.
+  PathAgent& GetAgent() const { return *static_cast<PathAgent*>(agent.Raw()); }
+  float GetAcceleration() const { return GetAgent().acceleration; }
+  void SetAcceleration(float value) { GetAgent().acceleration = value; }
+  float GetAngularSpeed() const { return GetAgent().angularSpeed; }
+  void SetAngularSpeed(float value) { GetAgent().angularSpeed = value; }
+  float GetRadius() const { return GetAgent().radius; }
+  void SetRadius(float value) { GetAgent().radius = value; }
+  float GetMoveSpeed() const { return GetAgent().speed; }
+  void SetMoveSpeed(float speed);   // the run animation goes along
+  float GetAnimationSpeed() const;  // of the run animation, so that the feet keep up with the ground
+
+  enum Role { Idle = 1, BetweenStates, Moving };
+  int GetAvoidancePriority() const { return GetAgent().avoidancePriority; }
+  void SetAvoidancePriority(int role);  // by what the character does: a Role
   bool GetIsUnmovable() const { return isUnmovable; }
   void SetIsUnmovable(bool unmovable);
   bool GetIsMoving() const { return isMoving; }
@@ -28,17 +33,19 @@ class MoveComponent final : public CharacterComponent {
   void StartMove();
   void StopMove();
   void MoveToDestination(const Vector3& destination);
-  void WarpPosition(const Vector3& position);
-  void ResetPath();
-  void SetNavmeshArea(int areaMask) { agent->areaMask = areaMask; }
-  int GetNavmeshArea() const { return agent->areaMask; }
+  void WarpPosition(const Vector3& position) { GetAgent().Warp(position); }
+  void ResetPath() { GetAgent().ResetPath(); }
+  void SetNavmeshArea(int areaMask) { GetAgent().areaMask = areaMask; }
+  int GetNavmeshArea() const { return GetAgent().areaMask; }
 
   void OnEnable() override;
-  void OnDisable() override;
-  void Destroy() override;
+  void OnDisable() override { GetAgent().SetEnabled(false); }
+  void Destroy() override { GetAgent().Destroy(); }
 
  private:
-  Ref<PathAgent> agent;
+  bool CanWalk() const;
+
+  const Ref<PathAgent> agent;
   bool isUnmovable = false, isMoving = false;
 };
 DESCRIBE_CLASS(MoveComponent)
@@ -54,7 +61,7 @@ class ColliderComponent final : public CharacterComponent {
   float GetLogicCollisionRadius() const { return logicCollisionRadius; }
   void SetLogicCollisionRadius(float radius);  // for targeting, hits and sweeps
 
-  void MarkObstacle(bool isBox, bool carving, bool enabled);
+  void MarkObstacle(bool isBox, bool carving, bool enabled);  // an obstacle that its object has already keeps its shape
   void UnmarkObstacle();
   void OpenCarvingOfObstacle();
   void CloseCarvingOfObstacle();
@@ -66,21 +73,25 @@ class ColliderComponent final : public CharacterComponent {
 };
 DESCRIBE_CLASS(ColliderComponent)
 
-// A component written in a script: each callback runs the table's function of that name.
+// A component written in a script: each callback runs the table's function "awake", "start", "onEnable", "onDisable",
+// "update", "pause", "resume" or "destroy", if it has one.
 class LuaComponent final : public CharacterComponent {
  public:
   LuaComponent(int type, Character& owner, ScriptValue table)
       : CharacterComponent(type, owner), LuaObject(std::move(table)) {}
-  const ScriptValue LuaObject;
+  ScriptValue LuaObject;
 
-  void Awake() override;
-  void Start() override;
-  void OnEnable() override;
-  void OnDisable() override;
-  void Update() override;
-  void Pause() override;
-  void Resume() override;
-  void Destroy() override;
+  void Awake() override { Call("awake"); }
+  void Start() override { Call("start"); }
+  void OnEnable() override { Call("onEnable"); }
+  void OnDisable() override { Call("onDisable"); }
+  void Update() override { Call("update"); }
+  void Pause() override { Call("pause"); }
+  void Resume() override { Call("resume"); }
+  void Destroy() override { Call("destroy"); }
+
+ private:
+  void Call(const char* method);
 };
 DESCRIBE_CLASS(LuaComponent)
 

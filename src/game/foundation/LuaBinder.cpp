@@ -2,7 +2,9 @@
 
 #include <chrono>
 
+#include "engine/BehaviorTree.h"
 #include "engine/Log.h"
+#include "engine/Navigation.h"
 #include "engine/ScriptState.h"
 #include "fight/AttrType.h"
 #include "foundation/ConfigTables.h"
@@ -62,7 +64,7 @@ Batch First() {
 }
 
 Batch Second() {
-  return {{ConfigTypes(), Types<LuaBehaviour, ConfigMgr>()},
+  return {{ConfigTypes(), Types<LuaBehaviour, ConfigMgr, BehaviorTree, PathAgent, PathObstacle>()},
           {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()}},
           {"Action_Engine_AsyncOperation", "Action_Mordane_AssetCommonPart", "Predicate_Mordane_SkillConditionConf",
            "Action_Mordane_SkillConditionConf", "Comparison_Mordane_SkillConditionConf", "Predicate_string",
