@@ -371,6 +371,8 @@ void PushObject(lua_State* lua, Counted& object) {
 }
 
 void ScriptState::Register(const TypeList& types) {
+  lua_State* const lua = running;
+  lua_checkstack(lua, LUA_MINSTACK);
   for (const TypeInfo* type : types) {
     PushKept(lua, ClassesSlot, type);
     if (lua_isnil(lua, -1)) {
@@ -386,11 +388,10 @@ void ScriptState::Register(const TypeList& types) {
 void ScriptState::RegisterAlias(std::string_view path, const TypeInfo& type) {
   Register({&type});
   const size_t point = path.rfind('.');
-  PushTable(lua, path.substr(0, point));
-  lua_pushstring(lua, std::string(path.substr(point + 1)).c_str());
-  PushKept(lua, ClassesSlot, &type);
-  lua_rawset(lua, -3);
-  lua_pop(lua, 1);
+  PushTable(running, path.substr(0, point));
+  PushKept(running, ClassesSlot, &type);
+  lua_setfield(running, -2, std::string(path.substr(point + 1)).c_str());
+  lua_pop(running, 1);
 }
 
 }  // namespace engine

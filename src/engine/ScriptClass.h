@@ -72,6 +72,23 @@ struct Parameter<P, Plain> {
 };
 int64_t ReadWhole(Input& from, int bits, bool isSigned);
 
+template <class P, class T>
+struct Parameter<P, std::optional<T>> {
+  std::optional<T> value;
+  static bool IsLeftOut(ArgumentReader& from) { return from.arguments.At(from.next).GetKind() == Input::Kind::None; }
+  static bool Fits(ArgumentReader& from) { return IsLeftOut(from) ? ++from.next > 0 : Parameter<T>::Fits(from); }
+  void Read(ArgumentReader& from) {
+    if (IsLeftOut(from)) {
+      ++from.next;
+    } else {
+      Parameter<T> given;
+      given.Read(from);
+      value = given.Get();
+    }
+  }
+  P Get() { return static_cast<P>(value); }
+};
+
 template <class P, class Plain>
   requires(std::is_base_of_v<Counted, Plain> && std::is_reference_v<P>)
 struct Parameter<P, Plain> {

@@ -12,20 +12,13 @@ static void ReserveStack(lua_State* lua) {
 Input::Kind StackInput::GetKind() const {
   switch (lua_type(lua, index)) {
     case LUA_TNONE:
-    case LUA_TNIL:
-      return Kind::None;
-    case LUA_TBOOLEAN:
-      return Kind::Bool;
-    case LUA_TNUMBER:
-      return Kind::Number;
-    case LUA_TSTRING:
-      return Kind::Text;
-    case LUA_TTABLE:
-      return Kind::Table;
-    case LUA_TUSERDATA:
-      return Kind::Object;
-    default:
-      return Kind::Function;  // coroutines too
+    case LUA_TNIL: return Kind::None;
+    case LUA_TBOOLEAN: return Kind::Bool;
+    case LUA_TNUMBER: return Kind::Number;
+    case LUA_TSTRING: return Kind::Text;
+    case LUA_TTABLE: return Kind::Table;
+    case LUA_TUSERDATA: return Kind::Object;
+    default: return Kind::Function;  // coroutines too
   }
 }
 

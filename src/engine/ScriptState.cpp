@@ -155,6 +155,7 @@ ScriptState::ScriptState(Loader itsLoader) : lua(luaL_newstate()), loader(std::m
   lua_pushcfunction(lua, AddTraceback);
   lua_rawseti(lua, LUA_REGISTRYINDEX, TracebackSlot);
   OpenObjects(lua);
+  if (!loader) loader = [](std::string_view) { return std::nullopt; };
   running = lua;
   current = this;
 }
@@ -185,13 +186,13 @@ ScriptValue ScriptState::Global(const char* name) {
 }
 
 void ScriptState::ReleaseDropped() {
-  for (const int index : dropped) luaL_unref(lua, LUA_REGISTRYINDEX, index);
+  for (const int index : dropped) luaL_unref(running, LUA_REGISTRYINDEX, index);
   dropped.clear();
 }
 
 void ScriptState::CollectGarbage() {
   ReleaseDropped();
-  lua_gc(lua, LUA_GCCOLLECT, 0);
+  lua_gc(running, LUA_GCCOLLECT, 0);
 }
 
 }  // namespace engine

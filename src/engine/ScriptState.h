@@ -15,8 +15,8 @@ class ScriptState {
   // Finds the source text of a module by the name given to `require`; nothing when there is none.
   using Loader = std::function<std::optional<std::string>(std::string_view name)>;
 
-  explicit ScriptState(Loader loader);
-  ~ScriptState();  // every ScriptValue reads as absent from here on
+  explicit ScriptState(Loader loader);  // nullptr: there are no modules
+  ~ScriptState();                       // every ScriptValue reads as absent from here on
   ScriptState(const ScriptState&) = delete;
 
   // The open state, or none.

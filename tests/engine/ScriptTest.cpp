@@ -117,7 +117,7 @@ TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
        "142"},
       {"local f = Hero() f:Cast(3.9, true) f:Cast('cut') f:Cast(f) f:Cast(nil) return f.log",
        "skill 3 true;name cut;at 7;at 0;"},
-      {"return Fighter():Sum(1, 2) .. Fighter():Sum(1)", "3101"},
+      {"return Fighter():Sum(1, 2.5) .. Fighter():Sum(1)", "3101"},
       {"return select('#', Fighter():Both()) .. Fighter.Create(4).id", "24"},
       {"Fighter.Count = 5 Hero.Count = Fighter.Count + 1 return tostring(Fighter.Count)", "6"},
       {"return tostring(Hero():Fail())", "1"},

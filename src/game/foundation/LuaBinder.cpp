@@ -17,6 +17,32 @@ namespace Mordane {
 
 namespace {
 
+// Records that tables name, but that scripts can't make themselves.
+constexpr std::string_view Hidden[] = {"BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount",
+                                       "BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType",
+                                       "BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType",
+                                       "BuffResultConfHeroLeopardBulletSpecialAttackCrossDamageCorrect",
+                                       "BuffResultConfHeroSkillGhostSoldier",
+                                       "MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor",
+                                       "MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState",
+                                       "MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByLostHP",
+                                       "MDynamicBuffResultConfBlessLightningBallLightningDamageCorrect",
+                                       "MDynamicBuffResultConfBlessLightningBallLightningCurveCorrect",
+                                       "MDynamicBuffResultConfBlessLightningBallLightningCurveDamageCorrect",
+                                       "MDynamicBuffResultConfBlessLightningLightningTowerSkillCorrect",
+                                       "MDynamicBuffResultConfBlessWindSkillStrongWindArrowDropFinish",
+                                       "MDynamicBuffResultConfBlessWindSkillTornadoTriggerIntervalCorrectByASPD",
+                                       "MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight",
+                                       "MDynamicBuffResultConfHeroAttrChangeBySpecialStateTargetCount",
+                                       "MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType",
+                                       "MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrectManyTimes",
+                                       "MDynamicBuffResultConfHeroDamageExtraAttrByEquipmentSkeletonTotalLevel",
+                                       "MDynamicBuffResultConfHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel",
+                                       "MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect",
+                                       "MDynamicBuffResultConfHeroLeopardArrowKebabCrossDamageCorrect",
+                                       "MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect",
+                                       "MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCastStateCorrect"};
+
 // Class tables that scripts also know by the name of their generic base.
 struct Alias {
   const char* name;
@@ -75,8 +101,9 @@ Batch Second() {
 void Bind(ScriptState& state, const Batch& batch) {
   using Clock = std::chrono::steady_clock;
   const auto start = Clock::now();
-  for (const TypeList& types : batch.types) {
+  for (TypeList types : batch.types) {
     RegisterTypes(types);
+    std::erase_if(types, [](const TypeInfo* type) { return std::ranges::count(Hidden, type->name) > 0; });
     state.Register(types);
   }
   for (const auto& [name, type] : batch.aliases) state.RegisterAlias(name, type);
