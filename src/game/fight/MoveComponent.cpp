@@ -78,6 +78,7 @@ void MoveComponent::OnEnable() {
 
 void ColliderComponent::SetLogicCollisionRadius(float radius) {
   logicCollisionRadius = radius;
+  if (Battle* battle = character.GetBattle()) battle->SetRadius(character, radius);
 }
 
 void ColliderComponent::MarkObstacle(bool isBox, bool carving, bool enabled) {

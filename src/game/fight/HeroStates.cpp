@@ -1,0 +1,51 @@
+#include "fight/AIComponent.h"
+#include "fight/AttrComponent.h"
+#include "fight/Blackboard.h"
+#include "fight/FightMathUtils.h"
+#include "fight/MoveComponent.h"
+#include "presentation/AnimationType.h"
+
+namespace Mordane {
+
+void HeroUnderControlState::Update() {
+  if (character && character->move && character->blackboard) CharacterCommonState::Update();
+}
+
+void HeroUnderControlState::EnterIdle() {
+  GetCharacter().move->SetAvoidancePriority(MoveComponent::Idle);
+  idleDuration = 0;
+}
+
+void HeroUnderControlState::UpdateIdle() {
+  if (++idleDuration == DelayIdleAnimTime) GetCharacter().PlayAnimation(AnimationType::Idle, 0);
+}
+
+void HeroUnderControlState::ExitIdle() { GetCharacter().move->SetAvoidancePriority(MoveComponent::BetweenStates); }
+
+void HeroUnderControlState::EnterMove() {
+  Character& hero = GetCharacter();
+  hero.move->StartMove();
+  hero.move->SetAvoidancePriority(MoveComponent::Moving);
+  hero.move->MoveToDestination(hero.blackboard->GetTargetPoint());
+  hero.SetAnimationSpeed(hero.move->GetAnimationSpeed());
+}
+
+void HeroUnderControlState::UpdateMove() {
+  Character& hero = GetCharacter();
+  if (hero.move->GetIsUnmovable()) return;
+  const Vector3& target = hero.blackboard->GetTargetPoint();
+  if (FightMathUtils::SqrDistance2D(target, hero.GetPosition()) <= hero.blackboard->GetStopDistanceSqr())
+    return hero.SwitchToIdle();
+  const bool isFixed = hero.attrComponent && hero.attrComponent->GetAttr(AttrType::NoDisplacement) > 0;
+  hero.move->MoveToDestination(isFixed ? hero.GetPosition() : target);
+}
+
+void HeroUnderControlState::ExitMove() {
+  Character& hero = GetCharacter();
+  hero.move->SetAvoidancePriority(MoveComponent::BetweenStates);
+  hero.move->MoveToDestination(hero.GetPosition());
+  hero.move->StopMove();
+  hero.SetAnimationSpeed(1);
+}
+
+}  // namespace Mordane
