@@ -33,6 +33,10 @@ class LoadComponent : public Component {
   // For a type that is known only at run time.
   int Request(const std::string& assetPath, const TypeInfo& type, LoadedCallback callback, Params params,
               bool isImmediate);
+  // For scripts, which name the type. None is the bundle.
+  using ScriptCallback = std::function<void(Counted* asset, Params params)>;
+  int RequestNamed(const std::string& assetPath, const std::optional<std::string>& type, LoadedCallback callback,
+                   std::optional<int> param1, std::optional<std::string> param2, bool isImmediate);
 
   // Withdraws a request or gives back what it brought. An instance is destroyed.
   void Unload(int assetID);
@@ -53,10 +57,12 @@ class LoadComponent : public Component {
   template <class T, class F>
   static LoadedCallback Typed(F callback) {
     return [callback = std::move(callback)](Counted* asset, const Params& params) {
+      // Somebody else may have asked for the same path first, as another type.
+      T* loaded = asset && asset->GetType()->IsA(TypeOf<T>()) ? static_cast<T*>(asset) : nullptr;
       if constexpr (std::is_invocable_v<const F&, T*, const Params&>)
-        callback(static_cast<T*>(asset), params);
+        callback(loaded, params);
       else
-        callback(static_cast<T*>(asset));
+        callback(loaded);
     };
   }
   bool IsWaitingFor(int id) const { return loadedInfos.contains(id); }

@@ -34,6 +34,7 @@ class Resource : public Counted {
   void SetLod(int value);
   bool GetVisible() const { return visible; }
   void SetVisible(bool value);
+  const Vector3& GetScale() const { return scale; }
   void SetScale(const Vector3& value);
   void SetPlaySpeed(float value);
   void PlayAnimation(int animationHash);
@@ -47,25 +48,28 @@ class Resource : public Counted {
   void Resume() {}
 
   int timelineID = 0;           // of the timeline that shows it and will return it, or 0
-  float delayDestroyTime = -1;  // seconds that it stays after the end of its timeline; negative: none
-  int useNumber = 0;            // changes whenever it is taken or returned, see ResourceUse
+  float DelayDestroyTime = -1;  // seconds that it stays after the end of its timeline; negative: none
 
   Resource(std::string path, ResourceCache& itsCache, LoadedCallback callback);
 
  private:
   friend class ResourceCache;
   friend class ResourceManager;
+  friend class ResourceUse;
 
   void OnLoadedResource(SceneObject& instance);
-  void ApplyActivity();
-  void ApplyColor();
+  void CallBackWhenLoaded(LoadedCallback callback);
+  void ApplyLod();
+  void ApplyColor(int index);
   void Reset();
   void Recycle(SceneObject& poolParent);
   void Destroy();
   void DelayRecycle();
 
-  std::string assetPath;
-  Ref<ResourceCache> cache;
+  const std::string assetPath;
+  const Ref<ResourceCache> cache;
+  bool isInUse = false;
+  int useNumber = 0;  // changes whenever it is taken or returned
   LoadedCallback loadedCallback;
   Ref<SceneObject> rootObject, resourceObject;
   int lod = -1;

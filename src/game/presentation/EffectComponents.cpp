@@ -1,0 +1,46 @@
+#include "resources/EffectComponents.h"
+
+namespace Mordane {
+
+static void SetAllActive(const std::vector<Ref<SceneObject>>& objects, bool isActive) {
+  for (const Ref<SceneObject>& object : objects)
+    if (object) object->SetActive(isActive);
+}
+
+void ResourceLodAndPriority::SetLod(int lod) {
+  if (!EnableLod) return;
+  SetAllActive(Lod0, lod == 0);
+  SetAllActive(Lod1, lod == 1);
+}
+
+void UvOffsetModifier::SetUvOffset(float value) {
+  static constexpr const char* textures[] = {"_MainTex", "_MaskTex", "_MeltTex"};
+  auto* const renderer = GetSceneObject().GetComponent<Renderer>();
+  if (!renderer || renderer->GetMaterials().empty()) return;
+  Material& material = *renderer->GetMaterials().front();
+  const float t = std::clamp(value, 0.0f, 1.0f);
+  if (TextureType >= 0 && TextureType < std::ssize(textures))
+    material.textureOffsets[textures[TextureType]] = {AllowModifyX ? Lerp(OffsetXMin, OffsetXMax, t) : 0,
+                                                      AllowModifyY ? Lerp(OffsetYMin, OffsetYMax, t) : 0};
+  if (AllowModifyColor)
+    material.colors["_MainColor"] = {Lerp(FromColor.r, ToColor.r, t), Lerp(FromColor.g, ToColor.g, t),
+                                     Lerp(FromColor.b, ToColor.b, t), Lerp(FromColor.a, ToColor.a, t)};
+}
+
+void EffectColorModifier::ModifyColor(const Color& color) {
+  if (Particle) {
+    Particle->startColor = color;
+    if (ParticleClear) Particle->Clear();
+  }
+  if (Trail) {
+    Trail->startColor = {color.r, color.g, color.b, Trail->startColor.a};
+    Trail->endColor = {color.r, color.g, color.b, Trail->endColor.a};
+  }
+  if (CommonEffect)
+    for (const Ref<Material>& material : CommonEffect->GetMaterials()) material->colors["_FresnelColor"] = color;
+}
+
+void DelayRecycleEffect::OnDelayRecycle() { SetAllActive(HideObjects, false); }
+void DelayRecycleEffect::OnDisable() { SetAllActive(HideObjects, true); }
+
+}  // namespace Mordane

@@ -1,0 +1,154 @@
+#include "resources/Resource.h"
+
+#include "engine/Animator.h"
+#include "engine/Log.h"
+#include "engine/ScriptClass.h"
+#include "engine/UIElement.h"
+#include "resources/LoadComponent.h"
+#include "resources/ResourceCache.h"
+
+namespace Mordane {
+
+static constexpr Color EffectColors[] = {
+    {1, 0.705f, 0.286f}, {0.286f, 0.486f, 1}, {1, 0.439f, 0.286f}, {0.286f, 0.839f, 1}, {0.286f, 0.839f, 1},
+    {0.415f, 1, 0.286f}, {0.286f, 0.839f, 1}, {0.576f, 0.286f, 1}, {1, 0.705f, 0.286f},
+};
+
+Resource::Resource(std::string path, ResourceCache& itsCache, LoadedCallback callback)
+    : assetPath(std::move(path)), cache(&itsCache), loadedCallback(std::move(callback)) {
+  rootObject = &SceneObject::Create(assetPath.substr(assetPath.rfind('/') + 1));
+  rootObject->AddComponent<Corvane::LoadComponent>().Load<SceneObject>(
+      assetPath, [self = Ref(this)](SceneObject* instance) { self->OnLoadedResource(*instance); });
+}
+
+void Resource::OnLoadedResource(SceneObject& instance) {
+  resourceObject = &instance;
+  lodCmp = instance.GetComponentInChildren<ResourceLodAndPriority>(true);
+  cache->SetPriority(lodCmp ? lodCmp->Priority : ResourcePriority::Medium);
+  ApplyLod();
+  UIElement* const element = instance.GetComponent<UIElement>();
+  if (element && GetRootObject().GetComponent<UIElement>())
+    element->Stretch();
+  else
+    instance.localScale = scale;
+  // Hidden parts count, too: they may be shown later.
+  animator = instance.GetComponentInChildren<Animator>(true);
+  for (ParticleSystem* one : instance.GetComponentsInChildren<ParticleSystem>(true)) particles.emplace_back(one);
+  for (auto* one : instance.GetComponentsInChildren<EffectColorModifier>(true)) colorModifiers.emplace_back(one);
+  SetPlaySpeed(speed);
+  if (colorIndex >= 0) ApplyColor(colorIndex);
+  CallBackWhenLoaded(std::exchange(loadedCallback, {}));
+}
+
+void Resource::CallBackWhenLoaded(LoadedCallback callback) {
+  if (!resourceObject)
+    loadedCallback = std::move(callback);
+  else if (callback)
+    callback(*this);
+}
+
+void Resource::ApplyLod() {
+  if (!resourceObject) return;
+  const bool isShown = lod == 0 || lod == 1;
+  resourceObject->SetActive(isShown && visible);
+  if (isShown && lodCmp) lodCmp->SetLod(lod);
+}
+
+void Resource::SetLod(int value) {
+  if (value == lod) return;
+  if (isInUse) cache->CountVisible((value <= 1) - (lod <= 1));
+  lod = value;
+  ApplyLod();
+}
+
+void Resource::SetVisible(bool value) {
+  visible = value;
+  ApplyLod();
+}
+
+void Resource::SetScale(const Vector3& value) {
+  scale = value;
+  if (resourceObject) resourceObject->localScale = scale;
+}
+
+void Resource::SetPlaySpeed(float value) {
+  speed = value;
+  if (animator) animator->speed = speed;
+  for (const Ref<ParticleSystem>& one : particles)
+    if (one) one->simulationSpeed = speed;
+}
+
+void Resource::PlayAnimation(int animationHash) {
+  if (animator) animator->Play(animationHash);
+}
+
+void Resource::ChangeColor(int index, bool correctIndex) {
+  if (correctIndex) index = std::max(0, index - 1);
+  if (index == colorIndex) return;
+  if (index < 0 || index >= std::ssize(EffectColors)) return LogError(fmt::format("effects have no colour {}", index));
+  colorIndex = index;
+  ApplyColor(index);
+}
+
+void Resource::ApplyColor(int index) {
+  for (const Ref<EffectColorModifier>& one : colorModifiers)
+    if (one) one->ModifyColor(EffectColors[index]);
+}
+
+void Resource::SetUvOffset(float value) {
+  if (!resourceObject) return;
+  for (UvOffsetModifier* one : resourceObject->GetComponentsInChildren<UvOffsetModifier>(true)) one->SetUvOffset(value);
+}
+
+void Resource::AttachToUILayer(int layerIndex, bool effectPositionStays, const std::string& childPointPath) {
+  static constexpr const char* layers[] = {"Hud", "Blood", "Main", "View", "Tip", "Loading", "Dialog", "Effect"};
+  if (layerIndex < 0 || layerIndex >= std::ssize(layers)) return;
+  const SceneObject* canvas = SceneObject::Find("Canvas");
+  SceneObject* parent = canvas ? canvas->FindChild(layers[layerIndex]) : nullptr;
+  if (!parent) return;
+  if (SceneObject* point = parent->FindChild(childPointPath)) parent = point;
+  UIElement& element = UIElement::Of(GetRootObject());
+  GetRootObject().SetParent(parent, false);
+  GetRootObject().localScale = {1, 1, 1};
+  if (!effectPositionStays) element.Stretch();
+}
+
+// What its last user did to it must not show at the next one.
+void Resource::Reset() {
+  GetRootObject().localRotation = {};
+  GetRootObject().localScale = {1, 1, 1};
+  SetScale({1, 1, 1});
+  SetPlaySpeed(1);
+  SetVisible(true);
+  GetRootObject().SetActive(true);
+}
+
+void Resource::Recycle(SceneObject& poolParent) {
+  if (colorIndex > 0) {
+    ApplyColor(0);
+    colorIndex = -1;
+  }
+  DelayDestroyTime = -1;
+  loadedCallback = {};
+  timelineID = 0;
+  GetRootObject().SetParent(&poolParent);
+  GetRootObject().SetActive(false);
+}
+
+void Resource::Destroy() {
+  GetRootObject().Destroy();
+  MarkDestroyed();
+}
+
+void Resource::DelayRecycle() {
+  auto* const effect = resourceObject ? resourceObject->GetComponentInChildren<DelayRecycleEffect>() : nullptr;
+  if (effect) effect->OnDelayRecycle();
+}
+
+SCRIPT_CLASS(Resource, READ_ONLY(AssetPath), READ_ONLY(RootObject), READ_ONLY_AS(RootTransform, GetRootObject),
+             READ_ONLY(ResourceObject), READ_ONLY_AS(ResourceTransform, GetResourceObject), FIELD(DelayDestroyTime),
+             PROPERTY(Visible), PROPERTY(Lod), PROPERTY(Scale), OPERATION(PlayAnimation), OPERATION(SetPlaySpeed),
+             OPERATION(ChangeColor), OPERATION(SetUvOffset), OPERATION(AttachToUILayer), OPERATION(Pause),
+             OPERATION(Resume))
+
+}  // namespace Mordane

@@ -1,0 +1,230 @@
+#include "resources/ResourceManager.h"
+
+#include "engine/ScriptClass.h"
+#include "engine/Time.h"
+#include "foundation/Singleton.h"
+#include "resources/LoadManager.h"
+#include "resources/ResourceCache.h"
+
+namespace Mordane {
+
+using Corvane::LoadComponent;
+using Corvane::LoadManager;
+
+namespace {
+
+// Shown objects above which new ones get simpler, or take the place of older ones.
+constexpr int ResourceLodCount1 = 15, ResourceLodCount2 = 7;  // of one pool
+constexpr int ResourceLodCount3 = 50;                         // of all pools
+
+struct DelayRecycleResourceData {
+  float Time;  // seconds left
+  ResourceUse Res;
+};
+
+struct Pools : Corvane::Singleton<Pools> {
+  Ref<LoadComponent> resourceLoader;
+  Ref<SceneObject> parent;
+  std::unordered_map<std::string, Ref<ResourceCache>> byPath;
+  std::vector<Ref<ResourceCache>> byPriority[3];  // in the order in which their priority became known
+  int visibleCount = 0;
+  std::vector<DelayRecycleResourceData> delayed;
+  float checkDuration = 0;  // since the pools were last checked
+};
+
+ResourceCache& PoolOf(const Resource& resource) {
+  const auto pool = Pools::GetInstance().byPath.find(resource.GetAssetPath());
+  if (pool == Pools::GetInstance().byPath.end())
+    throw std::runtime_error("回收的资源没有通过ResourceManager.GetResource创建");
+  return *pool->second;
+}
+
+}  // namespace
+
+ResourceCache::ResourceCache() : lastUsedTime(Time::time) {}
+
+void ResourceCache::SetPriority(ResourcePriority known) {
+  if (priority != ResourcePriority::None || known >= ResourcePriority::None || known < ResourcePriority::Low) return;
+  priority = known;
+  Pools::GetInstance().byPriority[static_cast<int>(known)].push_back(this);
+}
+
+void ResourceCache::CountVisible(int change) {
+  lodVisibleResourceCount += change;
+  Pools::GetInstance().visibleCount += change;
+}
+
+Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback) {
+  lastUsedTime = Time::time;
+  Ref<Resource> resource;
+  while (!resource && !caches.empty()) {
+    resource = std::move(caches.back());
+    caches.pop_back();
+    if (resource->GetRootObject().IsDestroyed()) resource = nullptr;
+  }
+  const bool isReused = resource != nullptr;
+  if (isReused)
+    resource->Reset();
+  else
+    resource = New<Resource>(assetPath, *this, std::move(loadedCallback));
+
+  int lod = 0;
+  if (priority != ResourcePriority::High) {
+    lod = lodVisibleResourceCount > ResourceLodCount2;
+    if (lodVisibleResourceCount > ResourceLodCount1) HideResources(1);
+  }
+  resource->SetLod(lod);
+  usingCaches.push_back(resource);
+  resource->isInUse = true;
+  ++resource->useNumber;
+  CountVisible(1);
+  // Last, since it may return the object. One that still waits for its template calls back later.
+  if (isReused && loadedCallback) resource->CallBackWhenLoaded(std::move(loadedCallback));
+  return *static_cast<Resource*>(resource.Raw());
+}
+
+bool ResourceCache::Remove(Resource& resource) {
+  if (!resource.isInUse) return false;
+  std::erase(usingCaches, &resource);
+  resource.isInUse = false;
+  ++resource.useNumber;
+  if (resource.GetLod() <= 1) CountVisible(-1);
+  return true;
+}
+
+void ResourceCache::PushResource(Resource& resource) {
+  if (!Remove(resource)) return;
+  if (resource.GetRootObject().IsDestroyed() || caches.size() >= cacheMaxCount) return resource.Destroy();
+  resource.Recycle(ResourceManager::GetResourcePoolParent());
+  caches.push_back(&resource);
+}
+
+void ResourceCache::DestroyResource(Resource& resource) {
+  if (!Remove(resource)) std::erase(caches, &resource);
+  resource.Destroy();
+}
+
+int ResourceCache::HideResources(int resourceCount) {
+  int hidden = 0;
+  for (size_t i = 0; i < usingCaches.size() && hidden < resourceCount; ++i)
+    if (usingCaches[i]->GetLod() <= 1) {
+      usingCaches[i]->SetLod(2);
+      ++hidden;
+    }
+  return hidden;
+}
+
+void ResourceCache::KeepFree(size_t count) {
+  for (; caches.size() > count; caches.pop_back()) caches.back()->Destroy();
+}
+
+bool ResourceCache::Update() {
+  const float idle = Time::time - lastUsedTime;
+  if (idle > 90) {
+    KeepFree(0);
+    return usingCaches.empty();
+  }
+  if (idle > 45) {
+    cacheMaxCount = cacheMaxCount / 2 + 1;
+    KeepFree(cacheMaxCount);
+  }
+  return false;
+}
+
+void ResourceManager::Initialize() {
+  GetLoader();
+  GetResourcePoolParent();
+}
+
+LoadComponent& ResourceManager::GetLoader() {
+  Ref<LoadComponent>& loader = Pools::GetInstance().resourceLoader;
+  if (!loader) loader = &LoadManager::GetInstance().GetSceneObject().AddComponent<LoadComponent>();
+  return static_cast<LoadComponent&>(*loader.Raw());
+}
+
+SceneObject& ResourceManager::GetResourcePoolParent() {
+  Ref<SceneObject>& parent = Pools::GetInstance().parent;
+  if (!parent) {
+    parent = &SceneObject::Create("ResourcesPool");
+    parent->KeepAcrossScenes();
+    parent->SetPosition({99999, 99999, 99999});
+  }
+  return *parent;
+}
+
+int ResourceManager::GetLodVisibleResourceCount() { return Pools::GetInstance().visibleCount; }
+void ResourceManager::ClearUnusedCache() { LoadManager::GetInstance().ClearUnusedCache(); }
+
+Resource& ResourceManager::GetResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback) {
+  Pools& pools = Pools::GetInstance();
+  Ref<ResourceCache>& pool = pools.byPath[assetPath];
+  if (!pool) pool = New<ResourceCache>();
+  Resource& resource = pool->PopResource(assetPath, std::move(loadedCallback));
+  if (pools.visibleCount > ResourceLodCount3) {
+    int excess = pools.visibleCount - ResourceLodCount3 + 5;
+    for (const Ref<ResourceCache>& low : pools.byPriority[static_cast<int>(ResourcePriority::Low)])
+      if (excess > 0) excess -= low->HideResources(excess);
+  }
+  return resource;
+}
+
+void ResourceManager::RecycleResource(Resource* resource) {
+  if (resource) PoolOf(*resource).PushResource(*resource);
+}
+
+void ResourceManager::DestroyResource(Resource* resource) {
+  if (resource) PoolOf(*resource).DestroyResource(*resource);
+}
+
+void ResourceManager::DelayRecycle(Resource* resource, float delayTime) {
+  if (!resource) return;
+  resource->DelayRecycle();
+  Pools::GetInstance().delayed.push_back({delayTime, ResourceUse(*resource)});
+}
+
+void ResourceManager::Update() {
+  Pools& pools = Pools::GetInstance();
+  for (size_t i = pools.delayed.size(); i-- > 0;) {
+    DelayRecycleResourceData& waiting = pools.delayed[i];
+    waiting.Time -= Time::delta;
+    if (waiting.Time > 0) continue;
+    Resource* const resource = waiting.Res.Get();
+    pools.delayed.erase(pools.delayed.begin() + static_cast<ptrdiff_t>(i));
+    RecycleResource(resource);
+  }
+
+  pools.checkDuration += Time::delta;
+  if (pools.checkDuration < 2) return;
+  pools.checkDuration = 0;
+  std::erase_if(pools.byPath, [&](const auto& entry) {
+    if (!entry.second->Update()) return false;
+    for (auto& known : pools.byPriority) std::erase(known, entry.second);
+    return true;
+  });
+}
+
+SCRIPT_CLASS(ResourceManager,
+             FUNCTION("GetResource",
+                      [](std::string assetPath, std::function<void(Resource*)> loadedCallback) -> Resource& {
+                        if (!loadedCallback) return ResourceManager::GetResource(assetPath);
+                        return ResourceManager::GetResource(
+                            assetPath, [loadedCallback](Resource& resource) { loadedCallback(&resource); });
+                      }),
+             OPERATION(RecycleResource), OPERATION(DelayRecycle), OPERATION(DestroyResource),
+             FUNCTION("Load",
+                      [](std::string assetPath, std::optional<std::string> type, LoadComponent::ScriptCallback callback,
+                         std::optional<int> param1, std::optional<std::string> param2) {
+                        return ResourceManager::GetLoader().RequestNamed(assetPath, type, callback, param1, param2,
+                                                                         false);
+                      }),
+             FUNCTION("LoadImmediate",
+                      [](std::string assetPath, std::optional<std::string> type, LoadComponent::ScriptCallback callback,
+                         std::optional<int> param1, std::optional<std::string> param2) {
+                        return ResourceManager::GetLoader().RequestNamed(assetPath, type, callback, param1, param2,
+                                                                         true);
+                      }),
+             FUNCTION("Unload", [](int assetID) { ResourceManager::GetLoader().Unload(assetID); }),
+             FUNCTION("UnloadAll", [] { ResourceManager::GetLoader().UnloadAll(); }), OPERATION(ClearUnusedCache),
+             READ_ONLY(LodVisibleResourceCount), READ_ONLY_AS(ResourcePoolParent, GetResourcePoolParent))
+
+}  // namespace Mordane

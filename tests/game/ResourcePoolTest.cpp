@@ -1,0 +1,252 @@
+#include "game/BundleFixture.h"
+#include "resources/ResourceManager.h"
+
+using namespace Mordane;
+
+namespace {
+
+class ResourcePoolTest : public BundleFixture {
+ protected:
+  ResourcePoolTest() {
+    const auto effect = [](const std::string& priority) {
+      return R"({"name": "Fire", "components": [
+          {"type": "ResourceLodAndPriority", "EnableLod": true, "Lod0": ["Rich"], "Lod1": ["Plain"], "Priority": ")" +
+             priority + R"("},
+          {"type": "Animator"},
+          {"type": "ParticleSystem", "particleCount": 5},
+          {"type": "TrailRenderer", "startColor": [0, 0, 0, 0.5], "endColor": [0, 0, 0, 0]},
+          {"type": "Renderer", "sharedMaterials": [{"shader": "Fire"}]},
+          {"type": "EffectColorModifier", "Particle": ".", "ParticleClear": true, "Trail": ".", "CommonEffect": "."},
+          {"type": "DelayRecycleEffect", "HideObjects": ["Core"]}],
+        "children": [{"name": "Rich"}, {"name": "Plain"}, {"name": "Core"}]})";
+    };
+    WriteBundle("effects", {{"fire.prefab", effect("Medium")},
+                            {"smoke.prefab", effect("Low")},
+                            {"dust.prefab", effect("Low")},
+                            {"boss.prefab", effect("High")}});
+  }
+  static std::string Path(const std::string& name) { return "assets/res/effects/" + name + ".prefab"; }
+  static Resource& Take(const std::string& name) { return ResourceManager::GetResource(Path(name)); }
+  // Long enough for the template to arrive.
+  void TakeAndReturn(const std::string& name) {
+    Resource& resource = Take(name);
+    Step(0.05f, 3);
+    ResourceManager::RecycleResource(&resource);
+  }
+  static void Step(float seconds, int count = 1) {
+    for (int i = 0; i < count; ++i) {
+      World::Step(seconds);
+      ResourceManager::Update();
+    }
+  }
+  static size_t CountFree() { return ResourceManager::GetResourcePoolParent().GetChildren().size(); }
+  static std::vector<int> Lods(const std::vector<Resource*>& resources) {
+    std::vector<int> lods;
+    for (const Resource* resource : resources) lods.push_back(resource->GetLod());
+    return lods;
+  }
+};
+
+}  // namespace
+
+TEST_F(ResourcePoolTest, ManyObjectsOfOneTemplateGetSimplerThenReplaceTheOldest) {
+  TakeAndReturn("boss");
+  std::vector<Resource*> fires, bosses;
+  for (int i = 0; i < 18; ++i) fires.push_back(&Take("fire"));
+  for (int i = 0; i < 18; ++i) bosses.push_back(&Take("boss"));
+  EXPECT_EQ(Lods(fires), (std::vector<int>{2, 2, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}));
+  EXPECT_EQ(Lods(bosses), std::vector<int>(18, 0));
+  EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 16 + 18);
+  for (Resource* fire : fires) ResourceManager::RecycleResource(fire);
+  EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 18);
+}
+
+TEST_F(ResourcePoolTest, TooManyInAllHideThoseOfLowPriority) {
+  for (const char* name : {"boss", "smoke", "dust"}) TakeAndReturn(name);
+  std::vector<Resource*> smokes, dusts;
+  for (int i = 0; i < 4; ++i) smokes.push_back(&Take("smoke"));
+  for (int i = 0; i < 5; ++i) dusts.push_back(&Take("dust"));
+  for (int i = 0; i < 41; ++i) Take("boss");
+  EXPECT_EQ(Lods(smokes), std::vector<int>(4, 0));
+  Take("boss");  // the 51st: 6 are hidden
+  EXPECT_EQ(Lods(smokes), std::vector<int>(4, 2));
+  EXPECT_EQ(Lods(dusts), (std::vector<int>{2, 2, 0, 0, 0}));
+  EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 45);
+}
+
+TEST_F(ResourcePoolTest, IdlePoolsShrinkAndEnd) {
+  const auto fill = [] {
+    std::vector<Resource*> taken;
+    for (int i = 0; i < 7; ++i) taken.push_back(&Take("fire"));
+    for (Resource* resource : taken) ResourceManager::RecycleResource(resource);
+  };
+  fill();
+  EXPECT_EQ(CountFree(), 5u);
+  Step(44);
+  EXPECT_EQ(CountFree(), 5u);
+  Step(2);
+  EXPECT_EQ(CountFree(), 3u);
+  Step(2);
+  EXPECT_EQ(CountFree(), 2u);
+  Step(2);
+  EXPECT_EQ(CountFree(), 2u);
+  fill();
+  EXPECT_EQ(CountFree(), 2u);
+
+  Resource& held = Take("fire");
+  Step(91);
+  EXPECT_EQ(CountFree(), 0u);
+  ResourceManager::RecycleResource(&held);  // its pool has waited for it
+  EXPECT_EQ(CountFree(), 1u);
+  const Ref<Resource> kept = &held;
+  Step(2);
+  EXPECT_FALSE(kept);
+  EXPECT_THROW(ResourceManager::RecycleResource(&held), std::runtime_error);
+  fill();
+  EXPECT_EQ(CountFree(), 5u);
+}
+
+TEST_F(ResourcePoolTest, AReturnCountsOnceAndOnlyForItsOwnUse) {
+  Resource& fire = Take("fire");
+  ResourceManager::DelayRecycle(&fire, 1.5f);
+  Time::scale = 0;
+  Step(1, 5);
+  Time::scale = 1;
+  EXPECT_EQ(CountFree(), 0u);
+  ResourceManager::RecycleResource(&fire);
+  ResourceManager::RecycleResource(&fire);
+  EXPECT_EQ(CountFree(), 1u);
+  EXPECT_EQ(&Take("fire"), &fire);
+  EXPECT_NE(&Take("fire"), &fire);
+  Step(1, 3);  // the first user's late return comes
+  EXPECT_TRUE(fire.GetRootObject().IsActive());
+  ResourceManager::DelayRecycle(&fire, 1.5f);
+  Step(1);
+  EXPECT_TRUE(fire.GetRootObject().IsActive());
+  Step(1);
+  EXPECT_FALSE(fire.GetRootObject().IsActive());
+
+  // One that is returned by the callback of its own start is free, and not in use as well.
+  ResourceManager::GetResource(Path("fire"), [](Resource& resource) { ResourceManager::RecycleResource(&resource); });
+  EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 1);
+}
+
+TEST_F(ResourcePoolTest, WhatIsSetBeforeTheTemplateArrivesIsAppliedThen) {
+  int calls = 0;
+  Resource& fire = ResourceManager::GetResource(Path("fire"), [&](Resource&) { ++calls; });
+  fire.SetLod(2);
+  fire.SetScale({2, 2, 2});
+  fire.SetPlaySpeed(3);
+  fire.ChangeColor(3, true);
+  Step(0.05f, 2);
+  EXPECT_EQ(calls, 1);
+  SceneObject& instance = *fire.GetResourceObject();
+  const auto isShown = [&](const char* part) { return instance.FindChild(part)->IsActiveInHierarchy(); };
+  EXPECT_FALSE(instance.IsActive());
+  EXPECT_EQ(instance.localScale, (Vector3{2, 2, 2}));
+  EXPECT_EQ(instance.GetComponent<Animator>()->speed, 3);
+  const auto& particles = *instance.GetComponent<ParticleSystem>();
+  const auto& trail = *instance.GetComponent<TrailRenderer>();
+  const Color third{1, 0.439f, 0.286f, 1};
+  EXPECT_EQ(particles.simulationSpeed, 3);
+  EXPECT_EQ(particles.startColor, third);
+  EXPECT_EQ(particles.particleCount, 0);
+  EXPECT_EQ(trail.startColor, (Color{1, 0.439f, 0.286f, 0.5f}));
+  EXPECT_EQ(trail.endColor, (Color{1, 0.439f, 0.286f, 0}));
+
+  fire.SetLod(1);
+  EXPECT_TRUE(isShown("Plain"));
+  EXPECT_FALSE(isShown("Rich"));
+  fire.SetVisible(false);
+  fire.SetLod(0);
+  EXPECT_FALSE(instance.IsActive());
+  fire.SetVisible(true);
+  EXPECT_TRUE(isShown("Rich"));
+  fire.ChangeColor(9, false);
+  EXPECT_EQ(errors.size(), 1u);
+  EXPECT_EQ(particles.startColor, third);
+  ResourceManager::DelayRecycle(&fire, 0.1f);
+  EXPECT_FALSE(isShown("Core"));
+  fire.SetVisible(false);
+  Step(0.2f);
+
+  // Its next user finds nothing of all this.
+  EXPECT_EQ(&ResourceManager::GetResource(Path("fire"), [&](Resource&) { ++calls; }), &fire);
+  EXPECT_EQ(calls, 2);
+  EXPECT_TRUE(isShown("Core"));
+  EXPECT_EQ(instance.localScale, (Vector3{1, 1, 1}));
+  EXPECT_EQ(particles.simulationSpeed, 1);
+  EXPECT_EQ(particles.startColor, (Color{1, 0.705f, 0.286f, 1}));
+}
+
+TEST_F(ResourcePoolTest, HangsOnALayerOfTheCanvas) {
+  SceneObject& canvas = SceneObject::Create("Canvas");
+  SceneObject& layer = SceneObject::Create("Tip", &canvas);
+  SceneObject& corner = SceneObject::Create("Corner", &layer);
+  struct Case {
+    int layer;
+    const char* child;
+    const SceneObject* parent;
+  };
+  const Case cases[] = {{4, "", &layer}, {4, "Corner", &corner}, {4, "Nowhere", &layer}, {9, "", nullptr}};
+  for (const auto& [index, child, parent] : cases) {
+    Resource& fire = Take("fire");
+    fire.AttachToUILayer(index, false, child);
+    EXPECT_EQ(fire.GetRootObject().GetParent(), parent) << index << child;
+    const auto* element = fire.GetRootObject().GetComponent<UIElement>();
+    ASSERT_EQ(element != nullptr, parent != nullptr);
+    if (element) EXPECT_EQ(element->anchorMax, (Vector2{1, 1}));
+  }
+}
+
+TEST_F(ResourcePoolTest, AMissingTemplateLeavesAnEmptyRoot) {
+  Resource& none = Take("none");
+  Step(0.05f, 3);
+  none.GetRootObject().SetPosition({1, 2, 3});
+  none.SetUvOffset(1);
+  EXPECT_EQ(none.GetResourceObject(), nullptr);
+  EXPECT_EQ(errors, std::vector<std::string>{"Instantiate Error Path : " + Path("none")});
+  // So does one whose parent took it along.
+  Resource& fire = Take("fire");
+  SceneObject& parent = SceneObject::Create("Character");
+  fire.GetRootObject().SetParent(&parent);
+  parent.Destroy();
+  Step(0.05f);
+  ResourceManager::RecycleResource(&fire);
+  EXPECT_NE(&Take("fire"), &fire);
+}
+
+TEST_F(ResourcePoolTest, MovesAndColoursATexture) {
+  auto& renderer = SceneObject::Create("Beam").AddComponent<Renderer>();
+  renderer.sharedMaterials = {New<Material>()};
+  auto& modifier = renderer.GetSceneObject().AddComponent<UvOffsetModifier>();
+  modifier.OffsetXMin = 1;
+  modifier.OffsetXMax = 3;
+  modifier.OffsetYMax = 8;
+  modifier.AllowModifyY = modifier.AllowModifyColor = true;
+  modifier.ToColor = {1, 0, 0.5f, 1};
+  struct Case {
+    int texture;
+    bool movesX;
+    float value;
+    const char* name;
+    Vector2 offset;
+  };
+  const Case cases[] = {{0, true, 0.5f, "_MainTex", {2, 4}},
+                        {1, true, 2, "_MaskTex", {3, 8}},
+                        {2, false, 0.25f, "_MeltTex", {0, 2}},
+                        {3, true, 1, "", {}}};
+  const Material& material = *renderer.GetMaterials()[0];
+  for (const auto& [texture, movesX, value, name, offset] : cases) {
+    renderer.GetMaterials()[0]->textureOffsets.clear();
+    modifier.TextureType = texture;
+    modifier.AllowModifyX = movesX;
+    modifier.SetUvOffset(value);
+    const std::map<std::string, Vector2> expected{{name, offset}};
+    EXPECT_EQ(material.textureOffsets, texture == 3 ? std::map<std::string, Vector2>() : expected) << texture;
+    EXPECT_EQ(material.colors.at("_MainColor").r, std::min(1.0f, value));
+  }
+  EXPECT_TRUE(renderer.sharedMaterials[0]->colors.empty());
+  modifier.SetEnabled(false);
+  EXPECT_EQ(material.colors.at("_MainColor").r, 0);
+}
