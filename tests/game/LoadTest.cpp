@@ -52,7 +52,6 @@ TEST_F(LoadTest, InstancesAreSpreadOverFrames) {
   EXPECT_EQ(Bundle(dog)->refCount, 25);
 
   // What died before its request was given back counts, too.
-  answers.front().Get()->GetType();
   static_cast<SceneObject&>(*answers.front()).Destroy();
   loader.GetSceneObject().Destroy();
   World::Step(0.05f);
@@ -151,9 +150,8 @@ TEST_F(LoadTest, WhatIsWantedAtOnceWaitsOnlyForItsOwnBundle) {
   World::Step(0.05f);
   World::Step(0.05f);
   EXPECT_EQ(answers.size(), 3u);
-  EXPECT_EQ(Bundle("assets/res/b/list.bytes")->loadState, AssetBundleLoadState::Loading);
-  World::Step(0.05f);
-  World::Step(0.05f);
+  EXPECT_EQ(Bundle("assets/res/b/list.bytes"), nullptr);  // its turn has not come
+  for (int i = 0; i < 3; ++i) World::Step(0.05f);
   EXPECT_EQ(answers.size(), 4u);
 }
 

@@ -39,7 +39,10 @@ class ResourcePoolTest : public BundleFixture {
       ResourceManager::Update();
     }
   }
-  static size_t CountFree() { return ResourceManager::GetResourcePoolParent().GetChildren().size(); }
+  static size_t CountFree() {
+    const auto objects = ResourceManager::GetResourcePoolParent().GetChildren();
+    return static_cast<size_t>(std::ranges::count_if(objects, [](const auto& one) { return !one->IsActive(); }));
+  }
   static std::vector<int> Lods(const std::vector<Resource*>& resources) {
     std::vector<int> lods;
     for (const Resource* resource : resources) lods.push_back(resource->GetLod());
@@ -242,8 +245,9 @@ TEST_F(ResourcePoolTest, MovesAndColoursATexture) {
     modifier.TextureType = texture;
     modifier.AllowModifyX = movesX;
     modifier.SetUvOffset(value);
-    const std::map<std::string, Vector2> expected{{name, offset}};
-    EXPECT_EQ(material.textureOffsets, texture == 3 ? std::map<std::string, Vector2>() : expected) << texture;
+    std::map<std::string, Vector2> expected;
+    if (*name) expected[name] = offset;
+    EXPECT_EQ(material.textureOffsets, expected) << texture;
     EXPECT_EQ(material.colors.at("_MainColor").r, std::min(1.0f, value));
   }
   EXPECT_TRUE(renderer.sharedMaterials[0]->colors.empty());

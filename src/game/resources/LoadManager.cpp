@@ -198,7 +198,8 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
 }
 
 void LoadManager::ClearUnusedCache() {
-  for (int pass = 0; pass < 2; ++pass)  // the first one frees what only closed bundles needed
+  for (bool hasClosed = true; hasClosed;) {  // again, for what only the closed ones needed
+    hasClosed = false;
     for (auto next = assetBundleCaches.begin(); next != assetBundleCaches.end();) {
       const auto entry = next++;
       AssetBundleCache& bundle = entry->second;
@@ -206,7 +207,9 @@ void LoadManager::ClearUnusedCache() {
       for (AssetBundleCache* needed : bundle.dependencies) --needed->depRefCount;
       if (bundle.assetBundle) bundle.assetBundle->Close(true);
       assetBundleCaches.erase(entry);
+      hasClosed = true;
     }
+  }
 }
 
 }  // namespace Corvane
