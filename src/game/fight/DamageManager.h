@@ -35,7 +35,7 @@ DESCRIBE(DamageExpressionConf, isRealDamageShowTips, tipsColor, isRealDamagePlay
 // One attack; all its targets share it.
 struct DamageParams {
   bool isSupportBackstab = false;
-  Vector3 damagePosition, damageForward;                       // where the damage comes from
+  Vector3 damagePosition{}, damageForward{};                       // where the damage comes from
   DamageSourceType damageSourceType = DamageSourceType::None;  // None is refused
   int skillID = 0;                                             // or the id of the buff or shot
   int skillBlessType = 0;                                      // element

@@ -7,6 +7,7 @@
 #include "engine/Navigation.h"
 #include "engine/ScriptState.h"
 #include "fight/AttrType.h"
+#include "fight/FightScripts.h"
 #include "foundation/ConfigTables.h"
 #include "foundation/EventSystem.h"
 #include "foundation/GameStateManager.h"
@@ -90,7 +91,7 @@ Batch First() {
 }
 
 Batch Second() {
-  return {{ConfigTypes(), Types<LuaBehaviour, ConfigMgr, BehaviorTree, PathAgent, PathObstacle>()},
+  return {{ConfigTypes(), FightScripts(), Types<LuaBehaviour, ConfigMgr, BehaviorTree, PathAgent, PathObstacle>()},
           {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()}},
           {"Action_Engine_AsyncOperation", "Action_Mordane_AssetCommonPart", "Predicate_Mordane_SkillConditionConf",
            "Action_Mordane_SkillConditionConf", "Comparison_Mordane_SkillConditionConf", "Predicate_string",

@@ -1,0 +1,117 @@
+#include "FightFixture.h"
+
+namespace Mordane {
+namespace {
+
+class AttrTest : public FightTest {};
+
+TEST_F(AttrTest, SlowsAddUpAndEndWhereTheyBegan) {
+  Character& monster = Monster({}, {{AttrType::MoveSpeed, 100}});
+  int told = 0;
+  FightEventManager::RegisterEntityEvent(monster, [&told](FightEventArgsMoveSpeedChange&) { ++told; });
+  std::vector<int> speeds;
+  for (const int change : {-7000, -2000, 2000, 7000}) {
+    AttrManager::ModifyAttr(monster, AttrType::MoveSpeedRatio, change);
+    speeds.push_back(monster.attrComponent->GetAttr(AttrType::FinalMoveSpeed));
+  }
+  EXPECT_EQ(speeds, (std::vector{30, 30, 30, 100}));
+  EXPECT_EQ(told, 3);
+}
+
+TEST_F(AttrTest, ARaisedMaximumDoesNotSaveWhoLostTheLastHP) {
+  Character& monster = Monster({}, {{AttrType::MaxHP, 1000}});
+  bool done = false;
+  FightEventManager::RegisterEntityEvent(monster, [&monster, &done](FightEventArgsHPRatioChange&) {
+    if (monster.attrComponent->GetHPRatio() <= 5000 && !std::exchange(done, true))
+      AttrManager::ModifyAttr(monster, AttrType::MaxHPRatio, 5000);
+  });
+  AttrManager::CostHP(monster, 1000, 0, 0, false);
+  EXPECT_TRUE(monster.attrComponent->isDead);
+  EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::HP), 0);
+  EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::FinalMaxHP), 1500);
+}
+
+TEST_F(AttrTest, HPAndShieldKeepTheirRatioToTheMaximum) {
+  Character& monster =
+      Monster({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 300}, {AttrType::MaxShield, 100}, {AttrType::Shield, 40}});
+  const AttrComponent& attr = *monster.attrComponent;
+  AttrManager::SetAttr(monster, AttrType::MaxHP, 2000);
+  EXPECT_EQ(attr.GetAttr(AttrType::HP), 600);
+  AttrManager::ModifyAttr(monster, AttrType::ShieldDisabled, 1);
+  EXPECT_EQ(attr.GetAttr(AttrType::Shield), 0);
+  AttrManager::ModifyAttr(monster, AttrType::ShieldDisabled, -1);
+  EXPECT_EQ(attr.GetAttr(AttrType::FinalMaxShield), 100);
+  EXPECT_EQ(attr.GetAttr(AttrType::Shield), 0) << "what was lost stays lost";
+
+  AttrManager::SetAttr(monster, AttrType::MaxHPRatio, 5000);
+  AttrManager::SetAttr(monster, AttrType::MaxHPMultiRatio, -5000);
+  EXPECT_EQ(attr.GetAttr(AttrType::FinalMaxHP), 1500);
+  AttrManager::SetAttr(monster, AttrType::MaxHPFixedValue, 200);
+  EXPECT_EQ(attr.GetAttr(AttrType::FinalMaxHP), 200);
+}
+
+TEST_F(AttrTest, CountersStayWithinTheirMaximum) {
+  Character& hero = Hero();
+  const AttrComponent& attr = *hero.attrComponent;
+  AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowMaxCount, 5);
+  AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowCount, 9);
+  EXPECT_EQ(attr.GetAttr(AttrType::HeroLeopardArrowCount), 5);
+  AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowMaxCount, 2);
+  EXPECT_EQ(attr.GetAttr(AttrType::HeroLeopardArrowCount), 2);
+  AttrManager::ModifyAttr(hero, AttrType::HeroLeopardArrowCount, -7);
+  EXPECT_EQ(attr.GetAttr(AttrType::HeroLeopardArrowCount), 0);
+}
+
+TEST_F(AttrTest, DeathHasTwoStagesAndCanBeTurnedAway) {
+  Character& monster = Monster({}, {{AttrType::MaxHP, 100}});
+  AttrComponent& attr = *monster.attrComponent;
+  int after = 0;
+  FightEventManager::RegisterEntityEvent(monster, [&after](FightEventArgsAfterDead&) { ++after; });
+  const auto undying = FightEventManager::RegisterEntityEvent(
+      monster, [&monster](FightEventArgsUndyingCheck&) { AttrManager::SetHP(monster, 1, 0); });
+  AttrManager::KillEntity(monster, false, 0);
+  EXPECT_FALSE(attr.isDead);
+  EXPECT_EQ(attr.GetAttr(AttrType::HP), 1);
+  FightEventManager::UnregisterEntityEvent(monster, undying);
+
+  AttrManager::KillEntity(monster, false, 0);
+  EXPECT_TRUE(attr.isDead && !attr.isAfterDead);
+  AttrManager::ResurrectEntity(monster, 0, 5000);
+  EXPECT_EQ(after, 1) << "the work after a death comes before the new life";
+  EXPECT_EQ(attr.GetAttr(AttrType::HP), 50);
+  Tick(50);
+  EXPECT_EQ(after, 1);
+  EXPECT_FALSE(attr.isDead);
+}
+
+TEST_F(AttrTest, HealsAndShieldCostsTellWhatWasTaken) {
+  Character& hero = Hero({}, {{AttrType::HP, 1000},
+                              {AttrType::HPExtraRatio, 5000},
+                              {AttrType::HPExtraValue, 10},
+                              {AttrType::MaxShield, 20},
+                              {AttrType::Shield, 20}});
+  EXPECT_TRUE(AttrManager::AddHP(hero, 100, 0, true, false));
+  EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::HP), 1160);
+  std::vector<int> told;
+  FightEventManager::RegisterEntityEvent(
+      hero, [&told](FightEventArgsShieldCostNotify& args) { told.push_back(args.costValue); });
+  FightEventManager::RegisterEntityEvent(hero, [&told](FightEventArgsShieldDestroy&) { told.push_back(-1); });
+  EXPECT_TRUE(AttrManager::CostShield(hero, 30, 0, true));
+  EXPECT_EQ(told, (std::vector{20, -1}));
+  EXPECT_FALSE(AttrManager::CostShield(hero, 30, 0, true));
+  EXPECT_FALSE(AttrManager::AddHP(hero, -1, 0, false, false));
+}
+
+TEST_F(AttrTest, AttributesGrowWithTheLevel) {
+  Run("rows.table_battleattribute = {[1] = {id = 1, maxHp = 5000, atk = 1000, hit = 10000, maxHpRate = {0, 0, 0}, "
+      "atkRate = {0, 0, 10000}}}");
+  const auto attrs = AttrManager::GetCharacterAttrs(1, 3);
+  ASSERT_TRUE(attrs);
+  EXPECT_EQ((*attrs)[AttrType::Atk], 1200);
+  EXPECT_EQ((*attrs)[AttrType::Hit], 0) << "without growth rates there is no value";
+  EXPECT_FALSE(AttrManager::GetCharacterAttrs(2, 3));
+  EXPECT_FALSE(AttrManager::GetCharacterAttrs(1, 0));
+}
+
+}  // namespace
+}  // namespace Mordane

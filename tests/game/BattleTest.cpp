@@ -1,0 +1,97 @@
+#include "FightFixture.h"
+
+namespace Mordane {
+namespace {
+
+class BattleTest : public FightTest {
+ protected:
+  std::string Take() { return std::exchange(log, {}); }
+  static inline std::string log;  // timers capture no strings
+};
+
+TEST_F(BattleTest, ClockTimersAndShotsRunInWholeSteps) {
+  FightBattleComponent& fight = battle().fightBattleComponent;
+  fight.time = 1020;
+  fight.timer = MTimer(1020 / 50);
+  FightBattleManager::AddTimer(
+      battle(),
+      [] {
+        log += "A";
+        FightBattleManager::RegisterFrameUpdate(Battle::GetInstance(), [] {
+          log += std::to_string(FightBattleManager::GetDeltaTime(Battle::GetInstance()));
+        });
+      },
+      0);
+  FightBattleManager::AddTimer(battle(), [] { log += "B"; }, 51);
+  FightBattleManager::AddTimer(battle(), [] { log += "C"; }, 100, 0);
+  FightBattleManager::AddTimer(battle(), [] { log += "D"; }, 160);
+
+  const std::pair<int, std::string> frames[] = {{4, ""},         {7, ""},     {19, "A"},  {50, "50BC"},
+                                                {130, "130CDC"}, {20, "20C"}, {20, "20"}, {20, "20"}};
+  for (const auto& [ms, expected] : frames) {
+    Tick(ms);
+    EXPECT_EQ(Take(), expected) << ms << " ms";
+  }
+  EXPECT_EQ(fight.time, 1290);
+  EXPECT_EQ(fight.realBulletDeltaTime, 20);
+}
+
+TEST_F(BattleTest, FightersEnterAndLeaveWhileTheListIsWalked) {
+  Character& a = Monster();
+  Character& b = Monster();
+  Character& c = Monster();
+  std::vector<int> visited;
+  battle().ForEachCharacter([&](Character& character) {
+    visited.push_back(character.CharacterID);
+    if (&character != &a) return;
+    CharacterManager::DestroyCharacter(b);
+    Monster();
+  });
+  EXPECT_EQ(visited, (std::vector{a.CharacterID, c.CharacterID}));
+  EXPECT_EQ(battle().GetCharacterCount(), 3);
+  EXPECT_EQ(battle().GetCharacter(b.CharacterID), nullptr);
+  EXPECT_EQ(battle().GetCharacterCountByCampType(3), 0) << "a mask is no camp";
+  EXPECT_THROW(battle().AddCharacter(a), std::runtime_error);
+}
+
+TEST_F(BattleTest, AFighterDestroyedByTheHostLeavesNothingBehind) {
+  Character& hero = Hero();
+  const Ref<AttrComponent> attr = hero.attrComponent;
+  const int id = hero.CharacterID;
+  int left = 0;
+  FightEventManager::RegisterEntityEvent(hero, [&left](FightEventArgsAfterDeadOrLeaveBattle&) { ++left; });
+  hero.CharacterState = static_cast<int>(CharacterStateType::Death);  // as every fighter killed in battle
+  hero.GetSceneObject().Destroy();
+  World::Step(0.05f);
+  EXPECT_EQ(CharacterManager::GetCharacter(id), nullptr);
+  EXPECT_EQ(battle().GetCharacterCount(), 0);
+  EXPECT_TRUE(attr->isEnding);
+  EXPECT_EQ(left, 1);
+}
+
+TEST_F(BattleTest, ComponentsStartAFrameLaterAndEndOnce) {
+  Character& character = CharacterManager::CreateCharacter(1, 1, 1);
+  character.AddCharacterComponent(7);
+  EXPECT_NE(character.GetComponent(7), nullptr) << "found before it starts";
+  CharacterManager::Update();
+  EXPECT_THROW(character.AddCharacterComponent(7), std::runtime_error);
+  EXPECT_THROW(character.AddCharacterComponent(6), std::runtime_error);
+  EXPECT_THROW(character.AddCharacterComponent(3), std::runtime_error);
+  character.DestroyCharacterComponent(7);
+  character.Update();
+  CharacterManager::Update();
+  EXPECT_EQ(character.GetComponent(7), nullptr);
+}
+
+TEST_F(BattleTest, DiceDrawNothingForCertainties) {
+  Random expected = battle().fightBattleComponent.randomGenerator;
+  EXPECT_TRUE(FightBattleManager::TestPourDixMille(battle(), 0, true));
+  EXPECT_FALSE(FightBattleManager::TestPourDixMille(battle(), -5, false));
+  EXPECT_TRUE(FightBattleManager::TestPourDixMille(battle(), 10000, false));
+  EXPECT_EQ(FightBattleManager::Rand(battle(), 1000), expected.Range(0, 1000));
+  EXPECT_THROW(FightBattleManager::Rand(battle(), -1), std::invalid_argument);
+  EXPECT_THROW(FightBattleManager::Rand(battle(), 2, 1), std::invalid_argument);
+}
+
+}  // namespace
+}  // namespace Mordane

@@ -1,0 +1,158 @@
+#include "FightFixture.h"
+#include "fight/DamageManager.h"
+
+namespace Mordane {
+namespace {
+
+class DamageTest : public FightTest {
+ protected:
+  static Ref<DamageConf> Physical(int ratio) {
+    const auto conf = New<DamageConf>();
+    conf->damageType = static_cast<int>(DamageType::Physical);
+    conf->ratio = ratio;
+    return conf;
+  }
+};
+
+TEST_F(DamageTest, OneHitPassesAllCorrections) {
+  Run("function HeroBeDamaged(damage) heard = damage; table.insert(order, 'script') end; order = {}");
+  Character& boss = Fighter(
+      FightCampType::Red, FightUnitType::Boss, {},
+      {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}, {AttrType::DamRes, 9000}, {AttrType::CriDamRes, 2000}});
+  Character& hero = Hero({0, 0, -2}, {{AttrType::AtkRatio, 2000},
+                                      {AttrType::DamExtra, 50},
+                                      {AttrType::BossDam, 1000},
+                                      {AttrType::BackstabDamageRatio, 500},
+                                      {AttrType::CriToShieldRatio, 500}});
+  const auto answer = [](FightEventArgsDamageResultCorrect& args) {
+    args.extraRealDamageRatio += 500, args.extraDamageMultiRatio += 5000;
+  };
+  FightEventManager::RegisterEntityEvent(hero,
+                                         [](FightEventArgsDamageResultCorrect& args) { args.extraDamageRatio -= 500; });
+  FightEventManager::RegisterEntityEvent(hero, answer);
+  FightEventManager::RegisterEntityEvent(boss, [](FightEventArgsShieldCommonCheck& args) {
+    args.damageValue -= 200;
+    args.shieldEndureValue += 200;
+  });
+
+  // The order in which the fighters hear of it.
+  std::vector<int> order;
+  const auto note = [&order]<class Args>(Character& who, Args*) {
+    FightEventManager::RegisterEntityEvent(who,
+                                           [&order](Args&) { order.push_back(static_cast<int>(Args::EventType)); });
+  };
+  const auto noteAll = [&]<class... Args>(Character& who, std::type_identity<Args>...) {
+    (note(who, static_cast<Args*>(nullptr)), ...);
+  };
+  using std::type_identity;
+  noteAll(hero, type_identity<FightEventArgsDamageExtraAttr>(), type_identity<FightEventArgsDamageResultCorrect>(),
+          type_identity<FightEventArgsCasterBeheadCheck>(), type_identity<FightEventArgsDamage>());
+  noteAll(boss, type_identity<FightEventArgsBeDamagedExtraAttr>(), type_identity<FightEventArgsShieldImmunityCheck>(),
+          type_identity<FightEventArgsShieldCommonCheck>(), type_identity<FightEventArgsShieldChange>(),
+          type_identity<FightEventArgsShieldCostNotify>(), type_identity<FightEventArgsShieldDestroy>(),
+          type_identity<FightEventArgsHPRatioChange>(), type_identity<FightEventArgsBeDamaged>(),
+          type_identity<FightEventArgsBeDamagedFollower>());
+
+  const auto conf = Physical(15000);
+  conf->damageNum = 100;
+  conf->isCrit = true;
+  DamageParams params{.isSupportBackstab = true,
+                      .damagePosition = hero.GetPosition(),
+                      .damageForward = Forward,
+                      .damageSourceType = DamageSourceType::Skill,
+                      .extraDamageRatio = 1000,
+                      .extraRealDamageRatio = 500};
+  DamageResult result;
+  const RoleSnapshot snapshot(hero);
+  ASSERT_TRUE(DamageManager::TakeSingleDamage(battle(), snapshot, boss, *conf, nullptr, params, result));
+  DamageManager::TriggerDamageEvent(battle(), snapshot, {&result, 1}, params);
+
+  EXPECT_TRUE(result.isBackstab);
+  EXPECT_EQ(result.type, DamageResultType::Crit);
+  EXPECT_EQ(result.originCommonValue, 1710);
+  EXPECT_EQ(result.originRealValue, 108);
+  EXPECT_EQ(result.hpValue, 1318);
+  EXPECT_EQ(result.shieldValue, 500);
+  EXPECT_EQ(boss.attrComponent->GetAttr(AttrType::HP), 3682);
+  Run("assert(heard == 1818, heard)");
+  EXPECT_EQ(order, (std::vector{24, 25, 26, 22, 21, 10, 12, 13, 27, 6, 29, 30, 28}));
+}
+
+// Attack 1000, ratio 10000, no other attributes; the target stands at the origin and faces +z.
+TEST_F(DamageTest, Formulas) {
+  struct Case {
+    const char* what;
+    DamageType type;
+    std::initializer_list<std::pair<AttrType, int>> caster, target;
+    bool isCrit, isBehind;
+    int damage;
+  } const cases[] = {
+      {"plain", DamageType::Physical, {}, {}, false, false, 1000},
+      {"critical", DamageType::Physical, {}, {}, true, false, 1500},
+      {"from behind", DamageType::Physical, {}, {}, true, true, 1800},
+      {"flat damage counts twice in a critical hit",
+       DamageType::Physical,
+       {{AttrType::DamExtra, 100}},
+       {},
+       true,
+       false,
+       1750},
+      {"resistance ends at 7500", DamageType::Physical, {}, {{AttrType::DamRes, 9000}}, false, false, 250},
+      {"the greater of two attacks",
+       DamageType::thunder,
+       {{AttrType::AtkRatio, 5000}, {AttrType::SkillAtk, 400}, {AttrType::AttackAtk, 600}},
+       {},
+       false,
+       false,
+       2100},
+      {"a fixed value", DamageType::FixedValue, {{AttrType::DamExtra, 50}}, {}, false, false, 10050},
+      {"a miss", DamageType::Physical, {{AttrType::Hit, 0}}, {}, false, false, 0},
+      {"evaded", DamageType::Physical, {}, {{AttrType::Flee, 10000}}, false, false, 0},
+      {"beyond 32 bits",
+       DamageType::Physical,
+       {{AttrType::Atk, 2000000000}, {AttrType::AtkRatio, 90000}},
+       {{AttrType::MaxHP, 2000000000}},
+       true,
+       false,
+       2147483647},
+  };
+  for (const Case& test : cases) {
+    Character& hero = Hero({0, 0, test.isBehind ? -1.0f : 1.0f}, test.caster);
+    Character& target = Monster({}, test.target);
+    const auto conf = Physical(10000);
+    conf->damageType = static_cast<int>(test.type);
+    conf->isCrit = test.isCrit;
+    DamageResult result;
+    DamageManager::TakeSingleDamage(
+        battle(), RoleSnapshot(hero), target, *conf, nullptr,
+        {.isSupportBackstab = true, .damagePosition = hero.GetPosition(), .damageSourceType = DamageSourceType::Skill},
+        result);
+    EXPECT_EQ(result.hpValue, test.damage) << test.what;
+  }
+}
+
+TEST_F(DamageTest, WhoCannotBeHurtLosesNothing) {
+  Character& hero = Hero();
+  Character& monster = Monster({}, {{AttrType::NoEnemyDamage, 1}});
+  DamageResult result;
+  const DamageParams params{.damageSourceType = DamageSourceType::Skill};
+  EXPECT_TRUE(DamageManager::CauseDamage(battle(), RoleSnapshot(hero), monster, DamageResultType::Common, false, 100, 0,
+                                         params, result));
+  EXPECT_EQ(result.hpValue, 0);
+  AttrManager::ModifyAttr(monster, AttrType::NoEnemyDamage, -1);
+  EXPECT_FALSE(DamageManager::CauseDamage(battle(), RoleSnapshot(hero), monster, DamageResultType::Common, false, 100,
+                                          0, {}, result))
+      << "no source";
+  const RoleSnapshot gone(hero);
+  CharacterManager::DestroyCharacter(hero);
+  EXPECT_TRUE(
+      DamageManager::CauseDamage(battle(), gone, monster, DamageResultType::Common, false, 100, 0, params, result))
+      << "the caster has left";
+  EXPECT_EQ(result.hpValue, 100);
+  CharacterManager::DestroyCharacter(monster);
+  EXPECT_FALSE(
+      DamageManager::CauseDamage(battle(), gone, monster, DamageResultType::Common, false, 100, 0, params, result));
+}
+
+}  // namespace
+}  // namespace Mordane

@@ -1,0 +1,131 @@
+#include "FightFixture.h"
+
+namespace Mordane {
+namespace {
+
+// A skill whose hooks each test sets; it notes what they hear.
+struct SkillResultConfTest : SkillResultConfOf<-1> {};
+DESCRIBE(SkillResultConfTest)
+
+struct SkillResultTest final : SkillResultBase {
+  using Conf = SkillResultConfTest;
+  SkillResultTest(Skill& owner, Conf&) : SkillResultBase(owner) {}
+  static inline std::string log;
+  static inline std::function<bool(Character&, SkillData&)> start;
+  static inline std::function<void(Character&, SkillData&)> stop;
+
+  bool OnStartHandsOn(Character& entity, SkillData& skillData, const SkillParams&) override {
+    log += fmt::format("+{} ", skill.GetID());
+    return !start || start(entity, skillData);
+  }
+  void OnStopHandsOn(Character& entity, SkillData& skillData, bool isFinish) override {
+    log += fmt::format("{}{} ", isFinish ? "." : "x", skill.GetID());
+    if (stop) stop(entity, skillData);
+  }
+  bool OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData&, const SkillParams&) override { return true; }
+  void OnStopHandsOff(Battle&, SkillData&, bool isFinish) override {
+    log += fmt::format("{}{} ", isFinish ? "." : "x", skill.GetID());
+  }
+};
+
+class SkillTest : public FightTest {
+ protected:
+  static void SetUpTestSuite() { SkillResults::Add({SkillResults::RowOf<SkillResultTest>()}); }
+  void SetUp() override {
+    FightTest::SetUp();
+    RegisterTypes(SkillResults::Confs());
+    SkillResultTest::start = nullptr;
+    SkillResultTest::stop = nullptr;
+    SkillResultTest::log.clear();
+    Run(R"(
+      local skills = {}
+      for id = 1, 4 do skills[id] = {id = id, skillType = 1, resultConf = {type = "SkillResultConfTest"}} end
+      skills[4].skillType = 5
+      skills[5] = {id = 5, skillType = 1, cdTime = 300, maxEnergy = 100, castEnergy = 60}
+      skills[6] = {id = 6, skillType = 1, resultConf = {resultType = 12345}}
+      rows.table_skill = skills)");
+  }
+  std::string Take() { return std::exchange(SkillResultTest::log, {}); }
+};
+
+TEST_F(SkillTest, SlotsHoldOneCastEach) {
+  Character& hero = Hero();
+  EXPECT_TRUE(SkillManager::CastNormalHandsOnSkill(hero, 1, Vector3{}));
+  EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 2, Vector3{}));
+  EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 4, Vector3{})) << "a rush has its own slot";
+  EXPECT_TRUE(SkillManager::CastRushHandsOnSkill(hero, 4, Forward));
+  EXPECT_EQ(hero.skillComponent->GetNormalSkillID(), 1);
+  AttrManager::ModifyAttr(hero, AttrType::NoSkill, 1);
+  EXPECT_EQ(Take(), "+1 +4 x1 x4 ");
+  EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 6, Vector3{})) << "a kind that does not exist";
+  EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 99, Vector3{})) << "no such row";
+}
+
+TEST_F(SkillTest, AStartMayEndItsOwnCastAndBeginAnother) {
+  Character& hero = Hero();
+  SkillResultTest::start = [](Character& entity, SkillData& skillData) {
+    if (skillData.GetConf().id != 1) return true;
+    SkillManager::StopNormalHandsOnSkill(entity);
+    SkillManager::CastNormalHandsOnSkill(entity, 2, Vector3{});
+    return false;
+  };
+  EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 1, Vector3{}));
+  EXPECT_EQ(Take(), "+1 x1 +2 ");
+  ASSERT_TRUE(hero.skillComponent->normalSkillData);
+  EXPECT_EQ(hero.skillComponent->normalSkillData->gid, 2);
+}
+
+TEST_F(SkillTest, AFinishedSkillMayBeCastAgainFromItsCallback) {
+  Character& hero = Hero();
+  int casts = 0;
+  SkillResultTest::stop = [](Character& entity, SkillData& skillData) {
+    entity.skillComponent->OnSkillFinished(skillData.GetConf().id);
+  };
+  std::function<void()> again = [&] {
+    ++casts;
+    hero.skillComponent->SetSkillFinishedFunction(again, 3);
+    SkillManager::CastNormalHandsOnSkill(hero, 3, Vector3{});
+  };
+  hero.skillComponent->SetSkillFinishedFunction(again, 3);
+  SkillManager::CastNormalHandsOnSkill(hero, 3, Vector3{});
+  for (int i = 0; i < 3; ++i) SkillManager::FinishNormalHandsOnSkill(hero);
+  EXPECT_EQ(casts, 3);
+}
+
+TEST_F(SkillTest, EnergyAndCooldown) {
+  Character& hero = Hero({}, {{AttrType::SkillMaxEnergyRatio, 2500}, {AttrType::SkillEnergyExtraCostRatio, -2000}});
+  SkillManager::OnLearnSkill(hero, 5);
+  SkillManager::OnLearnSkill(hero, 5);
+  SkillManager::OnLearnSkill(hero, 1);
+  ASSERT_EQ(hero.skillComponent->skillEnergyInfos.size(), 1u);
+  const int& energy = hero.skillComponent->skillEnergyInfos[0].curEnergy;
+  SkillManager::ModifySkillEnergy(hero, 200);
+  EXPECT_EQ(energy, 125);
+  EXPECT_TRUE(SkillManager::TryCostSkillEnergy(hero, 5));
+  EXPECT_TRUE(SkillManager::TryCostSkillEnergy(hero, 5));
+  EXPECT_FALSE(SkillManager::TryCostSkillEnergy(hero, 5));
+  EXPECT_EQ(energy, 29);
+  AttrManager::SetAttr(hero, AttrType::SkillMaxEnergyRatio, -8000);
+  EXPECT_EQ(energy, 29);
+  SkillManager::ModifySkillEnergy(hero, 100);
+  EXPECT_EQ(energy, 48) << "never less than one cast needs";
+
+  EXPECT_EQ(hero.skillComponent->GetSkillRemainCD(5), 0);
+  hero.skillComponent->SetSkillReleaseTime(5, Now());
+  Tick(100);
+  EXPECT_EQ(hero.skillComponent->GetSkillRemainCD(5), 200);
+}
+
+TEST_F(SkillTest, HandsOffCastsOutliveTheirCaster) {
+  Character& hero = Hero();
+  EXPECT_EQ(SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0), 1);
+  EXPECT_EQ(SkillManager::CastHandsOffSkill(hero, 2, {}, Forward, {}, 0), 2);
+  CharacterManager::DestroyCharacter(hero);
+  EXPECT_EQ(battle().fightBattleComponent.skillDatas.size(), 2u);
+  SkillManager::FinishHandsOffSkillByGID(battle(), 1);
+  SkillManager::ClearAllHandsOffSkill(battle());
+  EXPECT_EQ(Take(), ".1 x2 ");
+}
+
+}  // namespace
+}  // namespace Mordane
