@@ -45,6 +45,10 @@ class SkillTest : public FightTest {
       skills[6] = {id = 6, skillType = 1, resultConf = {resultType = 12345}}
       rows.table_skill = skills)");
   }
+  void TearDown() override {
+    SkillResultTest::stop = nullptr;  // it may hold what has gone with its test
+    FightTest::TearDown();
+  }
   std::string Take() { return std::exchange(SkillResultTest::log, {}); }
 };
 

@@ -96,7 +96,8 @@ void Battle::RemoveCharacter(Character& character) {
 void Battle::LeaveLists(Character& character) {
   character.battle = nullptr;
   std::erase(camps[character.battleCampIndex], &character);
-  const auto place = std::find(characters.begin(), characters.end(), &character);
+  const auto place = std::find_if(characters.begin(), characters.end(),
+                                  [&](const auto& other) { return other.Raw() == &character; });  // it may be destroyed
   entries[place - characters.begin()].character = nullptr;
   *place = nullptr;
   hasHoles = true;
