@@ -3,13 +3,14 @@
 #include "engine/File.h"
 #include "engine/Json.h"
 #include "fight/CurveManager.h"
+#include "foundation/Singleton.h"
 #include "host/Packer.h"
 #include "host/SourceFolder.h"
 
 using namespace Mordane;
 
 TEST(CurveManager, KnowsTheCurvesOfAnAsset) {
-  CurveManager::Clear();
+  Corvane::ResetSingletons();
   EXPECT_EQ(CurveManager::Evaluate(1, 0.5f), 0);
   const auto asset = FromJson<Ref<CommonCurveAsset>>(R"({"CurveDatas": [
     {"ID": 1, "Curve": {"keys": [[0, 0, 0, 2], [1, 2, 2, 0]]}},
@@ -20,7 +21,7 @@ TEST(CurveManager, KnowsTheCurvesOfAnAsset) {
   EXPECT_THROW(CurveManager::Initialize(*asset), std::runtime_error);
   for (const auto& [id, value] : {std::pair{1, 1.0f}, {7, 5.0f}, {8, 0.0f}, {0, 0.0f}})
     EXPECT_FLOAT_EQ(CurveManager::Evaluate(id, 0.5f), value) << id;
-  CurveManager::Clear();
+  Corvane::ResetSingletons();
 }
 
 TEST(CurveManager, LoadsTheCurvesOfTheGame) {
@@ -28,9 +29,9 @@ TEST(CurveManager, LoadsTheCurvesOfTheGame) {
   PackContent({SourceFolder() + "/content"}, folder.ToString());
   Application::packagedFolder = folder.ToString();
   Application::persistentFolder = folder / "none";
-  CurveManager::Clear();
+  Corvane::ResetSingletons();
   CurveManager::Initialize();
   EXPECT_FLOAT_EQ(CurveManager::Evaluate(1, 0.25f), 0.25f);
   EXPECT_THROW(CurveManager::Initialize(), std::runtime_error);
-  CurveManager::Clear();
+  Corvane::ResetSingletons();
 }

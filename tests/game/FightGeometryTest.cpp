@@ -1,6 +1,7 @@
 #include "Common.h"
 #include "engine/Random.h"
 #include "fight/FightPhysics2D.h"
+#include "fight/Ratio.h"
 
 using namespace Mordane;
 using M = FightMathUtils;
@@ -20,7 +21,7 @@ TEST(FightMath, KeepsTheRulesOfNumbers) {
                                          {100, 2500, 125},
                                          {2'000'000'000, 10000, INT32_MAX},
                                          {-2'000'000'000, 10000, INT32_MIN}})
-    EXPECT_EQ(M::CalcPourDixMilleRatio(a, ratio), result) << a << ' ' << ratio;
+    EXPECT_EQ(RaisedBy(a, ratio), result) << a << ' ' << ratio;
   for (const auto& [angle, result] : {std::pair{-360.0f, 360.0f}, {360.0f, 0.0f}, {-90.0f, 270.0f}, {725.0f, 5.0f}})
     EXPECT_EQ(M::AngleNormalize(angle), result);
   EXPECT_TRUE(M::IsApproximate(1000, 1000.0005f));

@@ -75,8 +75,8 @@ void Battle::AddCharacter(Character& character) {
   character.battle = this;
   character.battleCampIndex = camp;
   characters.push_back(&character);
-  entries.push_back({&character.GetSceneObject().localPosition,
-                     character.collider ? character.collider->GetLogicCollisionRadius() : 0, &character});
+  entries.push_back({&character.GetSceneObject().localPosition, &character});
+  UpdateSize(character);
   camps[camp].push_back(&character);
 
   if (character.buffComponent && character.CharacterAttributeID != 0)
@@ -110,9 +110,14 @@ void Battle::CloseHoles() {
   hasHoles = false;
 }
 
-void Battle::SetRadius(const Character& character, float radius) {
-  for (FightEntry& entry : entries)
-    if (entry.character == &character) entry.radius = radius;
+void Battle::UpdateSize(const Character& character) {
+  const ColliderComponent* collider = character.collider.Get();
+  if (!collider) return;
+  const auto entry = std::find_if(entries.rbegin(), entries.rend(),
+                                  [&](const FightEntry& other) { return other.character == &character; });
+  const Vector3& box = collider->GetBoxCollisionSize();
+  entry->radius = collider->GetLogicCollisionRadius();
+  entry->reach = std::max(entry->radius, Length(Vector2{box.x, box.z}) / 2);
 }
 
 Character* Battle::GetCharacter(int characterID) const {
@@ -148,7 +153,7 @@ int Battle::GetCharacterCountByCampType(int campType) const {
 int Battle::GetWallCount() const {
   int count = 0;
   ForEachCharacter([&](const Character& character) {
-    count += character.collider && character.collider->BoxCollisionSize != Vector3{};
+    count += character.collider && character.collider->GetBoxCollisionSize() != Vector3{};
   });
   return count;
 }

@@ -45,8 +45,9 @@ class FightBattleComponent {
 // A fighter as the target queries scan it: all of them side by side in one array, in order of entry.
 struct FightEntry {
   const Vector3* position;  // that of its scene object, which has no parent
-  float radius;             // ColliderComponent::LogicCollisionRadius
   Character* character;     // none for one that has left
+  float radius = 0;         // ColliderComponent::LogicCollisionRadius
+  float reach = 0;          // how far from its position a sweep can meet it: the radius, or the corners of its box
 };
 
 // The one battle of the process. The scripts add fighters and call Update in each frame.
@@ -101,7 +102,7 @@ class Battle : public Counted {
   };
   void LeaveLists(Character& character);
   void CloseHoles();
-  void SetRadius(const Character& character, float radius);
+  void UpdateSize(const Character& character);  // its collider has changed
 
   // Both in order of entry, with the same places. Who leaves is a hole until nobody walks the list.
   std::vector<Ref<Character>> characters;

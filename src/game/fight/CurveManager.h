@@ -31,7 +31,6 @@ class CurveManager {
   // Adds the curves of an asset. Throws at an id that is taken; those before it stay.
   static void Initialize(const CommonCurveAsset& asset);
   static float Evaluate(int curveId, float seconds);  // 0 for an unknown curve
-  static void Clear();                                // for tests
 };
 
 }  // namespace Mordane

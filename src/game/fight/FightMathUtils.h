@@ -17,11 +17,6 @@ struct FightMathUtils {
     return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), leastDifference);
   }
   static bool IsZeroApproximate(float a) { return IsApproximate(a, 0); }
-  // The nearest 32-bit number: for products with ratios, which are formed in 64 bits.
-  static constexpr int Saturate(int64_t a) { return static_cast<int>(std::clamp<int64_t>(a, INT32_MIN, INT32_MAX)); }
-  // a raised by a ratio: 10000 doubles it, -10000 leaves nothing.
-  static constexpr int CalcPourDixMilleRatio(int a, int ratio) { return Saturate(int64_t{ratio + 10000} * a / 10000); }
-
   // Equal but for a hundred-thousandth.
   static constexpr bool IsSame(const Vector3& a, const Vector3& b) { return SquaredLength(a - b) < 1e-10f; }
   static constexpr bool IsZeroApproximate(const Vector3& a) { return SquaredLength(a) == 0; }

@@ -41,9 +41,6 @@ bool FightTarget::IsTargetFilterValid(int gid, int campType, int targetType, int
 
 namespace {
 
-[[maybe_unused]] const Vector3& At(const Vector3& position) { return position; }
-[[maybe_unused]] const Vector3& At(const Vector3* position) { return *position; }
-
 struct Circle {
   Vector3 center;
   float radius;
@@ -102,8 +99,7 @@ void WithShape(const FightTargetRangeConf& conf, const Vector3& position, const 
   const Vector3& center = param.isAnchorTarget ? targetPosition : position;
   const float growth = 1 + extraRangeRatio.z;
   switch (param.rangeType) {
-    case FightTargetRangeType::Single:
-      break;
+    case FightTargetRangeType::Single: break;
     case FightTargetRangeType::Circle:
       return use(Circle{center, As<FightTargetRangeParamCircle>(param).radius * growth});
     case FightTargetRangeType::Sector: {
@@ -120,8 +116,7 @@ void WithShape(const FightTargetRangeConf& conf, const Vector3& position, const 
       const auto& annulus = As<FightTargetRangeParamAnnulus>(param);
       return use(Annulus{center, annulus.minRadius * growth, annulus.maxRadius * growth});
     }
-    case FightTargetRangeType::Global:
-      return use(Everywhere{});
+    case FightTargetRangeType::Global: return use(Everywhere{});
   }
 }
 
@@ -141,7 +136,7 @@ struct Seeker {
 template <class Shape>
 void Collect(const Battle& battle, const Seeker& seeker, const Shape& shape, Entities& entities) {
   for (const FightEntry& entry : battle.GetEntries())
-    if (shape.Touches(At(entry.position), entry.radius) && entry.character && entry.character->collider &&
+    if (entry.character && shape.Touches(*entry.position, entry.radius) && entry.character->collider &&
         seeker.Accepts(*entry.character))
       entities.push_back(entry.character);
 }
@@ -206,9 +201,9 @@ Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTarget
   Character* nearest = nullptr;
   float leastSquared = std::numeric_limits<float>::max();
   for (const FightEntry& entry : battle.GetEntries()) {
-    const float squared = FightMathUtils::SqrDistance2D(position, At(entry.position));
-    if (squared < leastSquared && entry.character && seeker.Accepts(*entry.character) &&
-        extraValidFunc(*entry.character)) {
+    if (!entry.character) continue;
+    const float squared = FightMathUtils::SqrDistance2D(position, *entry.position);
+    if (squared < leastSquared && seeker.Accepts(*entry.character) && extraValidFunc(*entry.character)) {
       nearest = entry.character;
       leastSquared = squared;
     }
@@ -268,9 +263,9 @@ struct Mover {
     // Wide movers pass between obstacles that would stop their full circle.
     if (character.attrComponent->TestUnitTypes(static_cast<int64_t>(FightDefs::CollideObstacle)))
       mover.radius = FightDefs::CollideObstacleRadius;
-    const Vector3& box = character.collider->BoxCollisionSize;
-    if (FightMathUtils::IsSame(box, {})) return mover.Meets(At(entry.position), entry.radius, info);
-    return FightPhysics2D::IntersectMovingCircleOBB(from, mover.radius, way, At(entry.position), box.x / 2, box.z / 2,
+    const Vector3& box = character.collider->GetBoxCollisionSize();
+    if (FightMathUtils::IsSame(box, {})) return mover.Meets(*entry.position, entry.radius, info);
+    return FightPhysics2D::IntersectMovingCircleOBB(from, mover.radius, way, *entry.position, box.x / 2, box.z / 2,
                                                     character.GetForward(), info.t, info.hitNormal);
   }
 };
@@ -285,9 +280,14 @@ void Insert(const FightCollideInfo& info, CollideInfos& collideInfos) {
 // Calls `use` for each collision with a fighter that `isWanted` accepts.
 template <class IsWanted, class F>
 void ForEachCollision(const Battle& battle, const Mover& mover, IsWanted isWanted, F&& use) {
+  // Nobody outside this circle can be met; most fighters end here, before their parts are asked. Half as much again of
+  // the radius covers the square corners of boxes.
+  const Vector3 middle = mover.from + mover.way * 0.5f;
+  const float range = std::max(mover.radius, FightDefs::CollideObstacleRadius) * 1.5f + Length(mover.way) / 2;
   for (const FightEntry& entry : battle.GetEntries()) {
     const Character* character = entry.character;
-    if (!character || !character->attrComponent || !character->collider || !isWanted(*character)) continue;
+    if (!character || !FightPhysics2D::TestCircleCircle(*entry.position, entry.reach, middle, range)) continue;
+    if (!character->attrComponent || !character->collider || !isWanted(*character)) continue;
     FightCollideInfo info;
     info.entity = entry.character;
     if (mover.Meets(entry, info)) use(info);

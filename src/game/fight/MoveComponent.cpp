@@ -78,7 +78,12 @@ void MoveComponent::OnEnable() {
 
 void ColliderComponent::SetLogicCollisionRadius(float radius) {
   logicCollisionRadius = radius;
-  if (Battle* battle = character.GetBattle()) battle->SetRadius(character, radius);
+  if (Battle* battle = character.GetBattle()) battle->UpdateSize(character);
+}
+
+void ColliderComponent::SetBoxCollisionSize(const Vector3& size) {
+  boxCollisionSize = size;
+  if (Battle* battle = character.GetBattle()) battle->UpdateSize(character);
 }
 
 void ColliderComponent::MarkObstacle(bool isBox, bool carving, bool enabled) {
@@ -88,7 +93,7 @@ void ColliderComponent::MarkObstacle(bool isBox, bool carving, bool enabled) {
     obstacle = &object.AddComponent<PathObstacle>();
     obstacle->isBox = isBox;
     if (isBox)
-      obstacle->size = BoxCollisionSize;
+      obstacle->size = boxCollisionSize;
     else
       obstacle->radius = MoveCollisionRadius;
   }
@@ -119,7 +124,7 @@ SCRIPT_CLASS(MoveComponent, READ_ONLY(Agent), PROPERTY(Acceleration), PROPERTY(A
              OPERATION(StartMove), OPERATION(StopMove), OPERATION(MoveToDestination), OPERATION(WarpPosition),
              OPERATION(ResetPath), OPERATION(SetNavmeshArea), OPERATION(GetNavmeshArea))
 
-SCRIPT_CLASS(ColliderComponent, FIELD(BoxCollisionSize), FIELD(MoveCollisionRadius), PROPERTY(LogicCollisionRadius),
+SCRIPT_CLASS(ColliderComponent, FIELD(MoveCollisionRadius), PROPERTY(LogicCollisionRadius), PROPERTY(BoxCollisionSize),
              OPERATION(MarkObstacle), OPERATION(UnmarkObstacle), OPERATION(OpenCarvingOfObstacle),
              OPERATION(CloseCarvingOfObstacle), OPERATION(SetEnabledOfObstacle))
 

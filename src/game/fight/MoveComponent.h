@@ -56,10 +56,11 @@ class ColliderComponent final : public CharacterComponent {
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Collider);
   explicit ColliderComponent(Character& owner) : CharacterComponent(ComponentType, owner) {}
 
-  Vector3 BoxCollisionSize;       // x across, y up, z along its forward; zero: it is a circle
   float MoveCollisionRadius = 0;  // for walking and formations
   float GetLogicCollisionRadius() const { return logicCollisionRadius; }
   void SetLogicCollisionRadius(float radius);  // for targeting, hits and sweeps
+  const Vector3& GetBoxCollisionSize() const { return boxCollisionSize; }
+  void SetBoxCollisionSize(const Vector3& size);  // x across, y up, z along its forward; zero: it is a circle
 
   void MarkObstacle(bool isBox, bool carving, bool enabled);  // an obstacle that its object has already keeps its shape
   void UnmarkObstacle();
@@ -69,6 +70,7 @@ class ColliderComponent final : public CharacterComponent {
 
  private:
   float logicCollisionRadius = 0;
+  Vector3 boxCollisionSize;
   Ref<PathObstacle> obstacle;
 };
 DESCRIBE_CLASS(ColliderComponent)

@@ -13,6 +13,7 @@
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
 #include "foundation/StateMachine.h"
+#include "presentation/Vector3Extension.h"
 
 namespace Mordane {
 
@@ -91,7 +92,8 @@ Batch First() {
 }
 
 Batch Second() {
-  return {{ConfigTypes(), FightScripts(), Types<LuaBehaviour, ConfigMgr, BehaviorTree, PathAgent, PathObstacle>()},
+  return {{ConfigTypes(), FightScripts(),
+           Types<LuaBehaviour, ConfigMgr, BehaviorTree, PathAgent, PathObstacle, Vector3Extension, ColorExtension>()},
           {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()}},
           {"Action_Engine_AsyncOperation", "Action_Mordane_AssetCommonPart", "Predicate_Mordane_SkillConditionConf",
            "Action_Mordane_SkillConditionConf", "Comparison_Mordane_SkillConditionConf", "Predicate_string",

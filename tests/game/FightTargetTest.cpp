@@ -1,0 +1,242 @@
+#include "fight/Bullet.h"
+#include "fight/FightTarget.h"
+#include "game/FightFixture.h"
+
+using namespace Mordane;
+using Manager = FightTargetManager;
+
+namespace {
+
+constexpr int Green = static_cast<int>(FightCampType::Green), Red = static_cast<int>(FightCampType::Red);
+constexpr int All = static_cast<int>(FightTargetType::All), Enemy = static_cast<int>(FightTargetType::Enemy);
+
+// Fighters have a collision radius of 0.5.
+class FightTargets : public FightTest {
+ protected:
+  Character& Add(const Vector3& position, int camp = Red, FightUnitType unitType = FightUnitType::Monster) {
+    return Fighter(static_cast<FightCampType>(camp), unitType, position);
+  }
+  Character& AddBox(const Vector3& position, const Vector3& size, const Vector3& forward, FightUnitType unitType) {
+    Character& character = Add(position, Red, unitType);
+    character.SetForward(forward);
+    character.collider->SetBoxCollisionSize(size);
+    return character;
+  }
+
+  // The numbers of the fighters found, in order.
+  std::vector<int> Find(const FightTargetRangeConf& conf, const Character* target = nullptr, int gid = 0,
+                        const Vector3& ratio = {}) {
+    std::vector<Character*> found;
+    Manager::GetRangeTargets(battle(), conf, gid, Green, {}, Forward, {0, 0, 10}, target, ratio, found);
+    std::vector<int> ids;
+    for (const Character* character : found) ids.push_back(character->CharacterID);
+    return ids;
+  }
+};
+
+template <class Param>
+Ref<FightTargetRangeConf> Range(auto fill, int targetType = All) {
+  const auto param = New<Param>();
+  fill(*param);
+  const auto conf = New<FightTargetRangeConf>();
+  conf->targetType = targetType;
+  conf->param = param;
+  return conf;
+}
+
+}  // namespace
+
+TEST_F(FightTargets, KnowsWhomACasterMayChoose) {
+  const Character &self = Add({}, Green), &friendly = Add({}, Green), &enemy = Add({}, Red), &dead = Add({}, Green);
+  dead.attrComponent->isDead = true;
+  const char* expected[] = {"", "1000", "0100", "1100", "0010", "1110", "0110", "0001", ""};
+  for (int type = 0; type < 9; ++type) {
+    std::string valid;
+    for (const Character* target : {&self, &friendly, &enemy, &dead})
+      valid += FightTarget::IsTargetValid(self.CharacterID, Green, type, 0, *target) ? '1' : '0';
+    EXPECT_EQ(valid, *expected[type] ? expected[type] : "0000") << type;
+  }
+  const auto monsters = static_cast<int64_t>(FightUnitType::Monster),
+             heroes = static_cast<int64_t>(FightUnitType::Hero);
+  EXPECT_TRUE(FightTarget::IsTargetValid(1, Green, Enemy, monsters | heroes, enemy));
+  EXPECT_FALSE(FightTarget::IsTargetValid(1, Green, Enemy, heroes, enemy));
+
+  for (const Character* target : {&friendly, &enemy}) target->attrComponent->attrs.Set(AttrType::NoEnemyTarget, 1);
+  EXPECT_TRUE(FightTarget::IsTargetFilterValid(1, Green, All, 0, friendly));
+  EXPECT_FALSE(FightTarget::IsTargetFilterValid(1, Green, All, 0, enemy));
+  EXPECT_TRUE(FightTarget::IsTargetCollideValid(1, Green, All, 0, enemy));
+  enemy.attrComponent->attrs.Set(AttrType::NoCollide, 1);
+  EXPECT_FALSE(FightTarget::IsTargetCollideValid(1, Green, All, 0, enemy));
+}
+
+TEST_F(FightTargets, FindsThoseWhomTheShapeTouches) {
+  // Radius 0.5 each; in front of the caster, beside it, behind it, far ahead.
+  const int front = Add({0, 3, 2.5f}).CharacterID, side = Add({2.5f, 0, 0}).CharacterID,
+            back = Add({0, 0, -0.4f}).CharacterID, far = Add({0, 0, 10}).CharacterID;
+  const struct {
+    const char* name;
+    Ref<FightTargetRangeConf> conf;
+    std::vector<int> found;
+  } cases[] = {
+      {"circle to the rims", Range<FightTargetRangeParamCircle>([](auto& p) { p.radius = 2; }), {front, side, back}},
+      {"smaller circle", Range<FightTargetRangeParamCircle>([](auto& p) { p.radius = 1.9f; }), {back}},
+      {"circle at the target",
+       Range<FightTargetRangeParamCircle>([](auto& p) { p.radius = 2, p.isAnchorTarget = true; }),
+       {far}},
+      {"sector", Range<FightTargetRangeParamSector>([](auto& p) { p.radius = 2, p.halfAngle = 60; }), {front, back}},
+      {"rectangle, which begins at the caster",
+       Range<FightTargetRangeParamRectangle>([](auto& p) { p.width = 1, p.height = 9.5f; }),
+       {front, back, far}},
+      {"wide rectangle",
+       Range<FightTargetRangeParamRectangle>([](auto& p) { p.width = 4, p.height = 1; }),
+       {side, back}},
+      {"ring", Range<FightTargetRangeParamAnnulus>([](auto& p) { p.minRadius = 1, p.maxRadius = 2; }), {front, side}},
+      {"ring whose hole is smaller than a fighter",
+       Range<FightTargetRangeParamAnnulus>([](auto& p) { p.minRadius = 0.5f, p.maxRadius = 2; }),
+       {front, side, back}},
+      {"everywhere", Range<FightTargetRangeParamGlobal>([](auto&) {}), {front, side, back, far}},
+  };
+  for (const auto& [name, conf, found] : cases) EXPECT_EQ(Find(*conf), found) << name;
+
+  // Growth: all radii and lengths by z, widths by x.
+  EXPECT_EQ(Find(*Range<FightTargetRangeParamCircle>([](auto& p) { p.radius = 1; }), nullptr, 0, {0, 0, 1}),
+            (std::vector{front, side, back}));
+  EXPECT_EQ(
+      Find(*Range<FightTargetRangeParamRectangle>([](auto& p) { p.width = 2, p.height = 1; }), nullptr, 0, {1, 0, 0}),
+      (std::vector{side, back}));
+
+  // The fighters are found where they stand now.
+  battle().GetCharacter(far)->SetPosition({0, 0, 1});
+  battle().RemoveCharacter(*battle().GetCharacter(front));
+  battle().GetCharacter(side)->collider->SetLogicCollisionRadius(2);
+  EXPECT_EQ(Find(*Range<FightTargetRangeParamCircle>([](auto& p) { p.radius = 1; })), (std::vector{side, back, far}));
+}
+
+TEST_F(FightTargets, ChoosesSingleTargets) {
+  Character &caster = Add({}, Green), &target = Add({0, 0, 50});
+  const auto self = Range<FightTargetRangeParamSingle>([](auto& p) { p.isExcludeTarget = true; });
+  const auto anchored = Range<FightTargetRangeParamSingle>([](auto& p) { p.isAnchorTarget = true; });
+  const auto others = Range<FightTargetRangeParamGlobal>([](auto& p) { p.isExcludeTarget = true; });
+  EXPECT_EQ(Find(*self, &caster, caster.CharacterID), std::vector{caster.CharacterID});
+  EXPECT_EQ(Find(*anchored, &target, caster.CharacterID), std::vector{target.CharacterID});
+  EXPECT_EQ(Find(*anchored, nullptr, caster.CharacterID), std::vector<int>());
+  EXPECT_EQ(Find(*others, &target, caster.CharacterID), std::vector{caster.CharacterID});
+
+  const auto wrong = Range<FightTargetRangeParamSingle>([](auto& p) { p.rangeType = FightTargetRangeType::Circle; });
+  EXPECT_THROW(Find(*wrong), std::runtime_error);
+  EXPECT_THROW(Find(*New<FightTargetRangeConf>()), std::runtime_error);
+}
+
+TEST_F(FightTargets, ChoosesTheNearest) {
+  Add({0, 0, 9});
+  Character &first = Add({5, 0, 0}), &second = Add({0, 7, 5});
+  const auto conf = New<FightTargetFilterConf>();
+  conf->targetType = Enemy;
+  conf->param = New<FightTargetFilterParamDistanceShortest>();
+  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Green, {}), &first);
+  conf->range = 5;
+  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Green, {}), &first);
+  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Green, {}, [&](Character& c) { return &c != &first; }),
+            &second);
+  conf->range = 4.9f;
+  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Green, {}), nullptr);
+  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Red, {}), nullptr);
+}
+
+TEST_F(FightTargets, SweepsInOrderOfTime) {
+  Character& middle = Add({0, 0, 4});
+  Character& wall = AddBox({0, 0, 8}, {4, 1, 2}, Right, FightUnitType::Wall);
+  Character& box = AddBox({1, 0, 6}, {2, 1, 2}, {0.7071f, 0, 0.7071f}, FightUnitType::Monster);
+  Character& first = Add({0.8f, 0, 3});
+  const struct {
+    Character& entity;
+    float t;
+    Vector3 normal;
+  } hits[] = {{first, 0.24f, {-0.8f, 0, -0.6f}},
+              {middle, 0.3f, {0, 0, -1}},
+              {box, 0.4879f, {-0.7071f, 0, -0.7071f}},
+              {wall, 0.57f, {0, 0, -1}}};
+  Manager::CollideInfos infos;
+  Manager::SweepCircleEnemies(battle(), Green, {}, {0, 0, 10}, 0.5f, infos);
+  ASSERT_EQ(infos.size(), std::size(hits));
+  for (size_t i = 0; i < infos.size(); ++i) {
+    EXPECT_EQ(infos[i].entity, &hits[i].entity);
+    EXPECT_NEAR(infos[i].t, hits[i].t, 1e-4f);
+    EXPECT_LT(Distance(infos[i].hitNormal, hits[i].normal), 1e-3f);
+  }
+
+  // A wide mover meets the wall no sooner.
+  infos.clear();
+  Manager::SweepCircleEntities(battle(), {}, {0, 0, 10}, 2, infos);
+  EXPECT_EQ(infos.back().entity, &wall);
+  EXPECT_NEAR(infos.back().t, 0.57f, 1e-4f);
+
+  infos.clear();
+  Manager::SweepCircleEnemies(battle(), Red, {}, {0, 0, 10}, 2, infos);
+  EXPECT_TRUE(infos.empty());
+}
+
+TEST_F(FightTargets, SweepsWithoutAWayAndToItsEnd) {
+  Character &around = Add({0.3f, 0, 0}), &ahead = Add({0, 0, 3});
+  Manager::CollideInfos infos;
+  Manager::SweepCircleEntities(battle(), {}, {}, 0.5f, infos);
+  ASSERT_EQ(infos.size(), 1u);
+  EXPECT_EQ(infos[0].entity, &around);
+  EXPECT_EQ(infos[0].hitNormal, -Right);
+  Manager::SweepCircleEntities(battle(), {}, {0, 0, 2}, 0.5f, infos);  // touches at the very end
+  ASSERT_EQ(infos.size(), 3u);
+  EXPECT_EQ(infos[1].entity, &around);
+  EXPECT_EQ(infos[2].entity, &ahead);
+  EXPECT_EQ(infos[2].t, 1);
+}
+
+TEST_F(FightTargets, CastsRaysAtBlockers) {
+  Character &far = Add({0, 0, 8}), &near = Add({0, 0, 4}), &harmless = Add({0, 0, 2});
+  for (Character* character : {&far, &near}) character->attrComponent->attrs.Set(AttrType::BulletBlock, 1);
+  harmless.attrComponent->attrs.Set(AttrType::EntityRushBlock, 1);
+  FightCollideInfo info;
+  info.t = std::numeric_limits<float>::max();
+  EXPECT_TRUE(Manager::RaycastCircleEnemyBulletBlock(battle(), Green, {}, {0, 0, 10}, 0.5f, info));
+  EXPECT_EQ(info.entity, &near);
+  EXPECT_NEAR(info.t, 0.3f, 1e-5f);
+  EXPECT_FALSE(Manager::RaycastCircleEnemyBulletBlock(battle(), Green, {}, {0, 0, 10}, 0.5f, info));  // none is nearer
+  EXPECT_TRUE(Manager::RaycastCircleEnemyRushBlock(battle(), Green, {}, {0, 0, 10}, 0.5f, info));
+  EXPECT_EQ(info.entity, &harmless);
+  info.t = 1;
+  EXPECT_FALSE(Manager::RaycastCircleEnemyBeatBackBlock(battle(), Green, {}, {0, 0, 10}, 0.5f, info));
+  EXPECT_FALSE(Manager::RaycastCircleEnemyBulletBlock(battle(), Red, {}, {0, 0, 10}, 0.5f, info));
+}
+
+TEST_F(FightTargets, FindsShotsOfOtherCamps) {
+  const auto conf = New<BulletConf>();
+  conf->radius = 0.5f;
+  const auto bullet = New<Bullet>(conf);
+  const auto shoot = [&](FightCampType camp, const Vector3& position) -> BulletData& {
+    RoleSnapshot caster;
+    caster.campType = camp;
+    const auto shot = New<BulletData>(0, *bullet, caster, 0, 0);
+    shot->position = position;
+    battle().fightBattleComponent.bulletDatas.push_back(shot);
+    return *shot;
+  };
+  BulletData &far = shoot(FightCampType::Red, {0, 0, 8}), &near = shoot(FightCampType::Red, {0, 0, 4});
+  BulletData &own = shoot(FightCampType::Green, {0, 0, 2}), &ended = shoot(FightCampType::Red, {0, 0, 2});
+  for (BulletData* shot : {&far, &near, &own, &ended}) shot->isEnableBeRebound = true;
+  ended.isStop = true;
+  far.isEnableDestroyBullet = true;
+
+  const auto circle = Range<FightTargetRangeParamCircle>([](auto& p) { p.radius = 3.5f; });
+  std::vector<BulletData*> found;
+  Manager::GetRangeEnemyBeReboundBullets(battle(), *circle, Green, {}, Forward, {}, {}, found);
+  EXPECT_EQ(found, std::vector{&near});
+
+  Manager::CollideInfos infos;
+  Manager::SweepCircleEnemyBeReboundBullets(battle(), Green, {}, {0, 0, 10}, 0.5f, infos);
+  ASSERT_EQ(infos.size(), 2u);
+  EXPECT_EQ(infos[0].bulletData, &near);
+  EXPECT_EQ(infos[1].bulletData, &far);
+  infos.clear();
+  Manager::SweepCircleEnemyReboundBullets(battle(), Green, {}, {0, 0, 10}, 0.5f, infos);
+  ASSERT_EQ(infos.size(), 1u);
+  EXPECT_EQ(infos[0].bulletData, &far);
+}
