@@ -2,6 +2,7 @@
 #include "engine/Application.h"
 #include "engine/File.h"
 #include "engine/Json.h"
+#include "engine/World.h"
 #include "fight/CurveManager.h"
 #include "foundation/Singleton.h"
 #include "host/Packer.h"
@@ -33,5 +34,6 @@ TEST(CurveManager, LoadsTheCurvesOfTheGame) {
   CurveManager::Initialize();
   EXPECT_FLOAT_EQ(CurveManager::Evaluate(1, 0.25f), 0.25f);
   EXPECT_THROW(CurveManager::Initialize(), std::runtime_error);
+  World::Clear();
   Corvane::ResetSingletons();
 }

@@ -1,19 +1,18 @@
 #include "fight/CurveManager.h"
 
-#include "engine/BundleStore.h"
 #include "foundation/Singleton.h"
-#include "resources/PathHelper.h"
+#include "resources/ResourceManager.h"
 
 namespace Mordane {
 
 static std::unordered_map<int, Curve> curveConfigs;
 
 void CurveManager::Initialize() {
-  const auto bundle = Bundle::Open(PathHelper::FindFile("assets/res/curveconfig/curve_configs.orbel3d"));
-  const auto asset = bundle->Load<CommonCurveAsset>("assets/res/curveconfig/curve_configs.asset");
-  if (!asset) throw std::runtime_error("the bundle of the curves lacks their asset");
+  auto& loader = ResourceManager::GetLoader();
+  const auto [id, asset] = loader.LoadNow<CommonCurveAsset>("assets/res/curveconfig/curve_configs.asset");
+  loader.Unload(id);  // its bundle stays open for now
+  if (!asset) throw std::runtime_error("the game's curves can't be loaded");
   Initialize(*asset);
-  bundle->Close(true);
 }
 
 void CurveManager::Initialize(const CommonCurveAsset& asset) {

@@ -9,7 +9,9 @@
 #include "foundation/GameStateManager.h"
 #include "foundation/MordaneLuaClient.h"
 #include "resources/BuildRules.h"
+#include "resources/LoadManager.h"
 #include "resources/PathHelper.h"
+#include "resources/ResourceManager.h"
 
 namespace Mordane {
 
@@ -45,6 +47,8 @@ void GameMain::Start() {
   });
 }
 
+void GameMain::LateUpdate() { ResourceManager::Update(); }
+
 void GameMain::InitializeGame() {
   const auto bundle = Bundle::Open(PathHelper::FindFile(BuildRuleManager::ConfigBundle));
   const auto rules = bundle->Load<BuildRuleAsset>(BuildRuleManager::ConfigPath);
@@ -53,6 +57,8 @@ void GameMain::InitializeGame() {
   bundle->Close(true);
 
   GetSceneObject().AddComponent<GameStateManager>();
+  GetSceneObject().AddComponent<Corvane::LoadManager>();
+  ResourceManager::Initialize();
 }
 
 void GameMain::EnterGame() {

@@ -2,10 +2,13 @@
 
 #include <chrono>
 
+#include "engine/Animator.h"
 #include "engine/BehaviorTree.h"
 #include "engine/Log.h"
 #include "engine/Navigation.h"
+#include "engine/Picture.h"
 #include "engine/ScriptState.h"
+#include "engine/UIElement.h"
 #include "fight/AttrType.h"
 #include "fight/FightScripts.h"
 #include "foundation/ConfigTables.h"
@@ -14,6 +17,7 @@
 #include "foundation/LuaBehaviour.h"
 #include "foundation/StateMachine.h"
 #include "presentation/Vector3Extension.h"
+#include "resources/ResourceManager.h"
 
 namespace Mordane {
 
@@ -60,7 +64,11 @@ struct Batch {
 // A class has its line here, or stands in the list of its part of the library.
 Batch First() {
   return {{Types<SceneObject, Component>(), Types<Corvane::State, Corvane::CustomLuaState>(),
-           Types<AttrType, EventSystem, EventParameter, GameStateManager>()},
+           Types<AttrType, EventSystem, EventParameter, GameStateManager>(),
+           Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
+           // What the templates of effects carry.
+           Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, ResourceLodAndPriority, UvOffsetModifier,
+                 EffectColorModifier, DelayRecycleEffect>()},
           {{"Corvane.SingletonComponent_Mordane_GameStateManager", TypeOf<GameStateManager>()}},
           {"Action",
            "Predicate_int",
@@ -92,7 +100,7 @@ Batch First() {
 }
 
 Batch Second() {
-  return {{ConfigTypes(), FightScripts(),
+  return {{ConfigTypes(), FightScripts(), Types<Resource>(),
            Types<LuaBehaviour, ConfigMgr, BehaviorTree, PathAgent, PathObstacle, Vector3Extension, ColorExtension>()},
           {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()}},
           {"Action_Engine_AsyncOperation", "Action_Mordane_AssetCommonPart", "Predicate_Mordane_SkillConditionConf",

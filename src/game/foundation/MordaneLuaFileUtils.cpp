@@ -2,21 +2,21 @@
 
 #include <sstream>
 
-#include "resources/BuildRules.h"
 #include "resources/PathHelper.h"
+#include "resources/ResourceManager.h"
 
 namespace Mordane {
 
-static std::string AssetPath(const std::string& path) {
-  return PathHelper::LuaEncryptedRelPath + path + PathHelper::TextEncryptedExtension;
+// The text of an asset, which is given back at once.
+static std::optional<std::string> ReadAsset(const std::string& path) {
+  auto& loader = ResourceManager::GetLoader();
+  const auto [id, asset] =
+      loader.LoadNow<TextAsset>(PathHelper::LuaEncryptedRelPath + path + PathHelper::TextEncryptedExtension);
+  loader.Unload(id);
+  return asset ? std::optional(asset->bytes) : std::nullopt;
 }
 
 MordaneLuaFileUtils::MordaneLuaFileUtils() {
-  const std::string index = AssetPath("lua_files");
-  const BuildRule* rule = BuildRuleManager::MatchRule(index);
-  if (!rule) throw BuildRuleException("no build rule covers the scripts: " + index);
-  scripts = Bundle::Open(PathHelper::FindFile(rule->GetBundleName(index)));
-
   std::istringstream lines(ReadAsset("lua_files").value_or(""));
   for (std::string line; std::getline(lines, line);)
     if (const size_t colon = line.find(':'); colon != line.npos)
@@ -28,11 +28,6 @@ std::optional<std::string> MordaneLuaFileUtils::ReadFile(std::string_view fileNa
   fileName.remove_prefix(fileName.rfind('.') + 1);  // nothing without a point
   const auto found = luaFilePaths.find(std::string(fileName));
   return found == luaFilePaths.end() ? std::nullopt : ReadAsset(found->second);
-}
-
-std::optional<std::string> MordaneLuaFileUtils::ReadAsset(const std::string& path) const {
-  const Ref<TextAsset> asset = scripts->Load<TextAsset>(AssetPath(path));
-  return asset ? std::optional(asset->bytes) : std::nullopt;
 }
 
 }  // namespace Mordane

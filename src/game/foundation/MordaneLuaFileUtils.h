@@ -1,6 +1,5 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/BundleStore.h"
 
 namespace Mordane {
 
@@ -14,9 +13,6 @@ class MordaneLuaFileUtils {
   std::optional<std::string> ReadFile(std::string_view fileName) const;
 
  private:
-  std::optional<std::string> ReadAsset(const std::string& path) const;
-
-  Ref<Bundle> scripts;
   std::unordered_map<std::string, std::string> luaFilePaths;  // module name to path below the script folder
 };
 

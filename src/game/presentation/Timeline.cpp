@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/Log.h"
+#include "resources/ResourceManager.h"
 
 namespace Mordane::Timeline {
 
@@ -176,11 +177,38 @@ TimelinePoint* Timeline::GetTimelinePoint(int pointID) const {
   return found == points.end() ? nullptr : found->get();
 }
 
-// The pooled resources of effects do not exist yet, so a play has none. They join in the next four functions.
-void Timeline::LoadEffects() {}
-void Timeline::GiveBackEffects() {}
-Resource* Timeline::GetEffect(int) const { return nullptr; }
-void Timeline::SetEffectUvOffset(float) {}
+void Timeline::SetSpeed(float playSpeed) {
+  speed = playSpeed;
+  for (const ResourceUse& effect : effects)
+    if (effect) effect->SetPlaySpeed(speed);
+}
+
+void Timeline::LoadEffects() {
+  for (int i = 0; i < config->EffectCount; ++i) {
+    Resource& effect = ResourceManager::GetResource(GetEffectPath(i, effectLanguage));
+    effect.timelineID = id;
+    effect.SetVisible(false);
+    effect.SetPlaySpeed(speed);
+    effects.emplace_back(effect);
+  }
+}
+
+void Timeline::GiveBackEffects() {
+  for (const ResourceUse& effect : std::exchange(effects, {})) {
+    if (!effect) continue;
+    if (effect->DelayDestroyTime >= 0)
+      ResourceManager::DelayRecycle(effect.Get(), effect->DelayDestroyTime);
+    else
+      ResourceManager::RecycleResource(effect.Get());
+  }
+}
+
+Resource* Timeline::GetEffect(int index) const { return ElementAt(effects, index).Get(); }
+
+void Timeline::SetEffectUvOffset(float value) {
+  for (const ResourceUse& effect : effects)
+    if (effect) effect->SetUvOffset(value);
+}
 
 int Timeline::GetEffectBlock() const {
   return data ? std::max(0, ElementAt(config->EffectGroupStartIndices, data->GetPlayedEffectGroup())) : 0;

@@ -3,10 +3,7 @@
 
 #include "presentation/TimelineConfig.h"
 #include "presentation/TimelineData.h"
-
-namespace Mordane {
-class Resource;
-}
+#include "resources/Resource.h"
 
 namespace Mordane::Timeline {
 
@@ -78,8 +75,8 @@ class Timeline : public Counted {
   explicit Timeline(Ref<TimelineConfig> itsConfig);
 
   const Ref<TimelineConfig> config;
-  int id = 0;  // new for every play
-  float speed = 1;
+  int id = 0;                 // new for every play
+  float speed = 1;            // see SetSpeed
   float currentDuration = 0;  // play time reached, in seconds
   bool isAlwaysRunning = false;
   bool keepWhenUnforcedClear = false;
@@ -97,7 +94,8 @@ class Timeline : public Counted {
   void Resume();
   void Replay();
   void StopLoop() { loopFrameIndex = -1; }
-  void End();  // once: calls back, ends what its points began, gives effects and data back
+  void SetSpeed(float playSpeed);  // of the play and its effects
+  void End();                      // once: calls back, ends what its points began, gives effects and data back
 
   Character* GetCharacter(int index) const { return data ? data->GetCharacter(index) : nullptr; }
   SceneObject* GetSceneObject(int index) const { return data ? data->GetSceneObject(index) : nullptr; }
@@ -108,11 +106,14 @@ class Timeline : public Counted {
   using PointUpdate = Callable<bool(float)>;
   void AddPointUpdateHandler(PointUpdate handler) { pointUpdateHandlers.push_back(handler); }
 
+  // One of the play's effects, which are loaded hidden at its start. None past the end, and none once it was returned.
   Resource* GetEffect(int index) const;
   void SetEffectUvOffset(float value);
   bool IsChangeColorEnabled() const;  // the play shows the first block of effects
   // The template of an effect in a language (a LanguageType; 0 and less: the first one). Empty past the end.
   std::string GetEffectPath(int index, int language) const;
+  // The language of effects with texts; the localisation service sets it.
+  static inline int effectLanguage = -1;
 
  private:
   void LoadEffects();
@@ -122,6 +123,7 @@ class Timeline : public Counted {
   template <class F>
   void Guarded(F&& operation) const;
 
+  std::vector<ResourceUse> effects;
   float delayTime = -1;
   size_t currentPointIndex = 0;
   std::vector<PointUpdate> pointUpdateHandlers;

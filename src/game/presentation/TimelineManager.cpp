@@ -2,13 +2,11 @@
 
 #include <limits>
 
-#include "engine/BundleStore.h"
 #include "engine/Log.h"
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
 #include "foundation/Singleton.h"
-#include "resources/BuildRules.h"
-#include "resources/PathHelper.h"
+#include "resources/ResourceManager.h"
 
 namespace Mordane::Timeline {
 
@@ -87,23 +85,15 @@ struct Player : Corvane::Singleton<Player> {
   }
 };
 
-// Straight from its bundle, since the answer is wanted inside the call.
-Ref<TimelineConfig> LoadConfig(int configID) {
-  const std::string path = fmt::format("assets/res/timelines/{}.asset", configID);
-  const BuildRule* rule = BuildRuleManager::MatchRule(path);
-  if (!rule) throw std::runtime_error("no bundle is meant to have " + path);
-  Ref<TimelineConfig> config =
-      Bundle::Open(PathHelper::FindFile(rule->GetBundleName(path)))->Load<TimelineConfig>(path);
-  if (!config) throw std::runtime_error("its bundle lacks " + path);
-  return config;
-}
-
 // An idle timeline or a new one; none when the config cannot be played.
 Ref<Timeline> Take(int configID) {
   const auto [place, isNew] = Player::GetInstance().configs.try_emplace(configID);
   KnownConfig& known = place->second;
   try {
-    if (isNew) known.config = LoadConfig(configID);
+    if (isNew) {
+      const std::string path = fmt::format("assets/res/timelines/{}.asset", configID);
+      known.config = ResourceManager::GetLoader().LoadNow<TimelineConfig>(path).second;
+    }
     if (!known.config) return nullptr;
     if (known.idle.empty()) return New<Timeline>(known.config);
   } catch (const std::exception& error) {
@@ -174,7 +164,7 @@ void TimelineManager::SetAlwaysRunning(int timelineID, bool alwaysRunning) {
   With(timelineID, [&](Timeline& timeline) { timeline.isAlwaysRunning = alwaysRunning; });
 }
 void TimelineManager::SetTimelineSpeed(int timelineID, float speed) {
-  With(timelineID, [&](Timeline& timeline) { timeline.speed = speed; });
+  With(timelineID, [&](Timeline& timeline) { timeline.SetSpeed(speed); });
 }
 void TimelineManager::SetTimelineEffectUvOffset(int timelineID, float value) {
   With(timelineID, [&](Timeline& timeline) { timeline.SetEffectUvOffset(value); });

@@ -11,7 +11,8 @@ int LoadComponent::Request(const std::string& assetPath, const TypeInfo& type, L
   const int id = globalAssetID++;
   loadedInfos.emplace(id, LoadedInfo{assetPath, std::move(callback), std::move(params), {}});
   if (!manager) manager = &LoadManager::GetInstance();
-  manager->Load(id, assetPath, type, *this, isImmediate);
+  // Scripts load to the very end of the world, when the manager has ended, too.
+  static_cast<LoadManager*>(manager.Raw())->Load(id, assetPath, type, *this, isImmediate);
   return id;
 }
 

@@ -30,6 +30,15 @@ class LoadComponent : public Component {
   int LoadImmediate(const std::string& assetPath, F callback, int param1 = 0, std::string param2 = "") {
     return Request(assetPath, TypeOf<T>(), Typed<T>(std::move(callback)), {param1, std::move(param2)}, true);
   }
+  // For those who can't wait: the id of the request and the asset, which is none when it is missing or when somebody
+  // else is just loading its bundle.
+  template <class T>
+  std::pair<int, T*> LoadNow(const std::string& assetPath) {
+    T* asset = nullptr;
+    const int id = LoadImmediate<T>(assetPath, [&](T* loaded) { asset = loaded; });
+    if (!asset) Unload(id);  // no answer may come later
+    return {id, asset};
+  }
   // For a type that is known only at run time.
   int Request(const std::string& assetPath, const TypeInfo& type, LoadedCallback callback, Params params,
               bool isImmediate);

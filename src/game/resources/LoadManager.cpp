@@ -86,7 +86,7 @@ void LoadManager::Load(int id, const std::string& assetPath, const TypeInfo& ass
           const std::string& bundleName = GetAssetBundleName(assetPath);
           loadingDatas[assetPath] =
               std::make_shared<LoadingData>(assetPath, &assetType, immediate, std::deque{LoadingAsset{id, &loader}});
-          StartRoutine(DoWork(assetPath, bundleName, immediate));
+          engine::StartRoutine(DoWork(this, assetPath, bundleName, immediate));
         });
 }
 
@@ -101,7 +101,7 @@ void LoadManager::Unload(int id, const std::string& assetPath, bool reduceRef) {
   if (bundle && bundle->refCount > 0) --bundle->refCount;
 }
 
-Routine LoadManager::DoWork(std::string assetPath, std::string bundleName, bool immediate) {
+Routine LoadManager::DoWork(Ref<LoadManager>, std::string assetPath, std::string bundleName, bool immediate) {
   while (!immediate && loadingCount >= loadingMaxCount) co_await NextFrame();
   ++loadingCount;
   const bool isFirst = !assetBundleCaches.contains(bundleName);
@@ -135,14 +135,14 @@ void LoadManager::OnLoaded(const std::string& assetPath, AssetBundleCache& bundl
   if (waiting == loadingDatas.end()) return;  // all have withdrawn
   const std::shared_ptr<LoadingData> data = waiting->second;
   if (!data->Immediate && data->AssetType == &TypeOf<SceneObject>()) {
-    StartRoutine(HandOutOverFrames(data, bundle));
+    engine::StartRoutine(HandOutOverFrames(this, data, bundle));
   } else {
     loadingDatas.erase(waiting);  // first, or requests that the callbacks make would be lost
     HandOut(*data, bundle, data->LoadingAssets.size());
   }
 }
 
-Routine LoadManager::HandOutOverFrames(std::shared_ptr<LoadingData> data, AssetBundleCache& bundle) {
+Routine LoadManager::HandOutOverFrames(Ref<LoadManager>, std::shared_ptr<LoadingData> data, AssetBundleCache& bundle) {
   bundle.loadState = AssetBundleLoadState::Instantiating;
   data->isHandedOut = true;
   while (true) {

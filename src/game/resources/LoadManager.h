@@ -67,9 +67,10 @@ class LoadManager : public SingletonComponent<LoadManager> {
 
   const std::string& GetAssetBundleName(const std::string& assetPath);
   AssetBundleCache& Register(const std::string& bundleName);
-  Routine DoWork(std::string assetPath, std::string bundleName, bool immediate);
+  // The routines keep the manager: it serves until nobody asks any more.
+  Routine DoWork(Ref<LoadManager>, std::string assetPath, std::string bundleName, bool immediate);
   void OnLoaded(const std::string& assetPath, AssetBundleCache& bundle);
-  Routine HandOutOverFrames(std::shared_ptr<LoadingData> data, AssetBundleCache& bundle);
+  Routine HandOutOverFrames(Ref<LoadManager>, std::shared_ptr<LoadingData> data, AssetBundleCache& bundle);
   void HandOut(LoadingData& data, AssetBundleCache& bundle, size_t count);
 
   std::map<std::string, std::vector<std::string>> manifest;

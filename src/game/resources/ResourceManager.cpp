@@ -138,7 +138,10 @@ void ResourceManager::Initialize() {
 
 LoadComponent& ResourceManager::GetLoader() {
   Ref<LoadComponent>& loader = Pools::GetInstance().resourceLoader;
-  if (!loader) loader = &LoadManager::GetInstance().GetSceneObject().AddComponent<LoadComponent>();
+  if (!loader) {
+    loader = &SceneObject::Create("ResourceLoader").AddComponent<LoadComponent>();
+    loader->GetSceneObject().KeepAcrossScenes();
+  }
   return static_cast<LoadComponent&>(*loader.Raw());
 }
 
