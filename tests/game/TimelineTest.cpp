@@ -1,16 +1,7 @@
-#include "Common.h"
-#include "engine/Application.h"
-#include "engine/File.h"
-#include "engine/Log.h"
+#include "BundleFixture.h"
 #include "engine/ScriptState.h"
-#include "engine/Time.h"
-#include "engine/World.h"
-#include "engine/Zip.h"
 #include "fight/Character.h"
-#include "foundation/Singleton.h"
 #include "presentation/TimelineManager.h"
-#include "resources/BuildRules.h"
-#include "resources/PathHelper.h"
 
 namespace Mordane::Timeline {
 namespace {
@@ -43,7 +34,7 @@ struct BeatPoint : TimelinePoint {
   void OnTimelineReplay() override { beats.push_back(-1); }
 };
 
-class TimelineTest : public ::testing::Test {
+class TimelineTest : public BundleFixture {
  protected:
   struct Point {
     Kind kind;
@@ -57,15 +48,8 @@ class TimelineTest : public ::testing::Test {
       AddPoints({PointRow<BeginPoint>(Begin), PointRow<FinishPoint>(Finish), PointRow<BeatPoint>(Beat)});
   }
   TimelineTest() {
-    Corvane::ResetSingletons();
     openCount = 0;
     beats.clear();
-    SetLogListener([this](LogLevel, std::string_view message) { errors.emplace_back(message); });
-  }
-  ~TimelineTest() override {
-    SetLogListener({});
-    World::Clear();
-    Corvane::ResetSingletons();
   }
 
   static TimelineConfig& Configure(int id, const std::vector<Point>& points) {
@@ -113,7 +97,6 @@ class TimelineTest : public ::testing::Test {
   int step = 0;
   std::string log;
   std::map<std::string, std::function<void()>> first;  // done at the first event of this name
-  std::vector<std::string> errors;
 };
 
 TEST_F(TimelineTest, ReplaysItsCombo) {
@@ -278,45 +261,47 @@ TEST_F(TimelineTest, ABrokenConfigPlaysNothing) {
 }
 
 TEST_F(TimelineTest, LoadsItsConfigFromTheBundle) {
-  const TemporaryFolder folder;
-  Application::packagedFolder = folder.ToString();
-  BuildRuleManager::AddBuildRule("assets/res/timelines", BuildRuleType::TopFolderPath);
-  const std::string file = PathHelper::FindFile("assets/res/timelines.orbel3d");
-  std::filesystem::create_directories(PathHelper::GetDirectoryName(file));
-  ZipWriter writer(file);
-  writer.Add("assets/res/timelines/9001.asset", R"({"ID": 9001, "PointConfigs": [{"Type": "Hud", "Frame": 1}]})");
-  writer.Finish();
+  WriteBundle("timelines", {{"9001.asset", R"({"ID": 9001, "PointConfigs": [{"Type": "Hud", "Frame": 1}]})"}});
   EXPECT_EQ(Play('A', 9001), 2);
   EXPECT_EQ(Play('B', 9002), 0);
   EXPECT_EQ(Run(2), "1A:hud 1A:finished ");
 }
 
-TEST_F(TimelineTest, ChoosesEffectsByGroupAndLanguage) {
+TEST_F(TimelineTest, ShowsEffectsByGroupAndLanguage) {
+  const std::string a = "assets/res/effects/a.prefab", b = "assets/res/effects/b.prefab";
+  const std::string fireA = "assets/res/effects/fire_a.prefab", fireB = "assets/res/effects/fire_b.prefab";
+  const std::string chineseB = "assets/res/effects/fire_b_zh_tw.prefab";
+  WriteBundle("effects", {});
   TimelineConfig& config = Configure(1, {{Kind::Empty, 9}});
   config.EffectCount = 2;
-  config.EffectPaths = {"a.prefab", "b.prefab", "fire/a.prefab", "fire/b.prefab"};
+  config.EffectPaths = {a, b, fireA, fireB};
   config.EffectGroupStartIndices = {-1, 0, 1, 7};
-  config.MultilanguageEffectPaths = {"fire/b.prefab"};
+  config.MultilanguageEffectPaths = {fireB};
   struct Case {
-    int group, index, language;
-    const char* path;
+    int group, language;
+    std::string first, second;
     bool changesColor;
   };
-  for (const Case& c : std::vector<Case>{{0, 1, 1, "b.prefab", true},
-                                         {2, 0, 0, "a.prefab", true},
-                                         {3, 0, 2, "fire/a.prefab", false},
-                                         {3, 1, 0, "fire/b.prefab", false},
-                                         {3, 1, 2, "fire/b_zh_tw.prefab", false},
-                                         {3, 2, 0, "", false},
-                                         {4, 0, 0, "", false},
-                                         {9, 1, 0, "b.prefab", true}}) {
+  for (const Case& c : std::vector<Case>{{0, 1, a, b, true},
+                                         {2, 0, a, b, true},
+                                         {3, 0, fireA, fireB, false},
+                                         {3, 2, fireA, chineseB, false},
+                                         {0, 2, a, b, true},  // though the pooled record remembers the last group
+                                         {4, 0, "", "", false},
+                                         {9, 1, a, b, true}}) {
+    Timeline::effectLanguage = c.language;
     TimelineData& data = TimelineData::Create();
-    if (c.group) data.SetEffectGroupIndex(c.group);  // the pooled record remembers the last one
+    if (c.group) data.SetEffectGroupIndex(c.group);
     const int id = TimelineManager::PlayTimeline(1, data);
-    EXPECT_EQ(TimelineManager::GetTimeline(id)->GetEffectPath(c.index, c.language), c.path);
+    ASSERT_TRUE(TimelineManager::GetTimelineEffect(id, 1));
+    EXPECT_EQ(TimelineManager::GetTimelineEffect(id, 0)->GetAssetPath(), c.first);
+    EXPECT_EQ(TimelineManager::GetTimelineEffect(id, 1)->GetAssetPath(), c.second);
+    EXPECT_FALSE(TimelineManager::GetTimelineEffect(id, 2));
     EXPECT_EQ(TimelineManager::GetTimeline(id)->IsChangeColorEnabled(), c.changesColor) << c.group;
     TimelineManager::StopTimeline(id);
+    EXPECT_FALSE(TimelineManager::GetTimelineEffect(id, 0));
   }
+  Timeline::effectLanguage = -1;
 }
 
 TEST_F(TimelineTest, DataIsPooledAndForgetsItsPlay) {
