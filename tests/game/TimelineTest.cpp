@@ -1,6 +1,6 @@
-#include "BundleFixture.h"
 #include "engine/ScriptState.h"
 #include "fight/Character.h"
+#include "game/BundleFixture.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane::Timeline {

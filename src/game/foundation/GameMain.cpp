@@ -5,9 +5,11 @@
 #include "engine/Log.h"
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "fight/Character.h"
 #include "fight/CurveManager.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/MordaneLuaClient.h"
+#include "presentation/TimelineManager.h"
 #include "resources/BuildRules.h"
 #include "resources/LoadManager.h"
 #include "resources/PathHelper.h"
@@ -45,6 +47,11 @@ void GameMain::Start() {
     InitializeGame();
     EnterGame();
   });
+}
+
+void GameMain::Update() {
+  CharacterManager::Update();
+  TimelineManager::Update();
 }
 
 void GameMain::LateUpdate() { ResourceManager::Update(); }

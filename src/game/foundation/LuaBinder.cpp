@@ -16,6 +16,7 @@
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
 #include "foundation/StateMachine.h"
+#include "presentation/TimelineManager.h"
 #include "presentation/Vector3Extension.h"
 #include "resources/ResourceManager.h"
 
@@ -100,7 +101,7 @@ Batch First() {
 }
 
 Batch Second() {
-  return {{ConfigTypes(), FightScripts(), Types<Resource>(),
+  return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager>(),
            Types<LuaBehaviour, ConfigMgr, BehaviorTree, PathAgent, PathObstacle, Vector3Extension, ColorExtension>()},
           {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()}},
           {"Action_Engine_AsyncOperation", "Action_Mordane_AssetCommonPart", "Predicate_Mordane_SkillConditionConf",

@@ -215,7 +215,6 @@ void TimelineManager::AddConfig(Ref<TimelineConfig> config) {
   Player::GetInstance().configs[config->ID] = {config, {}};
 }
 
-// GetTimelineEffect joins them with the resources of effects.
 SCRIPT_CLASS(TimelineManager,
              FUNCTION("PlayTimeline",
                       [](int configID, TimelineData& data, std::optional<float> speed, std::optional<float> delayTime) {
@@ -223,7 +222,7 @@ SCRIPT_CLASS(TimelineManager,
                       }),
              OPERATION(PauseTimeline), OPERATION(ResumeTimeline), OPERATION(ReplayTimeline),
              OPERATION(StopTimelineLoop), OPERATION(SetAutoRunning), OPERATION(SetAlwaysRunning),
-             OPERATION(SetTimelineSpeed), OPERATION(SetTimelineEffectUvOffset),
+             OPERATION(SetTimelineSpeed), OPERATION(SetTimelineEffectUvOffset), OPERATION(GetTimelineEffect),
              OPERATION(SetTimelineKeepWhenUnforcedClear),
              FUNCTION("StopTimeline",
                       [](int timelineID, std::optional<bool> cancleFinishedCallback) {
