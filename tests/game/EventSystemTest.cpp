@@ -1,6 +1,7 @@
 #include "Common.h"
 #include "engine/ScriptState.h"
 #include "engine/World.h"
+#include "fight/Character.h"
 #include "foundation/EventSystem.h"
 #include "foundation/Singleton.h"
 
@@ -54,6 +55,20 @@ TEST_F(EventSystemTest, ListenersHearEachValueOfNestedSends) {
   EXPECT_EQ(Take(), "S3 ");
 }
 
+TEST_F(EventSystemTest, ThePayloadIsSharedAndFilledByKind) {
+  EventParameter* heard = nullptr;
+  EventSystem::AddListener(EventType::AddCharacter, [&](EventParameter* parameter) { heard = parameter; });
+  Character &green = CharacterManager::CreateCharacter(0, 1, 1), &red = CharacterManager::CreateCharacter(0, 2, 1);
+  EventSystem::SendEvent(EventType::AddCharacter, green, red);
+  EventSystem::SendEvent(EventType::AddCharacter, "name", 7, 8);
+  ASSERT_EQ(heard, &EventSystem::GetDefaultParameter());
+  EXPECT_EQ(heard->Character1, &green);  // left from the first send
+  EXPECT_EQ(heard->Character2, &red);
+  EXPECT_EQ(heard->StringValue1, "name");
+  EXPECT_EQ(heard->value1, 7);
+  EXPECT_EQ(heard->value2, 8);
+}
+
 // A failed send keeps the shared payload until the next one of its number.
 TEST_F(EventSystemTest, AnErrorOfAListenerEndsTheSend) {
   std::vector<EventParameter*> heard;
@@ -80,14 +95,15 @@ TEST_F(EventSystemTest, AnErrorOfAListenerEndsTheSend) {
 // Each form of the scripts, with what a listener function and one of a table hear.
 TEST_F(EventSystemTest, ScriptsSendAndListen) {
   ScriptState scripts([](std::string_view) { return std::nullopt; });
-  scripts.Register(Types<EventSystem, EventParameter>());
+  scripts.Register(Types<EventSystem, EventParameter, Character>());
+  Character& hero = CharacterManager::CreateCharacter(9, 1, 1);
   scripts.RunText(R"(
     local Events, Parameter = Mordane.EventSystem, Mordane.EventParameter
     local heard = {}
     local function tell(p)
       if not p then return "nothing" end
-      return table.concat({p.Value, p.Value2, p.value3, p.Value4, "-",
-          "-", p.LuaParam1 and p.LuaParam1.name or "-", p.LuaParam2 and p.LuaParam2.name or "-",
+      return table.concat({p.Value, p.Value2, p.value3, p.Value4, p.GreenLeader and p.GreenLeader.CharacterConfigID or "-",
+          p.RedLeader and "red" or "-", p.LuaParam1 and p.LuaParam1.name or "-", p.LuaParam2 and p.LuaParam2.name or "-",
           p.StringValue1}, " ")
     end
     Events.AddListener(7, function(p) heard[#heard + 1] = tell(p) end)
@@ -95,7 +111,7 @@ TEST_F(EventSystemTest, ScriptsSendAndListen) {
     function send(...)
       heard = {}
       local p = Events.DefaultParameter
-      p.value1, p.value2, p.value3, p.value4 = 0, 0, 0, 0
+      p.value1, p.value2, p.value3, p.value4, p.Character1, p.Character2 = 0, 0, 0, 0, nil, nil
       p.LuaParam1, p.LuaParam2, p.StringValue1 = nil, nil, ""
       Events.SendEvent(7, ...)
       return table.concat(heard, ";")
@@ -108,14 +124,17 @@ TEST_F(EventSystemTest, ScriptsSendAndListen) {
       {"send()", "nothing;ear"},
       {"send(1)", "1 0 0 0 - - - - ;ear"},
       {"send(1, 2, 3, 4)", "1 2 3 4 - - - - ;ear"},
+      {"send(hero)", "0 0 0 0 9 - - - ;ear"},
+      {"send(hero, 5)", "5 0 0 0 9 - - - ;ear"},
+      {"send(hero, hero)", "0 0 0 0 9 red - - ;ear"},
       {"send(a)", "0 0 0 0 - - a - ;ear"},
       {"send(a, b, 6)", "6 0 0 0 - - a b ;ear"},
       {"send('text', 3)", "3 0 0 0 - - - - text;ear"},
-      {"send(Mordane.EventParameter(3))", "3 0 0 0 - - - - ;ear"},
+      {"send(Mordane.EventParameter(hero, 3, 4))", "3 4 0 0 9 - - - ;ear"},
   };
   for (const auto& [call, result] : cases) {
-    scripts.RunText(std::string("function case() return ") + call + " end", "case");
-    EXPECT_EQ(CallScript<std::string>("case"), result) << call;
+    scripts.RunText(std::string("function case(hero) return ") + call + " end", "case");
+    EXPECT_EQ(CallScript<std::string>("case", hero), result) << call;
   }
   CallScript("remove");
   World::Step(0.05f);
