@@ -103,7 +103,7 @@ TEST_F(AttrTest, HealsAndShieldCostsTellWhatWasTaken) {
 }
 
 TEST_F(AttrTest, AttributesGrowWithTheLevel) {
-  Run("rows.table_battleattribute = {[1] = {id = 1, maxHp = 5000, atk = 1000, hit = 10000, maxHpRate = {0, 0, 0}, "
+  Lua("rows.table_battleattribute = {[1] = {id = 1, maxHp = 5000, atk = 1000, hit = 10000, maxHpRate = {0, 0, 0}, "
       "atkRate = {0, 0, 10000}}}");
   const auto attrs = AttrManager::GetCharacterAttrs(1, 3);
   ASSERT_TRUE(attrs);

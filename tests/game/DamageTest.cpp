@@ -15,7 +15,7 @@ class DamageTest : public FightTest {
 };
 
 TEST_F(DamageTest, OneHitPassesAllCorrections) {
-  Run("function HeroBeDamaged(damage) heard = damage; table.insert(order, 'script') end; order = {}");
+  Lua("function HeroBeDamaged(damage) heard = damage; table.insert(order, 'script') end; order = {}");
   Character& boss = Fighter(
       FightCampType::Red, FightUnitType::Boss, {},
       {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}, {AttrType::DamRes, 9000}, {AttrType::CriDamRes, 2000}});
@@ -74,7 +74,7 @@ TEST_F(DamageTest, OneHitPassesAllCorrections) {
   EXPECT_EQ(result.hpValue, 1318);
   EXPECT_EQ(result.shieldValue, 500);
   EXPECT_EQ(boss.attrComponent->GetAttr(AttrType::HP), 3682);
-  Run("assert(heard == 1818, heard)");
+  Lua("assert(heard == 1818, heard)");
   EXPECT_EQ(order, (std::vector{24, 25, 26, 22, 21, 10, 12, 13, 27, 6, 29, 30, 28}));
 }
 

@@ -31,13 +31,12 @@ struct SkillResultTest final : SkillResultBase {
 class SkillTest : public FightTest {
  protected:
   static void SetUpTestSuite() { SkillResults::Add({SkillResults::RowOf<SkillResultTest>()}); }
-  void SetUp() override {
-    FightTest::SetUp();
+  SkillTest() {
     RegisterTypes(SkillResults::Confs());
     SkillResultTest::start = nullptr;
     SkillResultTest::stop = nullptr;
     SkillResultTest::log.clear();
-    Run(R"(
+    Lua(R"(
       local skills = {}
       for id = 1, 4 do skills[id] = {id = id, skillType = 1, resultConf = {type = "SkillResultConfTest"}} end
       skills[4].skillType = 5
@@ -45,10 +44,7 @@ class SkillTest : public FightTest {
       skills[6] = {id = 6, skillType = 1, resultConf = {resultType = 12345}}
       rows.table_skill = skills)");
   }
-  void TearDown() override {
-    SkillResultTest::stop = nullptr;  // it may hold what has gone with its test
-    FightTest::TearDown();
-  }
+  ~SkillTest() override { SkillResultTest::stop = nullptr; }  // it may hold what has gone with its test
   std::string Take() { return std::exchange(SkillResultTest::log, {}); }
 };
 

@@ -93,12 +93,12 @@ SCRIPT_CLASS(RoleSnapshot, FUNCTION("New", [](const Character& entity) { return 
              OPERATION(GetAttr), OPERATION(SetAttr), OPERATION(ModifyAttr), OPERATION(ModifyAttrs),
              FUNCTION("SetAttrs", [](RoleSnapshot& self, const AttrTable& attrs) { self.attrs = attrs; }))
 
-SCRIPT_CLASS(AttrManager, SHARED_FORM(GetAttr, int(const AttrTable&, AttrType)), SHARED(SetAttr), SHARED(ModifyAttr),
-             SHARED_FORM(ModifyAttrs, void(Character&, const List<int>&, int)), SHARED(SetHP), SHARED(AddHP),
-             SHARED(CostHP), SHARED(CheckDead), SHARED(CheckAfterDead), SHARED(SetShield), SHARED(AddShield),
-             SHARED(CostShield), SHARED(KillEntity), SHARED(ResurrectEntity), SHARED(RevertEntity), SHARED(IsDead),
-             SHARED(Clear), SHARED(CheckRevertSoldiers), SHARED(EnableSpecialState), SHARED(GetCharacterAttrs),
-             SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed), SHARED(IsMovingState), OPERATION(CalcAttrValue),
-             OPERATION(TestSpecialState))
+SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), SHARED_FORM(GetAttr, int(const AttrTable&, AttrType)), SHARED(SetAttr),
+             SHARED(ModifyAttr), SHARED_FORM(ModifyAttrs, void(Character&, const List<int>&, int)), SHARED(SetHP),
+             SHARED(AddHP), SHARED(CostHP), SHARED(CheckDead), SHARED(CheckAfterDead), SHARED(SetShield),
+             SHARED(AddShield), SHARED(CostShield), SHARED(KillEntity), SHARED(ResurrectEntity), SHARED(RevertEntity),
+             SHARED(IsDead), SHARED(Clear), SHARED(CheckRevertSoldiers), SHARED(EnableSpecialState),
+             SHARED(GetCharacterAttrs), SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed), SHARED(IsMovingState),
+             OPERATION(CalcAttrValue), OPERATION(TestSpecialState))
 
 }  // namespace Mordane

@@ -261,7 +261,8 @@ void BuffManager::ChangeStackCountBuff(Character& entity, BuffData& buffData, in
   buffData.buff.RefreshDisplayInfo(entity, buffData);
 }
 
-SCRIPT_CLASS(BuffManager, SHARED(GetBuffConf), SHARED_FORM(AddBuff, int(Character&, int, int, int)),
+SCRIPT_CLASS(BuffManager, READ_ONLY(Instance), SHARED(GetBuffConf),
+             SHARED_FORM(AddBuff, int(Character&, int, int, int)),
              FUNCTION("AddBuff", [](BuffManager&, Character& entity, int id,
                                     std::optional<int> level) { return Self::AddBuff(entity, id, level.value_or(1)); }),
              SHARED_FORM(AddBuff, int(Character&, int, int, const RoleSnapshot&, const BuffParams&)),

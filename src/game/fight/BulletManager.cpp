@@ -122,7 +122,7 @@ void BulletManager::UpdateExpression(Battle& battle) {
 }
 
 SCRIPT_CLASS(BulletData, COMPUTED("GID", [](BulletData& self) { return self.gid; }))
-SCRIPT_CLASS(BulletManager, SHARED(GetBulletConf),
+SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), SHARED(GetBulletConf),
              FUNCTION("AddBullet",
                       [](BulletManager&, Battle& battle, int id, const RoleSnapshot& caster, int skillID, int blessType,
                          const Vector3& castPosition, const Vector3& castForward, const Vector3& targetPosition,

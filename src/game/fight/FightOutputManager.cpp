@@ -61,6 +61,6 @@ void FightInputManager::OnBubblePrisonClick(Character& entity) {
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsHeroBubblePrisonClick());
 }
 
-SCRIPT_CLASS(FightInputManager, SHARED(OnBubblePrisonClick))
+SCRIPT_CLASS(FightInputManager, READ_ONLY(Instance), SHARED(OnBubblePrisonClick))
 
 }  // namespace Mordane

@@ -218,8 +218,8 @@ SCRIPT_CLASS(Skill, OPERATION(GetID), FUNCTION("GetConf", [](Skill& self) { retu
              FUNCTION("GetFilterConf", [](Skill& self) { return self.skillConf->filterConf; }),
              FUNCTION("GetConfReleaseRange", [](Skill& self) { return self.skillConf->releaseRange; }))
 
-SCRIPT_CLASS(SkillManager, SHARED(GetSkillConf), SHARED(GetSkill), SHARED(GetReleaseRange), SHARED(GetSkillType),
-             SHARED_FORM(CastNormalHandsOnSkill, bool(Character&, int, int)),
+SCRIPT_CLASS(SkillManager, READ_ONLY(Instance), SHARED(GetSkillConf), SHARED(GetSkill), SHARED(GetReleaseRange),
+             SHARED(GetSkillType), SHARED_FORM(CastNormalHandsOnSkill, bool(Character&, int, int)),
              FUNCTION("CastNormalHandsOnSkill",
                       [](SkillManager&, Character& character, int skillID, const Vector3& targetPosition,
                          std::optional<int> targetGID) {

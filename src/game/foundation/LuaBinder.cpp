@@ -9,8 +9,13 @@
 #include "engine/Picture.h"
 #include "engine/ScriptState.h"
 #include "engine/UIElement.h"
+#include "fight/AttrManager.h"
 #include "fight/AttrType.h"
+#include "fight/Buff.h"
+#include "fight/Bullet.h"
+#include "fight/FightOutputManager.h"
 #include "fight/FightScripts.h"
+#include "fight/Skill.h"
 #include "foundation/ConfigTables.h"
 #include "foundation/EventSystem.h"
 #include "foundation/GameStateManager.h"
@@ -103,7 +108,12 @@ Batch First() {
 Batch Second() {
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager>(),
            Types<LuaBehaviour, ConfigMgr, BehaviorTree, PathAgent, PathObstacle, Vector3Extension, ColorExtension>()},
-          {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()}},
+          {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()},
+           {"Corvane.Singleton_Mordane_FightInputManager", TypeOf<FightInputManager>()},
+           {"Corvane.Singleton_Mordane_AttrManager", TypeOf<AttrManager>()},
+           {"Corvane.Singleton_Mordane_SkillManager", TypeOf<SkillManager>()},
+           {"Corvane.Singleton_Mordane_BuffManager", TypeOf<BuffManager>()},
+           {"Corvane.Singleton_Mordane_BulletManager", TypeOf<BulletManager>()}},
           {"Action_Engine_AsyncOperation", "Action_Mordane_AssetCommonPart", "Predicate_Mordane_SkillConditionConf",
            "Action_Mordane_SkillConditionConf", "Comparison_Mordane_SkillConditionConf", "Predicate_string",
            "Comparison_string", "Predicate_Mordane_RankInfo", "Comparison_Mordane_RankInfo",

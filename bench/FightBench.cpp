@@ -1,0 +1,82 @@
+#include <benchmark/benchmark.h>
+
+#include "fight/BuffResult.h"
+#include "fight/DamageManager.h"
+#include "game/FightStage.h"
+
+namespace Mordane {
+
+namespace {
+
+// What a hit costs at least: two copies of the attributes and the scripts' own call.
+void HitYardstick(benchmark::State& state) {
+  FightStage stage;
+  stage.Lua("function HeroBeDamaged() end");
+  Character& hero = stage.Hero();
+  Character& monster = stage.Monster();
+  for (auto _ : state) {
+    AttrTable caster = hero.attrComponent->attrs, target = monster.attrComponent->attrs;
+    benchmark::DoNotOptimize(caster);
+    benchmark::DoNotOptimize(target);
+    CallScript("HeroBeDamaged", 1000, 1, 2);
+  }
+}
+BENCHMARK(HitYardstick);
+
+// One hit through the whole pipeline with its script call, with as many modifiers as told.
+void Hit(benchmark::State& state) {
+  FightStage stage;
+  stage.Lua("function HeroBeDamaged() end");
+  Character& hero = stage.Hero();
+  Character& monster = stage.Monster({}, {{AttrType::MaxHP, 2000000000}});
+  for (int i = 0; i < state.range(0); ++i)
+    FightEventManager::RegisterEntityEvent(hero,
+                                           [](FightEventArgsDamageResultCorrect& args) { ++args.extraDamageRatio; });
+  const auto conf = New<DamageConf>();
+  conf->damageType = static_cast<int>(DamageType::Physical);
+  conf->ratio = 10000;
+  const RoleSnapshot snapshot(hero);
+  const DamageParams params{.damageSourceType = DamageSourceType::Skill};
+  DamageResult result;
+  for (auto _ : state) {
+    monster.attrComponent->attrs.Set(AttrType::HP, 2000000000);
+    DamageManager::TakeSingleDamage(stage.battle(), snapshot, monster, *conf, nullptr, params, result);
+    DamageManager::TriggerDamageEvent(stage.battle(), snapshot, {&result, 1}, params);
+  }
+  if (result.hpValue < 1000) state.SkipWithError("the hit did no damage");
+}
+BENCHMARK(Hit)->Arg(0)->Arg(10);
+
+// A buff that hurts its carrier every 50 ms.
+struct BuffResultConfBurn : BuffConfOf<-100> {};
+DESCRIBE(BuffResultConfBurn)
+struct BuffResultBurn final : BuffResultBase {
+  using Conf = BuffResultConfBurn;
+  explicit BuffResultBurn(Conf& conf) : BuffResultBase(conf) {}
+  bool OnStart(Character& entity, BuffData& buffData) override {
+    buffData.Every(this, 50, 50, [&entity, &buffData] {
+      DamageManager::OnSingleDamage(Battle::GetInstance(), buffData.casterSnapshot, entity, DamageResultType::Common,
+                                    false, 1, 0, {.damageSourceType = DamageSourceType::Buff}, false);
+    });
+    return true;
+  }
+};
+
+void TenThousandBurning(benchmark::State& state) {
+  FightStage stage;
+  static const bool isAdded = (BuffResults::Add({BuffResults::RowOf<BuffResultBurn>()}), true);
+  benchmark::DoNotOptimize(isAdded);
+  RegisterTypes(BuffResults::Confs());
+  stage.Lua("rows.table_buff = {[1] = {id = 1, addProbability = 10000, resultConfs = {{type = 'BuffResultConfBurn'}}}}");
+  std::vector<Character*> fighters;
+  for (int i = 0; i < 10000; ++i) {
+    fighters.push_back(&stage.Monster());
+    if (!BuffManager::AddBuff(*fighters.back(), 1)) state.SkipWithError("no buff");
+  }
+  for (auto _ : state) stage.Tick(50);
+  if (fighters[0]->attrComponent->GetAttr(AttrType::HP) >= 5000) state.SkipWithError("nobody burnt");
+}
+BENCHMARK(TenThousandBurning)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace Mordane

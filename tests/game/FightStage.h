@@ -1,0 +1,90 @@
+#pragma once
+#include <memory>
+
+#include "engine/ScriptState.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+#include "fight/AttrManager.h"
+#include "fight/Battle.h"
+#include "fight/Blackboard.h"
+#include "fight/Buff.h"
+#include "fight/FightEventManager.h"
+#include "fight/MoveComponent.h"
+#include "fight/Skill.h"
+#include "foundation/LuaBinder.h"
+
+// A fight without scenes and files: fighters made in code, rows given as Lua text, frames of a stated length.
+class FightStage {
+ public:
+  FightStage() {
+    engine::World::Clear();
+    Corvane::ResetSingletons();
+    engine::Random::Host().Seed(1);
+    scripts = std::make_unique<engine::ScriptState>([](std::string_view) { return std::nullopt; });
+    Mordane::LuaBinder::BindFirst(*scripts);
+    Mordane::LuaBinder::BindSecond(*scripts);
+    scripts->RunText(R"(
+      rows = {}
+      function ConfigMgrGetDataByCS(name, id, row)
+        for key, value in pairs((rows[name] or {})[id] or {}) do row[key] = value end
+      end)",
+                     "fixture");
+  }
+  ~FightStage() {
+    engine::World::Clear();
+    Corvane::ResetSingletons();
+    scripts.reset();
+    engine::Counted::EmptyBin();
+  }
+
+  // Runs Lua text: `rows.table_skill = {[1] = {id = 1, ...}}`.
+  void Lua(std::string_view text) { scripts->RunText(text, "test"); }
+
+  // One battle tick of this length, without the rest of a frame.
+  void Tick(int ms) {
+    engine::Time::delta = static_cast<float>(ms) / 1000.0f;
+    engine::Time::time += engine::Time::delta;
+    battle().Update();
+    engine::Counted::EmptyBin();
+  }
+  void Ticks(int count, int ms = 50) {
+    for (int i = 0; i < count; ++i) Tick(ms);
+  }
+
+  Mordane::Battle& battle() { return Mordane::Battle::GetInstance(); }
+  int64_t Now() { return battle().fightBattleComponent.time; }
+
+  // A fighter in the battle, with 5000 HP, attack 1000 and sure hits unless told otherwise.
+  Mordane::Character& Fighter(Mordane::FightCampType camp, Mordane::FightUnitType type,
+                              const engine::Vector3& position = {},
+                              std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
+    using namespace Mordane;
+    Character& character = CharacterManager::CreateCharacter(1, static_cast<int>(camp), static_cast<int64_t>(type));
+    AttrComponent& attr = character.AddCharacterComponent<AttrComponent>();
+    attr.unitType = type;
+    attr.campType = camp;
+    attr.attrs.Set(AttrType::MaxHP, 5000);
+    attr.attrs.Set(AttrType::Atk, 1000);
+    attr.attrs.Set(AttrType::Hit, 10000);
+    for (const auto& [name, value] : attrs) attr.attrs.Set(name, value);
+    attr.attrs.Set(AttrType::HP, attr.GetAttr(AttrType::FinalMaxHP));
+    for (const auto& [name, value] : attrs)
+      if (name == AttrType::HP) attr.attrs.Set(name, value);
+    character.AddCharacterComponent<BuffComponent>();
+    character.AddCharacterComponent<SkillComponent>();
+    character.AddCharacterComponent<ColliderComponent>().SetLogicCollisionRadius(0.5f);
+    character.SetPosition(position);
+    battle().AddCharacter(character);
+    return character;
+  }
+  Mordane::Character& Hero(const engine::Vector3& position = {},
+                           std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
+    return Fighter(Mordane::FightCampType::Green, Mordane::FightUnitType::Hero, position, attrs);
+  }
+  Mordane::Character& Monster(const engine::Vector3& position = {},
+                              std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
+    return Fighter(Mordane::FightCampType::Red, Mordane::FightUnitType::Monster, position, attrs);
+  }
+
+  std::unique_ptr<engine::ScriptState> scripts;
+};
