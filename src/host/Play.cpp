@@ -8,6 +8,7 @@
 #include "engine/File.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
+#include "engine/Scene.h"
 #include "engine/World.h"
 #include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
@@ -113,7 +114,9 @@ int Play(const PlayOptions& options) {
   Random::Host().Seed(options.seed);
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
 
-  SceneObject::Create("GameMain").AddComponent<GameMain>();
+  RegisterTypes(Types<GameMain>());
+  const std::string scene = resources + "/start.json";
+  Scene::Load(ReadFile(scene), scene, false);
   Patience patience;
   const std::chrono::milliseconds length(options.stepMilliseconds);
   auto next = std::chrono::steady_clock::now();

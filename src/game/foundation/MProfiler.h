@@ -1,0 +1,20 @@
+#pragma once
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+// Brackets around the heavy queries of a fight, where a profiler can take hold. This build has none: the calls cost
+// nothing.
+class MProfiler : public Corvane::Singleton<MProfiler> {
+ public:
+  bool Start() { return true; }
+  void Stop() {}
+  void SetEnableSample(bool) {}
+  void BeginSample(const char*) {}
+  void EndSample() {}
+  void AddStatistics(const char*, int) {}
+  void WriteCsvFile() {}
+};
+DESCRIBE(MProfiler)
+
+}  // namespace Mordane
