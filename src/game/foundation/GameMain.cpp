@@ -8,6 +8,7 @@
 #include "fight/Character.h"
 #include "fight/CurveManager.h"
 #include "foundation/GameStateManager.h"
+#include "foundation/LuaBinder.h"
 #include "foundation/MordaneLuaClient.h"
 #include "presentation/TimelineManager.h"
 #include "resources/BuildRules.h"
@@ -74,7 +75,9 @@ void GameMain::EnterGame() {
   GetSceneObject().AddComponent<MordaneLuaClient>();
 }
 
-void GameMain::BindCsToLua() {}
+void GameMain::BindCsToLua() {
+  if (ScriptState* scripts = ScriptState::Current()) LuaBinder::BindSecond(*scripts);
+}
 
 void GameMain::SetTimeScale(int priority, float timeScale) {
   if (priority < timeScalePriority) return;

@@ -18,11 +18,14 @@
 #include "fight/Skill.h"
 #include "foundation/ConfigTables.h"
 #include "foundation/EventSystem.h"
+#include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
+#include "foundation/GameUtility.h"
 #include "foundation/LuaBehaviour.h"
 #include "foundation/StateMachine.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/Vector3Extension.h"
+#include "resources/FileSystemUtility.h"
 #include "resources/ResourceManager.h"
 
 namespace Mordane {
@@ -69,8 +72,9 @@ struct Batch {
 
 // A class has its line here, or stands in the list of its part of the library.
 Batch First() {
-  return {{Types<SceneObject, Component>(), Types<Corvane::State, Corvane::CustomLuaState>(),
-           Types<AttrType, EventSystem, EventParameter, GameStateManager>(),
+  return {{Types<SceneObject, Component, Template, TextAsset>(), Types<Corvane::State, Corvane::CustomLuaState>(),
+           Types<AttrType, EventSystem, EventParameter, GameMain, GameStateManager, FileSystemUtility, GameUtility,
+                 TextAssetUtility>(),
            Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
            // What the templates of effects carry.
            Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, ResourceLodAndPriority, UvOffsetModifier,
@@ -107,7 +111,8 @@ Batch First() {
 
 Batch Second() {
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager>(),
-           Types<LuaBehaviour, ConfigMgr, BehaviorTree, PathAgent, PathObstacle, Vector3Extension, ColorExtension>()},
+           Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
+                 ColorExtension>()},
           {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()},
            {"Corvane.Singleton_Mordane_FightInputManager", TypeOf<FightInputManager>()},
            {"Corvane.Singleton_Mordane_AttrManager", TypeOf<AttrManager>()},

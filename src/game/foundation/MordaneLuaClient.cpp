@@ -2,11 +2,11 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/Script.h"
 #include "foundation/GameMain.h"
-#include "foundation/GameStateManager.h"
-#include "foundation/LuaBehaviour.h"
+#include "foundation/LuaBinder.h"
 #include "foundation/MordaneLuaFileUtils.h"
+#include "resources/ResourceManager.h"
 
 namespace Mordane {
 
@@ -18,7 +18,7 @@ void MordaneLuaClient::Start() {
   StartOrQuit([&] {
     state = std::make_unique<ScriptState>(
         [files = MordaneLuaFileUtils()](std::string_view name) { return files.ReadFile(name); });
-    state->Register(Types<GameMain, GameStateManager, LuaBehaviour, Corvane::State, Corvane::CustomLuaState>());
+    LuaBinder::BindFirst(*state);
     state->RunFile("main.lua");
     const ScriptValue main = state->Global("main");
     if (!main) throw ScriptError("main.lua defines no function \"main\"");
@@ -34,6 +34,7 @@ void MordaneLuaClient::OnLowMemory() {
   if (!state) return;
   Guard("OnLowMemory", [] { CallScript("OnLowMemory"); });
   state->CollectGarbage();
+  ResourceManager::ClearUnusedCache();
 }
 
 void MordaneLuaClient::OnDestroy() {
