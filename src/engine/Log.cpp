@@ -11,7 +11,7 @@ static LogListener& Listener() {
 
 static void Log(LogLevel level, std::string_view message) {
   static constexpr const char* marks[] = {"", "warning: ", "error: "};
-  fmt::print(stderr, "{}{}\n", marks[static_cast<int>(level)], message);
+  if (level >= lowestPrintedLevel) fmt::print(stderr, "{}{}\n", marks[static_cast<int>(level)], message);
   if (Listener()) Listener()(level, message);
 }
 

@@ -13,7 +13,9 @@ void LogInformation(std::string_view message);
 void LogWarning(std::string_view message);
 void LogError(std::string_view message);
 
-// Also hears every message, for tests and the host; the last one set counts. Returns the one before.
+inline LogLevel lowestPrintedLevel = LogLevel::Information;
+
+// Also hears every message, printed or not, for tests and the host; the last one set counts. Returns the one before.
 using LogListener = std::function<void(LogLevel, std::string_view)>;
 LogListener SetLogListener(LogListener listener);
 

@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <exception>
 
+#include "engine/Log.h"
 #include "host/Play.h"
 
 int main(int count, char** arguments) {
@@ -11,7 +12,9 @@ int main(int count, char** arguments) {
     return 0;
   }
   try {
-    return Play(PlayOptions::Parse(given));
+    const PlayOptions options = PlayOptions::Parse(given);
+    if (!options.isVerbose) engine::lowestPrintedLevel = engine::LogLevel::Warning;
+    return Play(options);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -24,15 +24,17 @@ const char* const PlayOptions::Usage =
     "  --step-ms MS   length of a frame, 50 by default\n"
     "  --real-time    waits between the frames instead of playing as fast as it can\n"
     "  --quiet        prints no fight log\n"
-    "  --seed S       another course of the fight\n";
+    "  --seed S       another course of the fight, 0 to 1000000\n"
+    "  --verbose      prints all of the engine's log, not only what went wrong\n";
 
 template <class T>
-static T ParseNumber(const std::string& option, const std::string& text, T lowest) {
+static T ParseNumber(const std::string& option, const std::string& text, T lowest,
+                     T highest = std::numeric_limits<T>::max()) {
   T number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size() || number < lowest)
-    throw std::runtime_error(option + " takes a whole number from " + std::to_string(lowest) + ", not \"" + text +
-                             "\"");
+  if (error != std::errc() || end != text.data() + text.size() || number < lowest || number > highest)
+    throw std::runtime_error(
+        fmt::format("{} takes a whole number from {} to {}, not \"{}\"", option, lowest, highest, text));
   return number;
 }
 
@@ -52,8 +54,10 @@ PlayOptions PlayOptions::Parse(const std::vector<std::string>& arguments) {
       options.isRealTime = true;
     else if (argument == "--quiet")
       options.isQuiet = true;
+    else if (argument == "--verbose")
+      options.isVerbose = true;
     else if (argument == "--seed")
-      options.seed = ParseNumber<int32_t>(argument, value(), 0);
+      options.seed = ParseNumber<int32_t>(argument, value(), 0, 1000000);
     else if (argument.starts_with("-"))
       throw std::runtime_error("there is no option " + argument + "\n" + Usage);
     else if (options.content.empty())

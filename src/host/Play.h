@@ -11,7 +11,8 @@ struct PlayOptions {
   int stepMilliseconds = 50;
   bool isRealTime = false;  // waits between the frames; otherwise plays as fast as it can
   bool isQuiet = false;     // no fight log
-  int32_t seed = 0;
+  bool isVerbose = false;   // prints all of the engine's log, not only warnings and errors
+  int32_t seed = 0;         // in milliseconds, by which the game's clock starts later
 
   // Throws with a line that tells what is wrong.
   static PlayOptions Parse(const std::vector<std::string>& arguments);
