@@ -25,7 +25,8 @@ TypeList FightScripts() {
   add(Types<SkillConf, Skill, SkillData, SkillComponent, SkillManager, FightSkillEnergyInfo, SkillResultConf>());
   add(Types<BuffConf, BuffParams, BuffData, BuffDisplayInfo, BuffComponent, BuffManager, BuffResultConf,
             BuffTriggerConf, MDynamicBuffConf, MDynamicBuffResultConf, MDynamicBuffTriggerConf>());
-  add(Types<BulletConf, BulletData, BulletManager, BulletFlyConf, FightEffectConf>());
+  add(Types<BulletConf, BulletData, BulletManager, BulletFlyConf, FightEffectConf, FightSkillConf, FightBuffConf,
+            FightBulletConf>());
   add(Types<DamageConf, DamageExpressionConf, FightCurveInfo, FightGlobalConf, FightInputManager,
             FightTransformCorrectConf>());
   add(Types<FightTargetRangeConf, FightTargetRangeParam, FightTargetRangeParamSingle, FightTargetRangeParamCircle,
