@@ -13,6 +13,7 @@
 #include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
+#include "host/FightLog.h"
 #include "host/Packer.h"
 #include "host/SourceFolder.h"
 
@@ -122,11 +123,14 @@ int Play(const PlayOptions& options) {
   const std::string scene = resources + "/start.json";
   Scene::Load(ReadFile(scene), scene, false);
   Patience patience;
+  std::optional<FightLog> log;
+  if (!options.isQuiet) log.emplace(stdout);
   const std::chrono::milliseconds length(options.stepMilliseconds);
   auto next = std::chrono::steady_clock::now();
   for (int64_t step = 0; step != options.steps && !Application::exitCode; ++step) {
     if (options.isRealTime) std::this_thread::sleep_until(next += length);
     World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
+    if (log) log->EndFrame();
     if (!options.steps && !Application::exitCode) patience.EndFrame();
   }
   return Application::exitCode.value_or(0);

@@ -172,8 +172,7 @@ void Character::Update() {
 void Character::OnDestroy() {  // the host took the scene object away: leave what CharacterManager would have left
   if (battle) battle->RemoveCharacter(*this);
   EndComponents();
-  if (CharacterManager::GetCharacter(CharacterID) == this || All().characters[CharacterID - 1].Raw() == this)
-    All().characters[CharacterID - 1] = nullptr;
+  if (CharacterID > 0 && All().characters[CharacterID - 1].Raw() == this) All().characters[CharacterID - 1] = nullptr;
 }
 
 void Character::EndComponents() {

@@ -157,6 +157,7 @@ void FightRecord::LetGo(const Hold& hold) {
         TimelineManager::StopTimeline(hold.id);
       } else if (Timeline::Timeline* timeline = TimelineManager::GetTimeline(hold.id); timeline && timeline->data) {
         timeline->data->finishedCallback = {};
+        std::ranges::fill(timeline->data->eventHandlers, TimelineData::EventHandler());
         timeline->StopLoop();
       }
       break;
