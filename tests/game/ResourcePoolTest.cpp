@@ -1,4 +1,7 @@
+#include "fight/Battle.h"
+#include "fight/Bullet.h"
 #include "game/BundleFixture.h"
+#include "presentation/TimelineManager.h"
 #include "resources/ResourceManager.h"
 
 using namespace Mordane;
@@ -253,4 +256,67 @@ TEST_F(ResourcePoolTest, MovesAndColoursATexture) {
   EXPECT_TRUE(renderer.sharedMaterials[0]->colors.empty());
   modifier.SetEnabled(false);
   EXPECT_EQ(material.colors.at("_MainColor").r, 0);
+}
+
+TEST_F(ResourcePoolTest, ATimelineBringsItsEffectsAndGivesThemBack) {
+  const auto config = New<Timeline::TimelineConfig>();
+  config->ID = 7;
+  config->EffectCount = 2;
+  config->EffectPaths = {Path("fire"), Path("smoke")};
+  config->PointConfigs.emplace_back().Frame = 300;
+  TimelineManager::AddConfig(config);
+  const int id = TimelineManager::PlayTimeline(7, TimelineData::Create(), 2);
+  Step(0.05f, 2);
+  Resource* const fire = TimelineManager::GetTimelineEffect(id, 0);
+  Resource* const smoke = TimelineManager::GetTimelineEffect(id, 1);
+  EXPECT_EQ(smoke->GetAssetPath(), Path("smoke"));
+  EXPECT_EQ(TimelineManager::GetTimelineEffect(id, 2), nullptr);
+  EXPECT_FALSE(fire->GetResourceObject()->IsActive());
+  const Animator& animator = *fire->GetResourceObject()->GetComponent<Animator>();
+  EXPECT_EQ(animator.speed, 2);
+  TimelineManager::SetTimelineSpeed(id, 3);
+  EXPECT_EQ(animator.speed, 3);
+
+  smoke->DelayDestroyTime = 0.5f;
+  TimelineManager::StopTimeline(id);
+  EXPECT_EQ(CountFree(), 1u);
+  Step(0.3f);
+  EXPECT_EQ(CountFree(), 1u);
+  Step(0.3f);
+  EXPECT_EQ(CountFree(), 2u);
+}
+
+TEST_F(ResourcePoolTest, AShotShowsItsLookAndLeavesATrail) {
+  const auto conf = New<BulletConf>();
+  conf->expID = Path("fire");
+  conf->reboundExpID = Path("smoke");
+  conf->radius = 2;
+  conf->trail = 0.5f;
+  const auto bullet = New<Bullet>(conf);
+  const auto shot = New<BulletData>(1, *bullet, RoleSnapshot(), 0, 3);
+  Battle& battle = Battle::GetInstance();
+  shot->position = {1, 2, 3};
+  shot->SetForward(Right);
+  shot->expressionSacleRatio = 1.5f;
+  bullet->SetDefaultExpression(battle, *shot);
+  EXPECT_FALSE(shot->reboundExpression);  // it strikes no others back yet
+  shot->isEnableReboundBullet = true;
+  bullet->SetDefaultExpression(battle, *shot);
+  Step(0.05f, 2);
+  const Ref<Resource> look = shot->expression, ring = shot->reboundExpression;
+  ASSERT_TRUE(look && ring);
+  EXPECT_LT(Distance(look->GetRootObject().GetPosition(), {1, 2, 3}), 0.01f);
+  EXPECT_LT(Distance(look->GetRootObject().GetForward(), Right), 1e-5f);
+  EXPECT_EQ(look->GetResourceObject()->localScale, (Vector3{1.5f, 1.5f, 1.5f}));
+  EXPECT_EQ(look->GetResourceObject()->GetComponent<ParticleSystem>()->startColor, (Color{1, 0.439f, 0.286f, 1}));
+  EXPECT_EQ(ring->GetResourceObject()->localScale, (Vector3{2, 1, 2}));
+
+  bullet->ReleaseExpression(*shot);
+  EXPECT_FALSE(shot->expression);
+  EXPECT_FALSE(ring->GetRootObject().IsActive());
+  EXPECT_TRUE(look->GetRootObject().IsActive());
+  Step(0.6f);
+  EXPECT_FALSE(look->GetRootObject().IsActive());
+  bullet->SetExpression(battle, *shot, "", 0, false);
+  EXPECT_FALSE(shot->expression);
 }

@@ -18,6 +18,7 @@ class ResourceCache : public Counted {
   int HideResources(int resourceCount);  // the longest shown first; answers how many there were
   // Thins a pool that nobody has used for a while. True when it may be dropped.
   bool Update();
+  void ForgetAll() { caches = usingCaches = {}; }  // at the end of the pools: its objects hold it, too
 
   // Counts the shown ones among those handed out, here and over all pools.
   void CountVisible(int change);

@@ -23,6 +23,10 @@ struct DelayRecycleResourceData {
 };
 
 struct Pools : Corvane::Singleton<Pools> {
+  ~Pools() override {
+    for (const auto& [path, pool] : byPath) pool->ForgetAll();
+  }
+
   Ref<LoadComponent> resourceLoader;
   Ref<SceneObject> parent;
   std::unordered_map<std::string, Ref<ResourceCache>> byPath;

@@ -1,0 +1,139 @@
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+#include <filesystem>
+
+#include "engine/Application.h"
+#include "engine/Common.h"
+#include "engine/File.h"
+#include "engine/Json.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+#include "engine/Zip.h"
+#include "foundation/Singleton.h"
+#include "resources/BuildRules.h"
+#include "resources/LoadManager.h"
+#include "resources/PathHelper.h"
+#include "resources/ResourceManager.h"
+
+namespace {
+
+using namespace Mordane;
+
+constexpr int AssetCount = 200, RequestCount = 10000;
+
+std::string AssetPath(int index, const char* extension) {
+  return fmt::format("assets/res/effects/number_{}/asset{}", index, extension);
+}
+
+// A game with as many bundles, each with an effect and a text.
+struct Game {
+  Game() {
+    RegisterTypes(Types<ParticleSystem, ResourceLodAndPriority, EffectColorModifier>());
+    World::Clear();
+    Application::packagedFolder = folder / "packaged";
+    Application::persistentFolder = folder / "persistent";
+    BuildRuleAsset rules;
+    rules.Rules = {{"assets/res/", BuildRuleType::FileFolderPath, {}}};
+    BuildRuleManager::Initialize(rules);
+    Write(BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(BundleManifest())}});
+    for (int i = 0; i < AssetCount; ++i)
+      Write(PathHelper::GetDirectoryName(AssetPath(i, "")) + PathHelper::AbExtension,
+            {{AssetPath(i, ".bytes"), std::string(20000, 'x')}, {AssetPath(i, ".prefab"), R"({
+               "name": "Fire",
+               "components": [{"type": "ResourceLodAndPriority", "Priority": "High"},
+                              {"type": "ParticleSystem"},
+                              {"type": "EffectColorModifier", "Particle": "."}],
+               "children": [{"name": "Flames", "components": [{"type": "ParticleSystem"}]}, {"name": "Smoke"}]})"}});
+  }
+  ~Game() {
+    World::Clear();
+    Corvane::ResetSingletons();
+  }
+  static void Write(const std::string& name, const std::map<std::string, std::string>& files) {
+    const std::string path = PathHelper::GetAssetsUrl() + name;
+    std::filesystem::create_directories(PathHelper::GetDirectoryName(path));
+    ZipWriter bundle(path);
+    for (const auto& [file, content] : files) bundle.Add(file, content);
+    bundle.Finish();
+  }
+  TemporaryFolder folder;
+};
+
+// An effect is taken from its pool, placed and returned, among 20 others in use.
+void TakeAndReturnEffect(benchmark::State& state) {
+  const Game game;
+  const std::string path = AssetPath(0, ".prefab");
+  Resource* free = nullptr;
+  for (int i = 0; i < 21; ++i) free = &ResourceManager::GetResource(path);
+  for (int i = 0; i < 5; ++i) World::Step(0.05f);
+  if (!free->GetResourceObject()) return state.SkipWithError("the effect has not loaded");
+  ResourceManager::RecycleResource(free);
+  for (auto _ : state) {
+    Resource& effect = ResourceManager::GetResource(path);
+    effect.GetRootObject().SetPosition({1, 2, 3});
+    ResourceManager::RecycleResource(&effect);
+  }
+}
+BENCHMARK(TakeAndReturnEffect)->Unit(benchmark::kNanosecond);
+
+// The yardstick: a new object each time, from a template that is in memory.
+void MakeAndDestroyEffect(benchmark::State& state) {
+  const Game game;
+  const std::string path = AssetPath(0, ".prefab");
+  const Ref<Template> effect = ResourceManager::GetLoader().LoadNow<Template>(path).second;
+  for (auto _ : state) {
+    SceneObject& object = effect->Instantiate();
+    object.SetPosition({1, 2, 3});
+    object.DestroyImmediate();
+    Counted::EmptyBin();
+  }
+}
+BENCHMARK(MakeAndDestroyEffect)->Unit(benchmark::kNanosecond);
+
+// All requests come in one frame. Tells the longest frame until the last one is served, as the mean of all rounds.
+void ServeRequests(benchmark::State& state) {
+  // Work alone counts, not what else the machine does.
+  const auto now = [] { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC; };
+  double longest = 0;  // sum over the rounds
+  int frames = 0;
+  for (auto _ : state) {
+    state.PauseTiming();
+    const Game game;
+    auto& loader = ResourceManager::GetLoader();
+    int served = 0;
+    std::vector<std::string> paths;
+    for (int i = 0; i < AssetCount; ++i) paths.push_back(AssetPath(i, ".bytes"));
+    state.ResumeTiming();
+    double longestOfRound = 0;
+    for (frames = 0; served < RequestCount; ++frames) {
+      const double start = now();
+      for (int i = 0; frames == 0 && i < RequestCount; ++i)
+        loader.Load<TextAsset>(paths[static_cast<size_t>(i % AssetCount)],
+                               [&](TextAsset* asset) { served += !!asset; });
+      World::Step(0.016f);
+      longestOfRound = std::max(longestOfRound, now() - start);
+    }
+    longest += longestOfRound;
+    state.PauseTiming();
+    loader.UnloadAll();
+    state.ResumeTiming();
+  }
+  state.counters["longest frame ms"] = benchmark::Counter(longest, benchmark::Counter::kAvgIterations);
+  state.counters["frames"] = frames;
+}
+BENCHMARK(ServeRequests)->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.1);  // the process gets its memory first
+
+// The yardstick: the same bundles opened and their texts read, one after the other.
+void ReadBundles(benchmark::State& state) {
+  const Game game;
+  for (auto _ : state)
+    for (int i = 0; i < AssetCount; ++i) {
+      const std::string bundle = PathHelper::GetDirectoryName(AssetPath(i, "")) + PathHelper::AbExtension;
+      benchmark::DoNotOptimize(Bundle::Open(PathHelper::FindFile(bundle))->Load<TextAsset>(AssetPath(i, ".bytes")));
+      Counted::EmptyBin();
+    }
+}
+BENCHMARK(ReadBundles)->Unit(benchmark::kMillisecond);
+
+}  // namespace
