@@ -103,7 +103,8 @@ void Resource::SetUvOffset(float value) {
 void Resource::AttachToUILayer(int layerIndex, bool effectPositionStays, const std::string& childPointPath) {
   static constexpr const char* layers[] = {"Hud", "Blood", "Main", "View", "Tip", "Loading", "Dialog", "Effect"};
   if (layerIndex < 0 || layerIndex >= std::ssize(layers)) return;
-  const SceneObject* canvas = SceneObject::Find("Canvas");
+  static Ref<SceneObject> canvas;  // until its scene ends
+  if (!canvas) canvas = SceneObject::Find("Canvas");
   SceneObject* parent = canvas ? canvas->FindChild(layers[layerIndex]) : nullptr;
   if (!parent) return;
   if (SceneObject* point = parent->FindChild(childPointPath)) parent = point;

@@ -7,10 +7,6 @@ class Animator;
 class ParticleSystem;
 }  // namespace engine
 
-namespace Corvane {
-class LoadComponent;
-}
-
 namespace Mordane {
 
 class EffectColorModifier;
