@@ -47,6 +47,9 @@ auto FindType(const List& components, int type, const Character& owner) {
 
 }  // namespace
 
+CharacterComponent::CharacterComponent(int type, Character& owner)
+    : componentType(type), character(owner), heldOwner(&owner) {}
+
 CharacterComponent& Character::AddCharacterComponent(int componentType) {
   if (FindType(components, componentType, *this) != components.end())
     throw std::runtime_error("重复添加相同类型的组件type = " + std::to_string(componentType));
@@ -173,6 +176,17 @@ void Character::OnDestroy() {  // the host took the scene object away: leave wha
   if (battle) battle->RemoveCharacter(*this);
   EndComponents();
   if (CharacterID > 0 && All().characters[CharacterID - 1].Raw() == this) All().characters[CharacterID - 1] = nullptr;
+
+  // Now its components alone hold it, for scripts that still look at them.
+  components.clear();
+  ai = nullptr;
+  asset = nullptr;
+  blackboard = nullptr;
+  collider = nullptr;
+  move = nullptr;
+  attrComponent = nullptr;
+  skillComponent = nullptr;
+  buffComponent = nullptr;
 }
 
 void Character::EndComponents() {

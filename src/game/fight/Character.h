@@ -24,7 +24,7 @@ class SkillComponent;
 class CharacterComponent : public Counted {
  public:
   const int componentType;
-  Character& character;   // its owner, which outlives it
+  Character& character;   // its owner, readable as long as the component is held
   bool isPaused = false;  // each component reads it itself: a paused one is updated too
   bool isEnding = false;  // flagged for destruction: no more updates
 
@@ -38,7 +38,10 @@ class CharacterComponent : public Counted {
   virtual void Destroy() {}
 
  protected:
-  CharacterComponent(int type, Character& owner) : componentType(type), character(owner) {}
+  CharacterComponent(int type, Character& owner);
+
+ private:
+  const Ref<Character> heldOwner;
 };
 DESCRIBE_CLASS(CharacterComponent)
 
