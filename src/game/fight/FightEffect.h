@@ -39,7 +39,7 @@ DESCRIBE(FightBulletConf, probability, transformCorrectConf, bulletIDs)
 // The context in which effects fire; one record serves all effects of a list.
 struct FightEffectParams {
   const RoleSnapshot& casterSnapshot;  // the caster itself may have left
-  Vector3 castPosition, castForward, targetPosition;
+  Vector3 castPosition{}, castForward{}, targetPosition{};
   Character* target = nullptr;  // whom it is about, or none
   DamageSourceType damageSourceType = DamageSourceType::None;
   int skillID = 0;

@@ -17,6 +17,7 @@
 namespace Mordane {
 
 TypeList FightScripts() {
+  AddEffects();
   TypeList types = FightEnums();
   const auto add = [&types](const TypeList& more) { types.insert(types.end(), more.begin(), more.end()); };
   add(Types<Battle, Character, CharacterManager, CharacterComponent, AttrComponent, AttrManager, RoleSnapshot>());

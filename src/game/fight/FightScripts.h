@@ -6,4 +6,7 @@ namespace Mordane {
 // Every class and record of the fight that the scripts see, the families' records included.
 TypeList FightScripts();
 
+// What fills the families before that. Each joins the rows of its own files, and may be called again.
+void AddEffects();
+
 }  // namespace Mordane

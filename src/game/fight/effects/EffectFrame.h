@@ -1,0 +1,62 @@
+#pragma once
+#include <ranges>
+
+#include "fight/AttrComponent.h"
+#include "fight/Battle.h"
+#include "fight/Buff.h"
+#include "fight/FightEffect.h"
+
+namespace Mordane {
+
+// For a loop that acts on fighters: skips whom an earlier step took out of the battle.
+inline auto StillThere(std::vector<Character*> characters) {
+  return std::views::filter(std::move(characters),
+                            [](const Character* character) { return character->GetBattle() != nullptr; });
+}
+
+// One trigger of an effect: who acts, from where, at whom, with the steps that many kinds share. To act from another
+// place or at someone else, a member changes a copy.
+struct EffectTrigger : FightEffectParams {
+  Battle& battle;
+
+  Character* GetCaster() const { return battle.GetCharacter(casterSnapshot.gid); }  // none once it has left
+  int GetTargetGID() const { return target ? target->CharacterID : 0; }
+  // A chance in ten-thousandths; 0 or less fails, or always passes.
+  bool Succeeds(int probability, bool isZeroSure = false) const {
+    return FightBattleManager::TestPourDixMille(battle, probability, isZeroSure);
+  }
+
+  std::vector<Character*> FindTargets(const Ref<FightTargetRangeConf>& rangeConf) const;
+  // The same for a loop that acts on each of them.
+  auto GetTargets(const Ref<FightTargetRangeConf>& rangeConf) const { return StillThere(FindTargets(rangeConf)); }
+
+  EffectTrigger At(Character& newTarget) const;
+  // As the row wants it for a target; without such columns, as it is.
+  EffectTrigger Corrected(const Ref<FightTransformCorrectConf>& conf, const Character* about) const;
+  EffectTrigger Facing(int forwardType, const Character& about) const;
+  EffectTrigger FacingPoint(const Vector3& point) const;  // on the ground; unchanged when it stands there
+
+  void CastSkill(int skillID) const;  // without its caster
+  void Shoot(int bulletID) const;
+  // A volley: ids, angles and offsets from the cast position (x, y, z with z ahead) are used in turn.
+  void Shoot(const List<int>& bulletIDs, int count, const std::vector<Vector3>& offsets,
+             const List<float>& angles) const;
+  BuffParams GetBuffParams() const;
+};
+
+// A kind of effect: its row, and what it does. Row of the family: FightEffects::RowOf<...>().
+template <class C>
+class EffectOf : public FightEffectBase {
+ public:
+  using Conf = C;
+  explicit EffectOf(C& row) : conf(row), holder(&row) {}
+  const C& conf;
+
+  virtual void Fire(const EffectTrigger& on) const = 0;
+  void OnTrigger(Battle& battle, const FightEffectParams& effectParams) final { Fire({effectParams, battle}); }
+
+ private:
+  const Ref<C> holder;
+};
+
+}  // namespace Mordane
