@@ -46,10 +46,10 @@ enum class Side { Hero, Soldier, Monster };
 template <Side Of, class Conf>
 bool Hit(const EffectTrigger& on, const Conf& conf, Character& target, const DamageParams& params,
          DamageResult& result) {
-  static const List<int> later;  // AddHitBuffs adds them
+  static const List<int> none;  // theirs come with AddHitBuffs
   return conf.damageConf && DamageManager::TakeSingleDamage(on.battle, on.casterSnapshot, target, *conf.damageConf,
                                                             conf.damageExpressionConf.Get(),
-                                                            Of == Side::Monster ? conf.realDamageBuffIDs : later,
+                                                            Of == Side::Monster ? conf.realDamageBuffIDs : none,
                                                             conf.buffProbability, params, result);
 }
 template <Side Of, class Conf>
@@ -138,17 +138,18 @@ struct ShareConfOf : FightEffectConfOf<Kind> {
   bool isReboundEnemyBullet = false;
 };
 
-template <class Conf>
-struct ShareDamage : EffectOf<Conf> {
+// The maximum is the caster's, or that of each target.
+template <class Conf, AttrType Maximum, int Conf::* Ratio, bool IsOfTarget = false>
+struct ShareDamage final : EffectOf<Conf> {
   using EffectOf<Conf>::EffectOf, EffectOf<Conf>::conf;
-  virtual int GetValue(const RoleSnapshot& caster, const Character& target) const = 0;
-  void Fire(const EffectTrigger& on) const final {
+  void Fire(const EffectTrigger& on) const override {
     std::vector<DamageResult> own, &results = on.damageResults ? *on.damageResults : own;
     const DamageParams params = GetDamageParams(on, false);
     for (Character* target : on.GetTargets(conf.rangeConf)) {
+      const int maximum = IsOfTarget ? target->attrComponent->GetAttr(Maximum) : on.casterSnapshot.GetAttr(Maximum);
       DamageResult result;
       if (!DamageManager::CauseDamage(on.battle, on.casterSnapshot, *target, DamageResultType::Common, false,
-                                      std::max(1, GetValue(on.casterSnapshot, *target)), 0, params, result))
+                                      std::max(1, PartOf(maximum, conf.*Ratio)), 0, params, result))
         continue;
       results.push_back(result);
       DamageManager::PlayDamageExpression(conf.damageExpressionConf.Get(), result, on.casterSnapshot, params);
@@ -163,36 +164,24 @@ struct FightEffectConfDamageByMaxHP : ShareConfOf<27> {
 };
 DESCRIBE(FightEffectConfDamageByMaxHP, rangeConf, damageRatioByMaxHP, damageExpressionConf, isNotSupportBackstab,
          isReboundEnemyBullet)
-struct FightEffectDamageByMaxHP final : ShareDamage<FightEffectConfDamageByMaxHP> {
-  using ShareDamage::ShareDamage;
-  int GetValue(const RoleSnapshot& caster, const Character&) const override {
-    return PartOf(caster.GetAttr(AttrType::FinalMaxHP), conf.damageRatioByMaxHP);
-  }
-};
+using FightEffectDamageByMaxHP =
+    ShareDamage<FightEffectConfDamageByMaxHP, AttrType::FinalMaxHP, &FightEffectConfDamageByMaxHP::damageRatioByMaxHP>;
 
 struct FightEffectConfDamageByMaxShield : ShareConfOf<29> {
   int damageRatioByMaxShield = 0;
 };
 DESCRIBE(FightEffectConfDamageByMaxShield, rangeConf, damageRatioByMaxShield, damageExpressionConf,
          isNotSupportBackstab, isReboundEnemyBullet)
-struct FightEffectDamageByMaxShield final : ShareDamage<FightEffectConfDamageByMaxShield> {
-  using ShareDamage::ShareDamage;
-  int GetValue(const RoleSnapshot& caster, const Character&) const override {
-    return PartOf(caster.GetAttr(AttrType::FinalMaxShield), conf.damageRatioByMaxShield);
-  }
-};
+using FightEffectDamageByMaxShield = ShareDamage<FightEffectConfDamageByMaxShield, AttrType::FinalMaxShield,
+                                                 &FightEffectConfDamageByMaxShield::damageRatioByMaxShield>;
 
 struct FightEffectConfDamageByTargetMaxHP : ShareConfOf<28> {
   int damageRatioByTargetMaxHP = 0;
 };
 DESCRIBE(FightEffectConfDamageByTargetMaxHP, rangeConf, damageRatioByTargetMaxHP, damageExpressionConf,
          isNotSupportBackstab, isReboundEnemyBullet)
-struct FightEffectDamageByTargetMaxHP final : ShareDamage<FightEffectConfDamageByTargetMaxHP> {
-  using ShareDamage::ShareDamage;
-  int GetValue(const RoleSnapshot&, const Character& target) const override {
-    return PartOf(target.attrComponent->GetAttr(AttrType::FinalMaxHP), conf.damageRatioByTargetMaxHP);
-  }
-};
+using FightEffectDamageByTargetMaxHP = ShareDamage<FightEffectConfDamageByTargetMaxHP, AttrType::FinalMaxHP,
+                                                   &FightEffectConfDamageByTargetMaxHP::damageRatioByTargetMaxHP, true>;
 
 }  // namespace
 

@@ -10,8 +10,9 @@ namespace Mordane {
 
 // For a loop that acts on fighters: skips whom an earlier step took out of the battle.
 inline auto StillThere(std::vector<Character*> characters) {
-  return std::views::filter(std::move(characters),
-                            [](const Character* character) { return character->GetBattle() != nullptr; });
+  return std::views::filter(std::move(characters), [](const Character* character) {
+    return character->GetBattle() && character->attrComponent;
+  });
 }
 
 // One trigger of an effect: who acts, from where, at whom, with the steps that many kinds share. To act from another
@@ -30,11 +31,12 @@ struct EffectTrigger : FightEffectParams {
   // The same for a loop that acts on each of them.
   auto GetTargets(const Ref<FightTargetRangeConf>& rangeConf) const { return StillThere(FindTargets(rangeConf)); }
 
+  // Copies that act at another target, from a place worked out for `about` (without a conf: from here), or in another
+  // direction.
   EffectTrigger At(Character& newTarget) const;
-  // As the row wants it for a target; without such columns, as it is.
   EffectTrigger Corrected(const Ref<FightTransformCorrectConf>& conf, const Character* about) const;
   EffectTrigger Facing(int forwardType, const Character& about) const;
-  EffectTrigger FacingPoint(const Vector3& point) const;  // on the ground; unchanged when it stands there
+  EffectTrigger FacingPoint(const Vector3& point) const;
 
   void CastSkill(int skillID) const;  // without its caster
   void Shoot(int bulletID) const;
