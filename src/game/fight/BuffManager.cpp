@@ -21,14 +21,7 @@ struct Behaviours {
   std::map<std::pair<int, int>, Ref<BuffBehaviour>> all;
   std::map<std::pair<int, int>, Ref<MDynamicBuffConf>> dynamicConfs;
 };
-Behaviours& Cache() {
-  static Behaviours* cache = nullptr;
-  if (!cache) {
-    cache = new Behaviours();
-    Corvane::OnResetSingletons([] { delete std::exchange(cache, nullptr); });
-  }
-  return *cache;
-}
+Behaviours& Cache() { return Corvane::KeptState<Behaviours>(); }
 
 MDynamicBuffConf* GetDynamicBuffConf(int id, int level) {
   if (id == 0 || level <= 0) return nullptr;

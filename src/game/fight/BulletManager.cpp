@@ -7,10 +7,8 @@ namespace Mordane {
 
 using BulletConfs = ConfigRows<BulletConf, "table_bullet", RowZero::IsNone>;
 
-static std::unordered_map<int, Ref<Bullet>>& Bullets() {
-  static std::unordered_map<int, Ref<Bullet>> bullets;
-  return bullets;
-}
+struct MadeBullets : std::unordered_map<int, Ref<Bullet>> {};  // by id
+static auto& Bullets() { return Corvane::KeptState<MadeBullets>(); }
 
 BulletConf* BulletManager::GetBulletConf(int id) { return BulletConfs::GetData(id); }
 
@@ -18,7 +16,6 @@ Bullet* BulletManager::GetBullet(int id) {
   if (const auto found = Bullets().find(id); found != Bullets().end()) return found->second.Get();
   BulletConf* conf = GetBulletConf(id);
   if (!conf) return nullptr;
-  if (Bullets().empty()) Corvane::OnResetSingletons([] { Bullets().clear(); });
   return (Bullets()[id] = New<Bullet>(conf)).Get();
 }
 

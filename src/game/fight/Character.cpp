@@ -23,14 +23,7 @@ struct Registry {
   std::vector<Ref<CharacterComponent>> endedComponents;
   int mainPlayerID = 0;
 };
-Registry& All() {
-  static Registry* registry = nullptr;
-  if (!registry) {
-    registry = new Registry();
-    Corvane::OnResetSingletons([] { delete std::exchange(registry, nullptr); });
-  }
-  return *registry;
-}
+Registry& All() { return Corvane::KeptState<Registry>(); }
 
 template <class T>
 T& Keep(Ref<T>& place, Character& owner) {

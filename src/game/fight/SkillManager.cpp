@@ -10,10 +10,8 @@ namespace Mordane {
 
 using SkillConfs = ConfigRows<SkillConf, "table_skill", RowZero::IsNone>;
 
-static std::unordered_map<int, Ref<Skill>>& Skills() {
-  static std::unordered_map<int, Ref<Skill>> skills;
-  return skills;
-}
+struct MadeSkills : std::unordered_map<int, Ref<Skill>> {};  // by id
+static auto& Skills() { return Corvane::KeptState<MadeSkills>(); }
 
 SkillConf* SkillManager::GetSkillConf(int id) { return SkillConfs::GetData(id); }
 
@@ -21,7 +19,6 @@ Skill* SkillManager::GetSkill(int id) {
   if (const auto found = Skills().find(id); found != Skills().end()) return found->second.Get();
   SkillConf* conf = GetSkillConf(id);
   if (!conf) return nullptr;
-  if (Skills().empty()) Corvane::OnResetSingletons([] { Skills().clear(); });
   return (Skills()[id] = New<Skill>(conf)).Get();
 }
 

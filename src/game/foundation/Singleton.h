@@ -11,6 +11,17 @@ void ResetSingletons();
 // Runs `reset` once, in the next ResetSingletons: for other state that lives as long as the process.
 void OnResetSingletons(void (*reset)());
 
+// What a file keeps as long as the game runs, in a type of its own: made on first use, ended by ResetSingletons.
+template <class T>
+T& KeptState() {
+  static T* state = nullptr;
+  if (!state) {
+    state = new T();
+    OnResetSingletons([] { delete std::exchange(state, nullptr); });
+  }
+  return *state;
+}
+
 // Base of the managers that live outside the scene. Scripts reach the instance as `Instance` of the class.
 template <class T>
 class Singleton : public Counted {
