@@ -6,6 +6,8 @@ namespace engine {
 
 // A shader and the values that it reads, by the names of its properties: colors["_MainColor"].
 struct Material : Counted {
+  void SetKeyword(const std::string& keyword, bool isOn);
+
   std::string shader;
   std::vector<std::string> keywords;
   std::map<std::string, float> floats;
@@ -26,6 +28,38 @@ class Renderer : public Component {
   std::vector<Ref<Material>> ownMaterials;
 };
 DESCRIBE(Renderer, sharedMaterials)
+
+// The points of a shape.
+struct Mesh : Counted {
+  std::string name;
+  std::vector<Vector3> vertices;
+};
+DESCRIBE(Mesh, name, vertices)
+
+// Draws a shape.
+class MeshRenderer : public Renderer {
+ public:
+  // For others to show: it keeps the pose that the model has now.
+  virtual Ref<Mesh> TakeMesh() const { return mesh; }
+
+  Ref<Mesh> mesh;
+};
+DESCRIBE(MeshRenderer, mesh)
+
+// Draws a shape that moves with the bones of the model. Each point belongs to the bone of the same number.
+class SkinnedRenderer : public MeshRenderer {
+ public:
+  Ref<Mesh> TakeMesh() const override;
+
+  std::vector<Ref<SceneObject>> bones;
+};
+DESCRIBE(SkinnedRenderer, bones)
+
+// A program that paints materials, as a file names it.
+struct Shader : Counted {
+  std::string name;
+};
+DESCRIBE(Shader, name)
 
 // Draws the way that its object has come.
 class TrailRenderer : public Renderer {

@@ -10,7 +10,7 @@
 #include "fight/MoveComponent.h"
 #include "fight/Skill.h"
 #include "foundation/Singleton.h"
-#include "presentation/AnimationType.h"
+#include "presentation/AssetComponent.h"
 
 namespace Mordane {
 
@@ -49,6 +49,7 @@ CharacterComponent& Character::AddCharacterComponent(int componentType) {
   CharacterComponent* component = nullptr;
   switch (static_cast<CharacterComponentType>(componentType)) {
     case CharacterComponentType::AI: component = &Keep(ai, *this); break;
+    case CharacterComponentType::Asset: component = &Keep(asset, *this); break;
     case CharacterComponentType::Blackboard: component = &Keep(blackboard, *this); break;
     case CharacterComponentType::Collider: component = &Keep(collider, *this); break;
     case CharacterComponentType::Move: component = &Keep(move, *this); break;
@@ -112,13 +113,28 @@ void Character::Resume() {
 }
 
 // Looks
-void Character::SetVisible(bool) {}
-void Character::PlayAnimation(int, int) {}
-void Character::PlayAnimationImmediately(int) {}
-void Character::SetAnimationSpeed(float) {}
-void Character::AttachEffect(Resource&, const std::string&) {}
-void Character::DetachEffect(Resource&) {}
-SceneObject& Character::GetMountPoint(const std::string&) const { return GetSceneObject(); }
+void Character::SetVisible(bool isVisible) {
+  if (asset) asset->SetVisible(isVisible);
+}
+void Character::PlayAnimation(int animationHash, int layer) {
+  if (asset) asset->PlayAnimation(animationHash, layer);
+}
+void Character::PlayAnimationImmediately(int nameHash) {
+  if (asset) asset->PlayAnimationImmediately(nameHash);
+}
+void Character::SetAnimationSpeed(float speed) {
+  if (asset) asset->SetAnimationSpeed(speed);
+}
+void Character::AttachEffect(Resource& effect, const std::string& pointName) {
+  if (!asset) return;
+  pointName == "NonrotatingRoot" ? asset->AttachNonrotatingEffect(effect) : asset->AttachEffect(effect, pointName);
+}
+void Character::DetachEffect(Resource& effect) {
+  if (asset) asset->DetachEffect(effect);
+}
+SceneObject& Character::GetMountPoint(const std::string& pointName) const {
+  return asset ? asset->GetMountPoint(pointName) : GetSceneObject();
+}
 
 void Character::SwitchState(int id) {
   if (ai) ai->SwitchState(id);

@@ -13,6 +13,7 @@
 #include "fight/MDynamicBuff.h"
 #include "fight/MoveComponent.h"
 #include "fight/Skill.h"
+#include "presentation/AssetComponent.h"
 
 namespace Mordane {
 
@@ -51,6 +52,7 @@ SCRIPT_CLASS(Character, FIELD(CharacterID), FIELD(CharacterConfigID), FIELD(Char
              FIELD(CharacterAttributeID), FIELD(CharacterCamp), FIELD(CharacterType), FIELD(CharacterState),
              FIELD(CharacterSubState), FIELD(CharacterSubState2), FIELD(DontDestroy), READ_ONLY(Battle),
              COMPUTED("AI", [](Character& self) { return self.ai.Get(); }),
+             COMPUTED("Asset", [](Character& self) { return self.asset.Get(); }),
              COMPUTED("Blackboard", [](Character& self) { return self.blackboard.Get(); }),
              COMPUTED("Collider", [](Character& self) { return self.collider.Get(); }),
              COMPUTED("Move", [](Character& self) { return self.move.Get(); }),
@@ -77,7 +79,12 @@ SCRIPT_CLASS(Character, FIELD(CharacterID), FIELD(CharacterConfigID), FIELD(Char
 
              OPERATION(Pause), OPERATION(Resume), OPERATION(Sleep), OPERATION(WakeUp), OPERATION(SwitchState),
              OPERATION(SwitchSubState), OPERATION(SwitchSubState2), OPERATION(SwitchToIdle), OPERATION(SwitchToMove),
-             OPERATION(IsMoving), OPERATION(SetMoveAreaMask), OPERATION(GetMoveAreaMask), OPERATION(GetFightAreaMask))
+             OPERATION(IsMoving), OPERATION(SetMoveAreaMask), OPERATION(GetMoveAreaMask), OPERATION(GetFightAreaMask),
+
+             OPERATION(SetVisible),
+             FUNCTION("SetAssetVisible", [](Character& self, bool isVisible) { self.SetVisible(isVisible); }),
+             OPERATION(PlayAnimation), OPERATION(PlayAnimationImmediately), OPERATION(SetAnimationSpeed),
+             OPERATION(AttachEffect), OPERATION(DetachEffect), OPERATION(GetMountPoint))
 
 SCRIPT_CLASS(CharacterManager, PROPERTY(MainPlayer), OPERATION(CreateCharacter),
              FORM(DestroyCharacter, void(Character&)), FORM(DestroyCharacter, void(int)),

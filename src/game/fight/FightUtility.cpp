@@ -13,6 +13,7 @@
 #include "fight/MoveComponent.h"
 #include "fight/Skill.h"
 #include "foundation/GameMain.h"
+#include "presentation/AssetComponent.h"
 #include "presentation/SceneEnvironment.h"
 
 namespace Mordane {
@@ -271,6 +272,16 @@ void FightUtility::EnableMove(Character& entity, bool isEnable) {
 void FightUtility::EnableAI(Character& entity, bool isEnable) {
   if (entity.ai) entity.ai->IsStopAI = !isEnable;
 }
+
+static void SetWeaponFlies(Character& entity, bool flies, bool isShown) {
+  Count(entity, {AttrType::NoCommonAttack, AttrType::NoSpecialAttack}, flies);
+  if (entity.asset) entity.asset->SetActiveWeapon(isShown);
+}
+void FightUtility::BulletWeaponFlyStart(Character& entity) { SetWeaponFlies(entity, true, false); }
+void FightUtility::BulletWeaponFlyEnd(Character& entity, bool isShowWeapon) {
+  SetWeaponFlies(entity, false, isShowWeapon);
+}
+
 void FightUtility::NotifyBurnCountDoubled(Character& entity, const BuffData& buffData) {
   if (entity.buffComponent) entity.buffComponent->NotifyBurnCountDoubled(buffData);
 }

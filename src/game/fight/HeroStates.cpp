@@ -3,7 +3,8 @@
 #include "fight/Blackboard.h"
 #include "fight/FightMathUtils.h"
 #include "fight/MoveComponent.h"
-#include "presentation/AnimationType.h"
+#include "presentation/AssetComponent.h"
+#include "presentation/RoleAnimationTransition.h"
 
 namespace Mordane {
 
@@ -17,7 +18,13 @@ void HeroUnderControlState::EnterIdle() {
 }
 
 void HeroUnderControlState::UpdateIdle() {
-  if (++idleDuration == DelayIdleAnimTime) GetCharacter().PlayAnimation(AnimationType::Idle, 0);
+  Character& hero = GetCharacter();
+  if (++idleDuration != DelayIdleAnimTime || !hero.asset) return;
+  const auto plays = [current = hero.asset->GetCurrentAnimationValue(0)](int animation) {
+    const int value = RoleAnimationTransition::GetTransitionValue(animation);
+    return value != -1 && value == current;
+  };
+  if (!plays(AnimationType::Idle) && !plays(AnimationType::Reload)) hero.PlayAnimation(AnimationType::Idle, 0);
 }
 
 void HeroUnderControlState::ExitIdle() { GetCharacter().move->SetAvoidancePriority(MoveComponent::BetweenStates); }

@@ -5,6 +5,7 @@
 #include "engine/ScriptClass.h"
 #include "fight/Battle.h"
 #include "fight/Blackboard.h"
+#include "presentation/AssetComponent.h"
 
 namespace Mordane {
 
@@ -30,7 +31,8 @@ void MoveComponent::SetMoveSpeed(float speed) {
 }
 float MoveComponent::GetAnimationSpeed() const {
   const float original = OriginalMoveSpeed(character);
-  return original != 0 ? GetMoveSpeed() / original : 1;
+  const float rate = character.asset ? character.asset->MoveAnimSpeedRate : 1;
+  return original != 0 ? GetMoveSpeed() / original * rate : rate;
 }
 
 void MoveComponent::SetAvoidancePriority(int role) {

@@ -10,6 +10,7 @@
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBinder.h"
 #include "foundation/MordaneLuaClient.h"
+#include "presentation/RoleAnimationTransition.h"
 #include "presentation/TimelineManager.h"
 #include "resources/BuildRules.h"
 #include "resources/LoadManager.h"
@@ -71,6 +72,7 @@ void GameMain::InitializeGame() {
 
 void GameMain::EnterGame() {
   CurveManager::Initialize();
+  RoleAnimationTransition::Initialize();
   // The scripts start in this component's own first frame, when everything below is ready too.
   GetSceneObject().AddComponent<MordaneLuaClient>();
 }

@@ -18,11 +18,15 @@
 #include "fight/Skill.h"
 #include "foundation/ConfigTables.h"
 #include "foundation/EventSystem.h"
+#include "foundation/GameConfig.h"
 #include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/GameUtility.h"
 #include "foundation/LuaBehaviour.h"
 #include "foundation/StateMachine.h"
+#include "presentation/AssetComponent.h"
+#include "presentation/ModelUtility.h"
+#include "presentation/RoleAnimationTransition.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/Vector3Extension.h"
 #include "resources/FileSystemUtility.h"
@@ -78,8 +82,11 @@ Batch First() {
            Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
            // What the templates of effects carry.
            Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, ResourceLodAndPriority, UvOffsetModifier,
-                 EffectColorModifier, DelayRecycleEffect>()},
-          {{"Corvane.SingletonComponent_Mordane_GameStateManager", TypeOf<GameStateManager>()}},
+                 EffectColorModifier, DelayRecycleEffect>(),
+           // What models carry, and what is set for all of them.
+           Types<MeshRenderer, SkinnedRenderer, GameConfig>()},
+          {{"Corvane.SingletonComponent_Mordane_GameConfig", TypeOf<GameConfig>()},
+           {"Corvane.SingletonComponent_Mordane_GameStateManager", TypeOf<GameStateManager>()}},
           {"Action",
            "Predicate_int",
            "Action_int",
@@ -111,6 +118,7 @@ Batch First() {
 
 Batch Second() {
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager>(),
+           Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
            Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
                  ColorExtension>()},
           {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()},

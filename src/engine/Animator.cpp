@@ -1,0 +1,74 @@
+#include "engine/Animator.h"
+
+#include "engine/Time.h"
+#include "engine/World.h"
+
+namespace engine {
+
+const AnimatorState* AnimatorController::Find(int stateHash) const {
+  const auto found = std::ranges::find(states, stateHash, [](const auto& state) { return NameHash(state.name); });
+  return found == states.end() ? nullptr : &*found;
+}
+
+std::vector<Animator*>& Animator::Enabled() {
+  static auto& animators = []() -> auto& {
+    World::AddStep(World::Stage::Animators, [] {
+      for (Animator* animator : Enabled())
+        if (animator->IsActiveAndEnabled()) animator->Step();
+    });
+    return *new std::vector<Animator*>;  // never freed: animators may end after the other statics
+  }();
+  return animators;
+}
+
+void Animator::Awake() {
+  if (layers.empty() && controller && !controller->states.empty()) layers[0] = {controller->states.front()};
+}
+void Animator::OnEnable() { Enabled().push_back(this); }
+void Animator::OnDisable() { std::erase(Enabled(), this); }
+
+void Animator::Play(int stateHash, int layer, float offset) {
+  const AnimatorState* state = controller ? controller->Find(stateHash) : nullptr;
+  if (state) layers[layer] = {*state, offset * state->length};
+}
+
+int Animator::GetState(int layer) const {
+  const auto found = layers.find(layer);
+  return found == layers.end() ? 0 : NameHash(found->second.state.name);
+}
+float Animator::GetTime(int layer) const {
+  const auto found = layers.find(layer);
+  return found == layers.end() ? 0 : found->second.time;
+}
+
+int Animator::GetInteger(int parameterHash) const {
+  const auto found = integers.find(parameterHash);
+  return found == integers.end() ? 0 : found->second;
+}
+
+void Animator::SetInteger(int parameterHash, int value) {
+  const int old = std::exchange(integers[parameterHash], value);
+  if (parameterHash != Action || old == value || !controller) return;
+  const bool leads =
+      std::ranges::any_of(controller->transitions, [&](const auto& one) { return one.from == old && one.to == value; });
+  const auto state = std::ranges::find(controller->states, value, &AnimatorState::actionType);
+  if (leads && state != controller->states.end()) layers[state->layer] = {*state};
+}
+
+void Animator::Step() {
+  const float delta = speed * (usesUnscaledTime ? Time::unscaledDelta : Time::delta);
+  for (auto& [layer, playing] : layers) {
+    const AnimatorState& state = playing.state;
+    if (std::exchange(playing.begins, false)) {
+      if (state.actionType) integers[Action] = *state.actionType;
+      continue;
+    }
+    playing.time += delta;
+    if (state.length <= 0 || playing.time < state.length) continue;
+    playing.time = std::fmod(playing.time, state.length);
+    if (const AnimatorState* next = controller ? controller->Find(NameHash(state.exit)) : nullptr)
+      playing = {*next, playing.time};
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,9 @@
+#include "foundation/GameConfig.h"
+
+#include "engine/ScriptClass.h"
+
+namespace Mordane {
+
+SCRIPT_CLASS(GameConfig, READ_ONLY(Instance), FIELD(CharacterAnimationConfig), FIELD(CharacterSpecialMaterials))
+
+}  // namespace Mordane

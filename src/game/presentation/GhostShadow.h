@@ -1,0 +1,39 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/Renderer.h"
+
+namespace Mordane {
+
+// Leaves fading images behind its moving object, in real time. It ends by itself, with the last image.
+class GhostShadow final : public Component {
+ public:
+  float TotalDuration = 3;  // seconds left in which new images come
+  float PerDuration = 2;    // seconds that each one lives
+  float TimeInterval = 0.1f;
+  float DistanceIntervalSqr = 0.04f;  // the square of the way to go between two images
+  Color GhostShadowColor;
+  float GhostShadowIntensity = 1;
+  std::string GhostShadowShader;
+  float GhostShadowScale = 1;
+
+  void Start() override;
+  void Update() override;
+  void OnDestroy() override;
+
+ private:
+  struct Item {
+    Ref<SceneObject> object;
+    Ref<Material> material;
+    float leftDuration;
+  };
+  void Spawn();
+  void Fade();
+
+  std::vector<Ref<MeshRenderer>> renderers;  // of the models as they were when it began
+  Vector3 lastPosition;
+  float lastUnscaledTime = 0;
+  std::vector<Item> items;
+};
+DESCRIBE(GhostShadow, TotalDuration)
+
+}  // namespace Mordane

@@ -1,0 +1,22 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/SceneObject.h"
+
+namespace engine {
+class Animator;
+}
+
+namespace Mordane {
+
+// What timelines and scripts do with models.
+class ModelUtility {
+ public:
+  // The first object of that name, from the root down; the root itself when there is none.
+  static SceneObject* GetMountPoint(SceneObject* root, std::string_view pointName, bool includeInactive = true);
+  static void ClearChildren(SceneObject* root, bool immediate);  // `immediate`: their callbacks run inside the call
+  static void SetLayer(SceneObject& root, int layer, bool isIncludeChildren);
+  static void SetAnimatorUnscaledTime(Animator& animator, bool isUnscaledTime);
+};
+DESCRIBE_CLASS(ModelUtility)
+
+}  // namespace Mordane
