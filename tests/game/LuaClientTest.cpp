@@ -91,15 +91,13 @@ TEST_F(LuaClientTest, HandsTheCallbacksOfAnObjectToATable) {
   object.SetActive(true);
   object.Destroy();
   World::Step(0.125f);
-  EXPECT_EQ(Printed(),
-            "set\ttrue\nstart\ttrue\nupdate\ttrue\nlateUpdate\ttrue\nonDisable\ttrue\n"
-            "onEnable\ttrue\nonDisable\ttrue\nonDestroy\ttrue\n");
-
   LuaBehaviour& survivor = SceneObject::Create("Survivor").AddComponent<LuaBehaviour>();
   CallScript("Attach", survivor);
   GameMain::GetInstance()->GetSceneObject().Destroy();  // the scripts end with it
   World::Step(0.125f);
   World::Step(0.125f);
+  const std::string oneFrame = "set\ttrue\nstart\ttrue\nupdate\ttrue\nlateUpdate\ttrue\n";
+  EXPECT_EQ(Printed(), oneFrame + "onDisable\ttrue\nonEnable\ttrue\nonDisable\ttrue\nonDestroy\ttrue\n" + oneFrame);
   EXPECT_EQ(errors, "");
 }
 
