@@ -173,7 +173,8 @@ TEST_F(EffectTest, AnEmptyRowDoesNothing) {
   Character &hero = Hero(), &foe = Foe(3);
   const FightEffectParams here = By(hero);
   for (const TypeInfo* type : FightEffects::Confs()) {
-    const auto effect = FightEffectManager::CreateEffect(static_cast<FightEffectConf*>(type->make()));
+    const auto conf = Ref<FightEffectConf>::Adopt(static_cast<FightEffectConf*>(type->make()));
+    const auto effect = FightEffectManager::CreateEffect(conf);
     ASSERT_TRUE(effect) << type->name;
     FightEffectManager::TriggerSingleEffect(battle(), effect, here);
     FightEffectManager::TriggerSingleEffect(battle(), effect, {.casterSnapshot = RoleSnapshot(), .target = &foe});
