@@ -219,7 +219,10 @@ void ReadProperty(void* self, Output& to) {
 }
 template <class Self, class F>
 constexpr PropertyInfo ComputedProperty(const char* name) {
-  return {name, false, [](void* self, Output& to) { WriteResult(to, F{}(*static_cast<Self*>(self))); }, nullptr};
+  if constexpr (std::is_invocable_v<F>)  // it belongs to the class
+    return {name, true, [](void*, Output& to) { WriteResult(to, F{}()); }, nullptr};
+  else
+    return {name, false, [](void* self, Output& to) { WriteResult(to, F{}(*static_cast<Self*>(self))); }, nullptr};
 }
 constexpr OperationInfo OnInstance(OperationInfo operation) {
   operation.ofClass = false;

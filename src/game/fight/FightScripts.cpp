@@ -10,6 +10,7 @@
 #include "fight/FightGlobalConf.h"
 #include "fight/FightOutputManager.h"
 #include "fight/FightUtility.h"
+#include "fight/FilterManager.h"
 #include "fight/MDynamicBuff.h"
 #include "fight/MoveComponent.h"
 #include "fight/Skill.h"
@@ -24,7 +25,8 @@ TypeList FightScripts() {
   add(Types<Battle, Character, CharacterManager, CharacterComponent, AttrComponent, AttrManager, RoleSnapshot>());
   add(Types<AIComponent, CharacterCommonState, HeroUnderControlState, HeroSpecialState, BehaviorState, Blackboard,
             HeroBlackboard, QuilbitBlackboard, FollowConfig, ColliderComponent, LuaComponent, MoveComponent>());
-  add(Types<SkillConf, Skill, SkillData, SkillComponent, SkillManager, FightSkillEnergyInfo, SkillResultConf>());
+  add(Types<FilterManager, SkillConf, Skill, SkillData, SkillComponent, SkillManager, FightSkillEnergyInfo,
+            SkillResultConf>());
   add(Types<BuffConf, BuffParams, BuffData, BuffDisplayInfo, BuffComponent, BuffManager, BuffResultConf,
             BuffTriggerConf, MDynamicBuffConf, MDynamicBuffResultConf, MDynamicBuffTriggerConf>());
   add(Types<BulletConf, BulletData, BulletManager, BulletFlyConf, FightEffectConf, FightSkillConf, FightBuffConf,

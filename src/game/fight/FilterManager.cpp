@@ -1,0 +1,87 @@
+#include "fight/FilterManager.h"
+
+#include "engine/ScriptClass.h"
+#include "fight/FightMathUtils.h"
+
+namespace Mordane {
+
+namespace {
+
+struct FilterSettings {
+  std::vector<int64_t> priority;
+  int64_t selected = 0, excluded = 0;
+};
+FilterSettings& Settings() { return Corvane::KeptState<FilterSettings>(); }
+
+FilterManager::Entities GatherCandidates(Character& attacker, FightTargetFilterConf& conf) {
+  FilterManager::Entities candidates;
+  conf.unitTypes |= Settings().selected;
+  const bool isGreen = attacker.CharacterCamp == static_cast<int>(FightCampType::Green);
+  const int camp = static_cast<int>(isGreen ? FightCampType::Green : FightCampType::Red);
+  for (Character* character :
+       attacker.GetBattle()->GetCampCharacters(static_cast<int>(FightCampType::Green | FightCampType::Red)))
+    if (FightTarget::IsTargetFilterValid(attacker.CharacterID, camp, conf.targetType, conf.unitTypes, *character))
+      candidates.push_back(character);
+  return candidates;
+}
+
+void KeepFitting(FilterManager::Entities& candidates, const FightTargetFilterConf& conf, const Vector3& position,
+                 float range) {
+  std::erase_if(candidates, [](const Character* character) {
+    return character->CharacterState == static_cast<int>(CharacterStateType::Death) ||
+           (character->CharacterType & Settings().excluded) != 0;
+  });
+  if (!conf.param || conf.param->filterType != FightTargetFilterType::DistanceShortest) return;
+  std::vector<std::pair<float, size_t>> byDistance;  // with their places: equal ones keep their order
+  for (size_t i = 0; i < candidates.size(); ++i) {
+    const float squared = FightMathUtils::SqrDistance2D(candidates[i]->GetPosition(), position);
+    if (range <= 0 || squared <= range * range) byDistance.emplace_back(squared, i);
+  }
+  std::ranges::sort(byDistance);
+  const FilterManager::Entities all = std::exchange(candidates, {});
+  for (const auto& [distance, place] : byDistance) candidates.push_back(all[place]);
+}
+
+Character* PickByPriority(const FilterManager::Entities& candidates) {
+  for (const int64_t types : Settings().priority)
+    for (Character* character : candidates)
+      if (character->CharacterType & types) return character;
+  return candidates.empty() ? nullptr : candidates.front();
+}
+
+}  // namespace
+
+void FilterManager::SetPriority(const std::vector<int64_t>& priority) { Settings().priority = priority; }
+void FilterManager::SetSelectCharacterTypes(int64_t characterTypes) { Settings().selected = characterTypes; }
+void FilterManager::SetExcludeCharacterTypes(int64_t characterTypes) { Settings().excluded = characterTypes; }
+
+std::optional<FilterManager::Entities> FilterManager::GetSkillTargets(Character& attacker, Skill& skill,
+                                                                      const Vector3& position, float range) {
+  FightTargetFilterConf* conf = skill.skillConf->filterConf.Get();
+  if (!conf || !attacker.GetBattle()) return std::nullopt;
+  Entities candidates = GatherCandidates(attacker, *conf);
+  if (candidates.empty()) return std::nullopt;
+  KeepFitting(candidates, *conf, position, range);
+  return candidates;
+}
+
+Character* FilterManager::GetSkillTarget(Character& attacker, Skill& skill, const Vector3& position, float range) {
+  return PickByPriority(GetSkillTargets(attacker, skill, position, range).value_or(Entities()));
+}
+
+Character* FilterManager::GetSkillTarget(const Entities& candidates, Character*, Skill& skill, const Vector3& position,
+                                         float range) {
+  const FightTargetFilterConf* conf = skill.skillConf->filterConf.Get();
+  if (!conf) return nullptr;
+  Entities fitting = candidates;
+  KeepFitting(fitting, *conf, position, range);
+  return PickByPriority(fitting);
+}
+
+SCRIPT_CLASS(FilterManager, COMPUTED("SelectAllCharacterTypes", [] { return 0; }),
+             COMPUTED("EmptyExcludeCharacterTypes", [] { return 0; }), OPERATION(SetPriority),
+             OPERATION(SetSelectCharacterTypes), OPERATION(SetExcludeCharacterTypes), OPERATION(GetSkillTargets),
+             FORM(GetSkillTarget, Character*(Character&, Skill&, const Vector3&, float)),
+             FORM(GetSkillTarget, Character*(const Self::Entities&, Character*, Skill&, const Vector3&, float)))
+
+}  // namespace Mordane

@@ -1,0 +1,38 @@
+#include "FightFixture.h"
+#include "fight/FilterManager.h"
+
+namespace Mordane {
+namespace {
+
+class FilterTest : public FightTest {};
+
+TEST_F(FilterTest, ScriptsChooseTargetsByDistanceTypeAndPriority) {
+  Lua(R"(
+    rows.table_skill = {[1] = {id = 1, skillType = 1,
+      filterConf = {targetType = 4, param = {type = "FightTargetFilterParamDistanceShortest"}}}})");
+  Character& hero = Hero();
+  Character& far = Monster({0, 0, 5});
+  Character& near = Monster({0, 0, 2});
+  Character& boss = Fighter(FightCampType::Red, FightUnitType::Boss, {0, 0, 8});
+  Character& dead = Monster({0, 0, 1});
+  dead.SwitchState(static_cast<int>(CharacterStateType::Death));
+  const auto target = [&](float range) {
+    return FilterManager::GetSkillTarget(hero, *SkillManager::GetSkill(1), hero.GetPosition(), range);
+  };
+  EXPECT_EQ(target(0), &near);
+  EXPECT_EQ(target(1), nullptr);
+  const auto all = FilterManager::GetSkillTargets(hero, *SkillManager::GetSkill(1), {}, 6);
+  EXPECT_EQ(all, (std::vector{&near, &far}));
+  Lua(R"(
+    local filter = Mordane.FilterManager
+    filter.SetPriority({2147483648, 4294967296})
+    assert(filter.SelectAllCharacterTypes == 0))");
+  EXPECT_EQ(target(0), &boss);
+  FilterManager::SetExcludeCharacterTypes(static_cast<int64_t>(FightUnitType::Boss));
+  EXPECT_EQ(target(0), &near);
+  FilterManager::SetSelectCharacterTypes(static_cast<int64_t>(FightUnitType::Trap));
+  EXPECT_EQ(FilterManager::GetSkillTargets(hero, *SkillManager::GetSkill(1), {}, 0), std::nullopt);
+}
+
+}  // namespace
+}  // namespace Mordane
