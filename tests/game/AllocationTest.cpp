@@ -1,0 +1,59 @@
+#include <cstdlib>
+#include <new>
+
+#include "FightFixture.h"
+#include "fight/BuffResult.h"
+#include "fight/DamageManager.h"
+#include "fight/FightTarget.h"
+
+// Counts what C++ code takes from the heap; the sanitizers bring an allocator of their own.
+#if !__has_feature(address_sanitizer)
+static size_t allocations = 0;
+void* operator new(size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+namespace Mordane {
+namespace {
+
+// Hits its carrier and looks for its neighbours every 50 ms.
+struct BuffResultConfItch : BuffConfOf<-3> {};
+DESCRIBE(BuffResultConfItch)
+struct BuffResultItch final : BuffResultBase {
+  using Conf = BuffResultConfItch;
+  explicit BuffResultItch(Conf& conf) : BuffResultBase(conf) {}
+  bool OnStart(Character& entity, BuffData& buffData) override {
+    buffData.Every(this, 50, 50, [&entity, &buffData] {
+      static std::vector<Character*> neighbours;
+      neighbours.clear();
+      FightTargetManager::GetRangeCircleTargets(Battle::GetInstance(), 0, 0, {}, nullptr,
+                                                static_cast<int>(FightTargetType::All), 0, false, 3, neighbours);
+      DamageManager::OnSingleDamage(Battle::GetInstance(), buffData.casterSnapshot, entity, DamageResultType::Common,
+                                    false, 1, 0, {.damageSourceType = DamageSourceType::Buff}, false);
+    });
+    return true;
+  }
+};
+
+class AllocationTest : public FightTest {};
+
+TEST_F(AllocationTest, ATickThatCreatesNothingTakesNoMemory) {
+  BuffResults::Add({BuffResults::RowOf<BuffResultItch>()});
+  RegisterTypes(BuffResults::Confs());
+  Lua(R"(
+    function HeroBeDamaged() end
+    rows.table_buff = {[1] = {id = 1, addProbability = 10000, resultConfs = {{type = "BuffResultConfItch"}}}})");
+  for (int i = 0; i < 50; ++i) BuffManager::AddBuff(Monster(), 1);
+  Ticks(3);
+  const size_t before = allocations;
+  Ticks(20);
+  EXPECT_EQ(allocations, before);
+}
+
+}  // namespace
+}  // namespace Mordane
+#endif
