@@ -270,6 +270,29 @@ TypeList Types() {
   return {&TypeOf<T>()...};
 }
 
+// A record with the fields of some plain structs as well: blocks that many records share.
+template <class Base, class... Blocks>
+struct Joined : Base, Blocks... {};
+
+template <class Base, class... Blocks>
+const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
+  static const TypeInfo type = [] {
+    const Joined<Base, Blocks...> sample;
+    TypeInfo::Members members;
+    const auto add = [&](const auto& block, const TypeInfo* blockType) {
+      const auto offset = reinterpret_cast<const char*>(&block) - reinterpret_cast<const char*>(&sample);
+      for (; blockType; blockType = blockType->base)
+        for (FieldInfo field : blockType->members.fields) {
+          field.offset += static_cast<uint32_t>(offset);
+          members.fields.push_back(field);
+        }
+    };
+    (add(static_cast<const Blocks&>(sample), &TypeOf<Blocks>()), ...);
+    return TypeInfo(TypeOf<Base>().name.c_str(), TypeOf<Base>().module, &TypeOf<Base>(), nullptr, std::move(members));
+  }();
+  return &type;
+}
+
 }  // namespace engine
 
 // Repeats `macro(with, item)` for up to 340 items.

@@ -103,6 +103,7 @@ class AttrTable {
 
 // Changes of attributes, in the order in which the types were first named.
 struct AttrDeltas : std::vector<std::pair<AttrType, int>> {
+  using vector::vector;
   void Add(AttrType type, int delta);
 };
 

@@ -1,6 +1,6 @@
 #include "fight/FightRecord.h"
 
-#include "fight/AttrComponent.h"
+#include "fight/AttrManager.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {
@@ -64,6 +64,25 @@ void FightRecord::EachTick(const void* owner, MEvent<>::Handler handler) {
   Hold hold{.owner = owner, .kind = Kind::Tick};
   hold.id = FightBattleManager::RegisterFrameUpdate(Battle::GetInstance(), handler);
   holds.push_back(hold);
+}
+
+static void Modify(Character& who, const AttrDeltas& attrs, int sign) {
+  for (const auto& [type, delta] : attrs) AttrManager::ModifyAttr(who, type, sign * delta);
+}
+
+void FightRecord::HoldAttrs(const void* owner, Character& who, AttrDeltas attrs) {
+  if (isStop || !who.attrComponent) return;
+  Hold hold{.owner = owner, .kind = Kind::Attrs};
+  hold.character = who.CharacterID;
+  hold.attrs = attrs;
+  holds.push_back(hold);  // first: should the change end this record, it is taken back in there
+  Modify(who, attrs, 1);
+}
+
+void FightRecord::HoldAttrs(const void* owner, Character& who, const List<int>& pairs) {
+  AttrDeltas attrs;
+  for (size_t i = 1; i < pairs.size(); i += 2) attrs.push_back({static_cast<AttrType>(pairs[i - 1]), pairs[i]});
+  HoldAttrs(owner, who, std::move(attrs));
 }
 
 int FightRecord::Play(const void* owner, int configID, TimelineData& data, Callable<void()> onFinished,
@@ -152,6 +171,10 @@ void FightRecord::LetGo(const Hold& hold) {
       break;
     case Kind::Timer: FightBattleManager::DelTimer(Battle::GetInstance(), hold.id); break;
     case Kind::Tick: FightBattleManager::UnregisterFrameUpdate(Battle::GetInstance(), hold.id); break;
+    case Kind::Attrs:
+      if (Character* who = CharacterManager::GetCharacter(hold.character); who && who->attrComponent)
+        Modify(*who, hold.attrs, -1);
+      break;
     case Kind::Timeline:
       if (!hold.runsOut) {
         TimelineManager::StopTimeline(hold.id);

@@ -5,9 +5,9 @@
 
 namespace Mordane {
 
-// Base of casts, buffs and shots. Listeners, timers, tick handlers and timelines are held here by their owner (the
-// result, trigger or flight that asked, or a part of it with a fixed address) and let go just before that owner's end
-// hook runs. An ended record takes nothing new, so no member has to remember an id or to clean up.
+// Base of casts, buffs and shots. Listeners, timers, tick handlers, timelines and raised attributes are held here by
+// their owner (the result, trigger or flight that asked, or a part of it with a fixed address) and let go just before
+// that owner's end hook runs. An ended record takes nothing new, so no member has to remember an id or to clean up.
 class FightRecord : public Counted {
  public:
   bool isStop = false;  // set once, when the record ends
@@ -44,6 +44,10 @@ class FightRecord : public Counted {
   bool IsWaiting(const void* owner, int slot = 0) const;  // for its timer
   void EachTick(const void* owner, MEvent<>::Handler handler);
 
+  // Adds to attributes of a fighter until its owner lets go. Look at isStop afterwards: a ban may end the very record.
+  void HoldAttrs(const void* owner, Character& who, AttrDeltas attrs);
+  void HoldAttrs(const void* owner, Character& who, const List<int>& pairs);  // type, value, type, value, ...
+
   // How a timeline ends when its owner lets go: at once, or by playing out (it leaves its loop). Either way its
   // callback is not called.
   enum class End { Stop, RunOut };
@@ -70,7 +74,7 @@ class FightRecord : public Counted {
   void ReleaseAll();
 
  private:
-  enum class Kind : uint8_t { Listener, Timer, Tick, Timeline };
+  enum class Kind : uint8_t { Listener, Timer, Tick, Timeline, Attrs };
   struct Hold {
     const void* owner;
     Kind kind;
@@ -78,9 +82,10 @@ class FightRecord : public Counted {
     bool isPeriodic = false;
     int slot = 0;       // of a timer or timeline
     int id = 0;         // of a timer, tick handler or timeline; 0 while a timeline is being started
-    int character = 0;  // on whose table the listener stands; 0: on the battle's
+    int character = 0;  // whose attributes, or on whose table the listener stands; 0: on the battle's
     FightEventTable::Listener listener{};
     Callable<void()> handler{};  // of a timer or timeline
+    AttrDeltas attrs{};
   };
 
   void Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler);

@@ -2,6 +2,7 @@
 
 #include "fight/AttrComponent.h"
 #include "fight/FightEventManager.h"
+#include "fight/Ratio.h"
 
 namespace Mordane {
 
@@ -13,12 +14,30 @@ SkillData::SkillData(int itsGid, Skill& itsSkill, int caster, bool handsOff, int
       startTime(now),
       blessType(itsSkill.skillConf->blessType) {}
 const SkillConf& SkillData::GetConf() const { return *skill.skillConf; }
+Character* SkillData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterGID); }
+Character* SkillData::GetTarget() const { return Battle::GetInstance().GetCharacter(GetTargetGID()); }
+
+Vector3 SkillData::GetPosition() const {
+  const Character* caster = plan.isHandsOff || plan.isPlaceFixed ? nullptr : GetCaster();
+  return caster ? caster->GetPosition() : castPosition;
+}
+Vector3 SkillData::GetForward() const {
+  const Character* caster = plan.isHandsOff || plan.isPlaceFixed ? nullptr : GetCaster();
+  return caster ? caster->GetForward() : castForward;
+}
+Vector3 SkillData::GetTargetPosition() const { return plan.aim == CastPlan::Self ? GetPosition() : targetPosition; }
+
+static int64_t SpeedOf(const SkillData& cast) {
+  return std::max<int64_t>(1, int64_t{cast.aspdRatio} * cast.timeScaleRatio / 10000);
+}
+int SkillData::ToCastTime(int ms) const { return std::max(0, Saturated(ms * SpeedOf(*this) / 10000)); }
+int SkillData::ToBattleTime(int ms) const { return std::max(0, Saturated(int64_t{ms} * 10000 / SpeedOf(*this))); }
 
 bool SkillResultBase::OnStartHandsOn(Character&, SkillData&, const SkillParams&) { return false; }
 bool SkillResultBase::OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData&, const SkillParams&) { return false; }
 
-Skill::Skill(Ref<SkillConf> conf) : skillConf(std::move(conf)) {
-  if (skillConf->resultConf) result = SkillResults::Make(*this, *skillConf->resultConf);
+Skill::Skill(Ref<SkillConf> conf) : skillConf(std::move(conf)), resultConf(skillConf->resultConf) {
+  if (resultConf) result = SkillResults::Make(*this, *resultConf);
 }
 
 int Skill::GetASPDRatio(const RoleSnapshot& casterSnapshot) const {

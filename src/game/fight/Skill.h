@@ -16,10 +16,11 @@ struct SkillResultConf : Counted {
   int resultType = 0;
 };
 DESCRIBE(SkillResultConf, resultType)
-template <int Kind>
-struct SkillResultConfOf : SkillResultConf {
+// That of one kind, with the blocks of columns that it shares with others.
+template <int Kind, class... Columns>
+struct SkillResultConfOf : Joined<SkillResultConf, Columns...> {
   static constexpr int Type = Kind;
-  SkillResultConfOf() { resultType = Kind; }
+  SkillResultConfOf() { this->resultType = Kind; }
 };
 
 // A row of table_skill.
@@ -54,6 +55,20 @@ struct SkillParams {
   const SkillExtraParams* extraSkillParams = nullptr;  // valid during the cast call
 };
 
+// How a kind of skill is cast. What is not named is as in the plain attack of a hero.
+struct CastPlan {
+  // Whom or what a cast is about: the chosen target, only the chosen point, or the caster's own place.
+  enum Aim : uint8_t { Target, Point, Self };
+  Aim aim = Target;
+  bool isHandsOff = false;    // acts from the place of the cast on a snapshot: its caster may die or leave
+  bool isPlaceFixed = false;  // so does this one, though its caster steers it
+  bool hasAttackSpeed = true;
+  bool isCorrected = true;         // buffs of the caster may change it
+  bool isAlwaysCorrected = false;  // even the snapshot of an indirect skill
+  bool isEndToldFirst = false;     // to buffs, and only then to the scripts
+  bool isDashPersistent = false;   // its dash goes on when the caster rushes
+};
+
 // One cast. It owns what the cast has started.
 struct SkillData : FightRecord {
   SkillData(int itsGid, Skill& itsSkill, int caster, bool handsOff, int64_t now);
@@ -65,9 +80,29 @@ struct SkillData : FightRecord {
   int blessType;  // may be changed during the cast
   SkillCastState castState = SkillCastState::None;
   bool isChargeRushDisable = false;
-  RoleSnapshot casterSnapshot;  // of a hands-off cast
+
+  // The rest is kept by the steps that skills share, see skills/SkillFrame.h.
+  CastPlan plan;
+  RoleSnapshot casterSnapshot;  // all hits use it
+  Vector3 castPosition, castForward, targetPosition;
+  int targetGID = 0;           // 0 for no target
+  int comboCount = 0;          // repeats of the timeline's combo
+  int comboIndex = 0;          // how many of them are done
+  Vector3 extraRangeRatio;     // growth of its areas and pictures per axis: 0.2 is 20 % larger
+  int aspdRatio = 10000;       // attack speed and
+  int timeScaleRatio = 10000;  // time scale of the caster, in ten-thousandths
 
   const SkillConf& GetConf() const;
+  Character* GetCaster() const;  // none once it has left the battle
+  Character* GetTarget() const;  // none for a cast that is about a place
+  // From where and whereto the cast acts at this moment.
+  Vector3 GetPosition() const;
+  Vector3 GetForward() const;
+  Vector3 GetTargetPosition() const;
+  int GetTargetGID() const { return plan.aim == CastPlan::Target ? targetGID : 0; }
+  // Milliseconds of the battle as those of the cast, and the other way round.
+  int ToCastTime(int ms) const;
+  int ToBattleTime(int ms) const;
 };
 DESCRIBE_CLASS(SkillData)
 
@@ -94,6 +129,7 @@ class Skill : public Counted {
  public:
   explicit Skill(Ref<SkillConf> conf);
   const Ref<SkillConf> skillConf;
+  const Ref<SkillResultConf> resultConf;    // held for the result, whatever the scripts do to the row
   std::unique_ptr<SkillResultBase> result;  // none for a kind that does not exist: its casts are refused
 
   int GetID() const { return skillConf->id; }

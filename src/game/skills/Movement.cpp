@@ -1,0 +1,142 @@
+#include "skills/Movement.h"
+
+#include "fight/FightMathUtils.h"
+#include "fight/FightUtility.h"
+#include "fight/MoveComponent.h"
+#include "fight/Ratio.h"
+
+namespace Mordane {
+
+float RadiusOf(const Character& character) {
+  return character.collider ? character.collider->GetLogicCollisionRadius() : 0;
+}
+void PlaceOnGround(Character& character, const Vector3& position) {
+  character.SetPosition(FightUtility::GetGroundPos(position));
+}
+Vector3 JustBefore(const Vector3& from, const Vector3& to, float t) {
+  return FightMathUtils::Lerp01(from, to, t - FightDefs::CollideStopEpsilon);
+}
+
+float Movement::Advance(const SkillData& cast, const Character& caster, const MoveColumns& columns, int totalTime) {
+  const int last = usedTime;
+  usedTime = std::min(last + cast.ToCastTime(FightBattleManager::GetDeltaTime(Battle::GetInstance())), totalTime);
+  const float init = std::exchange(isFirst, false) ? columns.initDistance : 0;
+  if (caster.attrComponent && caster.attrComponent->GetAttr(AttrType::NoDisplacement) > 0) return 0;
+  return init + FightUtility::CalcMoveDistance(columns.speed, columns.acceleration, 0, last, usedTime);
+}
+
+bool CollideTimes::IsDue(const Character& target, int now, int interval) const {
+  const auto found = times.find(target.CharacterID);
+  return found == times.end() || int64_t{found->second} + interval < now;
+}
+
+// Rush skills
+
+struct RushSkill::Rush {
+  Vector3 forward;  // as the player chose it
+  Movement movement;
+  float distanceRatio = 1;
+  int totalTime = 0;
+  bool isStarted = false;
+  std::vector<int> destinationBlocks;  // ids of those who stand where it would end
+  CollideTimes collideTimes;
+};
+
+bool RushSkill::Admit(SkillData& cast, const SkillParams& params) {
+  cast.State<Rush>(this).forward = params.castForward;
+  return true;
+}
+
+bool RushSkill::CastSkill(SkillData& cast) {
+  Character* caster = cast.GetCaster();
+  if (!caster) return false;
+  Rush& rush = cast.State<Rush>(this);
+  cast.castForward = rush.forward;
+  rush.distanceRatio = std::max(
+      0.0f, 1 + static_cast<float>(cast.casterSnapshot.GetAttr(AttrType::HeroRushExtraDistanceScaleRatio)) * 0.0001f);
+  rush.totalTime = std::max(
+      1, PartOf(columns.totalTime, std::max<int64_t>(1, int64_t{10000} + cast.casterSnapshot.GetAttr(
+                                                                             AttrType::HeroRushExtraTimeScaleRatio))));
+
+  HoldRushAttrs(cast, *caster);
+  if (cast.isStop) return true;
+  rush.isStarted = true;
+  FightEventManager::InvokeEntityEvent(*caster, FightEventArgsHeroRushStateEnter());
+  if (const int expID = GetSkillExpID(cast)) PlayPicture(cast, this, expID, cast.blessType);
+  cast.EachTick(this, [this, &cast] { Update(cast); });
+
+  const float distance =
+      rush.distanceRatio * (columns.initDistance +
+                            FightUtility::CalcMoveDistance(columns.speed, columns.acceleration, 0, 0, rush.totalTime));
+  const Vector3 destination = caster->GetPosition() + distance * cast.castForward;
+  std::vector<FightCollideInfo> infos;
+  FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), static_cast<int>(cast.casterSnapshot.campType),
+                                         destination, destination, RadiusOf(*caster), infos);
+  for (const FightCollideInfo& info : infos)
+    if (FightUtility::IsEntityOverlapBlock(*info.entity)) rush.destinationBlocks.push_back(info.entity->CharacterID);
+  return true;
+}
+
+void RushSkill::HoldRushAttrs(SkillData& cast, Character& caster) {
+  cast.HoldAttrs(this, caster,
+                 {{AttrType::NoMove, 1}, {AttrType::NoTurn, 1}, {AttrType::NoEnemyDamage, 1}, {AttrType::NoDebuff, 1}});
+}
+
+void RushSkill::Update(SkillData& cast) {
+  Character* caster = cast.GetCaster();
+  if (!caster) return;
+  Rush& rush = cast.State<Rush>(this);
+  const float distance = rush.movement.Advance(cast, *caster, columns, rush.totalTime) * rush.distanceRatio;
+  const Vector3 from = caster->GetPosition(), to = from + distance * cast.castForward;
+  std::vector<FightCollideInfo> infos;
+  FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), static_cast<int>(cast.casterSnapshot.campType), from,
+                                         to, RadiusOf(*caster), infos);
+  std::vector<Character*> collided;
+  bool isBlocked = false;
+  for (const FightCollideInfo& info : infos) {
+    Character& met = *info.entity;
+    PlaceOnGround(*caster, JustBefore(from, to, info.t));
+    if (Collide(cast, rush, *caster, met)) collided.push_back(&met);
+    if (cast.isStop) break;
+    const bool isSliding = FightUtility::IsHeroRushBlock(met);
+    if (isSliding) FightUtility::CalcHeroRushNeedChangeForward(cast.castForward, info.hitNormal, cast.castForward);
+    isBlocked = isSliding || (FightUtility::IsEntityOverlapBlock(met) &&
+                              std::ranges::count(rush.destinationBlocks, met.CharacterID) > 0);
+    if (isBlocked) break;
+  }
+  if (!collided.empty())
+    FightEventManager::InvokeEntityEvent(*caster, FightEventArgsHeroRushCollideTargets{.collideTargets = collided});
+  if (cast.isStop) return;
+  if (!isBlocked) PlaceOnGround(*caster, to);
+  if (rush.movement.usedTime >= rush.totalTime) Finish(cast);
+}
+
+bool RushSkill::Collide(SkillData& cast, Rush& rush, Character& caster, Character& target) {
+  const int now = rush.movement.usedTime;
+  if (!rush.collideTimes.IsDue(target, now, std::max(columns.collideInterval, FightDefs::CollideInterval)) ||
+      !FightTarget::IsTargetCollideValid(caster.CharacterID, static_cast<int>(cast.casterSnapshot.campType),
+                                         static_cast<int>(FightTargetType::Enemy), columns.collideUnitTypes, target))
+    return false;
+  rush.collideTimes.Set(target, now);
+  const RoleSnapshot snapshot = GetCollideSnapshot(cast, caster);
+  FightEffectManager::TriggerEffects(Battle::GetInstance(), collideEffects,
+                                     {.casterSnapshot = snapshot,
+                                      .castPosition = caster.GetPosition(),
+                                      .castForward = cast.castForward,
+                                      .targetPosition = target.GetPosition(),
+                                      .target = &target,
+                                      .damageSourceType = DamageSourceType::Skill,
+                                      .skillID = skill.GetID(),
+                                      .skillBlessType = cast.blessType});
+  return true;
+}
+
+void RushSkill::OnStop(SkillData& cast, bool) {
+  Character* caster = cast.GetCaster();
+  const Rush& rush = cast.State<Rush>(this);
+  if (caster && rush.isStarted)
+    FightEventManager::InvokeEntityEvent(
+        *caster, FightEventArgsHeroRushStateLeave{.collideCount = rush.collideTimes.GetCount()});
+}
+
+}  // namespace Mordane

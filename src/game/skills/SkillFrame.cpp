@@ -1,0 +1,276 @@
+#include "skills/SkillFrame.h"
+
+#include "fight/FightMathUtils.h"
+#include "fight/FightUtility.h"
+#include "presentation/TimelineManager.h"
+#include "skills/Movement.h"
+
+namespace Mordane {
+
+namespace {
+
+struct GroupCursor {
+  size_t next = 0, comboStart = 0;
+};
+
+struct Dash {
+  Movement movement;
+  Vector3 forward;
+  float distance = std::numeric_limits<float>::infinity();  // still to go
+};
+
+}  // namespace
+
+SkillFrame::SkillFrame(Skill& owner, const CastPlan& itsPlan, const TimelineColumns* itsTimeline,
+                       const ComboColumns* itsCombo, const EffectGroupColumns* groups, const StrikeColumns* itsStrike,
+                       const LungeColumns* itsLunge, const DashColumns* itsDash)
+    : SkillResultBase(owner),
+      plan(itsPlan),
+      timeline(itsTimeline),
+      combo(itsCombo),
+      strike(itsStrike),
+      lunge(itsLunge),
+      dash(itsDash) {
+  if (groups) effectGroups = FightEffectManager::CreateEffectGroups(groups->effectGroupConfs);
+}
+
+// Start
+
+bool SkillFrame::OnStartHandsOn(Character&, SkillData& cast, const SkillParams& params) {
+  return !plan.isHandsOff && Start(cast, params);
+}
+bool SkillFrame::OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData& cast, const SkillParams& params) {
+  return plan.isHandsOff && Start(cast, params);
+}
+
+bool SkillFrame::Start(SkillData& cast, const SkillParams& params) {
+  cast.plan = plan;
+  cast.castPosition = params.castPosition;
+  cast.castForward = params.castForward;
+  cast.targetPosition = params.targetPosition;
+  cast.targetGID = params.targetGID;
+  return Admit(cast, params) && Begin(cast);
+}
+
+bool SkillFrame::Cast(SkillData& cast) {
+  if (!TakeSnapshot(cast)) return true;
+  if (!CastSkill(cast)) return cast.isStop;
+  if (lunge) cast.After(lunge, cast.ToBattleTime(lunge->rushDelayTime), [this, &cast] { StartDash(cast); });
+  if (cast.isStop) return true;
+  cast.castState = SkillCastState::Animation;
+  Character* caster = cast.GetCaster();
+  if (!caster) return true;
+  if (caster->skillComponent)
+    caster->skillComponent->SetSkillReleaseTime(skill.GetID(), FightBattleManager::GetTime(Battle::GetInstance()));
+  FightUtility::OnSkillStart(*caster, skill.GetID());
+  if (!cast.isStop)
+    skill.OnSkillStart(*caster, cast, cast.GetPosition(), cast.GetForward(), cast.GetTargetPosition(),
+                       cast.GetTargetGID());
+  return true;
+}
+
+bool SkillFrame::TakeSnapshot(SkillData& cast) {
+  Character* caster = cast.GetCaster();
+  if (caster && !plan.isHandsOff) {
+    cast.casterSnapshot = RoleSnapshot(*caster);
+    cast.castPosition = caster->GetPosition();
+    cast.castForward = caster->GetForward();
+  }
+  cast.comboCount = combo ? combo->extraComboCount : 0;
+  cast.extraRangeRatio = {};
+  if (caster && plan.isCorrected) {
+    if (const int blessType = Ask(*caster, FightEventArgsSkillBlessTypeCorrect{.skillID = skill.GetID()}).newBlessType)
+      cast.blessType = blessType;
+    if (!cast.GetConf().isIndirectSkill || plan.isAlwaysCorrected)
+      Ask(*caster,
+          FightEventArgsSkillSnapshotCorrect{
+              .skillID = skill.GetID(), .skillBlessType = cast.blessType, .casterSnapshot = cast.casterSnapshot});
+    CorrectResult(cast, *caster);
+  }
+  cast.aspdRatio = plan.hasAttackSpeed ? skill.GetASPDRatio(cast.casterSnapshot) : 10000;
+  cast.timeScaleRatio = FightUtility::GetTimeScaleRatio(cast.casterSnapshot);
+  return !cast.isStop;
+}
+
+// Timelines
+
+int SkillFrame::PlaySkill(SkillData& cast, int expID) {
+  using EventType = TimelineData::EventType;
+  TimelineData& data = FightBattleManager::CreateTimelineData(cast.casterGID, cast.GetPosition(), cast.GetForward(),
+                                                              cast.GetTargetPosition(), cast.GetTargetGID());
+  data.SetEffectGroupIndex(cast.blessType);
+  data.EffectScale += cast.extraRangeRatio;
+  data.AddEventHandler(EventType::Hud, [this, &cast](int) { OnHitFrame(cast); });
+  data.AddEventHandler(EventType::SkillTimelineEvent, [this, &cast](int type) {
+    if (Character* caster = cast.GetCaster())
+      skill.OnTimelineEvent(*caster, cast, static_cast<SkillTimelineEventType>(type));
+  });
+  data.AddEventHandler(EventType::SkillEvent, [this, &cast](int eventID) {
+    if (Character* caster = cast.GetCaster())
+      skill.OnSkillEvent(*caster, cast, eventID, cast.GetPosition(), cast.GetForward(), cast.GetTargetPosition(),
+                         cast.GetTargetGID());
+  });
+  data.AddEventHandler(EventType::ComboStart, [this, &cast](int) { OnComboStart(cast); });
+  data.AddEventHandler(EventType::ComboEnd, [this, &cast](int) { OnComboEnd(cast); });
+  cast.comboIndex = 0;
+  cast.State<GroupCursor>(this) = {};
+  return cast.Play(this, expID, data, [this, &cast] { OnTimelineFinished(cast); },
+                   {.speed = FightBattleManager::GetTimelineSkillSpeed(cast.aspdRatio, cast.timeScaleRatio)});
+}
+
+int SkillFrame::PlayPicture(SkillData& cast, const void* owner, int expID, int effectGroup, int slot) {
+  TimelineData& data = FightBattleManager::CreateTimelineData(cast.casterGID, cast.GetPosition(), cast.GetForward());
+  data.SetEffectGroupIndex(effectGroup);
+  return cast.Play(
+      owner, expID, data, {},
+      {.speed = FightBattleManager::GetTimelineSkillSpeed(cast.aspdRatio, cast.timeScaleRatio), .slot = slot});
+}
+
+void SkillFrame::OnComboStart(SkillData& cast) {
+  GroupCursor& cursor = cast.State<GroupCursor>(this);
+  cursor.comboStart = cursor.next;
+}
+void SkillFrame::OnComboEnd(SkillData& cast) {
+  if (!IsComboRepeated(cast)) return;
+  ++cast.comboIndex;
+  GroupCursor& cursor = cast.State<GroupCursor>(this);
+  cursor.next = cursor.comboStart;
+  TimelineManager::ReplayTimeline(cast.GetTimeline(this));
+}
+
+// Hits
+
+void SkillFrame::OnHitFrame(SkillData& cast) {
+  if (strike)
+    Strike(cast, *strike);
+  else
+    FireNextGroup(cast, GetEffectParams(cast));
+}
+
+FightEffectParams SkillFrame::GetEffectParams(const SkillData& cast) const {
+  return {.casterSnapshot = cast.casterSnapshot,
+          .castPosition = cast.GetPosition(),
+          .castForward = cast.GetForward(),
+          .targetPosition = cast.GetTargetPosition(),
+          .target = cast.GetTarget(),
+          .damageSourceType = DamageSourceType::Skill,
+          .skillID = skill.GetID(),
+          .skillBlessType = cast.blessType};
+}
+
+void SkillFrame::FireNextGroup(SkillData& cast, const FightEffectParams& params) {
+  if (effectGroups.empty()) return;
+  GroupCursor& cursor = cast.State<GroupCursor>(this);
+  const FightEffectList& group = effectGroups[cursor.next];
+  cursor.next = std::min(cursor.next + 1, effectGroups.size() - 1);
+  FightEffectManager::TriggerEffects(Battle::GetInstance(), group, params);
+}
+
+std::vector<DamageResult> SkillFrame::Strike(SkillData& cast, const StrikeColumns& columns, const Character* target,
+                                             int extraDamageRatio) {
+  std::vector<DamageResult> results;
+  if (!columns.rangeConf || !columns.damageConf) return results;
+  Battle& battle = Battle::GetInstance();
+  const RoleSnapshot& snapshot = cast.casterSnapshot;
+  const Vector3 targetPosition = cast.GetTargetPosition();
+  const DamageParams params{.isSupportBackstab = !columns.isNotSupportBackstab,
+                            .damagePosition = cast.GetPosition(),
+                            .damageForward = cast.GetForward(),
+                            .damageSourceType = DamageSourceType::Skill,
+                            .skillID = skill.GetID(),
+                            .skillBlessType = cast.blessType,
+                            .extraDamageRatio = extraDamageRatio};
+  std::vector<Character*> targets;
+  FightTargetManager::GetRangeTargets(battle, *columns.rangeConf, snapshot.gid, static_cast<int>(snapshot.campType),
+                                      params.damagePosition, params.damageForward, targetPosition, target,
+                                      cast.extraRangeRatio, targets);
+  for (Character* hit : targets) {
+    DamageResult result;
+    if (HitTarget(cast, columns, *hit, params, result)) results.push_back(result);
+  }
+  DamageManager::TriggerDamageEvent(battle, snapshot, results, params);
+  if (columns.isReboundEnemyBullet)
+    DamageManager::ReboundBulletDamage(battle, snapshot, *columns.rangeConf, params.damagePosition,
+                                       params.damageForward, targetPosition, cast.extraRangeRatio);
+  return results;
+}
+
+bool SkillFrame::HitTarget(SkillData& cast, const StrikeColumns& columns, Character& target, DamageParams params,
+                           DamageResult& result) {
+  return DamageManager::TakeSingleDamage(Battle::GetInstance(), cast.casterSnapshot, target, *columns.damageConf,
+                                         columns.damageExpressionConf.Get(), columns.realDamageBuffIDs,
+                                         columns.buffProbability, params, result);
+}
+
+int SkillFrame::Shoot(SkillData& cast, int bulletID, const Vector3& offset, float angle, BulletParams params) {
+  const Vector3 forward = cast.GetForward();
+  params.castPosition = cast.GetPosition() + FightMathUtils::Rotate2D(offset, Forward, forward);
+  params.castForward = angle == 0 ? forward : FightMathUtils::Rotate2D(forward, angle);
+  return BulletManager::AddBullet(Battle::GetInstance(), bulletID, cast.casterSnapshot, skill.GetID(), cast.blessType,
+                                  params);
+}
+
+// The dash, and the lunge, which has no target
+
+void SkillFrame::StartDash(SkillData& cast) {
+  Character* caster = cast.GetCaster();
+  if (!caster) return;
+  Dash& state = cast.State<Dash>(lunge);
+  state = {};
+  if (dash) {
+    const Character* target = Battle::GetInstance().GetCharacter(cast.targetGID);
+    const float stop = dash->stopDistance + (target ? RadiusOf(*target) : 0);
+    const Vector3 way = cast.targetPosition - caster->GetPosition();
+    if (FightMathUtils::SqrMagnitude2D(way) <= stop * stop) return;
+    state.distance = std::sqrt(FightMathUtils::SqrMagnitude2D(way)) - stop;
+    state.forward = FightMathUtils::Normalized2D(way, caster->GetForward());
+    caster->SetForward(state.forward);
+  } else {
+    state.forward = GetLungeForward(*caster);
+  }
+  cast.HoldAttrs(lunge, *caster, {{AttrType::NoMove, 1}, {AttrType::NoTurn, 1}});
+  cast.EachTick(lunge, [this, &cast] { UpdateDash(cast); });
+}
+
+void SkillFrame::UpdateDash(SkillData& cast) {
+  Character* caster = cast.GetCaster();
+  if (!caster) return;
+  if (!plan.isDashPersistent && caster->skillComponent && caster->skillComponent->IsRushSkillCasting())
+    return StopDash(cast);
+  Dash& state = cast.State<Dash>(lunge);
+  const float step = std::min(state.movement.Advance(cast, *caster, *lunge, lunge->totalTime), state.distance);
+  state.distance -= step;
+  const Vector3 from = caster->GetPosition(), to = from + step * state.forward;
+  FightCollideInfo block;
+  block.t = std::numeric_limits<float>::max();
+  const bool isBlocked = FightTargetManager::RaycastCircleEnemyRushBlock(
+      Battle::GetInstance(), static_cast<int>(cast.casterSnapshot.campType), from, to, RadiusOf(*caster), block);
+  PlaceOnGround(*caster, isBlocked ? JustBefore(from, to, block.t) : to);
+  if (isBlocked || state.distance <= 0 || state.movement.usedTime >= lunge->totalTime) StopDash(cast);
+}
+
+// End
+
+void SkillFrame::Finish(SkillData& cast) {
+  if (cast.isStop) return;
+  if (cast.isHandsOff) return SkillManager::FinishHandsOffSkill(Battle::GetInstance(), cast);
+  Character* caster = cast.GetCaster();
+  if (!caster) return;
+  if (cast.GetConf().skillType == static_cast<int>(SkillType::Rush))
+    SkillManager::FinishRushHandsOnSkill(*caster);
+  else
+    SkillManager::FinishNormalHandsOnSkill(*caster);
+}
+
+void SkillFrame::OnStopHandsOn(Character& entity, SkillData& cast, bool isFinish) { End(cast, &entity, isFinish); }
+void SkillFrame::OnStopHandsOff(Battle&, SkillData& cast, bool isFinish) { End(cast, cast.GetCaster(), isFinish); }
+
+void SkillFrame::End(SkillData& cast, Character* caster, bool isFinish) {
+  OnStop(cast, isFinish);
+  if (!caster) return;
+  if (plan.isEndToldFirst) skill.OnSkillEnd(*caster, cast);
+  FightUtility::OnSkillStop(*caster, skill.GetID());
+  if (!plan.isEndToldFirst) skill.OnSkillEnd(*caster, cast);
+}
+
+}  // namespace Mordane

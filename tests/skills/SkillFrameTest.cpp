@@ -1,0 +1,193 @@
+#include "SkillFixture.h"
+#include "skills/SkillFrame.h"
+
+namespace Mordane {
+namespace {
+
+TEST_F(CastTest, HitFramesFireGroupsAndCombosRepeatThem) {
+  // Timelines are those of an attack speed of 1.5.
+  const struct {
+    const char* conf;
+    const char* timeline;
+    const char* expected;
+  } cases[] = {
+      {"extraComboCount = 1,", "Hud@1 ComboStart@3 Hud@5 ComboEnd@8 Hud@11 Empty@14", "start0 A1 B3 B5 C8 end9"},
+      {"extraComboCount = 0,", "Hud@1 ComboStart@3 Hud@5 ComboEnd@8 Hud@11 Empty@14", "start0 A1 B3 C5 end7"},
+      {"", "Hud@2 Hud@4 Hud@6 Hud@8 Hud@10", "start0 A1 B2 C3 C4 C5 end5"},
+  };
+  int id = 0;
+  for (const auto& [conf, timeline, expected] : cases) {
+    frame = 0;
+    AddTimeline(++id, timeline);
+    Lua(
+        fmt::format("skill({0}, {{type = 'SkillResultConfHeroCommon', skillExpID = {0}, {1} effectGroupConfs = "
+                    "{{{{effect('A', 10000)}}, {{effect('B', 5000)}}, {{effect('C', 2500)}}}}}})",
+                    id, conf));
+    Character& hero = Hero({}, {{AttrType::ASPDRatioBase, 5000}});
+    Character& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}});
+    NoteSkills(hero);
+    EXPECT_TRUE(SkillManager::CastNormalHandsOnSkill(hero, id, target.CharacterID));
+    Frame(20);
+    EXPECT_EQ(Take(), expected);
+    if (id == 1) EXPECT_EQ(HPOf(target), 7750);
+    EXPECT_FALSE(hero.skillComponent->normalSkillData);
+  }
+}
+
+TEST_F(CastTest, BuffsCorrectACastAndMayEndIt) {
+  AddTimeline(7, "Hud@2 Empty@4");
+  Lua(R"(
+    local conf = {type = 'SkillResultConfHeroCommon', skillExpID = 7, effectGroupConfs = {{effect('A', 10000)}}}
+    skill(1, conf)
+    skill(2, conf, {isIndirectSkill = true})
+    skill(3, {type = 'SkillResultConfHeroCommon', skillExpID = 404}))");
+  Character& hero = Hero();
+  Character& target = Monster({0, 0, 2});
+  NoteSkills(hero);
+  static int element;
+  element = 0;
+  FightEventManager::RegisterEntityEvent(hero,
+                                         [](FightEventArgsSkillBlessTypeCorrect& args) { args.newBlessType = 3; });
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillSnapshotCorrect& args) {
+    element = args.skillBlessType;
+    args.casterSnapshot.ModifyAttr(AttrType::Atk, 500);
+  });
+
+  SkillManager::CastNormalHandsOnSkill(hero, 1, target.CharacterID);
+  Frame(3);
+  EXPECT_EQ(HPOf(target), 3500);
+  EXPECT_EQ(element, 3);
+  SkillManager::CastNormalHandsOnSkill(hero, 2, target.CharacterID);
+  Frame(3);
+  EXPECT_EQ(HPOf(target), 2500) << "the snapshot of an indirect skill is left alone";
+  EXPECT_EQ(Take(), "start0 A2 end3 start3 A5 end6");
+
+  EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 3, target.CharacterID)) << "its timeline is missing";
+  EXPECT_EQ(Take(), "end6");
+  FightEventManager::RegisterEntityEvent(
+      hero, [&hero](FightEventArgsSkillSnapshotCorrect&) { AttrManager::ModifyAttr(hero, AttrType::NoSkill, 1); });
+  EXPECT_TRUE(SkillManager::CastNormalHandsOnSkill(hero, 1, target.CharacterID));
+  Frame(5);
+  EXPECT_EQ(Take(), "end6") << "nothing of it goes on";
+}
+
+TEST_F(CastTest, HandsOffCastsNeedNoCaster) {
+  AddTimeline(7, "Hud@2 Empty@4");
+  Lua(R"(
+    for id, kind in pairs {'HeroCommonHandsOff', 'MonsterCommonHandsOff', 'BlessBurnRocket', 'HeroLinkCommon'} do
+      skill(id, {type = 'SkillResultConf' .. kind, skillExpID = 7, effectGroupConfs = {{effect('A', 10000)}}},
+            {castEnergy = 100, maxEnergy = 200})
+    end)");
+  Character& hero = Hero({}, {{AttrType::ASPDRatioBase, 10000}});
+  Character& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 9000}});
+  NoteSkills(hero);
+  const RoleSnapshot snapshot(hero);
+  const auto cast = [&](int id) {
+    return SkillManager::CastHandsOffSkill(battle(), snapshot, id, {{}, Forward, {0, 0, 2}, target.CharacterID}) != 0;
+  };
+
+  SkillManager::OnLearnSkill(hero, 4);
+  SkillManager::ModifySkillEnergy(hero, 99);
+  EXPECT_FALSE(cast(4)) << "too little energy";
+  EXPECT_EQ(Take(), "end0");
+  SkillManager::ModifySkillEnergy(hero, 1);
+  for (int id = 1; id <= 4; ++id) EXPECT_TRUE(cast(id));
+  Frame(3);
+  EXPECT_EQ(Take(), "start0 start0 start0 start0 A2 A2 A2 A2 end3 end3 end3 end3") << "attack speed does not count";
+
+  EXPECT_TRUE(cast(1));
+  CharacterManager::DestroyCharacter(hero);
+  for (int id = 2; id <= 3; ++id) EXPECT_TRUE(cast(id));
+  EXPECT_FALSE(cast(4));
+  EXPECT_EQ(Take(), "start3");
+  Frame(3);
+  EXPECT_EQ(Take(), "A5 A5 A5");
+  EXPECT_EQ(HPOf(target), 2000);
+  EXPECT_TRUE(battle().fightBattleComponent.skillDatas.empty());
+}
+
+TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
+  AddTimeline(7, "Hud@2 ComboStart@3 Hud@5 ComboEnd@8 Hud@11");
+  Lua(R"(skill(1, {type = 'SkillResultConfBlessFrozenIceBlade', skillExpID = 7,
+                   effectGroupConfs = {{effect('A')}, {effect('B')}, {effect('C')}}}))");
+  Character& hero = Hero();
+  NoteSkills(hero);
+  FightEventManager::RegisterEntityEvent(
+      hero, [](FightEventArgsBlessFrozenSkillIceBladeCorrect& args) { args.extraComboCount += 1; });
+  SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0);
+  Frame(8, 100);
+  EXPECT_EQ(Take(), "start0 A1 B2 B4 C6 end6");
+
+  frame = 0;
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillSnapshotCorrect& args) {
+    args.casterSnapshot.ModifyAttr(AttrType::TimeScaleRatio, 10000);
+  });
+  SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0);
+  Frame(8, 100);
+  EXPECT_EQ(Take(), "start0 A1 B1 B3 C4 end4");
+}
+
+TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
+  AddTimeline(7, "Hud@2 Empty@4");
+  Lua(R"(
+    skill(1, {type = 'SkillResultConfBlessFrozenFreezeBoom', skillExpID = 7, effectConfs = {effect('A'), effect('B')},
+              finishSkillID = 2})
+    skill(2, {type = 'SkillResultConfBlessKnockbackEpicenter', skillExpID = 7, effectGroupConfs = {{effect('C')}}}))");
+  Character& hero = Hero();
+  NoteSkills(hero);
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsBlessKnockbackEpicenterEnd&) { Note("epicenter"); });
+  const auto cast = [&] { return SkillManager::CastHandsOffSkill(hero, 1, {1, 0, 0}, Forward, {3, 0, 0}, 0); };
+  cast();
+  Frame(4);
+  EXPECT_EQ(Take(), "start0 A2 B2 end3") << "nobody answers a probability";
+  FightEventManager::RegisterEntityEvent(
+      hero, [](FightEventArgsBlessFrozenSkillFreezeBoomCorrect& args) { args.finishEffectProbability += 10000; });
+  cast();
+  Frame(7);
+  EXPECT_EQ(Take(), "start4 A6 B6 start7 end7 C9 epicenter10 end10");
+  ExpectNear(lastTargetPosition, {3, 0, 0});
+  cast();
+  SkillManager::ClearAllHandsOffSkill(battle());
+  EXPECT_EQ(Take(), "start11 end11") << "a cast that was cut off casts nothing";
+}
+
+TEST_F(CastTest, MonstersRepeatForeverAndStrikeAhead) {
+  AddTimeline(7, "ComboStart@1 Hud@2 ComboEnd@4 Empty@5");
+  Lua(R"(
+    skill(1, {type = 'SkillResultConfMonsterCommon', skillExpID = 7, effectGroupConfs = {{effect('A')}},
+              isComboForever = true})
+    for id, miss in pairs {[2] = 0, [3] = 3} do
+      skill(id, {type = 'SkillResultConfMonsterLockTargetDistance', skillExpID = 7, effectGroupConfs = {{effect('A')}},
+                 lockTargetRandomDistance = miss}, {releaseRange = 4})
+    end)");
+  Character& monster = Monster();
+  Character& hero = Hero({5, 0, 1});
+  NoteSkills(monster);
+  SkillManager::CastNormalHandsOnSkill(monster, 1, hero.CharacterID);
+  Frame(200);
+  EXPECT_TRUE(monster.skillComponent->normalSkillData);
+  SkillManager::StopNormalHandsOnSkill(monster);
+  EXPECT_TRUE(Take().ends_with(" end200"));
+
+  const struct {
+    Vector3 hero, expected;
+  } cases[] = {{{5, 0, 1}, {0, 0, 1}}, {{5, 0, 9}, {0, 0, 4}}, {{1, 0, -3}, {0, 0, 0}}};
+  for (const auto& [position, expected] : cases) {
+    hero.SetPosition(position);
+    SkillManager::CastNormalHandsOnSkill(monster, 2, hero.CharacterID);
+    Frame(4);
+    ExpectNear(lastTargetPosition, expected);
+  }
+  float nearest = 9, farthest = 0;
+  hero.SetPosition({0, 0, 1});
+  for (int i = 0; i < 60; ++i) {
+    SkillManager::CastNormalHandsOnSkill(monster, 3, hero.CharacterID);
+    Frame(4);
+    nearest = std::min(nearest, lastTargetPosition.z);
+    farthest = std::max(farthest, lastTargetPosition.z);
+  }
+  EXPECT_TRUE(nearest >= 0 && nearest < 0.5f && farthest > 3.5f && farthest <= 4) << nearest << ' ' << farthest;
+}
+
+}  // namespace
+}  // namespace Mordane
