@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include "fight/BuffResult.h"
 #include "fight/DamageManager.h"
 #include "game/FightStage.h"
 
@@ -47,27 +46,12 @@ void Hit(benchmark::State& state) {
 }
 BENCHMARK(Hit)->Arg(0)->Arg(10);
 
-// A buff that hurts its carrier every 50 ms.
-struct BuffResultConfBurn : BuffConfOf<-100> {};
-DESCRIBE(BuffResultConfBurn)
-struct BuffResultBurn final : BuffResultBase {
-  using Conf = BuffResultConfBurn;
-  explicit BuffResultBurn(Conf& conf) : BuffResultBase(conf) {}
-  bool OnStart(Character& entity, BuffData& buffData) override {
-    buffData.Every(this, 50, 50, [&entity, &buffData] {
-      DamageManager::OnSingleDamage(Battle::GetInstance(), buffData.casterSnapshot, entity, DamageResultType::Common,
-                                    false, 1, 0, {.damageSourceType = DamageSourceType::Buff}, false);
-    });
-    return true;
-  }
-};
-
+// Each is hurt every 50 ms.
 void TenThousandBurning(benchmark::State& state) {
   FightStage stage;
-  static const bool isAdded = (BuffResults::Add({BuffResults::RowOf<BuffResultBurn>()}), true);
-  benchmark::DoNotOptimize(isAdded);
-  RegisterTypes(BuffResults::Confs());
-  stage.Lua("rows.table_buff = {[1] = {id = 1, addProbability = 10000, resultConfs = {{type = 'BuffResultConfBurn'}}}}");
+  stage.Lua(R"(
+    rows.table_buff = {[1] = {id = 1, addProbability = 10000, resultConfs = {
+      {type = "BuffResultConfCauseDamage", damageValue = 1, triggerConfs = {{type = "BuffTriggerConfTime", time = 50}}}}}})");
   std::vector<Character*> fighters;
   for (int i = 0; i < 10000; ++i) {
     fighters.push_back(&stage.Monster());

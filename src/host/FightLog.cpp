@@ -107,7 +107,7 @@ void FightLog::CompareBuffs(Fighter& fighter, const Character& character) {
   std::map<int, std::string> present;
   for (const auto* list : {&character.buffComponent->buffDatas, &character.buffComponent->dynamicBuffDatas})
     for (const auto& buffData : *list)
-      if (!buffData->isStop && buffData->buff.IsNeedDisplay())
+      if (!buffData->isStop && buffData->behaviour.IsNeedDisplay())
         present[buffData->gid] = NameOf("table_buff", buffData->GetBuffID());
   for (const auto& [gid, name] : present)
     if (!fighter.buffs.contains(gid)) Tell(fmt::format("  {} gets {}", fighter.name, name));

@@ -116,7 +116,7 @@ class EffectTest : public FightTest {
     for (const auto& data : who.buffComponent->dynamicBuffDatas)
       if (!data->isStop)
         text += fmt::format("{}{}:{}{}", text.empty() ? "" : " ", data->GetBuffID(),
-                            static_cast<MDynamicBuff&>(data->buff).buffDynamicConf->buffLevel,
+                            static_cast<MDynamicBuff&>(data->behaviour).buffDynamicConf->buffLevel,
                             data->buffParams.extraStackCount ? "+" : "");
     return text;
   }

@@ -26,13 +26,13 @@ DESCRIBE(BuffResultConfItch)
 struct BuffResultItch final : BuffResultBase {
   using Conf = BuffResultConfItch;
   explicit BuffResultItch(Conf& conf) : BuffResultBase(conf) {}
-  bool OnStart(Character& entity, BuffData& buffData) override {
-    buffData.Every(this, 50, 50, [&entity, &buffData] {
+  bool OnStart(BuffData& buff) override {
+    buff.Every(this, 50, 50, [&buff] {
       static std::vector<Character*> neighbours;
       neighbours.clear();
       FightTargetManager::GetRangeCircleTargets(Battle::GetInstance(), 0, 0, {}, nullptr,
                                                 static_cast<int>(FightTargetType::All), 0, false, 3, neighbours);
-      DamageManager::OnSingleDamage(Battle::GetInstance(), buffData.casterSnapshot, entity, DamageResultType::Common,
+      DamageManager::OnSingleDamage(Battle::GetInstance(), buff.casterSnapshot, buff.carrier, DamageResultType::Common,
                                     false, 1, 0, {.damageSourceType = DamageSourceType::Buff}, false);
     });
     return true;

@@ -15,30 +15,30 @@ struct BuffResultPlague final : BuffResultBase {
   explicit BuffResultPlague(Conf& conf) : BuffResultBase(conf) {}
   static inline int started = 0, cleared = 0;
 
-  bool OnStart(Character& entity, BuffData& buffData) override {
+  bool OnStart(BuffData& buff) override {
     ++started;
-    buffData.On(this, entity, [](FightEventArgsBeDamaged&) {});
-    buffData.Every(this, 50, 50, [this, &entity, &buffData] { Spread(entity, buffData); });
+    buff.On(this, buff.carrier, [](FightEventArgsBeDamaged&) {});
+    buff.Every(this, 50, 50, [this, &buff] { Spread(buff); });
     return true;
   }
-  void Spread(Character& entity, BuffData& buffData) {
+  void Spread(BuffData& buff) {
     Battle& battle = Battle::GetInstance();
     std::vector<Character*> targets;
-    FightTargetManager::GetRangeCircleTargets(battle, 0, 0, entity.GetPosition(), nullptr,
+    FightTargetManager::GetRangeCircleTargets(battle, 0, 0, buff.carrier.GetPosition(), nullptr,
                                               static_cast<int>(FightTargetType::All), 0, false, 3, targets);
     std::vector<DamageResult> results;
     const DamageParams params{.damageSourceType = DamageSourceType::Buff};
     for (Character* target : targets) {
       DamageResult result;
-      if (DamageManager::CauseDamage(battle, buffData.casterSnapshot, *target, DamageResultType::Common, false, 900, 0,
+      if (DamageManager::CauseDamage(battle, buff.casterSnapshot, *target, DamageResultType::Common, false, 900, 0,
                                      params, result))
         results.push_back(result);
     }
-    DamageManager::TriggerDamageEvent(battle, buffData.casterSnapshot, results, params);
+    DamageManager::TriggerDamageEvent(battle, buff.casterSnapshot, results, params);
   }
-  void OnClear(Character&, BuffData& buffData) override {
+  void OnClear(BuffData& buff) override {
     ++cleared;
-    EXPECT_TRUE(buffData.isStop);
+    EXPECT_TRUE(buff.isStop);
   }
 };
 

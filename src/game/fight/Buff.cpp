@@ -2,39 +2,48 @@
 
 #include "engine/Log.h"
 #include "engine/ScriptClass.h"
+#include "fight/AttrComponent.h"
 
 namespace Mordane {
 
-BuffData::BuffData(int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster, BuffParams params, int64_t now)
-    : gid(itsGid), buff(itsBuff), casterSnapshot(caster), buffParams(std::move(params)), startTime(now) {}
-const BuffConf& BuffData::GetBuffConf() const { return *buff.buffConf; }
+BuffData::BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster,
+                   BuffParams params, int64_t now)
+    : carrier(itsCarrier),
+      gid(itsGid),
+      behaviour(itsBuff),
+      casterSnapshot(caster),
+      buffParams(std::move(params)),
+      startTime(now) {}
+const BuffConf& BuffData::GetBuffConf() const { return *behaviour.buffConf; }
+int BuffData::GetAttr(AttrType type) const { return carrier.attrComponent->GetAttr(type); }
 
-bool BuffBehaviour::Start(Character& entity, BuffData& buffData) {
+bool BuffBehaviour::Start(BuffData& buff) {
   if (buffConf->expID != 0) {
+    const Character& carrier = buff.carrier;
     TimelineData& data = FightBattleManager::CreateTimelineData(
-        buffData.GetCasterGID(), entity.GetPosition(), entity.GetForward(), entity.GetPosition(), entity.CharacterID);
-    buffData.Play(this, buffConf->expID, data, {}, {.isPersistent = true});
+        buff.GetCasterGID(), carrier.GetPosition(), carrier.GetForward(), carrier.GetPosition(), carrier.CharacterID);
+    buff.Play(this, buffConf->expID, data, {}, {.isPersistent = true});
   }
-  ResetTimer(entity, buffData);
-  return StartResults(entity, buffData);
+  ResetTimer(buff);
+  return StartResults(buff);
 }
 
-void BuffBehaviour::End(Character& entity, BuffData& buffData, bool isFinish) {
+void BuffBehaviour::End(BuffData& buff) {
   // The timeline of a buff that ends normally leaves its loop and plays out.
-  buffData.StopTimeline(this, 0, isFinish ? FightRecord::End::RunOut : FightRecord::End::Stop);
-  buffData.Release(this);
-  EndResults(entity, buffData, isFinish);
-  buffData.ReleaseAll();
-  RefreshDisplayInfo(entity, buffData);
-  AfterEnd(entity, buffData, isFinish);
+  buff.StopTimeline(this, 0, buff.isFinish ? FightRecord::End::RunOut : FightRecord::End::Stop);
+  buff.Release(this);
+  EndResults(buff);
+  buff.ReleaseAll();
+  RefreshDisplayInfo(buff);
+  AfterEnd(buff);
 }
 
-void BuffBehaviour::ArmFinish(Character& entity, BuffData& buffData, int ms) {
-  buffData.After(this, ms, [&entity, &buffData] { BuffManager::FinishBuff(entity, buffData); });
+void BuffBehaviour::ArmFinish(BuffData& buff, int ms) {
+  buff.After(this, ms, [&buff] { BuffManager::FinishBuff(buff); });
 }
 
-void BuffBehaviour::RefreshDisplayInfo(Character& entity, BuffData& buffData) {
-  if (IsNeedDisplay() && entity.buffComponent) entity.buffComponent->NotifyBuffDisplayChange(buffData);
+void BuffBehaviour::RefreshDisplayInfo(BuffData& buff) {
+  if (IsNeedDisplay() && buff.carrier.buffComponent) buff.carrier.buffComponent->NotifyBuffDisplayChange(buff);
 }
 
 BuffComponent::BuffComponent(Character& owner)
@@ -62,7 +71,7 @@ std::vector<Ref<BuffDisplayInfo>> BuffComponent::GetBuffDisplayInfos() const {
   std::vector<Ref<BuffDisplayInfo>> infos;
   for (const auto* list : {&buffDatas, &dynamicBuffDatas})
     for (const auto& buffData : *list)
-      if (!buffData->isStop && buffData->buff.IsNeedDisplay()) infos.push_back(DisplayInfoOf(*buffData));
+      if (!buffData->isStop && buffData->behaviour.IsNeedDisplay()) infos.push_back(DisplayInfoOf(*buffData));
   return infos;
 }
 

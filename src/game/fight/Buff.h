@@ -54,18 +54,22 @@ DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCou
 // One application of a buff, plain or dynamic, on its carrier. Results and triggers keep their state in it and register
 // through it. An ended one stays in its list until the next tick.
 struct BuffData : FightRecord {
-  BuffData(int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster, BuffParams params, int64_t now);
+  BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster, BuffParams params,
+           int64_t now);
+  Character& carrier;
   int gid;  // one counter on each carrier
-  BuffBehaviour& buff;
+  BuffBehaviour& behaviour;
   RoleSnapshot casterSnapshot;
   BuffParams buffParams;
   int64_t startTime;
   int stackCount = 1;
   int stackMaxCount = 1;
+  bool isFinish = false;  // it ended normally, not cancelled
 
   const BuffConf& GetBuffConf() const;
   int GetBuffID() const { return GetBuffConf().id; }
   int GetCasterGID() const { return casterSnapshot.gid; }
+  int GetAttr(AttrType type) const;  // of the carrier
 };
 DESCRIBE_CLASS(BuffData)
 
@@ -78,20 +82,19 @@ class BuffBehaviour : public Counted {
   bool IsNeedDisplay() const { return !buffConf->iconID.empty(); }
 
   // Plays the buff's timeline, arms its end and starts the results; false refuses the buff.
-  bool Start(Character& entity, BuffData& buffData);
-  virtual void AfterStart(Character& entity, BuffData& buffData) = 0;
-  // Ends what runs, cancelled or (isFinish) normally.
-  void End(Character& entity, BuffData& buffData, bool isFinish);
-  virtual void Stack(Character& entity, BuffData& buffData, int stackCount, const BuffParams& newBuffParams) = 0;
+  bool Start(BuffData& buff);
+  virtual void AfterStart(BuffData& buff) = 0;
+  void End(BuffData& buff);
+  virtual void Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) = 0;
 
-  virtual void ResetTimer(Character& entity, BuffData& buffData) = 0;  // arms the timed end anew
-  void RefreshDisplayInfo(Character& entity, BuffData& buffData);
+  virtual void ResetTimer(BuffData& buff) = 0;  // arms the timed end anew
+  void RefreshDisplayInfo(BuffData& buff);
 
  protected:
-  virtual bool StartResults(Character& entity, BuffData& buffData) = 0;
-  virtual void EndResults(Character& entity, BuffData& buffData, bool isFinish) = 0;
-  virtual void AfterEnd(Character&, BuffData&, bool /*isFinish*/) {}
-  void ArmFinish(Character& entity, BuffData& buffData, int ms);
+  virtual bool StartResults(BuffData& buff) = 0;
+  virtual void EndResults(BuffData& buff) = 0;
+  virtual void AfterEnd(BuffData&) {}
+  void ArmFinish(BuffData& buff, int ms);
 };
 
 struct BuffDisplayInfo : Counted {
@@ -144,8 +147,8 @@ class BuffManager : public Corvane::Singleton<BuffManager> {
   static void AddBuffs(Character& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
                        const BuffParams& buffParams);
 
-  static void StopBuff(Character& entity, BuffData& buffData);    // cancels
-  static void FinishBuff(Character& entity, BuffData& buffData);  // a normal end, with its end effects
+  static void StopBuff(BuffData& buff);    // cancels
+  static void FinishBuff(BuffData& buff);  // a normal end, with its end effects
 
   static void RemoveBuffByGID(Character& entity, int gid);
   static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // once: only the newest
@@ -155,10 +158,9 @@ class BuffManager : public Corvane::Singleton<BuffManager> {
   static void ClearAllBuffs(Character& entity);
   static int GetDebuffCount(const Character& entity);
 
-  static void ResetStartTimeBuff(Character& entity, BuffData& buffData);
-  static void InitSetStackCountBuff(BuffData& buffData, int stackCount, int stackMaxCount);
-  static void ChangeStackCountBuff(Character& entity, BuffData& buffData, int stackCount, int stackMaxCount,
-                                   bool isResetStartTime);
+  static void ResetStartTimeBuff(BuffData& buff);                                        // its time runs anew
+  static void InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount);  // tells nobody
+  static void ChangeStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount, bool isResetStartTime);
 };
 DESCRIBE_CLASS(BuffManager)
 

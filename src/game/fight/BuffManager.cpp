@@ -78,9 +78,9 @@ bool CheckReplace(Character& entity, const BuffConf& conf, const BuffParams& par
   switch (static_cast<BuffReplaceType>(conf.replaceType)) {
     case BuffReplaceType::BanAdd: return false;
     case BuffReplaceType::Stack:
-      older->buff.Stack(entity, *older, std::max(1, params.extraStackCount + 1), params);
+      older->behaviour.Stack(*older, std::max(1, params.extraStackCount + 1), params);
       return false;
-    case BuffReplaceType::Replace: BuffManager::StopBuff(entity, *older); return true;
+    case BuffReplaceType::Replace: BuffManager::StopBuff(*older); return true;
     default: return true;
   }
 }
@@ -94,7 +94,7 @@ bool CheckGroups(Character& entity, int groupID) {
       const int group = buffData.GetBuffConf().groupID;
       if (group <= 0 || static_cast<size_t>(group) > relations->size()) return true;
       const auto relation = static_cast<BuffGroupRelationType>((*relations)[group - 1]);
-      if (relation == BuffGroupRelationType::Replace) BuffManager::StopBuff(entity, buffData);
+      if (relation == BuffGroupRelationType::Replace) BuffManager::StopBuff(buffData);
       return isAdmitted = relation != BuffGroupRelationType::BanAdd;
     });
   return isAdmitted;
@@ -127,13 +127,14 @@ void ScheduleCleanUp(BuffComponent& component) {
   });
 }
 
-void End(Character& entity, BuffData& ended, bool isFinish) {
+void End(BuffData& ended, bool isFinish) {
   if (ended.isStop) return;
   const Ref<BuffData> buffData = &ended;  // a full clear inside the hooks takes it out of its list
   buffData->isStop = true;
-  Guard("The end of a buff", [&] { buffData->buff.End(entity, *buffData, isFinish); });
+  buffData->isFinish = isFinish;
+  Guard("The end of a buff", [&] { buffData->behaviour.End(*buffData); });
   buffData->ReleaseAll();
-  if (entity.buffComponent) ScheduleCleanUp(*entity.buffComponent);
+  if (BuffComponent* component = buffData->carrier.buffComponent.Get()) ScheduleCleanUp(*component);
 }
 
 }  // namespace
@@ -151,14 +152,14 @@ int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapsho
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
   if (!behaviour || component->isClearing || !entity.GetBattle()) return 0;
 
-  const Ref<BuffData> buffData = New<BuffData>(++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
+  const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
                                                FightBattleManager::GetTime(*entity.GetBattle()));
   RecordsOf(*component, conf->isDynamicBuff).push_back(buffData);
   bool hasStarted = false;
-  Guard("The start of a buff", [&] { hasStarted = behaviour->Start(entity, *buffData); });
-  if (!hasStarted) StopBuff(entity, *buffData);
+  Guard("The start of a buff", [&] { hasStarted = behaviour->Start(*buffData); });
+  if (!hasStarted) StopBuff(*buffData);
   if (buffData->isStop) return 0;
-  Guard("The start of a buff", [&] { behaviour->AfterStart(entity, *buffData); });
+  Guard("The start of a buff", [&] { behaviour->AfterStart(*buffData); });
   return buffData->gid;
 }
 
@@ -182,20 +183,20 @@ void BuffManager::AddBuffs(Character& entity, const List<int>& ids, const RoleSn
   for (const int id : ids) AddBuff(entity, id, 1, casterSnapshot, buffParams);
 }
 
-void BuffManager::StopBuff(Character& entity, BuffData& buffData) { End(entity, buffData, false); }
-void BuffManager::FinishBuff(Character& entity, BuffData& buffData) { End(entity, buffData, true); }
+void BuffManager::StopBuff(BuffData& buff) { End(buff, false); }
+void BuffManager::FinishBuff(BuffData& buff) { End(buff, true); }
 
 void BuffManager::RemoveBuffByGID(Character& entity, int gid) {
   ForEachLive(entity, [&](BuffData& buffData) {
     if (buffData.gid != gid) return true;
-    StopBuff(entity, buffData);
+    StopBuff(buffData);
     return false;
   });
 }
 void BuffManager::RemoveBuffByID(Character& entity, int id, bool isOnce) {
   ForEachLive(entity, [&](BuffData& buffData) {
     if (buffData.GetBuffID() != id) return true;
-    StopBuff(entity, buffData);
+    StopBuff(buffData);
     return !isOnce;
   });
 }
@@ -204,13 +205,13 @@ void BuffManager::RemoveBuffByIDs(Character& entity, const List<int>& ids, bool 
 }
 void BuffManager::RemoveAllDebuffs(Character& entity) {
   ForEachLive(entity, [&](BuffData& buffData) {
-    if (buffData.GetBuffConf().isDebuff) StopBuff(entity, buffData);
+    if (buffData.GetBuffConf().isDebuff) StopBuff(buffData);
     return true;
   });
 }
 void BuffManager::OnDead(Character& entity, int) {
   ForEachLive(entity, [&](BuffData& buffData) {
-    if (buffData.GetBuffConf().isDeadRemove) StopBuff(entity, buffData);
+    if (buffData.GetBuffConf().isDeadRemove) StopBuff(buffData);
     return true;
   });
 }
@@ -224,7 +225,7 @@ void BuffManager::ClearAllBuffs(Character& entity) {
     while (!records.empty()) {
       const Ref<BuffData> buffData = records.back();
       records.pop_back();
-      End(entity, *buffData, false);
+      End(*buffData, false);
     }
   }
   component->cleanUp->ReleaseAll();
@@ -239,19 +240,18 @@ int BuffManager::GetDebuffCount(const Character& entity) {
   return count;
 }
 
-void BuffManager::ResetStartTimeBuff(Character& entity, BuffData& buffData) {
-  buffData.startTime = FightBattleManager::GetTime(Battle::GetInstance());
-  buffData.buff.ResetTimer(entity, buffData);
+void BuffManager::ResetStartTimeBuff(BuffData& buff) {
+  buff.startTime = FightBattleManager::GetTime(Battle::GetInstance());
+  buff.behaviour.ResetTimer(buff);
 }
-void BuffManager::InitSetStackCountBuff(BuffData& buffData, int stackCount, int stackMaxCount) {
-  buffData.stackCount = stackCount;
-  buffData.stackMaxCount = stackMaxCount;
+void BuffManager::InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount) {
+  buff.stackCount = stackCount;
+  buff.stackMaxCount = stackMaxCount;
 }
-void BuffManager::ChangeStackCountBuff(Character& entity, BuffData& buffData, int stackCount, int stackMaxCount,
-                                       bool isResetStartTime) {
-  if (isResetStartTime) ResetStartTimeBuff(entity, buffData);
-  InitSetStackCountBuff(buffData, stackCount, stackMaxCount);
-  buffData.buff.RefreshDisplayInfo(entity, buffData);
+void BuffManager::ChangeStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount, bool isResetStartTime) {
+  if (isResetStartTime) ResetStartTimeBuff(buff);
+  InitSetStackCountBuff(buff, stackCount, stackMaxCount);
+  buff.behaviour.RefreshDisplayInfo(buff);
 }
 
 SCRIPT_CLASS(BuffManager, READ_ONLY(Instance), SHARED(GetBuffConf),
@@ -269,9 +269,15 @@ SCRIPT_CLASS(BuffManager, READ_ONLY(Instance), SHARED(GetBuffConf),
              SHARED_FORM(AddBuffs, void(Character&, const List<int>&)),
              SHARED_FORM(AddBuffs, void(Character&, const List<int>&, const BuffParams&)),
              SHARED_FORM(AddBuffs, void(Character&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
-             SHARED(StopBuff), SHARED(FinishBuff), SHARED(RemoveBuffByGID), SHARED(RemoveBuffByID),
-             SHARED(RemoveBuffByIDs), SHARED(RemoveAllDebuffs), SHARED(OnDead), SHARED(ClearAllBuffs),
-             SHARED(GetDebuffCount), SHARED(ResetStartTimeBuff), SHARED(InitSetStackCountBuff),
-             SHARED(ChangeStackCountBuff))
+             FUNCTION("StopBuff", [](BuffManager&, Character&, BuffData& buff) { Self::StopBuff(buff); }),
+             FUNCTION("FinishBuff", [](BuffManager&, Character&, BuffData& buff) { Self::FinishBuff(buff); }),
+             SHARED(RemoveBuffByGID), SHARED(RemoveBuffByID), SHARED(RemoveBuffByIDs), SHARED(RemoveAllDebuffs),
+             SHARED(OnDead), SHARED(ClearAllBuffs), SHARED(GetDebuffCount), SHARED(InitSetStackCountBuff),
+             FUNCTION("ResetStartTimeBuff",
+                      [](BuffManager&, Character&, BuffData& buff) { Self::ResetStartTimeBuff(buff); }),
+             FUNCTION("ChangeStackCountBuff",
+                      [](BuffManager&, Character&, BuffData& buff, int count, int maxCount, bool isResetStartTime) {
+                        Self::ChangeStackCountBuff(buff, count, maxCount, isResetStartTime);
+                      }))
 
 }  // namespace Mordane

@@ -4,34 +4,21 @@
 
 namespace Mordane {
 
-void BuffTriggerBase::Fire(Character& entity, BuffData& buffData) {
-  if (!buffData.isStop) result.OnTrigger(entity, buffData);
+void BuffTriggerBase::Fire(BuffData& buff) const {
+  if (!buff.isStop) result.OnTrigger(buff);
 }
 
-bool BuffResultBase::Start(Character& entity, BuffData& buffData) {
-  for (const auto& trigger : triggers)
-    if (!trigger->OnStart(entity, buffData)) return false;
-  return OnStart(entity, buffData);
+void BuffResultBase::Stop(BuffData& buff) {
+  for (const auto& trigger : triggers) trigger->OnStop(buff);
+  OnStop(buff);
 }
-void BuffResultBase::AfterStart(Character& entity, BuffData& buffData) {
+void BuffResultBase::Clear(BuffData& buff) {
   for (const auto& trigger : triggers) {
-    trigger->OnAfterStart(entity, buffData);
-    if (buffData.isStop) return;  // it fired, and that was the end of the buff
+    buff.Release(trigger.get());
+    trigger->OnClear(buff);
   }
-  OnAfterStart(entity, buffData);
-}
-void BuffResultBase::Stop(Character& entity, BuffData& buffData, bool isFinish) {
-  for (const auto& trigger : triggers)
-    isFinish ? trigger->OnFinish(entity, buffData) : trigger->OnStop(entity, buffData);
-  isFinish ? OnFinish(entity, buffData) : OnStop(entity, buffData);
-}
-void BuffResultBase::Clear(Character& entity, BuffData& buffData) {
-  for (const auto& trigger : triggers) {
-    buffData.Release(trigger.get());
-    trigger->OnClear(entity, buffData);
-  }
-  buffData.Release(this);
-  OnClear(entity, buffData);
+  buff.Release(this);
+  OnClear(buff);
 }
 
 Buff::Buff(Ref<BuffConf> conf)
@@ -40,49 +27,53 @@ Buff::Buff(Ref<BuffConf> conf)
       finishEffects(FightEffectManager::CreateEffects(buffConf->finishEffectConfs)),
       finishCasterEffects(FightEffectManager::CreateEffects(buffConf->finishCasterEffectConfs)) {}
 
-bool Buff::StartResults(Character& entity, BuffData& buffData) {
-  for (const auto& result : results)
-    if (!result->Start(entity, buffData) || buffData.isStop) return false;
+bool Buff::StartResults(BuffData& buff) {
+  for (const auto& result : results) {
+    for (const auto& trigger : result->triggers)
+      if (!trigger->OnStart(buff) || buff.isStop) return false;
+    if (!result->OnStart(buff) || buff.isStop) return false;
+  }
   return true;
 }
-void Buff::AfterStart(Character& entity, BuffData& buffData) {
+void Buff::AfterStart(BuffData& buff) {
+  // Any trigger may fire here, and that may be the end of the buff.
   for (const auto& result : results) {
-    result->AfterStart(entity, buffData);
-    if (buffData.isStop) break;
+    for (const auto& trigger : result->triggers)
+      if (!buff.isStop) trigger->OnAfterStart(buff);
+    if (!buff.isStop) result->OnAfterStart(buff);
   }
-  RefreshDisplayInfo(entity, buffData);
+  RefreshDisplayInfo(buff);
 }
-void Buff::Stack(Character& entity, BuffData& buffData, int stackCount, const BuffParams& newBuffParams) {
+void Buff::Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) {
   for (const auto& result : results)
-    if (!buffData.isStop) result->OnStack(entity, buffData, stackCount, newBuffParams);
+    if (!buff.isStop) result->OnStack(buff, stackCount, newBuffParams);
 }
-void Buff::ResetTimer(Character& entity, BuffData& buffData) {
-  const int64_t end = buffData.startTime + buffConf->totalTime;
+void Buff::ResetTimer(BuffData& buff) {
+  const int64_t end = buff.startTime + buffConf->totalTime;
   if (buffConf->totalTime < 1)
-    buffData.StopTimer(this);
+    buff.StopTimer(this);
   else
-    ArmFinish(entity, buffData,
-              static_cast<int>(std::max<int64_t>(1, end - FightBattleManager::GetTime(*entity.GetBattle()))));
+    ArmFinish(buff, static_cast<int>(std::max<int64_t>(1, end - FightBattleManager::GetTime(Battle::GetInstance()))));
 }
-void Buff::EndResults(Character& entity, BuffData& buffData, bool isFinish) {
-  for (const auto& result : results) result->Stop(entity, buffData, isFinish);
-  for (const auto& result : results) result->Clear(entity, buffData);
+void Buff::EndResults(BuffData& buff) {
+  for (const auto& result : results) result->Stop(buff);
+  for (const auto& result : results) result->Clear(buff);
 }
 
-void Buff::AfterEnd(Character& entity, BuffData& buffData, bool isFinish) {
-  Battle* battle = entity.GetBattle();
-  if (!isFinish || !battle || (finishEffects.empty() && finishCasterEffects.empty())) return;
-  const RoleSnapshot carrier(entity);
+void Buff::AfterEnd(BuffData& buff) {
+  Battle* battle = buff.carrier.GetBattle();
+  if (!buff.isFinish || !battle || (finishEffects.empty() && finishCasterEffects.empty())) return;
+  const RoleSnapshot carrier(buff.carrier);
   const auto fire = [&](const FightEffectList& effects, const RoleSnapshot& caster) {
     FightEffectManager::TriggerEffects(*battle, effects,
                                        FightEffectParams{.casterSnapshot = caster,
-                                                         .castPosition = entity.GetPosition(),
-                                                         .castForward = entity.GetForward(),
-                                                         .targetPosition = entity.GetPosition(),
+                                                         .castPosition = buff.carrier.GetPosition(),
+                                                         .castForward = buff.carrier.GetForward(),
+                                                         .targetPosition = buff.carrier.GetPosition(),
                                                          .damageSourceType = DamageSourceType::Buff});
   };
   fire(finishEffects, carrier);
-  fire(finishCasterEffects, buffData.casterSnapshot);
+  fire(finishCasterEffects, buff.casterSnapshot);
 }
 
 }  // namespace Mordane

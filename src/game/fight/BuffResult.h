@@ -4,69 +4,73 @@
 namespace Mordane {
 
 class BuffResultBase;
+struct MDynamicBuffResultConf;
 
-template <int Kind>
-struct BuffConfOf : BuffResultConf {
+// Configuration of one kind, with the blocks of columns that it shares with others.
+template <int Kind, class... Columns>
+struct BuffConfOf : Joined<BuffResultConf, Columns...> {
   static constexpr int Type = Kind;
-  BuffConfOf() { resultType = Kind; }
+  BuffConfOf() { this->resultType = Kind; }
 };
-template <int Kind>
-struct BuffTriggerConfOf : BuffTriggerConf {
+template <int Kind, class... Columns>
+struct BuffTriggerConfOf : Joined<BuffTriggerConf, Columns...> {
   static constexpr int Type = Kind;
-  BuffTriggerConfOf() { triggerType = Kind; }
+  BuffTriggerConfOf() { this->triggerType = Kind; }
 };
 
-// Decides when its result fires. Shared by all applications of the buff; what it remembers of one is
-// buffData.State<T>(this). All that it registered is let go just before OnClear.
+// Decides when its result fires. Results and triggers are shared by all applications of their buff, on all carriers:
+// what they remember of one is buff.State<T>(this), and what they register through its record is let go just before
+// OnClear.
 class BuffTriggerBase {
  public:
   explicit BuffTriggerBase(BuffResultBase& owner) : result(owner) {}
+  BuffTriggerBase(BuffResultBase& owner, const Counted& /*conf*/) : result(owner) {}  // of another kind: never fires
   virtual ~BuffTriggerBase() = default;
   BuffResultBase& result;
 
-  virtual bool OnStart(Character&, BuffData&) { return true; }  // false refuses the buff
-  virtual void OnAfterStart(Character&, BuffData&) {}
-  virtual void OnStop(Character&, BuffData&) {}
-  virtual void OnFinish(Character&, BuffData&) {}
-  virtual void OnClear(Character&, BuffData&) {}
-  void Fire(Character& entity, BuffData& buffData);  // does nothing once the buff has ended
+  virtual bool OnStart(BuffData&) { return true; }  // false refuses the buff
+  virtual void OnAfterStart(BuffData&) {}           // plain buffs: all results have started
+  virtual void OnStop(BuffData&) {}
+  virtual void OnClear(BuffData&) {}
+  void Fire(BuffData& buff) const;  // does nothing once the buff has ended
 };
 using BuffTriggers = Family<BuffTriggerBase, BuffTriggerConf, &BuffTriggerConf::triggerType, BuffResultBase&>;
 
-// One thing that a plain buff does. Shared as its triggers are. Triggers start before it.
+// One thing that a buff does. Plain results work in OnTrigger, dynamic ones in OnStart; what both families have works
+// in Begin of BuffResultOf.
 class BuffResultBase {
  public:
   explicit BuffResultBase(const BuffResultConf& conf) : triggers(BuffTriggers::MakeAll(*this, conf.triggerConfs)) {}
+  explicit BuffResultBase(const MDynamicBuffResultConf& conf);
   virtual ~BuffResultBase() = default;
-  std::vector<std::unique_ptr<BuffTriggerBase>> triggers;  // none when one of them has a kind that does not exist
+  const std::vector<std::unique_ptr<BuffTriggerBase>> triggers;  // none when one of them has a kind that does not exist
 
-  bool Start(Character& entity, BuffData& buffData);
-  void AfterStart(Character& entity, BuffData& buffData);
-  void Stop(Character& entity, BuffData& buffData, bool isFinish);
-  void Clear(Character& entity, BuffData& buffData);
+  virtual bool OnStart(BuffData&) { return true; }  // false refuses the buff
+  virtual void OnAfterStart(BuffData&) {}
+  virtual void OnTrigger(BuffData&) {}
+  virtual void OnStack(BuffData&, int /*stackCount*/, const BuffParams&) {}  // it was added again
+  // The end also reaches a result that never started.
+  virtual void OnStop(BuffData&) {}   // all is still held
+  virtual void OnClear(BuffData&) {}  // takes back what was not let go by itself
 
-  virtual bool OnStart(Character&, BuffData&) { return true; }
-  virtual void OnAfterStart(Character&, BuffData&) {}
-  virtual void OnStop(Character&, BuffData&) {}
-  virtual void OnFinish(Character&, BuffData&) {}
-  virtual void OnClear(Character&, BuffData&) {}  // after OnStop or OnFinish: takes back what OnTrigger did
-  virtual void OnTrigger(Character&, BuffData&) {}
-  virtual void OnStack(Character&, BuffData&, int /*stackCount*/, const BuffParams&) {}
+  // The hooks of its triggers and its own.
+  void Stop(BuffData& buff);
+  void Clear(BuffData& buff);
 };
 using BuffResults = Family<BuffResultBase, BuffResultConf, &BuffResultConf::resultType>;
 
-// The behaviour of a plain buff: its results in order.
+// The behaviour of a plain buff: its results in order. Triggers start before their result.
 class Buff final : public BuffBehaviour {
  public:
   explicit Buff(Ref<BuffConf> conf);
-  void AfterStart(Character& entity, BuffData& buffData) override;
-  void Stack(Character& entity, BuffData& buffData, int stackCount, const BuffParams& newBuffParams) override;
-  void ResetTimer(Character& entity, BuffData& buffData) override;  // counts from the record's start time
+  void AfterStart(BuffData& buff) override;
+  void Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) override;
+  void ResetTimer(BuffData& buff) override;  // counts from the record's start time
 
  private:
-  bool StartResults(Character& entity, BuffData& buffData) override;
-  void EndResults(Character& entity, BuffData& buffData, bool isFinish) override;
-  void AfterEnd(Character& entity, BuffData& buffData, bool isFinish) override;  // end effects
+  bool StartResults(BuffData& buff) override;
+  void EndResults(BuffData& buff) override;
+  void AfterEnd(BuffData& buff) override;  // end effects
 
   std::vector<std::unique_ptr<BuffResultBase>> results;  // none when one of them has a kind that does not exist
   FightEffectList finishEffects, finishCasterEffects;

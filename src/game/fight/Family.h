@@ -1,11 +1,28 @@
 #pragma once
+#include <algorithm>
 #include <memory>
 #include <span>
 #include <unordered_map>
 
 #include "Mordane.h"
+#include "engine/Log.h"
 
 namespace Mordane {
+
+// The record of a kind that has no columns of its own, only a name: Named<BuffTriggerConfOf<58>,
+// "BuffTriggerConfLevelEnter">.
+template <size_t Size>
+struct FixedText {
+  char text[Size];
+  consteval FixedText(const char (&itsText)[Size]) { std::copy_n(itsText, Size, text); }
+};
+template <class Conf, FixedText Name>
+struct Named : Conf {};
+template <class Conf, FixedText Name>
+const TypeInfo* TypeInfoOf(const Named<Conf, Name>*) {
+  static const TypeInfo type(Name.text, ScriptModule, &TypeOf<Conf>(), MakerOf<Named<Conf, Name>>(), {});
+  return &type;
+}
 
 // A family of like classes (skill results, buff results, triggers, flights, effects), each made from its own
 // configuration record. Every file of a family ends in its rows:
@@ -27,14 +44,19 @@ class Family {
   template <class Member>
   static Row RowOf() {
     using Conf = typename Member::Conf;
-    return {
-        Conf::Type,
-        [](Owner... owner, BaseConf& conf) -> std::unique_ptr<Base> {
-          if (!conf.GetType() || !conf.GetType()->IsA(TypeOf<Conf>()))
-            throw ValueError(TypeOf<Conf>().name + " is wanted, not " + (conf.GetType() ? conf.GetType()->name : ""));
-          return std::make_unique<Member>(owner..., static_cast<Conf&>(conf));
-        },
-        TypeOf<Conf>()};
+    return {Conf::Type,
+            [](Owner... owner, BaseConf& conf) -> std::unique_ptr<Base> {
+              if (!conf.GetType() || !conf.GetType()->IsA(TypeOf<Conf>())) {
+                const std::string error =
+                    TypeOf<Conf>().name + " is wanted, not " + (conf.GetType() ? conf.GetType()->name : "");
+                // A base that can be made does nothing, and so does what was configured wrongly.
+                if constexpr (!std::is_constructible_v<Base, Owner..., BaseConf&>) throw ValueError(error);
+                LogError(error);
+                return MakeBase(owner..., conf);
+              }
+              return std::make_unique<Member>(owner..., static_cast<Conf&>(conf));
+            },
+            TypeOf<Conf>()};
   }
 
   // Makes kinds known; a second row for a number is an error.
@@ -65,6 +87,10 @@ class Family {
   }
 
  private:
+  static std::unique_ptr<Base> MakeBase(Owner... owner, BaseConf& conf) {
+    if constexpr (std::is_constructible_v<Base, Owner..., BaseConf&>) return std::make_unique<Base>(owner..., conf);
+    return nullptr;
+  }
   static std::unordered_map<int, Row>& Table() {
     static std::unordered_map<int, Row> table;
     return table;

@@ -21,6 +21,7 @@ namespace Mordane {
 TypeList FightScripts() {
   AddEffects();
   AddSkills();
+  AddBuffs();
   TypeList types = FightEnums();
   const auto add = [&types](const TypeList& more) { types.insert(types.end(), more.begin(), more.end()); };
   add(Types<Battle, Character, CharacterManager, CharacterComponent, AttrComponent, AttrManager, RoleSnapshot>());

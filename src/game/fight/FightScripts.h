@@ -9,5 +9,6 @@ TypeList FightScripts();
 // What fills the families before that. Each joins the rows of its own files, and may be called again.
 void AddEffects();
 void AddSkills();
+void AddBuffs();
 
 }  // namespace Mordane

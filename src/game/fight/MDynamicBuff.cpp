@@ -2,56 +2,48 @@
 
 namespace Mordane {
 
-void MDynamicBuffTriggerBase::Fire(Character& entity, BuffData& buffData) {
-  if (!buffData.isStop) result.OnTrigger(entity, buffData);
-}
-
-bool MDynamicBuffResultBase::Start(Character& entity, BuffData& buffData) {
-  if (!OnStart(entity, buffData) || buffData.isStop) return false;
-  for (const auto& trigger : triggers)
-    if (!trigger->OnStart(entity, buffData) || buffData.isStop) return false;
-  return true;
-}
-void MDynamicBuffResultBase::Stop(Character& entity, BuffData& buffData, bool isFinish) {
-  for (const auto& trigger : triggers) {
-    buffData.Release(trigger.get());
-    trigger->OnStop(entity, buffData, isFinish);
-  }
-  buffData.Release(this);
-  OnStop(entity, buffData, isFinish);
-}
+BuffResultBase::BuffResultBase(const MDynamicBuffResultConf& conf)
+    : triggers(MDynamicBuffTriggers::MakeAll(*this, conf.triggerConfs)) {}
 
 MDynamicBuff::MDynamicBuff(Ref<BuffConf> conf, Ref<MDynamicBuffConf> dynamicConf)
     : BuffBehaviour(std::move(conf)),
       buffDynamicConf(std::move(dynamicConf)),
-      results(MDynamicBuffResults::MakeAll(*this, buffDynamicConf->resultConfs)) {}
+      results(MDynamicBuffResults::MakeAll(buffDynamicConf->resultConfs)) {}
 
-bool MDynamicBuff::StartResults(Character& entity, BuffData& buffData) {
-  for (const auto& result : results)
-    if (!result->Start(entity, buffData)) return false;
+bool MDynamicBuff::StartResults(BuffData& buff) {
+  for (const auto& result : results) {
+    if (!result->OnStart(buff) || buff.isStop) return false;
+    for (const auto& trigger : result->triggers)
+      if (!trigger->OnStart(buff) || buff.isStop) return false;
+  }
   return true;
 }
-void MDynamicBuff::AfterStart(Character& entity, BuffData& buffData) {
-  for (const auto& result : results)
-    if (!result->OnAfterStart(entity, buffData) || buffData.isStop) return;
-  RefreshDisplayInfo(entity, buffData);
+void MDynamicBuff::AfterStart(BuffData& buff) {
+  for (const auto& result : results) {
+    result->OnAfterStart(buff);
+    if (buff.isStop) return;
+  }
+  RefreshDisplayInfo(buff);
 }
-void MDynamicBuff::Stack(Character& entity, BuffData& buffData, int stackCount, const BuffParams& newBuffParams) {
-  if (!results.empty()) results[0]->OnStack(entity, buffData, stackCount, newBuffParams);
+void MDynamicBuff::Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) {
+  if (!results.empty()) results[0]->OnStack(buff, stackCount, newBuffParams);
 }
-void MDynamicBuff::ResetTimer(Character& entity, BuffData& buffData) {
+void MDynamicBuff::ResetTimer(BuffData& buff) {
   if (buffConf->totalTime > 0)
-    ArmFinish(entity, buffData, buffConf->totalTime);
+    ArmFinish(buff, buffConf->totalTime);
   else
-    buffData.StopTimer(this);
+    buff.StopTimer(this);
 }
-void MDynamicBuff::ChangeStackCount(Character& entity, BuffData& buffData, int stackCount, bool isResetTimer) {
-  buffData.stackCount = stackCount;
-  if (isResetTimer) ResetTimer(entity, buffData);
-  RefreshDisplayInfo(entity, buffData);
+void MDynamicBuff::ChangeStackCount(BuffData& buff, int stackCount, bool isResetTimer) {
+  buff.stackCount = stackCount;
+  if (isResetTimer) ResetTimer(buff);
+  RefreshDisplayInfo(buff);
 }
-void MDynamicBuff::EndResults(Character& entity, BuffData& buffData, bool isFinish) {
-  for (const auto& result : results) result->Stop(entity, buffData, isFinish);
+void MDynamicBuff::EndResults(BuffData& buff) {
+  for (const auto& result : results) {
+    result->Stop(buff);
+    result->Clear(buff);
+  }
 }
 
 }  // namespace Mordane

@@ -1,10 +1,7 @@
 #pragma once
-#include "fight/Buff.h"
+#include "fight/BuffResult.h"
 
 namespace Mordane {
-
-class MDynamicBuff;
-class MDynamicBuffResultBase;
 
 // Configuration of the results and triggers of dynamic buffs; each kind has a subclass with its columns.
 struct MDynamicBuffTriggerConf : Counted {
@@ -16,15 +13,15 @@ struct MDynamicBuffResultConf : Counted {
   List<Ref<MDynamicBuffTriggerConf>> triggerConfs;
 };
 DESCRIBE(MDynamicBuffResultConf, resultType, triggerConfs)
-template <int Kind>
-struct MDynamicBuffResultConfOf : MDynamicBuffResultConf {
+template <int Kind, class... Columns>
+struct MDynamicBuffResultConfOf : Joined<MDynamicBuffResultConf, Columns...> {
   static constexpr int Type = Kind;
-  MDynamicBuffResultConfOf() { resultType = Kind; }
+  MDynamicBuffResultConfOf() { this->resultType = Kind; }
 };
-template <int Kind>
-struct MDynamicBuffTriggerConfOf : MDynamicBuffTriggerConf {
+template <int Kind, class... Columns>
+struct MDynamicBuffTriggerConfOf : Joined<MDynamicBuffTriggerConf, Columns...> {
   static constexpr int Type = Kind;
-  MDynamicBuffTriggerConfOf() { triggerType = Kind; }
+  MDynamicBuffTriggerConfOf() { this->triggerType = Kind; }
 };
 
 // A row of table_buff_dynamic: what a buff does at one level.
@@ -35,57 +32,27 @@ struct MDynamicBuffConf : Counted {
 };
 DESCRIBE(MDynamicBuffConf, buffID, buffLevel, resultConfs)
 
-class MDynamicBuffTriggerBase {
- public:
-  explicit MDynamicBuffTriggerBase(MDynamicBuffResultBase& owner) : result(owner) {}
-  virtual ~MDynamicBuffTriggerBase() = default;
-  MDynamicBuffResultBase& result;
+// The kinds of dynamic buffs have numbers and columns of their own; what they do has the same shape.
+using MDynamicBuffTriggers =
+    Family<BuffTriggerBase, MDynamicBuffTriggerConf, &MDynamicBuffTriggerConf::triggerType, BuffResultBase&>;
+using MDynamicBuffResults = Family<BuffResultBase, MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType>;
 
-  virtual bool OnStart(Character&, BuffData&) { return true; }
-  virtual void OnStop(Character&, BuffData&, bool /*isFinish*/) {}
-  void Fire(Character& entity, BuffData& buffData);  // does nothing once the buff has ended
-};
-using MDynamicBuffTriggers = Family<MDynamicBuffTriggerBase, MDynamicBuffTriggerConf,
-                                    &MDynamicBuffTriggerConf::triggerType, MDynamicBuffResultBase&>;
-
-// One thing that a dynamic buff does. It starts before its triggers; all that it registered is let go just before
-// OnStop.
-class MDynamicBuffResultBase {
- public:
-  MDynamicBuffResultBase(MDynamicBuff& owner, const MDynamicBuffResultConf& conf)
-      : buff(owner), triggers(MDynamicBuffTriggers::MakeAll(*this, conf.triggerConfs)) {}
-  virtual ~MDynamicBuffResultBase() = default;
-  MDynamicBuff& buff;
-  std::vector<std::unique_ptr<MDynamicBuffTriggerBase>> triggers;
-
-  bool Start(Character& entity, BuffData& buffData);
-  void Stop(Character& entity, BuffData& buffData, bool isFinish);
-
-  virtual bool OnStart(Character&, BuffData&) { return true; }
-  virtual bool OnAfterStart(Character&, BuffData&) { return true; }
-  virtual void OnStop(Character&, BuffData&, bool /*isFinish*/) {}
-  virtual void OnTrigger(Character&, BuffData&) {}
-  virtual void OnStack(Character&, BuffData&, int /*stackCount*/, const BuffParams&) {}
-};
-using MDynamicBuffResults =
-    Family<MDynamicBuffResultBase, MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType, MDynamicBuff&>;
-
-// The behaviour of one buff at one level.
+// The behaviour of one buff at one level. Results start before their triggers; only the first one hears of a stack.
 class MDynamicBuff final : public BuffBehaviour {
  public:
   MDynamicBuff(Ref<BuffConf> conf, Ref<MDynamicBuffConf> dynamicConf);
   const Ref<MDynamicBuffConf> buffDynamicConf;
 
-  void AfterStart(Character& entity, BuffData& buffData) override;
-  void Stack(Character& entity, BuffData& buffData, int stackCount, const BuffParams& newBuffParams) override;
-  void ResetTimer(Character& entity, BuffData& buffData) override;  // the full time again, from now
-  void ChangeStackCount(Character& entity, BuffData& buffData, int stackCount, bool isResetTimer);
+  void AfterStart(BuffData& buff) override;
+  void Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) override;
+  void ResetTimer(BuffData& buff) override;  // the full time again, from now
+  void ChangeStackCount(BuffData& buff, int stackCount, bool isResetTimer);
 
  private:
-  bool StartResults(Character& entity, BuffData& buffData) override;
-  void EndResults(Character& entity, BuffData& buffData, bool isFinish) override;
+  bool StartResults(BuffData& buff) override;
+  void EndResults(BuffData& buff) override;
 
-  std::vector<std::unique_ptr<MDynamicBuffResultBase>> results;
+  std::vector<std::unique_ptr<BuffResultBase>> results;
 };
 
 }  // namespace Mordane

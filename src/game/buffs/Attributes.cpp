@@ -1,0 +1,182 @@
+#include <optional>
+
+#include "buffs/BuffFamily.h"
+#include "buffs/Steps.h"
+#include "fight/AttrManager.h"
+#include "fight/FightMathUtils.h"
+#include "fight/FightUtility.h"
+
+// Buffs that change attributes of their carrier while they last. Attributes stand in lists: type, value, type, value,
+// ...
+namespace Mordane {
+
+// Each firing adds them once more.
+struct BuffResultConfAttrChange : BuffConfOf<2> {
+  List<int> attrs;
+};
+DESCRIBE(BuffResultConfAttrChange, attrs)
+struct BuffResultAttrChange final : BuffResultOf<BuffResultConfAttrChange> {
+  using BuffResultOf::BuffResultOf;
+  void OnTrigger(BuffData& buff) override { buff.HoldAttrs(this, buff.carrier, conf.attrs); }
+};
+
+// Once for each stack of the buff.
+struct BuffResultConfAttrChangeStack : BuffConfOf<4> {
+  List<int> attrs;
+  int stackMaxCount = 0;
+};
+DESCRIBE(BuffResultConfAttrChangeStack, attrs, stackMaxCount)
+struct BuffResultAttrChangeStack final : BuffResultOf<BuffResultConfAttrChangeStack> {
+  using BuffResultOf::BuffResultOf;
+  void OnTrigger(BuffData& buff) override {
+    HoldAttrs(buff, this, conf.attrs, buff.State<StackCounter>(this).Start(buff, conf.stackMaxCount));
+  }
+  void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
+    HoldAttrs(buff, this, conf.attrs, buff.State<StackCounter>(this).Add(buff, stackCount));
+  }
+};
+
+struct BuffResultConfAttrChangeByHP : BuffConfOf<20> {
+  int hpRatioLTE = 0;  // above it there is nothing; 0: always on
+  int maxCount = 0;
+  int hpLostRatio = 0;  // for each stack; below 1: a single stack
+  List<int> attrs;
+};
+DESCRIBE(BuffResultConfAttrChangeByHP, hpRatioLTE, maxCount, hpLostRatio, attrs)
+struct BuffResultAttrChangeByHP final : Stacking<BuffResultConfAttrChangeByHP, FightEventArgsHPRatioChange> {
+  using Stacking::Stacking;
+  int CountStacks(const BuffData& buff) const override {
+    const int ratio = buff.GetAttr(AttrType::HPRatio);
+    if (conf.hpRatioLTE != 0 && ratio > conf.hpRatioLTE) return 0;
+    return conf.hpLostRatio < 1 ? 1 : GetStackCount(10000 - ratio, conf.hpLostRatio, conf.maxCount);
+  }
+};
+
+// Attack for speed above that of the carrier's kind.
+struct BuffResultConfAttrChangeByMoveSpeed : BuffConfOf<22> {
+  int atkRatio = 0;  // at twice that speed
+};
+DESCRIBE(BuffResultConfAttrChangeByMoveSpeed, atkRatio)
+struct BuffResultAttrChangeByMoveSpeed final
+    : Stacking<BuffResultConfAttrChangeByMoveSpeed, FightEventArgsMoveSpeedChange> {
+  static inline const List<int> onePoint{static_cast<int>(AttrType::AtkRatio), 1};
+  explicit BuffResultAttrChangeByMoveSpeed(Conf& itsConf) : Stacking(itsConf, onePoint) {}
+  int CountStacks(const BuffData& buff) const override {
+    const int base = AttrManager::GetInitMoveSpeed(buff.carrier.attrComponent->id);
+    const int64_t excess = buff.GetAttr(AttrType::FinalMoveSpeed) - base;
+    return base == 0 ? 0 : std::max(0, Saturated(conf.atkRatio * excess / base));
+  }
+};
+
+struct BuffResultConfAttrChangeBySoliderCount : BuffConfOf<24> {
+  int64_t soldierUnitTypes = 0;  // which followers count
+  List<int> attrs;
+};
+DESCRIBE(BuffResultConfAttrChangeBySoliderCount, soldierUnitTypes, attrs)
+struct BuffResultAttrChangeBySoliderCount final
+    : Stacking<BuffResultConfAttrChangeBySoliderCount, FightEventArgsFollowSoldierAdd,
+               FightEventArgsFollowSoldierRemove> {
+  using Stacking::Stacking;
+  int CountStacks(const BuffData& buff) const override {
+    return FightUtility::GetFollowSoldierCountByUnitTypes(buff.carrier, conf.soldierUnitTypes);
+  }
+};
+
+namespace {
+
+// Sees in each tick whether the carrier moves.
+template <class C>
+struct WatchesMoves : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf;
+  virtual void OnMoved(BuffData& buff) const = 0;
+  virtual void OnRest(BuffData& buff, int restTime) const = 0;  // milliseconds since it stopped
+
+  void OnTrigger(BuffData& buff) override {
+    buff.State<Stop>(this) = {GetBattleTime(), buff.carrier.GetPosition()};
+    buff.EachTick(this, [this, &buff] {
+      Stop& stop = buff.State<Stop>(this);
+      const int64_t now = GetBattleTime();
+      if (FightMathUtils::SqrDistance2D(stop.position, buff.carrier.GetPosition()) < FightDefs::CommonEpsilon)
+        return OnRest(buff, static_cast<int>(now - stop.time));
+      stop = {now, buff.carrier.GetPosition()};
+      OnMoved(buff);
+    });
+  }
+
+ private:
+  struct Stop {
+    int64_t time = 0;
+    Vector3 position;
+  };
+};
+
+}  // namespace
+
+// While the carrier moves, and a little longer.
+struct BuffResultConfAttrChangeByMoveState : BuffConfOf<23> {
+  int restStartTime = 0;  // milliseconds of standing still that it survives
+  List<int> attrs;
+};
+DESCRIBE(BuffResultConfAttrChangeByMoveState, restStartTime, attrs)
+struct BuffResultAttrChangeByMoveState final : WatchesMoves<BuffResultConfAttrChangeByMoveState> {
+  using WatchesMoves::WatchesMoves;
+  void OnMoved(BuffData& buff) const override { HoldStacks(buff, this, conf.attrs, 1); }
+  void OnRest(BuffData& buff, int restTime) const override {
+    if (restTime >= conf.restStartTime) HoldStacks(buff, this, conf.attrs, 0);
+  }
+};
+
+// Stacks that grow while the carrier stands still.
+struct BuffResultConfAttrChangeByRestState : BuffConfOf<21> {
+  int restStartTime = 0;  // milliseconds before the first interval
+  int restInterval = 0;   // for each stack; below 1: one stack at once
+  int maxCount = 0;
+  int expID = 0;  // timeline that plays while there are stacks
+  List<int> attrs;
+};
+DESCRIBE(BuffResultConfAttrChangeByRestState, restStartTime, restInterval, maxCount, expID, attrs)
+struct BuffResultAttrChangeByRestState final : WatchesMoves<BuffResultConfAttrChangeByRestState> {
+  using WatchesMoves::WatchesMoves;
+  void OnMoved(BuffData& buff) const override { SetStacks(buff, 0); }
+  void OnRest(BuffData& buff, int restTime) const override {
+    const int time = restTime - conf.restStartTime;
+    if (time >= 0) SetStacks(buff, conf.restInterval < 1 ? 1 : GetStackCount(time, conf.restInterval, conf.maxCount));
+  }
+  void SetStacks(BuffData& buff, int count) const {
+    if (!HoldStacks(buff, this, conf.attrs, count)) return;
+    if (count == 0)
+      buff.StopTimeline(this);
+    else if (buff.GetTimeline(this) == 0)
+      buff.Play(this, conf.expID, CreateTimelineData(buff), {}, {.isPersistent = true});
+  }
+};
+
+// Pins the maximum of HP, unless another buff has done so.
+struct BuffResultConfMaxHPFixedValue : BuffConfOf<120> {
+  int fixedValue = 0;
+};
+DESCRIBE(BuffResultConfMaxHPFixedValue, fixedValue)
+struct BuffResultMaxHPFixedValue final : BuffResultOf<BuffResultConfMaxHPFixedValue> {
+  using BuffResultOf::BuffResultOf;
+  void OnTrigger(BuffData& buff) override {
+    if (conf.fixedValue <= 0 || buff.GetAttr(AttrType::MaxHPFixedValue) > 0) return;
+    buff.State<bool>(this) = true;
+    AttrManager::SetAttr(buff.carrier, AttrType::MaxHPFixedValue, conf.fixedValue);
+  }
+  void OnClear(BuffData& buff) override {
+    if (buff.State<bool>(this)) AttrManager::SetAttr(buff.carrier, AttrType::MaxHPFixedValue, 0);
+  }
+};
+
+const BuffResults::Rows AttributeBuffs = {
+    BuffResults::RowOf<BuffResultAttrChange>(),
+    BuffResults::RowOf<BuffResultAttrChangeStack>(),
+    BuffResults::RowOf<BuffResultAttrChangeByHP>(),
+    BuffResults::RowOf<BuffResultAttrChangeByRestState>(),
+    BuffResults::RowOf<BuffResultAttrChangeByMoveSpeed>(),
+    BuffResults::RowOf<BuffResultAttrChangeByMoveState>(),
+    BuffResults::RowOf<BuffResultAttrChangeBySoliderCount>(),
+    BuffResults::RowOf<BuffResultMaxHPFixedValue>(),
+};
+
+}  // namespace Mordane

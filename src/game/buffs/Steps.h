@@ -1,0 +1,310 @@
+#pragma once
+#include "fight/FightEventManager.h"
+#include "fight/MDynamicBuff.h"
+#include "fight/Ratio.h"
+#include "fight/Skill.h"
+
+// What results and triggers are made of. Nothing here knows whether its buff is plain or dynamic.
+namespace Mordane {
+
+// Columns that many rows share
+
+// Skills that a row is about. A list that is left out accepts all, an empty one none; a 0 accepts all.
+struct SkillTypeColumns {
+  List<int> skillTypes;
+  int skillBlessType = 0;
+};
+DESCRIBE(SkillTypeColumns, skillTypes, skillBlessType)
+struct SkillColumns : SkillTypeColumns {
+  int skillGroupID = 0;
+};
+DESCRIBE(SkillColumns, skillGroupID)
+struct DynamicSkillColumns : SkillTypeColumns {
+  List<int> skillGroupIDs;
+};
+DESCRIBE(DynamicSkillColumns, skillGroupIDs)
+
+// Fighters that a row is about; 0 accepts all.
+struct TargetColumns {
+  int64_t targetUnitTypes = 0;
+  int64_t targetSpecialState = 0;
+};
+DESCRIBE(TargetColumns, targetUnitTypes, targetSpecialState)
+
+struct SpecialStateColumns {
+  int64_t specialState = 0;  // 0: any
+};
+DESCRIBE(SpecialStateColumns, specialState)
+
+// Filters
+
+inline int64_t GetBattleTime() { return FightBattleManager::GetTime(Battle::GetInstance()); }
+
+inline bool Accepts(const List<int>& list, int value) {
+  return list.IsAbsent() || std::find(list.begin(), list.end(), value) != list.end();
+}
+constexpr bool Accepts(int64_t wanted, int64_t value) { return wanted == 0 || wanted == value; }
+constexpr bool AcceptsMask(int64_t mask, int64_t bits) { return mask == 0 || (mask & bits) != 0; }
+
+// Damage of buffs and of shots that were sent back doesn't count as a strike.
+constexpr bool IsStrike(DamageSourceType source) {
+  return source == DamageSourceType::Skill || source == DamageSourceType::Bullet;
+}
+
+// The skill behind an event if the row accepts it, by whichever columns the row has; none for damage that is no strike.
+// With `viewer`, a rush attack of that fighter may pass as a common one.
+template <class Conf, class Args>
+const SkillConf* GetAcceptedSkill(const Conf& conf, const Args& args, const Character* viewer = nullptr) {
+  if constexpr (requires { args.damageSourceType; })
+    if (!IsStrike(args.damageSourceType)) return nullptr;
+  const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
+  if (!skill) return nullptr;
+  [[maybe_unused]] const int type = viewer ? SkillManager::GetSkillType(*viewer, *skill) : skill->skillType;
+  if constexpr (requires { conf.skillTypes; })
+    if (!Accepts(conf.skillTypes, type)) return nullptr;
+  if constexpr (requires { conf.skillType; })
+    if (!Accepts(conf.skillType, type)) return nullptr;
+  if constexpr (requires { conf.skillBlessType; })
+    if (!Accepts(conf.skillBlessType, args.skillBlessType)) return nullptr;
+  if constexpr (requires { conf.skillGroupID; })
+    if (!Accepts(conf.skillGroupID, skill->groupID)) return nullptr;
+  if constexpr (requires { conf.skillGroupIDs; })
+    if (!Accepts(conf.skillGroupIDs, skill->groupID)) return nullptr;
+  return skill;
+}
+
+inline bool AcceptsTarget(const TargetColumns& conf, const Character& target) {
+  return AcceptsMask(conf.targetUnitTypes, static_cast<int64_t>(target.attrComponent->unitType)) &&
+         AcceptsMask(conf.targetSpecialState, target.attrComponent->specialState);
+}
+
+// The first target of these that is dead and that the row accepts, or none.
+Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results);
+
+// Counts a call; true each time `wanted` of them have come together.
+inline bool Count(int& count, int wanted) {
+  if (++count < wanted) return false;
+  count = 0;
+  return true;
+}
+
+// One stack for each full step of a value, at most `maxCount`; a limit of 0 or less is none.
+constexpr int GetStackCount(int value, int step, int maxCount) {
+  const int count = value / step;
+  return maxCount > 0 ? std::min(count, maxCount) : count;
+}
+
+// Attributes
+
+// Adds `count` times these attributes to the carrier, until `owner` ends.
+void HoldAttrs(BuffData& buff, const void* owner, const List<int>& pairs, int count);
+// Holds `count` times these attributes on the carrier, however many it held before, until `owner` ends. The list must
+// stay at its place. False when it held as many already.
+bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count);
+
+// The stacks of a result that grows when its buff is added again.
+class StackCounter {
+ public:
+  // The first one, and those that the adder asked for.
+  int Start(BuffData& buff, int maxCount);
+  // Restarts the time of the buff. How many were really added.
+  int Add(BuffData& buff, int more);
+  int GetCount() const { return count; }
+
+ private:
+  int count = 0, maxCount = 1;
+};
+
+// Effects and timelines
+
+// Fires effects of a buff. `caster` is whose they are.
+void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
+                 const Vector3& forward, const Vector3& targetPosition, Character* target = nullptr);
+// From one fighter towards another; both may be the same.
+void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Character& from, Character& target);
+
+// For a timeline at the carrier, of which it is the caster.
+TimelineData& CreateTimelineData(const BuffData& buff);
+// One that belongs to nobody; id 0 plays nothing.
+void PlayOnce(const BuffData& buff, int expID);
+
+// Results
+
+// A kind of result with its columns, plain or dynamic.
+template <class C>
+struct BuffResultOf : BuffResultBase {
+  using Conf = C;
+  explicit BuffResultOf(C& itsConf) : BuffResultBase(itsConf), conf(itsConf), holder(&itsConf) {}
+  const C& conf;
+
+  // The work of results that both families have: plain ones do it when a trigger fires, dynamic ones when they start.
+  virtual void Begin(BuffData&) {}
+  bool OnStart(BuffData& buff) override {
+    if (IsDynamic) Begin(buff);
+    return true;
+  }
+  void OnTrigger(BuffData& buff) override {
+    if (!IsDynamic) Begin(buff);
+  }
+
+ private:
+  static constexpr bool IsDynamic = std::is_base_of_v<MDynamicBuffResultConf, C>;
+  const Ref<C> holder;  // the scripts may change the row
+};
+
+// Answers an event of the carrier.
+template <class C, class A>
+struct Answer : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf;
+  using Args = A;
+  virtual void OnEvent(Args& args, BuffData& buff) const = 0;
+  void Begin(BuffData& buff) override {
+    buff.On(this, buff.carrier, [this, &buff](Args& args) { OnEvent(args, buff); });
+  }
+};
+
+// Answers with its columns: CORRECTS gives a row one for each of these fields of the event, of the same name and type,
+// and they are added to them. A row with columns for skills or with a probability only answers for those.
+//
+//   struct BuffResultConfHeroDogSkillRushAttackCorrect : BuffConfOf<10515> {
+//     CORRECTS(FightEventArgsHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
+//   };
+//   DESCRIBE(BuffResultConfHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
+//
+// is the whole member besides its row, RowOf<Correction<BuffResultConfHeroDogSkillRushAttackCorrect>>().
+#define CORRECTS(event, ...)                       \
+  using Args = event;                              \
+  ENGINE_EACH(CORRECTS_COLUMN, event, __VA_ARGS__) \
+  void AddTo(Args& answer) const { ENGINE_EACH(CORRECTS_ADD, answer, __VA_ARGS__) }
+#define CORRECTS_COLUMN(event, field) decltype(event::field) field{};
+#define CORRECTS_ADD(answer, field) AddColumn(answer.field, field);
+
+inline void AddColumn(bool& answer, bool column) { answer = answer || column; }
+inline void AddColumn(int& answer, int column) { answer += column; }
+inline void AddColumn(float& answer, float column) { answer += column; }
+
+template <class C, bool PassesWithoutProbability = false>
+struct Correction final : Answer<C, typename C::Args> {
+  using Answer<C, typename C::Args>::Answer;
+  void OnEvent(typename C::Args& args, BuffData&) const override {
+    const C& conf = this->conf;
+    if constexpr (requires { conf.skillTypes; } || requires { conf.skillGroupID; } || requires { conf.skillGroupIDs; })
+      if (!GetAcceptedSkill(conf, args)) return;
+    if constexpr (requires { conf.probability; })
+      if (!FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, PassesWithoutProbability))
+        return;
+    conf.AddTo(args);
+  }
+};
+
+// Holds attributes on the carrier in stacks that follow something. It counts them when its work begins and at each of
+// these events.
+template <class C, class... Events>
+struct Stacking : BuffResultOf<C> {
+  explicit Stacking(C& itsConf) : Stacking(itsConf, GetAttrs(itsConf)) {}
+  Stacking(C& itsConf, const List<int>& itsAttrs) : BuffResultOf<C>(itsConf), attrs(itsAttrs) {}
+  virtual int CountStacks(const BuffData& buff) const = 0;
+  void Begin(BuffData& buff) override {
+    (buff.On(this, buff.carrier, [this, &buff](Events&) { Update(buff); }), ...);
+    Update(buff);
+  }
+  void Update(BuffData& buff) const { HoldStacks(buff, this, attrs, CountStacks(buff)); }
+
+ private:
+  static const List<int>& GetAttrs(const C& conf) {
+    if constexpr (requires { conf.extraAttrs; })
+      return conf.extraAttrs;
+    else if constexpr (requires { conf.extraAttrsPerStack; })
+      return conf.extraAttrsPerStack;
+    else
+      return conf.attrs;
+  }
+  const List<int>& attrs;
+};
+
+// Triggers
+
+// A kind of trigger with its columns, plain or dynamic.
+template <class C>
+struct BuffTriggerOf : BuffTriggerBase {
+  using Conf = C;
+  BuffTriggerOf(BuffResultBase& owner, C& itsConf) : BuffTriggerBase(owner), conf(itsConf), holder(&itsConf) {}
+  const C& conf;
+
+ private:
+  const Ref<C> holder;  // the scripts may change the row
+};
+
+// Fires at each event of the carrier that passes. A row with a triggerInterval rests so long after each firing: what
+// comes meanwhile isn't even counted.
+template <class C, class A>
+struct EventTrigger : BuffTriggerOf<C> {
+  using BuffTriggerOf<C>::BuffTriggerOf;
+  using Args = A;
+  virtual bool Passes(const Args&, BuffData&) const { return true; }
+  virtual void AfterFire(BuffData&) const {}
+  bool OnStart(BuffData& buff) override {
+    buff.On(this, buff.carrier, [this, &buff](Args& args) { OnEvent(args, buff); });
+    return true;
+  }
+
+ private:
+  struct Rest {
+    int64_t end = 0;
+  };
+  void OnEvent(const Args& args, BuffData& buff) const {
+    if constexpr (requires { this->conf.triggerInterval; }) {
+      Rest& rest = buff.State<Rest>(this);
+      const int64_t now = GetBattleTime();
+      if (now < rest.end || !Passes(args, buff)) return;
+      rest.end = now + this->conf.triggerInterval;
+    } else if (!Passes(args, buff)) {
+      return;
+    }
+    this->Fire(buff);
+    AfterFire(buff);
+  }
+};
+
+// Fires when a fighter enters or leaves a special state.
+template <class C, class A>
+struct SpecialStateTrigger : EventTrigger<C, A> {
+  using EventTrigger<C, A>::EventTrigger;
+  bool Passes(const A& args, BuffData&) const override {
+    return AcceptsMask(this->conf.specialState, static_cast<int64_t>(args.specialState));
+  }
+};
+// The same when so many enemies are in the state at once.
+template <class C>
+struct SpecialStateCountTrigger final : SpecialStateTrigger<C, FightEventArgsSpecialStateEnterTarget> {
+  using SpecialStateTrigger<C, FightEventArgsSpecialStateEnterTarget>::SpecialStateTrigger;
+  bool Passes(const FightEventArgsSpecialStateEnterTarget& args, BuffData& buff) const override {
+    return SpecialStateTrigger<C, FightEventArgsSpecialStateEnterTarget>::Passes(args, buff) &&
+           FightBattleManager::IsSpecialStateEnemyCountGTE(Battle::GetInstance(),
+                                                           static_cast<int>(buff.carrier.attrComponent->campType),
+                                                           this->conf.specialState, this->conf.targetCount);
+  }
+};
+
+// Looks again and again, first after one period (`time` or `triggerInterval` of the row), and fires when it passes.
+template <class C>
+struct TimerTrigger : BuffTriggerOf<C> {
+  using BuffTriggerOf<C>::BuffTriggerOf;
+  virtual bool Passes(BuffData&) const { return true; }
+  virtual void AfterFire(BuffData&) const {}
+  bool OnStart(BuffData& buff) override {
+    int period = 0;
+    if constexpr (requires { this->conf.time; })
+      period = this->conf.time;
+    else
+      period = this->conf.triggerInterval;
+    buff.Every(this, period, period, [this, &buff] {
+      if (!Passes(buff)) return;
+      this->Fire(buff);
+      AfterFire(buff);
+    });
+    return true;
+  }
+};
+
+}  // namespace Mordane

@@ -1,0 +1,165 @@
+#include "buffs/BuffFamily.h"
+#include "buffs/Steps.h"
+#include "fight/AttrManager.h"
+#include "fight/FightUtility.h"
+
+// Triggers from the life of the buff, of its carrier and of the battle, from skills and from special states.
+namespace Mordane {
+namespace {
+
+// One that fires at each event of a kind.
+template <int Kind, FixedText Name, class Args>
+BuffTriggers::Row Always() {
+  return BuffTriggers::RowOf<EventTrigger<Named<BuffTriggerConfOf<Kind>, Name>, Args>>();
+}
+
+// Fires when the share of HP comes to the threshold from its other side, and at once when it is there.
+template <class C, class Compare>
+struct HPRatioTrigger final : BuffTriggerOf<C> {
+  using BuffTriggerOf<C>::BuffTriggerOf;
+  void OnAfterStart(BuffData& buff) override {
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsHPRatioChange&) { Update(buff); });
+    Update(buff);
+  }
+  void Update(BuffData& buff) const {
+    const bool isThere = Compare()(buff.GetAttr(AttrType::HPRatio), this->conf.hpRatio);
+    if (isThere && !std::exchange(buff.State<bool>(this), isThere)) this->Fire(buff);
+    buff.State<bool>(this) = isThere;
+  }
+};
+
+}  // namespace
+
+struct BuffTriggerAdd final : BuffTriggerOf<Named<BuffTriggerConfOf<1>, "BuffTriggerConfAdd">> {
+  using BuffTriggerOf::BuffTriggerOf;
+  void OnAfterStart(BuffData& buff) override { Fire(buff); }
+};
+
+struct BuffTriggerConfTime : BuffTriggerConfOf<2> {
+  int time = 0;   // milliseconds
+  int count = 0;  // firings in the life of the buff; below 1: no limit
+};
+DESCRIBE(BuffTriggerConfTime, time, count)
+struct BuffTriggerTime final : TimerTrigger<BuffTriggerConfTime> {
+  using TimerTrigger::TimerTrigger;
+  void AfterFire(BuffData& buff) const override {
+    if (conf.count > 0 && Count(buff.State<int>(this), conf.count)) BuffManager::FinishBuff(buff);
+  }
+};
+
+// The carrier is about to die, and nobody has saved it yet.
+struct BuffTriggerBeforeDead final
+    : EventTrigger<Named<BuffTriggerConfOf<3>, "BuffTriggerConfBeforeDead">, FightEventArgsBeforeDead> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args&, BuffData& buff) const override { return buff.GetAttr(AttrType::HP) <= 0; }
+};
+
+struct BuffTriggerConfHPRatioLessEqualThen : BuffTriggerConfOf<7> {
+  int hpRatio = 0;
+};
+DESCRIBE(BuffTriggerConfHPRatioLessEqualThen, hpRatio)
+using BuffTriggerHPRatioEqualLessThen = HPRatioTrigger<BuffTriggerConfHPRatioLessEqualThen, std::less_equal<>>;
+
+struct BuffTriggerConfHPRatioGreaterEqualThen : BuffTriggerConfOf<8> {
+  int hpRatio = 0;
+};
+DESCRIBE(BuffTriggerConfHPRatioGreaterEqualThen, hpRatio)
+using BuffTriggerHPRatioGreaterEqualThen = HPRatioTrigger<BuffTriggerConfHPRatioGreaterEqualThen, std::greater_equal<>>;
+
+// Skills
+
+struct BuffTriggerConfSkillStart : BuffTriggerConfOf<62, SkillColumns> {};
+DESCRIBE(BuffTriggerConfSkillStart)
+struct BuffTriggerSkillStart final : EventTrigger<BuffTriggerConfSkillStart, FightEventArgsSkillStart> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData&) const override { return GetAcceptedSkill(conf, args); }
+};
+
+// A key in the timeline of a skill.
+struct BuffTriggerConfSkillEvent : BuffTriggerConfOf<11> {
+  int skillType = 0;
+  int skillBlessType = 0;
+  int skillEventID = 0;
+  bool isCheckSkillTypeChange = false;  // a rush attack may pass as a common one
+};
+DESCRIBE(BuffTriggerConfSkillEvent, skillType, skillBlessType, skillEventID, isCheckSkillTypeChange)
+struct BuffTriggerSkillEvent final : EventTrigger<BuffTriggerConfSkillEvent, FightEventArgsSkillEvent> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData& buff) const override {
+    return GetAcceptedSkill(conf, args, conf.isCheckSkillTypeChange ? &buff.carrier : nullptr) &&
+           Accepts(conf.skillEventID, args.skillEventID);
+  }
+};
+
+// Attacks in a row that hurt. An attack of another kind, or one that does nothing, breaks the row.
+struct BuffTriggerConfSkillContinuousHit : BuffTriggerConfOf<35, SkillTypeColumns> {
+  int skillSpecialType = 0;
+  int triggerCount = 0;
+};
+DESCRIBE(BuffTriggerConfSkillContinuousHit, skillSpecialType, triggerCount)
+struct BuffTriggerSkillContinuousHit final : EventTrigger<BuffTriggerConfSkillContinuousHit, FightEventArgsDamage> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData& buff) const override {
+    const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
+    if (!IsStrike(args.damageSourceType) || !skill ||
+        !FightUtility::IsSkillContinuousCountType(SkillManager::GetSkillType(buff.carrier, *skill)))
+      return false;
+    int& count = buff.State<int>(this);
+    if (GetAcceptedSkill(conf, args, &buff.carrier) && Accepts(conf.skillSpecialType, skill->specialType) &&
+        DamageManager::IsCauseActualDamage(args.damageResults))
+      return Count(count, conf.triggerCount);
+    count = 0;
+    return false;
+  }
+};
+
+// Special states
+
+struct BuffTriggerConfSpecialStateEnterTarget : BuffTriggerConfOf<50, SpecialStateColumns> {};
+DESCRIBE(BuffTriggerConfSpecialStateEnterTarget)
+using BuffTriggerSpecialStateEnterTarget =
+    SpecialStateTrigger<BuffTriggerConfSpecialStateEnterTarget, FightEventArgsSpecialStateEnterTarget>;
+
+struct BuffTriggerConfSpecialStateLeaveSelf : BuffTriggerConfOf<52, SpecialStateColumns> {};
+DESCRIBE(BuffTriggerConfSpecialStateLeaveSelf)
+using BuffTriggerSpecialStateLeaveSelf =
+    SpecialStateTrigger<BuffTriggerConfSpecialStateLeaveSelf, FightEventArgsSpecialStateLeaveSelf>;
+
+struct BuffTriggerConfSpecialStateTargetCountGTE : BuffTriggerConfOf<55, SpecialStateColumns> {
+  int targetCount = 0;
+};
+DESCRIBE(BuffTriggerConfSpecialStateTargetCountGTE, targetCount)
+using BuffTriggerSpecialStateTargetCountGTE = SpecialStateCountTrigger<BuffTriggerConfSpecialStateTargetCountGTE>;
+
+// The carrier stops being a conductor, and leaves no other state with it.
+struct BuffTriggerBlessLightningConductorLeaveSelf final
+    : EventTrigger<Named<BuffTriggerConfOf<5000>, "BuffTriggerConfBlessLightningConductorLeaveSelf">,
+                   FightEventArgsSpecialStateLeaveSelf> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData&) const override { return args.specialState == EntitySpecialState::Conductor; }
+};
+
+const BuffTriggers::Rows CommonBuffTriggers = {
+    BuffTriggers::RowOf<BuffTriggerAdd>(),
+    BuffTriggers::RowOf<BuffTriggerTime>(),
+    BuffTriggers::RowOf<BuffTriggerBeforeDead>(),
+    Always<4, "BuffTriggerConfAfterDead", FightEventArgsAfterDead>(),
+    BuffTriggers::RowOf<BuffTriggerHPRatioEqualLessThen>(),
+    BuffTriggers::RowOf<BuffTriggerHPRatioGreaterEqualThen>(),
+    BuffTriggers::RowOf<BuffTriggerSkillEvent>(),
+    BuffTriggers::RowOf<BuffTriggerSkillContinuousHit>(),
+    BuffTriggers::RowOf<BuffTriggerSpecialStateEnterTarget>(),
+    BuffTriggers::RowOf<BuffTriggerSpecialStateLeaveSelf>(),
+    BuffTriggers::RowOf<BuffTriggerSpecialStateTargetCountGTE>(),
+    Always<56, "BuffTriggerConfFightStateEnter", FightEventArgsFightStateEnter>(),
+    Always<57, "BuffTriggerConfFightStateLeave", FightEventArgsFightStateLeave>(),
+    Always<58, "BuffTriggerConfLevelEnter", FightEventArgsLevelEnter>(),
+    Always<59, "BuffTriggerConfLevelLeave", FightEventArgsLevelLeave>(),
+    Always<60, "BuffTriggerConfShieldRestoreStateEnter", FightEventArgsShieldRestoreStateEnter>(),
+    Always<61, "BuffTriggerConfShieldRestoreStateLeave", FightEventArgsShieldRestoreStateLeave>(),
+    BuffTriggers::RowOf<BuffTriggerSkillStart>(),
+    Always<63, "BuffTriggerConfThunderDash", FightEventArgsThunderDash>(),
+    BuffTriggers::RowOf<BuffTriggerBlessLightningConductorLeaveSelf>(),
+};
+
+}  // namespace Mordane
