@@ -61,6 +61,13 @@ struct Shader : Counted {
 };
 DESCRIBE(Shader, name)
 
+// Draws a line through points of the world.
+class LineRenderer : public Renderer {
+ public:
+  std::vector<Vector3> positions;
+};
+DESCRIBE(LineRenderer, positions)
+
 // Draws the way that its object has come.
 class TrailRenderer : public Renderer {
  public:

@@ -4,6 +4,7 @@
 
 #include "engine/Animator.h"
 #include "engine/BehaviorTree.h"
+#include "engine/FrameLog.h"
 #include "engine/Log.h"
 #include "engine/Navigation.h"
 #include "engine/Picture.h"
@@ -28,6 +29,7 @@
 #include "presentation/ModelUtility.h"
 #include "presentation/RoleAnimationTransition.h"
 #include "presentation/TimelineManager.h"
+#include "presentation/UiWindowParameter.h"
 #include "presentation/Vector3Extension.h"
 #include "resources/FileSystemUtility.h"
 #include "resources/ResourceManager.h"
@@ -82,7 +84,7 @@ Batch First() {
            Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
            // What the templates of effects carry.
            Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, ResourceLodAndPriority, UvOffsetModifier,
-                 EffectColorModifier, DelayRecycleEffect>(),
+                 EffectColorModifier, DelayRecycleEffect, LineRenderer, LightningChain, Camera>(),
            // What models carry, and what is set for all of them.
            Types<MeshRenderer, SkinnedRenderer, GameConfig>()},
           {{"Corvane.SingletonComponent_Mordane_GameConfig", TypeOf<GameConfig>()},
@@ -117,7 +119,7 @@ Batch First() {
 }
 
 Batch Second() {
-  return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager>(),
+  return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
            Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
                  ColorExtension>()},

@@ -1,5 +1,8 @@
 #include "resources/EffectComponents.h"
 
+#include "engine/Random.h"
+#include "engine/Time.h"
+
 namespace Mordane {
 
 static void SetAllActive(const std::vector<Ref<SceneObject>>& objects, bool isActive) {
@@ -38,6 +41,41 @@ void EffectColorModifier::ModifyColor(const Color& color) {
   }
   if (CommonEffect)
     for (const Ref<Material>& material : CommonEffect->GetMaterials()) material->colors["_FresnelColor"] = color;
+}
+
+void LightningChain::Initialize(SceneObject& start, SceneObject& end) {
+  StartPoint = &start;
+  EndPoint = &end;
+  line = GetSceneObject().GetComponent<LineRenderer>();
+  Refresh();
+}
+
+void LightningChain::Update() {
+  if (duration < NoiseSpeed) {
+    duration += Time::delta;
+    return;
+  }
+  duration = 0;
+  Refresh();
+}
+
+void LightningChain::Refresh() {
+  if (StartPoint) startPosition = StartPoint->GetPosition();
+  if (EndPoint) endPosition = EndPoint->GetPosition();
+  if (!line || (EnableNoise && NoiseSegmentLength <= 0)) return;
+  line->positions = {startPosition};
+  if (EnableNoise) {
+    constexpr size_t maximum = 21;  // bends
+    Random& random = Random::Host();
+    const float length = NoiseSegmentLength * random.Range(0.5f, 1.5f);
+    const auto shift = [&] { return random.Range(-length / 2, length / 2); };
+    for (Vector3 bend = startPosition; Distance(bend, endPosition) >= length && line->positions.size() <= maximum;) {
+      bend += Normalized(endPosition - bend) * length;
+      bend += {shift(), shift(), shift()};
+      line->positions.push_back(bend);
+    }
+  }
+  line->positions.push_back(endPosition);
 }
 
 void DelayRecycleEffect::OnDelayRecycle() { SetAllActive(HideObjects, false); }

@@ -8,8 +8,10 @@
 namespace Mordane::Timeline {
 
 // All files of points.
-extern const std::vector<TimelinePointRow> TimelineEventPoints;
-static const std::vector<TimelinePointRow>* const pointFiles[] = {&TimelineEventPoints};
+extern const std::vector<TimelinePointRow> TimelineCharacterPoints, TimelineEffectPoints, TimelineEventPoints,
+    TimelineSceneObjectPoints;
+static const std::vector<TimelinePointRow>* const pointFiles[] = {&TimelineCharacterPoints, &TimelineEffectPoints,
+                                                                  &TimelineEventPoints, &TimelineSceneObjectPoints};
 
 using PointMakers = std::unordered_map<TimelinePointType, decltype(TimelinePointRow::make)>;
 
@@ -30,7 +32,7 @@ static PointMakers& GetPointMakers() {
 
 void AddPoints(const std::vector<TimelinePointRow>& rows) { Add(GetPointMakers(), rows); }
 
-void TimelinePoint::OnTimelineDestroy() {
+void TimelinePoint::RunEndPoint() {
   if (!executed || !relatedPoint || relatedPoint->executed) return;
   relatedPoint->executed = true;
   relatedPoint->Execute();
@@ -97,6 +99,8 @@ bool Timeline::Tick(float deltaTime) {
 
   while (currentPointIndex < points.size() && static_cast<float>(points[currentPointIndex]->frame) <= frame) {
     TimelinePoint& point = *points[currentPointIndex];
+    if (point.executed) Guarded([&] { point.RunEndPoint(); });  // a replay had cut it off
+    if (state == TimelineState::Destroyed) return true;
     point.executed = true;
     if (point.relatedPoint) point.relatedPoint->executed = false;  // due again, should the play be cut in between
     Guarded([&] { point.Execute(); });

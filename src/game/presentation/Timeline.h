@@ -21,8 +21,8 @@ class TimelinePoint {
   virtual void OnPreReorder() {}  // before the points of a play are sorted anew
   // A replay has dropped all update handlers: ends what this point's own was to end.
   virtual void OnTimelineReplay() {}
-  // The timeline ends: runs the end point that is still due, so that whatever began is ended.
-  virtual void OnTimelineDestroy();
+  virtual void OnTimelineDestroy() { RunEndPoint(); }
+  void RunEndPoint();  // if it is still due, so that what this one began is ended
 
   Timeline& timeline;
   const TimelinePointConfig& config;
@@ -40,6 +40,8 @@ class TimelinePoint {
   float Float(int index) const { return ElementAt(config.FloatParams, index); }
   const std::string& String(int index) const { return ElementAt(config.StringParams, index); }
   const Vector3& Vector(int index) const { return ElementAt(config.Vector3Params, index); }
+  bool Flag(int index) const { return Int(index) == 1; }
+  Color ColorFrom(int index) const { return {Float(index), Float(index + 1), Float(index + 2), Float(index + 3)}; }
 };
 
 // Makes the point classes: each file of points ends in its rows.

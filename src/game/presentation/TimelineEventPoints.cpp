@@ -1,5 +1,9 @@
-#include "fight/FightTypes.h"
-#include "presentation/Timeline.h"
+#include "engine/Script.h"
+#include "engine/Time.h"
+#include "foundation/GameMain.h"
+#include "presentation/ModelUtility.h"
+#include "presentation/TimelinePoints.h"
+#include "presentation/UiWindowParameter.h"
 
 namespace Mordane::Timeline {
 
@@ -25,14 +29,8 @@ class TimelineComboStartPoint final : public RaisePoint<EventType::ComboStart> {
   }
 };
 
-// Only marks a frame: the end of the timeline, or that of another point.
-class TimelineEmptyPoint final : public TimelinePoint {
- public:
-  TimelineEmptyPoint(Timeline& owner, const TimelinePointConfig& itsConfig) : TimelinePoint(owner, itsConfig) {
-    if (!config.IntParams.empty()) EndPointOf(Int(0));
-  }
-  void Execute() override {}
-};
+// The end of the timeline, or that of another point.
+using TimelineEmptyPoint = EndPoint<MarkPoint, 0>;
 
 // Moves the cast on that plays the timeline, or raises one of its own events.
 class TimelineSkillStatePoint final : public TimelinePoint {
@@ -47,12 +45,228 @@ class TimelineSkillStatePoint final : public TimelinePoint {
   }
 };
 
+// Slows the game down, or speeds it up, for a while.
+class TimelineTimeScalePoint final : public TimelinePoint {
+ public:
+  using TimelinePoint::TimelinePoint;
+  void Execute() override {
+    duration = -1;
+    timeline.AddPointUpdateHandler([this](float advance) { return Hold(advance); });
+  }
+  void OnTimelineReplay() override { Revert(); }
+  void OnTimelineDestroy() override {
+    RunEndPoint();
+    Revert();
+  }
+
+ private:
+  static constexpr int Priority = 1;  // that of the fight's own slow motion is higher
+
+  bool Hold(float advance) {  // true: it is over
+    if (duration < 0) {
+      duration = 0;
+      GameMain::SetTimeScale(Priority, timeScale);
+      return false;
+    }
+    // A game that stands still would never go on.
+    duration += timeScale > 0 ? advance : Time::unscaledDelta * timeline.speed;
+    if (duration <= timeScaleStayStayDuration) return false;
+    Revert();
+    return true;
+  }
+  void Revert() {
+    if (duration >= 0) GameMain::RevertTimeScale(Priority);
+    duration = -1;
+  }
+
+  const float timeScale = Float(0);
+  const float timeScaleStayStayDuration = Float(2);
+  float duration = -1;  // of the hold, so far; negative: none
+};
+
+// Windows: they belong to the scripts, which may lack a function.
+
+class TimelineUIPoint final : public TimelinePoint {
+ public:
+  TimelineUIPoint(Timeline& owner, const TimelinePointConfig& itsConfig) : TimelinePoint(owner, itsConfig) {
+    if (!isNeedWindowParam) return;
+    parameter = New<UiWindowParameter>();
+    parameter->FloatValue = Float(0);
+    parameter->Position = Vector(0);
+  }
+  void Execute() override {
+    if (!isNeedWindowParam) return CallScript(SendCommand, windowType, windowCommandType, immediately);
+    parameter->Character = timeline.GetCharacter(characterIndex);
+    CallScript(SendCommand, windowType, windowCommandType, immediately, parameter);
+  }
+  void OnTimelineDestroy() override {
+    RunEndPoint();
+    if (executed && isCloseWindowOnDestroy) CallScript(SendCommand, windowType, CloseCommand, true);
+  }
+
+ private:
+  static constexpr const char* SendCommand = "WindowManager_SendCommand_Timeline";
+  static constexpr int CloseCommand = 2;
+
+  const int windowType = Int(0);
+  const int windowCommandType = Int(1);
+  const bool immediately = Flag(2);
+  const bool isNeedWindowParam = Flag(3);
+  const int characterIndex = Int(4);
+  const bool isCloseWindowOnDestroy = Flag(5);
+  Ref<UiWindowParameter> parameter;
+};
+
+struct TimelineUIWindowLayerPoint final : TimelinePoint {
+  using TimelinePoint::TimelinePoint;
+  void Execute() override {
+    std::vector<int> layers;  // the scripts count them from 1
+    for (int i = 1; i < std::ssize(config.IntParams); ++i) layers.push_back(Int(i) + 1);
+    CallScript("WindowManager_SetWindowLayerVisible_Timeline", Flag(0), layers);
+  }
+};
+
+template <const char* Function>
+struct ScriptCallPoint : TimelinePoint {
+  using TimelinePoint::TimelinePoint;
+  void Execute() override { CallScript(Function); }
+};
+static constexpr char CloseAllHud[] = "WindowManager_CloseAllHud_Timeline";
+static constexpr char OpenShieldingMask[] = "WindowManager_OpenShieldingMask_Timeline";
+static constexpr char CloseShieldingMask[] = "WindowManager_CloseShieldingMask_Timeline";
+using TimelineUICloseAllHudPoint = ScriptCallPoint<CloseAllHud>;
+using TimelineCommonProhibitOperationStartPoint = ScriptCallPoint<OpenShieldingMask>;
+using TimelineCommonProhibitOperationEndPoint = EndPoint<ScriptCallPoint<CloseShieldingMask>, 0>;
+
+struct TimelineCommonHideCharacterPoint final : TimelinePoint {
+  using TimelinePoint::TimelinePoint;
+  void Execute() override {
+    uint64_t mask = 0;
+    for (const int bit : config.IntParams)
+      if (bit >= 0) mask |= uint64_t{1} << (bit % 64);
+    CharacterManager::HideCharactersByType(static_cast<int64_t>(mask));
+  }
+};
+
+// Cameras
+
+struct TimelineCameraShakePoint final : CameraPoint {
+  using CameraPoint::CameraPoint;
+  void Act(CameraManager& cameras) override { cameras.CameraShake(Float(0), Float(1), Float(2), Int(0)); }
+};
+
+class TimelineCameraZoomPoint final : public CameraPoint {
+ public:
+  using CameraPoint::CameraPoint;
+
+ private:
+  void Act(CameraManager& cameras) override {
+    if (Int(0) == 0)
+      cameras.CameraZoom(Vector(0), Duration(0));
+    else
+      cameras.CameraZoom(Vector(0), Duration(0), Duration(1), Duration(2));
+  }
+  float Duration(int index) const { return index < std::ssize(config.FloatParams) ? Float(index) : 1.0f / 6; }
+};
+
+struct TimelineCameraLayerPoint final : TimelinePoint {
+  using TimelinePoint::TimelinePoint;
+  void Execute() override {
+    if (Camera* camera = FindCamera(Flag(0))) camera->cullingMask = Int(1);
+  }
+};
+
+// Leads the picture from the present camera to the next one.
+static void BlendTo(CameraManager& cameras, const CameraState& next, int style, float duration, const Curve& curve) {
+  cameras.SetCustomBlend(0, cameras.GetCurrentCameraStateType(), next.StateType, style, duration, curve);
+  cameras.SwitchCameraState(next.StateType, false);
+}
+
+// A camera of the timeline's own, for as long as no other one is chosen.
+class TimelineVirtualCameraPoint final : public CameraPoint {
+ public:
+  using CameraPoint::CameraPoint;
+
+ private:
+  enum TargetType { OfCharacter, OfSceneObject, FixedPosition };
+
+  void Act(CameraManager& cameras) override {
+    CameraState_TimelineOnly* const state = cameras.GetCameraStateOfTimeline();
+    if (!state) return;
+    Focus(*state);
+    state->IsInUse = true;
+    state->SyncRotation = followBindingMode != WorldSpace;
+    state->SetLensSetting(Float(0), 0, Float(1), Float(2), static_cast<float>(Int(4)));
+    state->SetFollowOffset(Vector(0));
+    state->SetTransposerBindingMode(followBindingMode);
+    state->SetFocusType(Int(3), Vector(1));
+    BlendTo(cameras, *state, Int(2), Float(3), config.Curve1);
+  }
+
+  // Fails when there is nothing to look at; then the state stays free.
+  void Focus(CameraState_TimelineOnly& state) const {
+    const int index = Int(5);
+    const std::string& mountPoint = String(0);
+    switch (Int(0)) {
+      case OfCharacter: {
+        const Character* const character = timeline.GetCharacter(index);
+        if (!character) Fail("角色", index);
+        return state.SetFocusTarget(mountPoint.empty() ? character->GetSceneObject()
+                                                       : character->GetMountPoint(mountPoint));
+      }
+      case OfSceneObject: {
+        SceneObject* const object = timeline.GetSceneObject(index);
+        if (!object) Fail("SceneObject", index);
+        return state.SetFocusTarget(*ModelUtility::GetMountPoint(object, mountPoint));
+      }
+      case FixedPosition: return state.SetFocusPosition(Vector(2));
+      default: return state.SetFocusPosition(timeline.data->GetPosition(0));
+    }
+  }
+  [[noreturn]] void Fail(const char* target, int index) const {
+    throw std::runtime_error(fmt::format("timeline中的VirtualCameraPoint无法获取到对应{} timelineID为{}，角色索引为{}",
+                                         target, timeline.config->ID, index));
+  }
+
+  static constexpr int WorldSpace = 4;
+  const int followBindingMode = Int(1);
+};
+
+// Back to the game's own camera, at the latest when the timeline ends.
+class TimelineVirtualToDefaultCameraPoint final : public CameraPoint {
+ public:
+  using CameraPoint::CameraPoint;
+  void OnTimelineDestroy() override {
+    if (!std::exchange(executed, true)) Execute();
+  }
+
+ private:
+  void Act(CameraManager& cameras) override {
+    CameraState* const state = cameras.GetCameraState(cameras.DefaultCameraStateType);
+    if (!state) return;
+    if (auto* follow = dynamic_cast<CameraState_Follow*>(state)) follow->ForceRefreshPosition();
+    BlendTo(cameras, *state, Int(0), Float(0), config.Curve1);
+  }
+};
+
 extern const std::vector<TimelinePointRow> TimelineEventPoints = {
     PointRow<TimelineHudPoint>(TimelinePointType::Hud),
     PointRow<TimelineComboStartPoint>(TimelinePointType::ComboStart),
     PointRow<TimelineComboEndPoint>(TimelinePointType::ComboEnd),
     PointRow<TimelineEmptyPoint>(TimelinePointType::Empty),
     PointRow<TimelineSkillStatePoint>(TimelinePointType::SkillState),
+    PointRow<TimelineTimeScalePoint>(TimelinePointType::TimeScale),
+    PointRow<TimelineUIPoint>(TimelinePointType::UI),
+    PointRow<TimelineUIWindowLayerPoint>(TimelinePointType::UIWindowLayer),
+    PointRow<TimelineUICloseAllHudPoint>(TimelinePointType::UICloseAllHud),
+    PointRow<TimelineCommonHideCharacterPoint>(TimelinePointType::CommonHideCharacter),
+    PointRow<TimelineCommonProhibitOperationStartPoint>(TimelinePointType::CommonProhibitOperationStart),
+    PointRow<TimelineCommonProhibitOperationEndPoint>(TimelinePointType::CommonProhibitOperationEnd),
+    PointRow<TimelineCameraShakePoint>(TimelinePointType::CameraShake),
+    PointRow<TimelineVirtualCameraPoint>(TimelinePointType::VirtualCamera),
+    PointRow<TimelineVirtualToDefaultCameraPoint>(TimelinePointType::VirtualToDefaultCamera),
+    PointRow<TimelineCameraZoomPoint>(TimelinePointType::CameraZoom),
+    PointRow<TimelineCameraLayerPoint>(TimelinePointType::CameraLayer),
 };
 
 }  // namespace Mordane::Timeline

@@ -47,6 +47,27 @@ class EffectColorModifier : public Component {
 };
 DESCRIBE(EffectColorModifier, Particle, ParticleClear, Trail, CommonEffect)
 
+// Lightning from one object to another. It jumps about when it is noisy.
+class LightningChain : public Component {
+ public:
+  // Draws it with the line of this object.
+  void Initialize(SceneObject& start, SceneObject& end);
+  void Update() override;
+
+  Ref<SceneObject> StartPoint, EndPoint;  // once one is gone, the lightning ends where it was
+  bool EnableNoise = false;
+  float NoiseSegmentLength = 0;  // on average
+  float NoiseSpeed = 0.05f;      // seconds between two shapes
+
+ private:
+  void Refresh();
+
+  Ref<LineRenderer> line;
+  float duration = 0;  // of the present shape
+  Vector3 startPosition, endPosition;
+};
+DESCRIBE(LightningChain, StartPoint, EndPoint, EnableNoise, NoiseSegmentLength, NoiseSpeed)
+
 // Hides the body of an effect while the rest fades out, until the effect is shown again.
 class DelayRecycleEffect : public Component {
  public:

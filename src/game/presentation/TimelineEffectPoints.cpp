@@ -1,0 +1,191 @@
+#include "presentation/ModelUtility.h"
+#include "presentation/TimelinePoints.h"
+#include "resources/ResourceManager.h"
+
+namespace Mordane::Timeline {
+
+// An effect in the world. When its timeline ends before its end point has run, it may stay there and fade.
+class WorldEffectPoint : public EffectPoint {
+ public:
+  using EffectPoint::EffectPoint;
+  void OnTimelineDestroy() override {
+    const float delayDestroyedTime = config.FloatParams.empty() ? -1 : Float(0);
+    Resource* const effect = Find();
+    const bool isEnded = !executed || !relatedPoint || relatedPoint->executed;
+    if (isEnded || !effect || delayDestroyedTime < 0) return RunEndPoint();
+    relatedPoint->executed = true;
+    effect->DelayDestroyTime = delayDestroyedTime;
+    Detach(*effect);
+  }
+
+ protected:
+  void Show(Resource& effect, bool effectScaleEnabled, bool changeColorEnabled) const {
+    effect.SetVisible(true);
+    if (effectScaleEnabled) effect.SetScale(timeline.data->EffectScale);
+    if (changeColorEnabled && timeline.IsChangeColorEnabled())
+      effect.ChangeColor(timeline.data->GetPlayedEffectGroup(), false);
+  }
+  // From whatever may end before the effect has faded.
+  virtual void Detach(Resource& effect) { effect.GetRootObject().SetParent(&ResourceManager::GetResourcePoolParent()); }
+};
+
+// On a mount point
+
+class ObjectEffectPoint : public WorldEffectPoint {
+ public:
+  using WorldEffectPoint::WorldEffectPoint;
+
+ protected:
+  void Detach(Resource& effect) override {
+    if (!attachToSceneObject) {
+      if (Character* character = timeline.GetCharacter(characterIndex)) character->DetachEffect(effect);
+    } else if (timeline.GetSceneObject(characterIndex)) {
+      WorldEffectPoint::Detach(effect);
+    }
+  }
+
+  const int characterIndex = Int(1);
+  const bool attachToSceneObject = Flag(3);  // then the index is one of a scene object
+};
+
+struct TimelineObjectEffectStartPoint final : ObjectEffectPoint {
+  using ObjectEffectPoint::ObjectEffectPoint;
+  void Act(Resource& effect) override {
+    Show(effect, Flag(2), Flag(4));
+    const std::string& attachPointName = String(0);
+    if (!attachToSceneObject) {
+      if (Character* character = timeline.GetCharacter(characterIndex))
+        character->AttachEffect(effect, attachPointName);
+    } else if (SceneObject* object = timeline.GetSceneObject(characterIndex)) {
+      SceneObject& root = effect.GetRootObject();
+      root.SetParent(attachPointName == "Root" ? object : ModelUtility::GetMountPoint(object, attachPointName), false);
+      root.localPosition = {};
+      root.localRotation = {};
+      root.localScale = {1, 1, 1};
+    }
+  }
+};
+struct TimelineObjectEffectEndPoint final : EndPoint<ObjectEffectPoint, 2> {
+  using EndPoint::EndPoint;
+  void Act(Resource& effect) override {
+    effect.SetVisible(false);
+    Detach(effect);
+  }
+};
+
+// In the scene
+
+class TimelineSceneEffectStartPoint final : public WorldEffectPoint {
+ public:
+  using WorldEffectPoint::WorldEffectPoint;
+
+ private:
+  enum PositionType { AtCharacter, AtPosition, AtSceneObject, AtMountPoint, AsMountPoint };
+
+  void Act(Resource& effect) override {
+    Show(effect, Flag(2), Flag(3));
+    SceneObject& root = effect.GetRootObject();
+    const int index = Int(4);
+    switch (const int positionType = Int(1)) {
+      case AtCharacter:
+        if (const Character* character = timeline.GetCharacter(index)) root.SetPosition(character->GetPosition());
+        break;
+      case AtPosition: {
+        const bool defaultDirection = Flag(5);
+        const Vector3 position = timeline.data->GetPosition(index);
+        root.SetPosition(position);
+        if (defaultDirection)
+          root.SetRotation({});
+        else
+          root.SetForward(timeline.data->direction);
+        root.SetPosition(defaultDirection ? position + Vector(0) : root.ToWorld(Vector(0)));
+        break;
+      }
+      case AtSceneObject:
+        if (const SceneObject* object = timeline.GetSceneObject(index)) root.SetPosition(object->ToWorld(Vector(0)));
+        break;
+      case AtMountPoint:
+      case AsMountPoint:
+        if (const Character* character = timeline.GetCharacter(index)) {
+          const SceneObject& point = character->GetMountPoint(String(0));
+          root.SetPosition(point.GetPosition());
+          if (positionType == AsMountPoint) root.SetRotation(point.GetRotation());
+        }
+        break;
+    }
+  }
+};
+
+// Effects that only vanish when they end
+
+struct HidePoint : EndPoint<EffectPoint, 1> {
+  using EndPoint::EndPoint;
+  void Act(Resource& effect) override { effect.SetVisible(false); }
+};
+using TimelineSceneEffectEndPoint = HidePoint;
+using TimelineUIEffectEndPoint = HidePoint;
+using TimelineCameraEffectEndPoint = HidePoint;
+
+struct TimelineUIEffectStartPoint final : EffectPoint {
+  using EffectPoint::EffectPoint;
+  void Act(Resource& effect) override {
+    effect.SetVisible(true);
+    effect.AttachToUILayer(Int(1), Flag(2), String(0));
+  }
+};
+
+struct TimelineCameraEffectStartPoint final : EffectPoint {
+  using EffectPoint::EffectPoint;
+  void Act(Resource& effect) override {
+    const Camera* const camera = FindCamera(Int(1) != 0);
+    if (!camera) return;
+    effect.SetVisible(true);
+    SceneObject& root = effect.GetRootObject();
+    root.SetParent(&camera->GetSceneObject(), false);
+    root.localPosition = Vector(0);
+    root.localRotation = {};
+  }
+};
+
+// Between two characters. It is drawn as soon as its model has arrived.
+class TimelineLightningEffectPoint final : public EffectPoint {
+ public:
+  using EffectPoint::EffectPoint;
+
+ private:
+  void Act(Resource& effect) override {
+    effect.SetVisible(true);
+    if (!Play()) timeline.AddPointUpdateHandler([this](float) { return Play(); });
+  }
+  bool Play() const {  // false: it has to wait
+    const Resource* const effect = Find();
+    if (!effect) return true;
+    const SceneObject* const object = effect->GetResourceObject();
+    if (!object) return false;
+    const Character *const start = timeline.GetCharacter(Int(1)), *const end = timeline.GetCharacter(Int(2));
+    if (start && end)
+      for (LightningChain* chain : object->GetComponentsInChildren<LightningChain>())
+        chain->Initialize(start->GetMountPoint(String(0)), end->GetMountPoint(String(1)));
+    return true;
+  }
+};
+
+// They only tell the editor where an animation of the effect begins and where its loop ends.
+using TimelineEffectAnimationPoint = MarkPoint;
+using TimelineEffectCloseLoopPoint = MarkPoint;
+
+extern const std::vector<TimelinePointRow> TimelineEffectPoints = {
+    PointRow<TimelineObjectEffectStartPoint>(TimelinePointType::ObjectEffectStart),
+    PointRow<TimelineObjectEffectEndPoint>(TimelinePointType::ObjectEffectEnd),
+    PointRow<TimelineSceneEffectStartPoint>(TimelinePointType::SceneEffectStart),
+    PointRow<TimelineSceneEffectEndPoint>(TimelinePointType::SceneEffectEnd),
+    PointRow<TimelineEffectAnimationPoint>(TimelinePointType::EffectAnimation),
+    PointRow<TimelineEffectCloseLoopPoint>(TimelinePointType::EffectCloseLoop),
+    PointRow<TimelineLightningEffectPoint>(TimelinePointType::LightningEffect),
+    PointRow<TimelineUIEffectStartPoint>(TimelinePointType::UIEffectStart),
+    PointRow<TimelineUIEffectEndPoint>(TimelinePointType::UIEffectEnd),
+    PointRow<TimelineCameraEffectStartPoint>(TimelinePointType::CameraEffectStart),
+    PointRow<TimelineCameraEffectEndPoint>(TimelinePointType::CameraEffectEnd),
+};
+
+}  // namespace Mordane::Timeline

@@ -1,0 +1,77 @@
+#pragma once
+#include "audio/SoundManager.h"
+#include "presentation/AssetComponent.h"
+#include "presentation/CameraManager.h"
+#include "presentation/Timeline.h"
+
+// What the files of points have in common.
+namespace Mordane::Timeline {
+
+// Does something with one thing of the play, whose index is the first parameter, or with a service. Without it the
+// point does nothing.
+template <class Subject>
+class PointOn : public TimelinePoint {
+ public:
+  using TimelinePoint::TimelinePoint;
+  void Execute() final {
+    if (Subject* subject = Find()) Act(*subject);
+  }
+
+ protected:
+  virtual void Act(Subject& subject) = 0;
+
+  Subject* Find() const {
+    if constexpr (std::is_same_v<Subject, Character>) {
+      return timeline.GetCharacter(Int(0));
+    } else if constexpr (std::is_same_v<Subject, AssetComponent>) {
+      const Character* character = timeline.GetCharacter(Int(0));
+      return character ? character->asset.Get() : nullptr;
+    } else if constexpr (std::is_same_v<Subject, SceneObject>) {
+      return timeline.GetSceneObject(Int(0));
+    } else if constexpr (std::is_same_v<Subject, Resource>) {
+      return timeline.GetEffect(Int(0));
+    } else {
+      return Subject::GetInstance();
+    }
+  }
+};
+using CharacterPoint = PointOn<Character>;
+using ModelPoint = PointOn<AssetComponent>;
+using SceneObjectPoint = PointOn<SceneObject>;
+using EffectPoint = PointOn<Resource>;
+using CameraPoint = PointOn<CameraManager>;
+
+// Only marks a frame.
+struct MarkPoint : TimelinePoint {
+  using TimelinePoint::TimelinePoint;
+  void Execute() override {}
+};
+
+// Ends what another point began, whose id is the parameter at this place.
+template <class Point, int StartIDPlace>
+class EndPoint : public Point {
+ public:
+  EndPoint(Timeline& owner, const TimelinePointConfig& itsConfig) : Point(owner, itsConfig) {
+    if (std::ssize(itsConfig.IntParams) > StartIDPlace) this->EndPointOf(this->Int(StartIDPlace));
+  }
+};
+
+// None without cameras.
+inline Camera* FindCamera(bool isUICamera) {
+  const CameraManager* cameras = CameraManager::GetInstance();
+  return cameras ? (isUICamera ? cameras->UICamera : cameras->MainCamera).Get() : nullptr;
+}
+
+// Lets `show` raise an amount to 1 in so many seconds. `elapsed` is a member of the point, which outlives the call.
+template <class Show>
+void Dissolve(Timeline& timeline, float& elapsed, float seconds, Show show) {
+  elapsed = 0;
+  timeline.AddPointUpdateHandler([&elapsed, seconds, show](float advance) {
+    elapsed += advance;
+    const bool isOver = elapsed >= seconds;
+    show(isOver ? 1 : elapsed / seconds);
+    return isOver;
+  });
+}
+
+}  // namespace Mordane::Timeline

@@ -1,0 +1,238 @@
+#include "engine/Animator.h"
+#include "engine/Log.h"
+#include "engine/Navigation.h"
+#include "engine/Random.h"
+#include "engine/Time.h"
+#include "presentation/ModelUtility.h"
+#include "presentation/TimelinePoints.h"
+
+namespace Mordane::Timeline {
+
+// Objects of the scene
+
+class TimelineSceneObjectAnimationPoint final : public SceneObjectPoint {
+ public:
+  using SceneObjectPoint::SceneObjectPoint;
+  void OnTimelineDestroy() override {
+    RunEndPoint();
+    if (animator && alwaysAnimate) animator->alwaysAnimates = false;
+    animator = nullptr;
+  }
+
+ private:
+  void Act(SceneObject& object) override {
+    animator = object.GetComponentInChildren<Animator>();
+    if (!animator) return;
+    if (alwaysAnimate) animator->alwaysAnimates = true;
+    animator->Play(Int(1));
+  }
+
+  const bool alwaysAnimate = Flag(2);
+  Ref<Animator> animator;  // that plays
+};
+
+struct TimelineSceneObjectVisiblePoint final : SceneObjectPoint {
+  using SceneObjectPoint::SceneObjectPoint;
+  void Act(SceneObject& object) override { object.SetActive(Flag(1)); }
+};
+
+static std::vector<Ref<Material>> CollectMaterials(const SceneObject& object) {
+  std::vector<Ref<Material>> all;
+  for (Renderer* renderer : object.GetComponentsInChildren<Renderer>())
+    all.insert(all.end(), renderer->GetMaterials().begin(), renderer->GetMaterials().end());
+  return all;
+}
+static constexpr int DissolveEffect = 0;  // the only effect that scene objects have
+
+class TimelineSceneObjectMaterialEffectStartPoint final : public SceneObjectPoint {
+ public:
+  using SceneObjectPoint::SceneObjectPoint;
+  void OnTimelineDestroy() override {
+    RunEndPoint();
+    sceneObjectMaterials.clear();
+  }
+
+ private:
+  void Act(SceneObject& object) override {
+    if (Int(1) != DissolveEffect) return;
+    sceneObjectMaterials = CollectMaterials(object);
+    for (const Ref<Material>& material : sceneObjectMaterials) material->SetKeyword("_DISSOLVE", true);
+    Dissolve(timeline, duration, Float(0), [this](float amount) {
+      for (const Ref<Material>& material : sceneObjectMaterials) material->floats["_DissolveAmount"] = amount;
+    });
+  }
+
+  float duration = 0;
+  std::vector<Ref<Material>> sceneObjectMaterials;
+};
+
+struct TimelineSceneObjectMaterialEffectEndPoint final : SceneObjectPoint {
+  TimelineSceneObjectMaterialEffectEndPoint(Timeline& owner, const TimelinePointConfig& itsConfig)
+      : SceneObjectPoint(owner, itsConfig) {
+    if (Int(1) == DissolveEffect) EndPointOf(Int(2));
+  }
+  void Act(SceneObject& object) override {
+    if (Int(1) != DissolveEffect) return;
+    for (const Ref<Material>& material : CollectMaterials(object)) material->SetKeyword("_DISSOLVE", false);
+  }
+};
+
+// One that the scene itself brought, told by its path.
+struct TimelineStaticSceneObjectVisiblePoint final : TimelinePoint {
+  using TimelinePoint::TimelinePoint;
+  void Execute() override {
+    const std::string& path = String(0).empty() ? timeline.data->StringParam : String(0);
+    const SceneObject* const scene = path.empty() ? nullptr : SceneObject::Find("scene");
+    if (SceneObject* object = scene ? scene->FindChild(path) : nullptr) object->SetActive(Flag(0));
+  }
+};
+
+// Throws an effect or an object out of a character and lets it fly to the one who collects it. The timeline holds until
+// it has arrived.
+class TimelineItemDropPoint final : public TimelinePoint {
+ public:
+  using TimelinePoint::TimelinePoint;
+
+  void Execute() override {
+    const Vector3 ground = timeline.data->GetPosition(0);
+    const Character* const dropper = timeline.GetCharacter(1);
+    dropOriginalPosition =
+        dropper ? ModelUtility::GetMountPoint(&dropper->GetSceneObject(), "EP_2")->GetPosition() : ground;
+
+    // A fight must not depend on where the item falls.
+    Random& random = Random::Host();
+    dropDistance = random.Range(Float(1), Float(2));
+    dropForward = Quaternion::AngleAxis(static_cast<float>(random.Range(0, 360)), Up) * Forward;
+    const Vector3 landing = AtHeight(dropOriginalPosition + dropForward * dropDistance, ground.y);
+    const auto walkable = Navigation::Sample(landing, 50, timeline.data->IntParam);
+    if (walkable && SquaredLength(AtHeight(*walkable - landing, 0)) >= 2) {
+      const Vector3 way = AtHeight(*walkable - dropOriginalPosition, 0);
+      dropDistance = Length(way);
+      dropForward = Normalized(way);
+    }
+
+    // The authored curve ends at the height where it begins: let it end on the ground.
+    dropVCurveCopy = config.Curve2;
+    for (size_t i = 1; i < dropVCurveCopy.keys.size(); ++i)
+      dropVCurveCopy.keys[i].value -= dropOriginalPosition.y - ground.y;
+
+    if (flyEnabled) timeline.loopFrameIndex = Int(1);
+    duration = 0;
+    timeline.AddPointUpdateHandler([this](float advance) {
+      if (!Move(advance)) return false;
+      if (flyEnabled) timeline.StopLoop();
+      return true;
+    });
+  }
+  void OnTimelineReplay() override {
+    if (executed && flyEnabled) timeline.StopLoop();
+  }
+
+ private:
+  static Vector3 AtHeight(const Vector3& point, float height) { return {point.x, height, point.z}; }
+
+  SceneObject* FindItem() const {
+    const int index = Int(0);
+    if (Flag(3)) return timeline.GetSceneObject(index);
+    const Resource* effect = timeline.GetEffect(index);
+    return effect ? &effect->GetRootObject() : nullptr;
+  }
+
+  bool Move(float advance) {  // true: it has arrived, or one of both is gone
+    const Character* const collector = timeline.GetCharacter(0);
+    SceneObject* const item = FindItem();
+    if (!collector || !item) return true;
+    duration += advance;
+    if (duration <= Float(0)) {
+      item->SetPosition(dropOriginalPosition + dropForward * (config.Curve1.Evaluate(duration) * dropDistance) +
+                        Up * dropVCurveCopy.Evaluate(duration));
+      return false;
+    }
+    if (!flyEnabled) return true;
+    item->SetPosition(MoveTowards(item->GetPosition(), collector->GetPosition(), Float(3) * Time::delta));
+    return SquaredLength(collector->GetPosition() - item->GetPosition()) <= 0.01f;
+  }
+
+  const bool flyEnabled = Flag(2);
+  Vector3 dropOriginalPosition, dropForward;
+  float dropDistance = 0;
+  float duration = 0;
+  Curve dropVCurveCopy;
+};
+
+// Sounds
+
+static void ReleaseBanks(const TimelineConfig& config) {
+  SoundManager* const sounds = SoundManager::GetInstance();
+  if (!sounds) return;
+  for (const std::string& bank : config.SoundBankNams) sounds->UnLoadBank(bank);
+}
+
+static SceneObject* FindEmitter(const Timeline& timeline, int characterIndex) {
+  const Character* character = timeline.GetCharacter(characterIndex);
+  return character ? &character->GetSceneObject() : nullptr;
+}
+
+// A sound that may be broken off holds its banks until the timeline ends; any other one until it was heard.
+class TimelineSoundEffectStartPoint final : public PointOn<SoundManager> {
+ public:
+  using PointOn::PointOn;
+  void OnTimelineDestroy() override {
+    RunEndPoint();
+    for (; heldBanks > 0; --heldBanks) ReleaseBanks(*timeline.config);
+    playingID = 0;
+  }
+
+  const int characterIndex = Int(0);
+  const bool isBreak = Flag(1);
+  const std::string& stopEventName = String(1);
+  uint32_t playingID = 0;
+
+ private:
+  void Act(SoundManager& sounds) override {
+    const std::string& soundEffectName = String(0);
+    if (soundEffectName.empty()) return;
+    for (const std::string& bank : timeline.config->SoundBankNams) sounds.LoadBank(bank);
+    SoundManager::EndCallback onEnded;
+    if (isBreak)
+      ++heldBanks;
+    else
+      onEnded = [played = timeline.config](const KelvEndOfEventData&) { ReleaseBanks(*played); };
+    playingID = sounds.PlaySFX(soundEffectName, FindEmitter(timeline, characterIndex), onEnded);
+    if (playingID != 0) return;
+    LogWarning(fmt::format("声音播放失败: {},timeLineID:{}", soundEffectName, timeline.config->ID));
+    if (!isBreak) ReleaseBanks(*timeline.config);  // no end will be told
+  }
+
+  int heldBanks = 0;  // as often as a replay has taken them
+};
+
+class TimelineSoundEffectEndPoint final : public EndPoint<PointOn<SoundManager>, 0> {
+ public:
+  using EndPoint::EndPoint;
+
+ private:
+  void Act(SoundManager& sounds) override {
+    const auto* const start = dynamic_cast<TimelineSoundEffectStartPoint*>(timeline.GetTimelinePoint(Int(0)));
+    if (!start || !start->isBreak || start->playingID == 0) return;
+    if (!start->stopEventName.empty()) {
+      sounds.PlaySFX(start->stopEventName, FindEmitter(timeline, start->characterIndex));
+      return;
+    }
+    sounds.StopEvent(start->playingID);
+    LogError(fmt::format("stopEventName 为空:{}", timeline.config->ID));
+  }
+};
+
+extern const std::vector<TimelinePointRow> TimelineSceneObjectPoints = {
+    PointRow<TimelineSceneObjectAnimationPoint>(TimelinePointType::SceneObjectAnimation),
+    PointRow<TimelineSceneObjectVisiblePoint>(TimelinePointType::SceneObjectVisible),
+    PointRow<TimelineSceneObjectMaterialEffectStartPoint>(TimelinePointType::SceneObjectMaterialEffectStart),
+    PointRow<TimelineSceneObjectMaterialEffectEndPoint>(TimelinePointType::SceneObjectMaterialEffectEnd),
+    PointRow<TimelineStaticSceneObjectVisiblePoint>(TimelinePointType::StaticSceneObjectVisible),
+    PointRow<TimelineItemDropPoint>(TimelinePointType::ItemDrop),
+    PointRow<TimelineSoundEffectStartPoint>(TimelinePointType::SoundEffectStart),
+    PointRow<TimelineSoundEffectEndPoint>(TimelinePointType::SoundEffectEnd),
+};
+
+}  // namespace Mordane::Timeline

@@ -1,0 +1,15 @@
+#pragma once
+#include "fight/Character.h"
+#include "presentation/TimelineConfig.h"
+
+namespace Mordane::Timeline {
+
+// What a timeline tells a window of the scripts.
+struct UiWindowParameter : Counted {
+  float FloatValue = 0;
+  Ref<Mordane::Character> Character;
+  Vector3 Position;
+};
+DESCRIBE(UiWindowParameter, FloatValue, Character, Position)
+
+}  // namespace Mordane::Timeline

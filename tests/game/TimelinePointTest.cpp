@@ -1,0 +1,717 @@
+#include "engine/Navigation.h"
+#include "foundation/GameConfig.h"
+#include "foundation/GameMain.h"
+#include "game/BundleFixture.h"
+#include "game/FightStage.h"
+#include "presentation/GhostShadow.h"
+#include "presentation/TimelineManager.h"
+#include "presentation/TimelinePoints.h"
+#include "resources/ResourceManager.h"
+
+namespace Mordane::Timeline {
+namespace {
+
+using Kind = TimelinePointType;
+struct Point {
+  int id;
+  Kind kind;
+  int frame;
+  List<int> ints = {};
+  List<float> floats = {};
+  List<std::string> strings = {};
+  List<Vector3> vectors = {};
+  Curve curve1 = {}, curve2 = {};
+};
+using Points = std::vector<Point>;
+constexpr int Sit = NameHash("sit"), RunAway = AnimationType::Run;
+
+// Steps characters, timelines and pools where the game does it.
+class Leader : public Component {
+ public:
+  static constexpr int UpdateOrder = UpdateOrders::StartObject;
+  void Update() override {
+    CharacterManager::Update();
+    TimelineManager::Update();
+  }
+  void LateUpdate() override { ResourceManager::Update(); }
+};
+DESCRIBE(Leader)
+
+// What the timelines told cameras, sounds and windows.
+std::string told;
+template <class... T>
+void Tell(const T&... values) {
+  ((told += fmt::format("{} ", values)), ...);
+  told.back() = '|';
+}
+std::string Name(const SceneObject* object) { return object ? object->GetName() : "nobody"; }
+std::string Text(const Vector3& at) { return fmt::format("({:.6g} {:.6g} {:.6g})", at.x, at.y, at.z); }
+
+template <class State>
+struct TestView : State {
+  using State::State;
+  void SetLensSetting(float fov, float size, float nearClip, float farClip, float dutch) override {
+    Tell("lens", fov, size, nearClip, farClip, dutch);
+  }
+  void SetFollowOffset(const Vector3& offset) override { Tell("offset", Text(offset)); }
+  void SetTransposerBindingMode(int mode) override { Tell("mode", mode); }
+  void SetFocusType(int type, const Vector3& offset) override { Tell("focus", type, Text(offset)); }
+};
+struct TestFollow final : TestView<CameraState_Follow> {
+  using TestView::TestView;
+  void ForceRefreshPosition() override { Tell("refresh"); }
+};
+struct TestTimelineView final : TestView<CameraState_TimelineOnly> {
+  using TestView::TestView;
+  void SetFocusTarget(SceneObject& target) override { Tell("see", target.GetName()); }
+  void SetFocusPosition(const Vector3& position) override { Tell("see", Text(position)); }
+};
+
+// One follow state, 1, and one for timelines, 2.
+class TestCameras final : public CameraManager {
+ public:
+  TestCameras() {
+    DefaultCameraStateType = 1;
+    MainCamera = &SceneObject::Create("Camera").AddComponent<Camera>();
+    UICamera = &SceneObject::Create("UICamera").AddComponent<Camera>();
+  }
+  CameraState* GetCameraState(int type) const override { return type == 1 ? follow.Get() : nullptr; }
+  CameraState_TimelineOnly* GetCameraStateOfTimeline() const override { return view->IsInUse ? nullptr : view.Get(); }
+  int GetCurrentCameraStateType() const override { return current; }
+  CameraState* SwitchCameraState(int type, bool immediately) override {
+    Tell("switch", type, immediately);
+    current = type;
+    return nullptr;
+  }
+  void SetCustomBlend(int index, int from, int to, int style, float time, const Curve& curve) override {
+    Tell("blend", index, from, to, style, time, curve.Duration());
+  }
+  void CameraShake(float duration, float x, float y, int count) override { Tell("shake", duration, x, y, count); }
+  void CameraZoom(const Vector3& offset, float duration) override { Tell("zoom", Text(offset), duration); }
+  void CameraZoom(const Vector3& offset, float in, float stay, float out) override {
+    Tell("zoom", Text(offset), in, stay, out);
+  }
+
+  int current = 1;
+  const Ref<CameraState> follow = New<TestFollow>(1);
+  const Ref<CameraState_TimelineOnly> view = New<TestTimelineView>(2);
+};
+DESCRIBE(TestCameras)
+
+class TestSounds final : public SoundManager {
+ public:
+  bool LoadBank(const std::string& bank) override { return ++banks[bank] == 1; }
+  void UnLoadBank(const std::string& bank) override { --banks[bank]; }
+  uint32_t PlaySFX(const std::string& event, SceneObject* emitter, EndCallback onEnded) override {
+    Tell(event, Name(emitter));
+    if (event == "lost") return 0;
+    callbacks.push_back(std::move(onEnded));
+    return static_cast<uint32_t>(callbacks.size());
+  }
+  void StopEvent(uint32_t id) override { Tell("stop", id); }
+
+  std::map<std::string, int> banks;  // how often each is held
+  std::vector<EndCallback> callbacks;
+};
+DESCRIBE(TestSounds)
+
+// A dog with a body and a sword, a cat without any, and a door.
+class TimelinePointTest : public BundleFixture, protected FightStage {
+ protected:
+  TimelinePointTest() {
+    told.clear();
+    const auto model = [](std::string_view name, std::string_view child) {
+      return fmt::format(R"({{"name": "{}", "children": [{{"name": "{}", "position": [0, 2, 0]}}], "components": [
+          {{"type": "MeshRenderer", "sharedMaterials": [{{"shader": "Character"}}]}},
+          {{"type": "Animator", "controller": {{"states": [{{"name": "idle", "length": 1}},
+              {{"name": "run", "length": 0.5}}, {{"name": "sit", "length": 1.01}}]}}}}]}})",
+                         name, child);
+    };
+    WriteBundle("models", {{"dog.prefab", model("Dog", "CP_Hand")}, {"sword.prefab", model("Sword", "EP_Tip")}});
+    WriteBundle("effects", {{"fire.prefab", R"({"name": "Fire", "components": [{"type": "Renderer",
+                                 "sharedMaterials": [{}]}, {"type": "EffectColorModifier", "CommonEffect": "."}]})"},
+                            {"flash.prefab", R"({"name": "Flash", "components": [{"type": "LineRenderer"},
+                                 {"type": "LightningChain"}]})"}});
+    WriteBundle("shaders/character", {{"character_ghost_shadow.shader", R"({"name": "Ghost"})"}});
+    Lua(R"(
+      rows.table_fashion = {[1] = {id = 1, path = "assets/res/models/dog.prefab", scale = 1}}
+      rows.table_fashionpart = {
+        [1] = {id = 1, type = 1, mountPoint = "CP_Hand", path = "assets/res/models/sword.prefab"}})");
+    const auto ice = New<Material>();
+    ice->shader = "Ice";
+    GameConfig::GetInstance().CharacterSpecialMaterials = {ice};
+    SceneObject::Create("Leader").AddComponent<Leader>();
+
+    asset.LoadBody(1);
+    asset.LoadPart(1);
+    Steps(6);
+    cat.SetPosition({5, 0, 0});
+    dog.GetSceneObject().SetName("Dog");
+    cat.GetSceneObject().SetName("Cat");
+  }
+  ~TimelinePointTest() override { Time::scale = 1; }
+
+  // The data of a play of these points by dog, cat and door.
+  TimelineData& Prepare(Points points, std::function<void(TimelineConfig&)> change = {}) {
+    auto config = New<TimelineConfig>();
+    config->ID = 7;
+    config->EffectCount = 2;
+    config->EffectPaths = {"assets/res/effects/fire.prefab", "assets/res/effects/flash.prefab"};
+    config->SoundBankNams = {"dogs", "cats"};
+    for (const Point& p : points)
+      config->PointConfigs.push_back(
+          {p.id, p.kind, p.frame, p.ints, p.floats, p.strings, p.vectors, p.curve1, p.curve2});
+    if (change) change(*config);
+    TimelineManager::AddConfig(config);
+    TimelineData& data = TimelineData::Create(dog, cat);
+    data.AddSceneObject(door);
+    data.AddPosition({5, 0, 5});
+    data.direction = Right;
+    return data;
+  }
+  int Play(Points points, float speed = 1) {
+    return TimelineManager::PlayTimeline(7, Prepare(std::move(points)), speed);
+  }
+  static void Steps(int count, float seconds = 0.05f) {
+    for (int i = 0; i < count; ++i) World::Step(seconds);
+  }
+
+  SceneObject& Model() const { return *asset.GetBody()->GetRootObject(); }
+  // What is unusual about the dog.
+  std::string Look() const {
+    const Animator& player = *Model().GetComponent<Animator>();
+    const SceneObject& sword = *asset.GetPart(2)->GetRootObject();
+    const auto& material = *Model().GetComponent<Renderer>()->GetMaterials().front();
+    const auto value = [&](const char* property) {
+      const auto found = material.floats.find(property);
+      return found == material.floats.end() ? 0 : found->second;
+    };
+    std::string look;
+    const auto add = [&](bool is, std::string_view what) {
+      if (is) look += fmt::format("{}{}", look.empty() ? "" : " ", what);
+    };
+    add(player.GetState() == RunAway, "runs");
+    add(player.GetState() == Sit, "sits");
+    add(player.speed != 1, fmt::format("x{}", player.speed));
+    add(player.alwaysAnimates, "always");
+    add(sword.GetComponent<Animator>()->GetState() == Sit && player.GetState() != Sit, "sword-sits");
+    add(!Model().IsActive(), "hidden");
+    add(!sword.IsActive(), "unarmed");
+    add(material.shader != "Character", material.shader);
+    add(value("_HighlightIntensity") > 0, "lit");
+    add(value("_FullFresnelEnabled1") > 0, "rim");
+    add(!material.keywords.empty(), fmt::format("melts{:.2g}", value("_DissolveAmount")));
+    add(dog.GetSceneObject().GetComponent<GhostShadow>(), "ghost");
+    return look;
+  }
+  // Each change of what `look` says, with the number of the step: "2:sits 9:".
+  template <class F>
+  static std::string Watch(int steps, F look, float seconds = 0.05f) {
+    std::string changes, last = fmt::to_string(look());
+    for (int step = 1; step <= steps; ++step) {
+      Steps(1, seconds);
+      if (std::string now = fmt::to_string(look()); now != last) changes += fmt::format("{}:{} ", step, last = now);
+    }
+    return changes;
+  }
+
+  Character& dog = CharacterManager::CreateCharacter(1, 1, 1 << 3);
+  Character& cat = CharacterManager::CreateCharacter(1, 1, 1 << 1);
+  AssetComponent& asset = dog.AddCharacterComponent<AssetComponent>();
+  SceneObject& door = SceneObject::Create("Door");
+};
+
+const Point End{99, Kind::Empty, 30};
+
+TEST_F(TimelinePointTest, CharactersAct) {
+  struct Case {
+    Points points;
+    const char* looks;
+    float speed = 1;
+    int steps = 8;  // then the timeline is stopped
+  };
+  for (const Case& c : std::vector<Case>{
+           {{{1, Kind::CharacterAnimation, 3, {0, Sit, 1, 0, 0, RunAway}}, End},
+            "2:x1.5 always 3:sits x1.5 always 14:sits 15:runs ",
+            1.5f,
+            40},
+           {{{1, Kind::CharacterAnimation, 3, {0, Sit, 0, 1}}, End}, "2:sits ", 1.00005f},
+           // It may only follow what its list names.
+           {{{1, Kind::CharacterAnimation, 3, {0, Sit, 1, 1, 0, 0, RunAway, Sit}}, End}, "1:x2 ", 2},
+           {{{1, Kind::CharacterAnimationWithOffset, 3, {0, Sit}, {0.5f}}, End}, "2:sits "},
+           {{{1, Kind::CharacterPartAnimation, 3, {0, Sit, 2}}, End}, "2:sword-sits "},
+           {{{1, Kind::CharacterAnimationPause, 3, {0, RunAway}}, {2, Kind::CharacterAnimationResume, 9, {0, 1}}, End},
+            "2:x0 6: "},
+           {{{1, Kind::CharacterAnimationPause, 3, {0, RunAway}}, {2, Kind::CharacterAnimationResume, 29, {0, 1}}, End},
+            "2:x0 "},
+           {{{1, Kind::CharacterVisible, 3, {0, 0}}, {2, Kind::CharacterVisible, 9, {0, 1}}, End}, "2:hidden 6: "},
+           {{{1, Kind::CharacterPartInvisible, 3, {0, 2}}, {2, Kind::CharacterPartVisible, 29, {0, 2, 1}}, End},
+            "2:unarmed "},
+           {{{1, Kind::CharacterChangeMaterial, 3, {0, 0}}, {2, Kind::CharacterRevertMaterial, 29, {0, 0, 1}}, End},
+            "2:Ice "},
+           {{{1, Kind::CharacterHighlight, 3, {0}, {1, 0, 0, 1, 0.1f, 0, 0.1f}}, End}, "2:lit 6: "},
+           {{{1, Kind::CharacterMaterialEffectStart, 3, {0, 0, 0}, {1, 0, 0, 1}},
+             {2, Kind::CharacterMaterialEffectEnd, 29, {0, 0, 0, 1}},
+             End},
+            "2:rim "},
+           {{{1, Kind::CharacterMaterialEffectStart, 3, {0, 1}, {0.12f}},
+             {2, Kind::CharacterMaterialEffectEnd, 29, {0, 1, 1}},
+             End},
+            "2:melts0.42 3:melts0.83 4:melts1 "},
+           {{{1, Kind::CharacterMaterialEffectStart, 3, {0, 2}, {0.1f, 0.1f, 1, 1}}, End}, "2:ghost 4: "},
+           {{{1, Kind::CharacterVisible, 3, {9, 0}}, {2, Kind::CharacterPartInvisible, 3, {1, 2}}, End}, ""},
+       }) {
+    const int id = Play(c.points, c.speed);
+    EXPECT_EQ(Watch(c.steps, [&] { return Look(); }), c.looks);
+    TimelineManager::StopTimeline(id);
+    asset.PlayAnimationImmediately(AnimationType::Idle);
+    asset.PlayPartAnimation(2, AnimationType::Idle);
+    Steps(2);
+    EXPECT_EQ(Look(), "") << "after " << c.looks;
+  }
+  EXPECT_TRUE(errors.empty());
+}
+
+TEST_F(TimelinePointTest, ATimelineMayLastAsLongAsAnAnimation) {
+  // 1.01 s are 31 frames: it ends at frame 41.
+  const Points points = {{1, Kind::CharacterAnimation, 10, {0, Sit, 0, 0, 1}}, {2, Kind::Empty, 15, {1}}};
+  const auto runs = [&](int id) { return [id] { return TimelineManager::GetTimeline(id) != nullptr; }; };
+  EXPECT_EQ(Watch(90, runs(Play(points)), 1.0f / 60), "83:false ");
+}
+
+TEST_F(TimelinePointTest, AReplayLeavesNothingBehind) {
+  auto& sounds = SceneObject::Create("Sounds").AddComponent<TestSounds>();
+  TimelineData& data = Prepare({{1, Kind::ItemDrop, 1, {0, 14, 1}, {9}},  // holds the timeline at frame 14
+                                {2, Kind::ComboStart, 2},
+                                {3, Kind::CharacterAnimationPause, 3, {0}},
+                                {4, Kind::CharacterChangeMaterial, 3, {0, 0}},
+                                {5, Kind::SoundEffectStart, 3, {0, 1}, {}, {"growl", "hush"}},
+                                {6, Kind::TimeScale, 3, {}, {0.5f, 0, 9}},
+                                {7, Kind::ComboEnd, 9},
+                                {8, Kind::CharacterAnimationResume, 12, {0, 3}},
+                                {9, Kind::CharacterRevertMaterial, 12, {0, 0, 4}},
+                                {10, Kind::SoundEffectEnd, 12, {5}},
+                                {11, Kind::Empty, 15}});
+  static int id, rounds;
+  rounds = 0;
+  data.AddEventHandler(TimelineData::EventType::ComboEnd, [](int) {
+    if (++rounds < 3) TimelineManager::ReplayTimeline(id);
+  });
+  id = TimelineManager::PlayTimeline(7, data);
+  Steps(10);
+  EXPECT_EQ(rounds, 1);
+  EXPECT_EQ(Look(), "x0 Ice");
+  Steps(40);
+  EXPECT_EQ(rounds, 3);
+  EXPECT_FALSE(TimelineManager::GetTimeline(id));
+  EXPECT_EQ(Look(), "");
+  EXPECT_EQ(Time::scale, 1);
+  const std::string round = "growl Dog|hush Dog|";
+  EXPECT_EQ(told, round + round + round);
+  EXPECT_EQ(sounds.banks, (std::map<std::string, int>{{"cats", 0}, {"dogs", 0}}));
+}
+
+TEST_F(TimelinePointTest, ScriptsShowWindows) {
+  Lua(R"(
+    heard = ""
+    local function hear(name)
+      return function(...)
+        heard = heard .. name
+        for _, value in ipairs {...} do
+          if type(value) == "table" then value = table.concat(value, ",") end
+          if type(value) == "userdata" then
+            local owner = value.Character
+            value = value.FloatValue .. (owner and owner.CharacterID or "-") .. value.Position.y
+          end
+          heard = heard .. " " .. tostring(value)
+        end
+        heard = heard .. "|"
+      end
+    end
+    for _, name in ipairs {"SendCommand", "SetWindowLayerVisible", "CloseAllHud", "OpenShieldingMask",
+                           "CloseShieldingMask"} do
+      _G["WindowManager_" .. name .. "_Timeline"] = hear(name)
+    end
+    local dog = Mordane.CharacterManager.GetCharacter(1)
+    dog:AddLuaComponent(6, {"dog", showBloodBar = hear "show", hideBloodBar = hear "hide"})
+    function Heard()
+      local all = heard
+      heard = ""
+      return all
+    end)");
+  struct Case {
+    Points points;
+    const char* heard;
+  };
+  for (const Case& c : std::vector<Case>{
+           {{{1, Kind::UI, 1, {3, 1, 1}}, End}, "SendCommand 3 1 true|"},
+           {{{1, Kind::UI, 1, {3, 1, 0, 1, 0, 1}, {2.5f}, {}, {{0, 7, 0}}}, End},
+            "SendCommand 3 1 false 2.517|SendCommand 3 2 true|"},
+           {{{1, Kind::UI, 1, {3, 1, 0, 1, 9}}, End}, "SendCommand 3 1 false 0-0|"},
+           {{{1, Kind::UI, 29, {3, 1, 0, 0, 0, 1}}, End}, ""},
+           {{{1, Kind::UIWindowLayer, 1, {1, 0, 2}}, End}, "SetWindowLayerVisible true 1,3|"},
+           {{{1, Kind::UICloseAllHud, 1}, End}, "CloseAllHud|"},
+           {{{1, Kind::CommonProhibitOperationStart, 1}, {2, Kind::CommonProhibitOperationEnd, 29, {1}}, End},
+            "OpenShieldingMask|CloseShieldingMask|"},
+           {{{1, Kind::CharacterBloodVisible, 1, {0, 1}}, {2, Kind::CharacterBloodVisible, 2, {0, 0}}, End},
+            "show dog|hide dog|"},
+       }) {
+    const int id = Play(c.points);
+    Steps(3);
+    TimelineManager::StopTimeline(id);
+    EXPECT_EQ(CallScript<std::string>("Heard"), c.heard);
+  }
+}
+
+TEST_F(TimelinePointTest, CamerasMove) {
+  const Curve curve = Curve::Linear(0, 0, 2, 1);
+  const std::string lens = "lens 40 0 0.5 50 15|offset (0 1 2)|", blend = "blend 0 1 2 7 0.5 2|switch 2 false|",
+                    back = "refresh|blend 0 2 1 3 0.25 0|switch 1 false|";
+  const auto look = [&](int target, int mode, const std::string& point) {
+    return Point{1,
+                 Kind::VirtualCamera,
+                 1,
+                 {target, mode, 7, 1, 15, 0},
+                 {40, 0.5f, 50, 0.5f},
+                 {point},
+                 {{0, 1, 2}, {3, 4, 5}, {6, 7, 8}},
+                 curve};
+  };
+  const Point home{2, Kind::VirtualToDefaultCamera, 29, {3}, {0.25f}};
+  struct Case {
+    Points points;
+    std::string told;
+  };
+  const std::vector<Case> cases = {
+      {{{1, Kind::CameraShake, 1, {4}, {0.5f, 1, 2}}, End}, "shake 0.5 1 2 4|"},
+      {{{1, Kind::CameraZoom, 1, {0}, {0.5f}, {}, {{0, 1, 2}}}, End}, "zoom (0 1 2) 0.5|"},
+      {{{1, Kind::CameraZoom, 1, {1}, {0.5f}, {}, {{0, 1, 2}}}, End}, "zoom (0 1 2) 0.5 0.16666667 0.16666667|"},
+      {{look(0, 4, "CP_Hand"), home, End}, "see CP_Hand|" + lens + "mode 4|focus 1 (3 4 5)|" + blend + back},
+      {{look(1, 1, ""), home, End}, "see Door|" + lens + "mode 1|focus 1 (3 4 5)|" + blend + back},
+      {{look(2, 1, ""), home, End}, "see (6 7 8)|" + lens + "mode 1|focus 1 (3 4 5)|" + blend + back},
+      {{look(3, 1, ""), home, End}, "see (5 0 5)|" + lens + "mode 1|focus 1 (3 4 5)|" + blend + back},
+      {{{1, Kind::VirtualCamera, 1, {0, 4, 0, 0, 0, 9}}, End}, ""},  // nobody to look at
+      {{{1, Kind::CameraLayer, 1, {1, 8}}, End}, ""},
+  };
+  const auto run = [&](const Case& c) {
+    told.clear();
+    const int id = Play(c.points);
+    Steps(3);
+    TimelineManager::StopTimeline(id);
+    return told;
+  };
+  for (const Case& c : cases) EXPECT_EQ(run(c), "") << "without cameras";
+  EXPECT_TRUE(errors.empty());
+  auto& cameras = SceneObject::Create("Cameras").AddComponent<TestCameras>();
+  for (const Case& c : cases) {
+    EXPECT_EQ(run(c), c.told);
+    EXPECT_EQ(cameras.view->SyncRotation, cameras.view->IsInUse && c.told.find("mode 1") != c.told.npos);
+    cameras.view->IsInUse = cameras.view->SyncRotation = false;
+  }
+  ASSERT_EQ(errors.size(), 1u);
+  EXPECT_NE(errors[0].find("timeline中的VirtualCameraPoint无法获取到对应角色 timelineID为7，角色索引为9"),
+            std::string::npos);
+  EXPECT_EQ(cameras.UICamera->cullingMask, 8);
+  EXPECT_EQ(cameras.MainCamera->cullingMask, -1);
+}
+
+TEST_F(TimelinePointTest, TimeSlowsDown) {
+  const auto scale = [] { return Time::scale; };
+  const Points points = {{1, Kind::TimeScale, 3, {}, {0.2f, 0, 0.025f}}, {2, Kind::Empty, 30}};
+  int id = Play(points);
+  const auto state = [&] { return fmt::format("{}{}", Time::scale, TimelineManager::GetTimeline(id) ? "" : " over"); };
+  EXPECT_EQ(Watch(30, state), "2:0.2 5:1 23:1 over ");
+
+  id = Play(points);
+  Steps(2);
+  GameMain::SetTimeScale(50, 0.5f);  // the fight's own
+  EXPECT_EQ(Watch(30, scale), "");
+  GameMain::RevertTimeScale(50);
+
+  Play({{1, Kind::TimeScale, 3, {}, {0, 0, 0.12f}}, End});  // a game that stands still
+  EXPECT_EQ(Watch(30, scale), "2:0 5:1 ");
+
+  id = Play({{1, Kind::TimeScale, 3, {}, {0.2f, 0, 9}}, End});
+  Steps(3);
+  TimelineManager::StopTimeline(id);
+  EXPECT_EQ(Time::scale, 1);
+}
+
+TEST_F(TimelinePointTest, EffectsAppear) {
+  const TestCameras& cameras = SceneObject::Create("Cameras").AddComponent<TestCameras>();
+  SceneObject& effects = SceneObject::Create("Effect", &SceneObject::Create("Canvas"));
+  SceneObject& knob = SceneObject::Create("Knob", &door);
+  door.SetPosition({0, 0, 9});
+  door.SetForward(Right);
+  door.localScale = {2, 2, 2};
+  dog.SetPosition({1, 0, 0});
+  SceneObject& pool = ResourceManager::GetResourcePoolParent();
+  const auto object = [](int index, int ofScene, const char* point) {
+    return Point{1, Kind::ObjectEffectStart, 1, {0, index, 0, ofScene}, {}, {point}};
+  };
+  const auto scene = [](int type, int index, int keepsDirection = 0) {
+    return Point{1, Kind::SceneEffectStart, 1, {0, type, 0, 0, index, keepsDirection}, {}, {"CP_Hand"}, {{0, 1, 2}}};
+  };
+  const Point objectEnd{2, Kind::ObjectEffectEnd, 6, {0, 0, 1}}, sceneEnd{2, Kind::SceneEffectEnd, 6, {0, 1}};
+  struct Case {
+    Point start, end;
+    const SceneObject* parent;
+    Vector3 position, forward;
+  };
+  for (const Case& c : std::vector<Case>{
+           {object(0, 0, "CP_Hand"), objectEnd, Model().FindChild("CP_Hand"), {1, 2, 0}, Forward},
+           {object(0, 0, "Root"), objectEnd, &dog.GetSceneObject(), {1, 0, 0}, Forward},
+           {object(0, 1, "Root"), {2, Kind::ObjectEffectEnd, 6, {0, 0, 1, 1}}, &door, {0, 0, 9}, Right},
+           {object(0, 1, "Knob"), {2, Kind::ObjectEffectEnd, 6, {0, 0, 1, 1}}, &knob, {0, 0, 9}, Right},
+           {scene(0, 1), sceneEnd, &pool, {5, 0, 0}, Forward},
+           {scene(1, 0, 1), sceneEnd, &pool, {5, 1, 7}, Forward},
+           {scene(1, 0), sceneEnd, &pool, {7, 1, 5}, Right},
+           {scene(2, 0), sceneEnd, &pool, {4, 2, 9}, Forward},
+           {scene(3, 0), sceneEnd, &pool, {1, 2, 0}, Forward},
+           {scene(4, 0), sceneEnd, &pool, {1, 2, 0}, Forward},
+           {{1, Kind::UIEffectStart, 1, {0, 7}}, {2, Kind::UIEffectEnd, 6, {0, 1}}, &effects, {}, Forward},
+           {{1, Kind::CameraEffectStart, 1, {0, 1}, {}, {}, {{0, 0, 3}}},
+            {2, Kind::CameraEffectEnd, 6, {0, 1}},
+            &cameras.UICamera->GetSceneObject(),
+            {0, 0, 3},
+            Forward},
+       }) {
+    const int id = Play({c.start, c.end, End});
+    Steps(2);
+    const Resource& effect = *TimelineManager::GetTimelineEffect(id, 0);
+    const SceneObject& root = effect.GetRootObject();
+    EXPECT_TRUE(effect.GetVisible());
+    EXPECT_EQ(Name(root.GetParent()), Name(c.parent)) << static_cast<int>(c.start.kind);
+    ExpectNear(root.GetPosition(), c.position);
+    ExpectNear(root.GetForward(), c.forward);
+    Steps(3);
+    EXPECT_FALSE(effect.GetVisible());
+    TimelineManager::StopTimeline(id);
+  }
+}
+
+TEST_F(TimelinePointTest, EffectsTakeTheColourAndScaleOfThePlay) {
+  struct Case {
+    int group;  // from 1, as the fight tells its elements
+    int block;
+    Color colour;
+  };
+  const Color none{};
+  for (const Case& c : std::vector<Case>{{3, 1, none}, {3, 0, {1, 0.439f, 0.286f}}, {0, 0, {1, 0.705f, 0.286f}}}) {
+    TimelineData& data = Prepare({{1, Kind::SceneEffectStart, 1, {0, 1, 1, 1}}, End}, [&](TimelineConfig& config) {
+      config.EffectGroupStartIndices = {0, 0, c.block};
+      for (int i = 0; i < 2; ++i) config.EffectPaths.push_back(std::string(config.EffectPaths[i]));
+    });
+    if (c.group > 0) data.SetEffectGroupIndex(c.group);
+    data.EffectScale = {3, 3, 3};
+    const int id = TimelineManager::PlayTimeline(7, data);
+    Steps(6);
+    const SceneObject& object = *TimelineManager::GetTimelineEffect(id, 0)->GetResourceObject();
+    EXPECT_EQ(object.localScale, (Vector3{3, 3, 3}));
+    EXPECT_EQ(object.GetComponent<Renderer>()->GetMaterials().front()->colors["_FresnelColor"], c.colour) << c.block;
+    TimelineManager::StopTimeline(id);
+  }
+}
+
+TEST_F(TimelinePointTest, AnEffectMayOutliveItsTimeline) {
+  const SceneObject& pool = ResourceManager::GetResourcePoolParent();
+  for (const bool inScene : {false, true})
+    for (const bool fades : {false, true}) {
+      const List<float> delay = fades ? List<float>{0.5f} : List<float>{};
+      const int id =
+          Play(inScene ? Points{{1, Kind::SceneEffectStart, 1, {0}, delay}, {2, Kind::SceneEffectEnd, 29, {0, 1}}, End}
+                       : Points{{1, Kind::ObjectEffectStart, 1, {0}, delay, {"CP_Hand"}},
+                                {2, Kind::ObjectEffectEnd, 29, {0, 0, 1}},
+                                End});
+      Steps(6);
+      const Resource& effect = *TimelineManager::GetTimelineEffect(id, 0);
+      const Vector3 position = effect.GetRootObject().GetPosition();
+      TimelineManager::StopTimeline(id);
+      EXPECT_EQ(effect.GetRootObject().GetParent(), &pool);
+      ExpectNear(effect.GetRootObject().GetPosition(), position, 0.01f);
+      const auto isSeen = [&] { return effect.GetResourceObject()->IsActiveInHierarchy(); };
+      EXPECT_EQ(isSeen(), fades);
+      EXPECT_EQ(Watch(20, isSeen), fades ? "10:false " : "") << inScene;
+    }
+}
+
+TEST_F(TimelinePointTest, LightningWaitsForItsModel) {
+  const int id = Play({{1, Kind::LightningEffect, 1, {1, 0, 1}, {}, {"CP_Hand", "Root"}}, {2, Kind::Empty, 9999}});
+  const auto points = [&] {
+    const SceneObject* object = TimelineManager::GetTimelineEffect(id, 1)->GetResourceObject();
+    if (!object) return std::string("none");
+    std::string text;
+    for (const Vector3& point : object->GetComponent<LineRenderer>()->positions) text += Text(point);
+    return text;
+  };
+  Steps(1);
+  EXPECT_EQ(points(), "none");
+  Steps(5);
+  EXPECT_EQ(points(), "(0 2 0)(5 0 0)");
+  cat.SetPosition({6, 0, 0});
+  Steps(3);
+  EXPECT_EQ(points(), "(0 2 0)(6 0 0)");
+
+  auto& chain = *TimelineManager::GetTimelineEffect(id, 1)->GetResourceObject()->GetComponent<LightningChain>();
+  auto& line = *chain.GetSceneObject().GetComponent<LineRenderer>();
+  chain.EnableNoise = true;
+  chain.NoiseSegmentLength = 1;
+  size_t bends = 0;
+  for (int i = 0; i < 300; ++i) {
+    Steps(1);
+    bends += line.positions.size() - 2;
+  }
+  EXPECT_GT(bends, 300 * 4u);  // it does not grow smooth with time
+  EXPECT_LT(bends, 300 * 12u);
+  cat.SetPosition({600, 0, 0});
+  Steps(3);
+  EXPECT_EQ(line.positions.size(), 23u);
+}
+
+TEST_F(TimelinePointTest, SceneObjectsAct) {
+  const auto shared = New<Material>();
+  SceneObject& leaf = SceneObject::Create("Leaf", &door);
+  auto& animator = leaf.AddComponent<Animator>();
+  animator.controller = New<AnimatorController>();
+  animator.controller->states = {{"idle", 1, {}, "", 0}, {"sit", 1, {}, "", 0}};
+  auto& renderer = leaf.AddComponent<Renderer>();
+  renderer.sharedMaterials = {shared};
+  SceneObject& lamp = SceneObject::Create("Lamp", &SceneObject::Create("Hall", &SceneObject::Create("scene")));
+  const auto look = [&] {
+    Material& material = *renderer.GetMaterials().front();
+    std::string text;
+    if (animator.GetState() == Sit) text += "sits ";
+    if (animator.alwaysAnimates) text += "always ";
+    if (!door.IsActive()) text += "hidden ";
+    if (!lamp.IsActive()) text += "dark ";
+    if (!material.keywords.empty()) text += fmt::format("melts{:.2g} ", material.floats["_DissolveAmount"]);
+    return text;
+  };
+  struct Case {
+    Points points;
+    const char *looks, *after = "";
+  };
+  for (const Case& c : std::vector<Case>{
+           {{{1, Kind::SceneObjectAnimation, 3, {0, Sit, 1}}, End}, "2:sits always  ", "sits "},
+           {{{1, Kind::SceneObjectVisible, 3, {0, 0}}, {2, Kind::SceneObjectVisible, 6, {0, 1}}, End}, "2:hidden  4: "},
+           {{{1, Kind::SceneObjectMaterialEffectStart, 3, {0, 0}, {0.12f}},
+             {2, Kind::SceneObjectMaterialEffectEnd, 29, {0, 0, 1}},
+             End},
+            "2:melts0.42  3:melts0.83  4:melts1  "},
+           {{{1, Kind::StaticSceneObjectVisible, 3, {0}, {}, {"Hall/Lamp"}}, End}, "2:dark  ", "dark "},
+           {{{1, Kind::StaticSceneObjectVisible, 3, {1}}, End}, "2: "},  // the play tells the path
+           {{{1, Kind::StaticSceneObjectVisible, 3, {0}, {}, {"Hall/Ghost"}}, End}, ""},
+       }) {
+    TimelineData& data = Prepare(c.points);
+    data.StringParam = "Hall/Lamp";
+    const int id = TimelineManager::PlayTimeline(7, data);
+    EXPECT_EQ(Watch(8, look), c.looks);
+    TimelineManager::StopTimeline(id);
+    EXPECT_EQ(look(), c.after);
+    animator.Play(AnimationType::Idle);
+  }
+}
+
+TEST_F(TimelinePointTest, DroppedItemsFallAndFlyToTheirCollector) {
+  const Curve forward = Curve::Linear(0, 0, 0.2f, 1), down = Curve::Linear(0, 0, 0.2f, 0);
+  const auto drop = [&](int flies) {
+    return Point{1, Kind::ItemDrop, 3, {0, 9, flies}, {0.4f, 2, 2, 10}, {}, {}, forward, down};
+  };
+  // From the cat's height to the ground, two units away; then it stays.
+  cat.SetPosition({5, 3, 0});
+  int id = Play({drop(0), End});
+  const auto item = [&] { return TimelineManager::GetTimelineEffect(id, 0)->GetRootObject().GetPosition(); };
+  Steps(3);
+  EXPECT_NEAR(Distance(item(), {5, 1.5f, 0}), 1, 0.01f);
+  EXPECT_NEAR(item().y, 1.5f, 0.01f);
+  Steps(5);
+  EXPECT_NEAR(Distance(item(), {5, 0, 0}), 2, 0.01f);
+  Steps(14);
+  EXPECT_FALSE(TimelineManager::GetTimeline(id));
+
+  // It lands where somebody can walk, and the timeline waits until the dog has it.
+  Navigation::SetMesh({{{5, 0, 8}, {5, 0, 8}, 2}});
+  TimelineData& data = Prepare({drop(1), {2, Kind::Empty, 12}});
+  data.IntParam = 1 << 2;
+  id = TimelineManager::PlayTimeline(7, data);
+  Steps(8);
+  ExpectNear(item(), {5, 0, 8}, 0.01f);
+  while (TimelineManager::GetTimeline(id) && Distance(item(), {}) > 0.1f) Steps(1);
+  EXPECT_TRUE(TimelineManager::GetTimeline(id));
+  Steps(3);
+  EXPECT_FALSE(TimelineManager::GetTimeline(id));
+
+  // Nobody collects it.
+  TimelineData& lonely = Prepare({drop(1), {2, Kind::Empty, 12}});
+  lonely.characterIDs.clear();
+  id = TimelineManager::PlayTimeline(7, lonely);
+  Steps(9);
+  EXPECT_FALSE(TimelineManager::GetTimeline(id));
+  Navigation::SetMesh({});
+}
+
+TEST_F(TimelinePointTest, SoundsHoldTheirBanks) {
+  auto& sounds = SceneObject::Create("Sounds").AddComponent<TestSounds>();
+  const auto sound = [](int isBreak, const char* event, const char* stop) {
+    return Point{1, Kind::SoundEffectStart, 1, {0, isBreak}, {}, {event, stop}};
+  };
+  const Point end{2, Kind::SoundEffectEnd, 29, {1}};
+  struct Case {
+    Points points;
+    std::string told;
+    int held, heldAfter;  // banks, in the timeline and after its end
+    std::vector<std::string> logs = {};
+  };
+  for (const Case& c : std::vector<Case>{
+           {{sound(1, "growl", "hush"), end, End}, "growl Dog|hush Dog|", 1, 0},
+           {{sound(1, "growl", ""), end, End}, "growl Dog|stop 3|", 1, 0, {"stopEventName 为空:7"}},
+           {{sound(1, "lost", "hush"), end, End}, "lost Dog|", 1, 0, {"声音播放失败: lost,timeLineID:7"}},
+           {{sound(0, "bark", ""), end, End}, "bark Dog|", 1, 1},
+           {{sound(0, "lost", ""), End}, "lost Dog|", 0, 0, {"声音播放失败: lost,timeLineID:7"}},
+           {{sound(1, "", "hush"), end, End}, "", 0, 0},
+       }) {
+    told.clear();
+    std::vector<std::string> logs;
+    const auto before = SetLogListener([&](LogLevel, std::string_view text) { logs.emplace_back(text); });
+    const int id = Play(c.points);
+    Steps(3);
+    EXPECT_EQ(sounds.banks["cats"], c.held) << c.told;
+    TimelineManager::StopTimeline(id);
+    SetLogListener(before);
+    EXPECT_EQ(told, c.told);
+    EXPECT_EQ(logs, c.logs);
+    EXPECT_EQ(sounds.banks["cats"], c.heldAfter) << c.told;
+    if (c.heldAfter > 0) sounds.callbacks.back()({});  // it was heard
+    EXPECT_EQ(sounds.banks["cats"], 0) << c.told;
+  }
+}
+
+// Without parameters, characters, effects and services.
+TEST_F(TimelinePointTest, PointsWithNothingToDoDoNothing) {
+  Points points;
+  for (const int frame : {1, 9})
+    for (const Enumerator& kind : TypeOf<Kind>().enumerators)
+      if (Kind(kind.value) != Kind::CharacterRagdoll)
+        points.push_back({static_cast<int>(points.size()) + 1, Kind(kind.value), frame});
+  for (const bool isStopped : {true, false}) {
+    TimelineData& data = Prepare(points, [](TimelineConfig& config) { config.EffectCount = 0; });
+    data.characterIDs.clear();
+    data.sceneObjects.clear();
+    data.positions.clear();
+    const int id = TimelineManager::PlayTimeline(7, data);
+    EXPECT_GT(id, 0);
+    Steps(2);
+    if (isStopped) TimelineManager::StopTimeline(id);
+    Steps(5);
+    EXPECT_FALSE(TimelineManager::GetTimeline(id));
+  }
+  EXPECT_EQ(errors, std::vector<std::string>());
+
+  Play({{1, Kind::CharacterChangeMaterial, 1, {1}}, End});
+  Steps(2);
+  ASSERT_EQ(errors.size(), 1u);
+  EXPECT_NE(errors[0].find("表现7修改无Asset的目标对象的材质，对象名臣为Cat"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace Mordane::Timeline
