@@ -216,7 +216,8 @@ TEST_F(FightTargets, FindsShotsOfOtherCamps) {
     caster.campType = camp;
     const auto shot = New<BulletData>(0, *bullet, caster, 0, 0);
     shot->position = position;
-    battle().fightBattleComponent.bulletDatas.push_back(shot);
+    FightBattleComponent& fight = battle().fightBattleComponent;
+    for (auto* bullets : {&fight.bulletDatas, &fight.strikableBullets, &fight.strikingBullets}) bullets->push_back(shot);
     return *shot;
   };
   BulletData &far = shoot(FightCampType::Red, {0, 0, 8}), &near = shoot(FightCampType::Red, {0, 0, 4});

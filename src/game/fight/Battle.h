@@ -33,8 +33,10 @@ class FightBattleComponent {
   FightEventTable events;     // what is raised on the battle, not on a fighter
 
   std::vector<Ref<BulletData>> bulletDatas;  // running shots; ended ones leave at the next bullet step
-  std::vector<Ref<SkillData>> skillDatas;    // running hands-off casts
-  std::vector<int> deadEntities;             // ids whose death is still to be finished
+  // Those of them that may strike shots, and those that may be struck: few, so that many shots meet each other cheaply.
+  std::vector<Ref<BulletData>> strikingBullets, strikableBullets;
+  std::vector<Ref<SkillData>> skillDatas;  // running hands-off casts
+  std::vector<int> deadEntities;           // ids whose death is still to be finished
   int lastBulletGID = 0;
   int lastSkillGID = 0;
 

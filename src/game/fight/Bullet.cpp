@@ -25,8 +25,10 @@ bool BulletData::IsCasterOpenBulletReboundBullet() const {
 }
 const BulletConf& BulletData::GetBulletConf() const { return *bullet.conf; }
 
-Bullet::Bullet(Ref<BulletConf> itsConf) : conf(std::move(itsConf)) {
-  if (conf->flyConf) flyResult = BulletFlies::Make(*this, *conf->flyConf);
+Character* BulletData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
+
+Bullet::Bullet(Ref<BulletConf> itsConf) : conf(std::move(itsConf)), flyConf(conf->flyConf) {
+  if (flyConf) flyResult = BulletFlies::Make(*this, *flyConf);
 }
 
 // Nothing is raised when the caster has left.

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "fight/Family.h"
 #include "fight/FightRecord.h"
 #include "fight/RoleSnapshot.h"
@@ -14,10 +16,11 @@ struct BulletFlyConf : Counted {
   int flyType = 0;
 };
 DESCRIBE(BulletFlyConf, flyType)
-template <int Kind>
-struct BulletFlyConfOf : BulletFlyConf {
+// That of one kind, with the blocks of columns that it shares with others.
+template <int Kind, class... Columns>
+struct BulletFlyConfOf : Joined<BulletFlyConf, Columns...> {
   static constexpr int Type = Kind;
-  BulletFlyConfOf() { flyType = Kind; }
+  BulletFlyConfOf() { this->flyType = Kind; }
 };
 
 // A row of table_bullet.
@@ -38,7 +41,7 @@ struct BulletExtraParams {
 };
 
 struct BulletParams {
-  Vector3 castPosition, castForward, targetPosition;
+  Vector3 castPosition{}, castForward{}, targetPosition{};
   int targetGID = 0;
   const BulletExtraParams* extraBulletParams = nullptr;  // valid during the call
 };
@@ -64,6 +67,19 @@ struct BulletData : FightRecord {
   Vector3 lastLogicPosition;  // before the latest step; the look moves from here
   float duration = 0;         // milliseconds since the latest step
 
+  // The rest is kept by the steps that flights share, see bullets/BulletFlight.h.
+  float speed = 0;                 // a second
+  int totalTime = 0;               // of one leg of its way, in milliseconds
+  int normalFlyTime = 0;           // on the present leg
+  int flyTime = 0;                 // on all legs
+  bool isOpenCross = false;        // passes through those it hits
+  bool isOpenReflect = false;      // bounces off those who reflect shots
+  bool isReturn = false;           // has turned back to its caster
+  bool isFinishByCollide = false;  // a hit has ended it
+  int ignoreTargetGID = 0;         // whom it never hits
+  std::map<int, int> collideTargets;  // who was hit or has reflected it, and its flyTime then
+
+  Character* GetCaster() const;  // none once it has left the battle
   const Vector3& GetForward() const { return forward; }
   void SetForward(const Vector3& newForward);  // a zero vector changes nothing
   bool IsCasterOpenBulletDestroyBullet() const;
@@ -104,6 +120,7 @@ class Bullet : public Counted {
  public:
   explicit Bullet(Ref<BulletConf> itsConf);
   const Ref<BulletConf> conf;
+  const Ref<BulletFlyConf> flyConf;          // held for the flight, whatever the scripts do to the row
   std::unique_ptr<BulletFlyBase> flyResult;  // none for a kind that does not exist: its shots are refused
 
   void SetDefaultExpression(Battle& battle, BulletData& bulletData);

@@ -38,12 +38,15 @@ int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterS
   fight.bulletDatas.push_back(bulletData);
   bool hasStarted = false;
   Guard("The start of a shot", [&] { hasStarted = bullet->flyResult->OnStart(battle, *bulletData, bulletParams); });
-  if (!hasStarted) {
+  if (!hasStarted || bulletData->isStop) {  // what it told others may have ended it
     End(battle, *bulletData, false);
     return 0;
   }
   bulletData->lastLogicPosition = bulletData->position;
   bulletData->duration = 0;
+  if (bulletData->isEnableDestroyBullet || bulletData->isEnableReboundBullet)
+    fight.strikingBullets.push_back(bulletData);
+  if (bulletData->isEnableBeRebound) fight.strikableBullets.push_back(bulletData);
   return bulletData->gid;
 }
 
@@ -86,7 +89,10 @@ bool BulletManager::CheckBeReboundDamage(Battle& battle, BulletData& bulletData,
 }
 
 void BulletManager::Update(Battle& battle, int deltaTime) {
-  auto& bulletDatas = battle.fightBattleComponent.bulletDatas;
+  FightBattleComponent& fight = battle.fightBattleComponent;
+  for (auto* listed : {&fight.strikingBullets, &fight.strikableBullets})
+    std::erase_if(*listed, [](const Ref<BulletData>& bulletData) { return bulletData->isStop; });
+  auto& bulletDatas = fight.bulletDatas;
   // From the last to the first: shots fired meanwhile move at the next step. A hit may clear the list.
   for (size_t i = bulletDatas.size(); i-- > 0;) {
     if (i >= bulletDatas.size()) continue;

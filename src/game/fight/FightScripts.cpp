@@ -22,6 +22,7 @@ TypeList FightScripts() {
   AddEffects();
   AddSkills();
   AddBuffs();
+  AddFlights();
   TypeList types = FightEnums();
   const auto add = [&types](const TypeList& more) { types.insert(types.end(), more.begin(), more.end()); };
   add(Types<Battle, Character, CharacterManager, CharacterComponent, AttrComponent, AttrManager, RoleSnapshot>());

@@ -10,5 +10,6 @@ TypeList FightScripts();
 void AddEffects();
 void AddSkills();
 void AddBuffs();
+void AddFlights();
 
 }  // namespace Mordane

@@ -220,10 +220,12 @@ Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTarget
 
 namespace {
 
-// Running shots of other camps that have one of the wanted abilities.
+using Bullets = std::vector<Ref<BulletData>>;
+
+// Running shots of other camps that still have the ability for which they are listed.
 template <class CanDo, class F>
-void ForEachEnemyBullet(const Battle& battle, int campType, CanDo canDo, F&& use) {
-  for (const Ref<BulletData>& bullet : battle.fightBattleComponent.bulletDatas)
+void ForEachEnemyBullet(const Bullets& bullets, int campType, CanDo canDo, F&& use) {
+  for (const Ref<BulletData>& bullet : bullets)
     if (bullet && !bullet->isStop && static_cast<int>(bullet->casterSnapshot.campType) != campType && canDo(*bullet))
       use(*bullet);
 }
@@ -238,7 +240,7 @@ void FightTargetManager::GetRangeEnemyBeReboundBullets(Battle& battle, const Fig
                                                        const Vector3& targetPosition, const Vector3& extraRangeRatio,
                                                        std::vector<BulletData*>& bulletDatas) {
   WithShape(conf, position, forward, targetPosition, extraRangeRatio, [&](const auto& shape) {
-    ForEachEnemyBullet(battle, campType, CanBeRebound, [&](BulletData& bullet) {
+    ForEachEnemyBullet(battle.fightBattleComponent.strikableBullets, campType, CanBeRebound, [&](BulletData& bullet) {
       if (shape.Touches(bullet.position, bullet.radius)) bulletDatas.push_back(&bullet);
     });
   });
@@ -252,6 +254,11 @@ namespace {
 struct Mover {
   Vector3 from, way;
   float radius;
+
+  // Nobody outside it can be met. Half as much again of the radius covers the square corners of boxes.
+  Circle GetField() const {
+    return {from + way * 0.5f, std::max(radius, FightDefs::CollideObstacleRadius) * 1.5f + Length(way) / 2};
+  }
 
   bool Meets(const Vector3& position, float reach, FightCollideInfo& info) const {
     return FightPhysics2D::IntersectMovingCircleCircle(from, radius, way, position, reach, info.t, info.hitNormal);
@@ -280,13 +287,10 @@ void Insert(const FightCollideInfo& info, CollideInfos& collideInfos) {
 // Calls `use` for each collision with a fighter that `isWanted` accepts.
 template <class IsWanted, class F>
 void ForEachCollision(const Battle& battle, const Mover& mover, IsWanted isWanted, F&& use) {
-  // Nobody outside this circle can be met; most fighters end here, before their parts are asked. Half as much again of
-  // the radius covers the square corners of boxes.
-  const Vector3 middle = mover.from + mover.way * 0.5f;
-  const float range = std::max(mover.radius, FightDefs::CollideObstacleRadius) * 1.5f + Length(mover.way) / 2;
+  const Circle field = mover.GetField();  // most fighters end here, before their parts are asked
   for (const FightEntry& entry : battle.GetEntries()) {
     const Character* character = entry.character;
-    if (!character || !FightPhysics2D::TestCircleCircle(*entry.position, entry.reach, middle, range)) continue;
+    if (!character || !field.Touches(*entry.position, entry.reach)) continue;
     if (!character->attrComponent || !character->collider || !isWanted(*character)) continue;
     FightCollideInfo info;
     info.entity = entry.character;
@@ -298,9 +302,11 @@ bool IsOfOtherCamp(const Character& character, int campType) {
   return static_cast<int>(character.attrComponent->campType) != campType;
 }
 
-void SweepBullets(const Battle& battle, int campType, const Mover& mover, bool (*canDo)(const BulletData&),
+void SweepBullets(const Bullets& bullets, int campType, const Mover& mover, bool (*canDo)(const BulletData&),
                   CollideInfos& collideInfos) {
-  ForEachEnemyBullet(battle, campType, canDo, [&](BulletData& bullet) {
+  const Circle field = mover.GetField();
+  ForEachEnemyBullet(bullets, campType, canDo, [&](BulletData& bullet) {
+    if (!field.Touches(bullet.position, bullet.radius)) return;
     FightCollideInfo info;
     info.bulletData = &bullet;
     if (mover.Meets(bullet.position, bullet.radius, info)) Insert(info, collideInfos);
@@ -343,13 +349,15 @@ void FightTargetManager::SweepCircleEntities(Battle& battle, const Vector3& oldP
 void FightTargetManager::SweepCircleEnemyReboundBullets(Battle& battle, int campType, const Vector3& oldPos,
                                                         const Vector3& newPos, float radius,
                                                         CollideInfos& collideInfos) {
-  SweepBullets(battle, campType, {oldPos, newPos - oldPos, radius}, CanRebound, collideInfos);
+  SweepBullets(battle.fightBattleComponent.strikingBullets, campType, {oldPos, newPos - oldPos, radius}, CanRebound,
+               collideInfos);
 }
 
 void FightTargetManager::SweepCircleEnemyBeReboundBullets(Battle& battle, int campType, const Vector3& oldPos,
                                                           const Vector3& newPos, float radius,
                                                           CollideInfos& collideInfos) {
-  SweepBullets(battle, campType, {oldPos, newPos - oldPos, radius}, CanBeRebound, collideInfos);
+  SweepBullets(battle.fightBattleComponent.strikableBullets, campType, {oldPos, newPos - oldPos, radius}, CanBeRebound,
+               collideInfos);
 }
 
 bool FightTargetManager::RaycastCircleEnemyRushBlock(Battle& battle, int campType, const Vector3& oldPos,
