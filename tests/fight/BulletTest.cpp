@@ -1,4 +1,4 @@
-#include "fight/Bullet.h"
+#include "fight/bullets/BulletFlight.h"
 #include "game/FightFixture.h"
 #include "presentation/TimelineManager.h"
 
@@ -25,23 +25,39 @@ struct BulletFlyTestTarget final : BulletFlyBase {
   }
 };
 
-// Notes that its timeline plays, with a star for an element.
+// A shot as monsters fire it: their buffs hear nothing of it, and it is struck by shots that it meets.
+struct BulletFlyConfTestMonster : ForwardFlyConf<-2> {};
+DESCRIBE(BulletFlyConfTestMonster)
+constexpr FlightPlan MonsterPlan{
+    .shots = FlightPlan::Striking, .isQuiet = true, .hasElement = false, .isAnonymous = true, .hasMultiEffects = true};
+struct BulletFlyTestMonster final : FlightOf<BulletFlyConfTestMonster, MonsterPlan> {
+  using FlightOf::FlightOf;
+  bool OnCheckBeRebound(Battle&, BulletData& shot, BulletData&, bool, bool) override {
+    Note("struck");
+    Finish(shot);
+    return true;
+  }
+};
+
+// Notes that its timeline plays, with a star for an element and a question mark without a caster.
 constexpr auto NotePointType = static_cast<Timeline::TimelinePointType>(9100);
 struct NotePoint : Timeline::TimelinePoint {
   using TimelinePoint::TimelinePoint;
   void Execute() override {
-    Note(fmt::format("timeline{}{}", timeline.config->ID, timeline.data->GetEffectGroupIndex() ? "*" : ""));
+    const TimelineData& data = *timeline.data;
+    Note(fmt::format("timeline{}{}{}", timeline.config->ID, data.GetEffectGroupIndex() ? "*" : "",
+                     data.GetCharacter(0) ? "" : "?"));
   }
 };
 
 class BulletTest : public FightTest {
  protected:
   static void SetUpTestSuite() {
-    BulletFlies::Add({BulletFlies::RowOf<BulletFlyTestTarget>()});
+    BulletFlies::Add({BulletFlies::RowOf<BulletFlyTestTarget>(), BulletFlies::RowOf<BulletFlyTestMonster>()});
     Timeline::AddPoints({Timeline::PointRow<NotePoint>(NotePointType)});
   }
   void SetUp() override {
-    RegisterTypes(Types<BulletFlyConfTestTarget>());
+    RegisterTypes(Types<BulletFlyConfTestTarget, BulletFlyConfTestMonster>());
     notes.clear();
     now = 0;
     Lua(R"(
@@ -49,7 +65,7 @@ class BulletTest : public FightTest {
       -- Shots of heroes that hurt and have these columns besides. Each row has an id of its own.
       hurt = {{type = 'FightEffectConfHeroDamageSingle', damageConf = {damageType = 1, ratio = 10000}}}
       function bullet(kind, radius, columns)
-        columns.type = 'BulletFlyConfHero' .. kind
+        columns.type = 'BulletFlyConf' .. kind
         columns.speed = 10
         columns.collideEffectConfs = hurt
         local id = #rows.table_bullet + 1
@@ -66,7 +82,7 @@ class BulletTest : public FightTest {
     }
   }
 
-  // The id of a new shot: "'ForwardCommon', 0.5, {totalTime = 250}".
+  // The id of a new shot: "'HeroForwardCommon', 0.5, {totalTime = 250}".
   int Make(std::string_view row) {
     Lua(fmt::format("function Made() return bullet({}) end", row));
     return CallScript<int>("Made");
@@ -122,7 +138,7 @@ TEST_F(BulletTest, HitsTheSameFighterAgainAfterItsInterval) {
       {5000, 4000, 4000, "50:damage 50:hit 100:damage 100:hit 200:finished"},
   };
   Lua("hurt[1].isNotSupportBackstab = true");
-  const int id = Make("'ForwardCommon', 0.5, {totalTime = 250, collideInterval = 100, isOpenCross = true}");
+  const int id = Make("'HeroForwardCommon', 0.5, {totalTime = 250, collideInterval = 100, isOpenCross = true}");
   for (const auto& [timeScaleRatio, hpA, hpB, expected] : cases) {
     Character& hero = Shooter({{AttrType::TimeScaleRatio, timeScaleRatio}});
     Character &a = Enemy(1.2f), &b = Enemy(2.1f);
@@ -156,8 +172,8 @@ TEST_F(BulletTest, MeetsAFighterInItsWay) {
       {"collideInterval = 2000000000", Reflect, true, "50:damage 50:hit 50:timeline1* 200:finished 200:timeline2*", 2},
   };
   for (const auto& [columns, attr, isCrossAnswered, expected, z] : cases) {
-    const int id =
-        Make(fmt::format("'ForwardCommon', 0.5, {{totalTime = 200, collideExpID = 1, finishExpID = 2, {}}}", columns));
+    const int id = Make(
+        fmt::format("'HeroForwardCommon', 0.5, {{totalTime = 200, collideExpID = 1, finishExpID = 2, {}}}", columns));
     Character& hero = Shooter();
     if (isCrossAnswered)
       FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsHeroBulletForwardCommonCorrect& args) {
@@ -181,7 +197,7 @@ TEST_F(BulletTest, ComesBackToItsCaster) {
                {true, 1, 4000, "250:damage 250:hit 250:blocked 400:finished"}};
   for (const auto& [isOpenCross, isWall, hp, expected] : cases) {
     const int id = Make(fmt::format(
-        "'ForwardReturn', 0.2, {{totalTime = 500, collideInterval = 100, catchDistance = 0.4, isOpenCross = {}}}",
+        "'HeroForwardReturn', 0.2, {{totalTime = 500, collideInterval = 100, catchDistance = 0.4, isOpenCross = {}}}",
         isOpenCross));
     Character &hero = Shooter(), &enemy = Enemy(3, {{AttrType::BulletBlock, isWall}});
     const auto shot = Fire(hero, id);
@@ -206,10 +222,10 @@ TEST_F(BulletTest, StrikesTheShotsOfEnemies) {
     int isStriker;
     const char* notes;
   } cases[] = {
-      {"'ForwardCommon', 0.5, {totalTime = 200}", 1, "50:finished"},
-      {"'ForwardCommon', 0.5, {totalTime = 200}", 0, "150:damage 150:hit 150:finished"},
-      {"'ForwardCommon', 0.5, {totalTime = 200, isOpenCross = true}", 1, "150:damage 150:hit 200:finished"},
-      {"'ForwardReturn', 0.5, {totalTime = 200}", 1, "100:finished"},
+      {"'HeroForwardCommon', 0.5, {totalTime = 200}", 1, "50:finished"},
+      {"'HeroForwardCommon', 0.5, {totalTime = 200}", 0, "150:damage 150:hit 150:finished"},
+      {"'HeroForwardCommon', 0.5, {totalTime = 200, isOpenCross = true}", 1, "150:damage 150:hit 200:finished"},
+      {"'HeroForwardReturn', 0.5, {totalTime = 200}", 1, "100:finished"},
   };
   for (const auto& [row, isStriker, expected] : cases) {
     Character& hero = Shooter({{AttrType::BulletDestroyBulletCollide, isStriker}});
@@ -222,8 +238,28 @@ TEST_F(BulletTest, StrikesTheShotsOfEnemies) {
   }
 }
 
+TEST_F(BulletTest, ItsPlanSaysWhoKnowsOfIt) {
+  const int id = Make("'TestMonster', 0.5, {totalTime = 100, collideExpID = 1, finishExpID = 2}");
+  Character& monster = Shooter();
+  Enemy(1.2f);
+  Fire(monster, id);
+  Steps(2);
+  EXPECT_EQ(Take(), "50:damage 50:timeline1 100:timeline2?");
+
+  Character& striker = Enemy(-3, {{AttrType::BulletReboundBulletCollide, 1}});
+  Fire(striker, Make("'HeroForwardCommon', 0.5, {totalTime = 1000, isOpenCross = true}"),
+       {.castPosition = {0, 0, -1.2f}});
+  Fire(monster, id, {.castForward = -Forward});
+  Steps(1);
+  EXPECT_EQ(Take(), "150:struck 150:timeline2?");
+  Lua("hurt[2] = {type = 'FightEffectConfBullet'}");
+  Fire(monster, Make("'TestMonster', 0.5, {totalTime = 100}"));
+  Steps(2);
+  EXPECT_EQ(Take(), "");
+}
+
 TEST_F(BulletTest, AHitMayEndWhatComesAfterIt) {
-  const int id = Make("'ForwardCommon', 0.5, {totalTime = 100, isOpenCross = true}");
+  const int id = Make("'HeroForwardCommon', 0.5, {totalTime = 100, isOpenCross = true}");
   struct {
     void (*act)(Character& hero, Character& next);
     const char* notes;
@@ -293,7 +329,7 @@ TEST_F(AxeTest, LiesAtItsEndAndComesBack) {
   };
   for (const auto& [columns, enemyHP, act, expected, told, axes] : cases) {
     const int id = Make(fmt::format(
-        "'DogSpecialAttack', 0.2, {{totalTime = 200, stayTotalTime = 400, catchDistance = 0.4, {}}}", columns));
+        "'HeroDogSpecialAttack', 0.2, {{totalTime = 200, stayTotalTime = 400, catchDistance = 0.4, {}}}", columns));
     Character& dog = Dog(1, 1);
     if (enemyHP) Enemy(1.4f, {{AttrType::HP, enemyHP}});
     FightEventManager::RegisterEntityEvent(
@@ -319,7 +355,7 @@ TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
     args.extraSpeedRatio = 0.2f;
     args.extraTimeRatio = -0.1f;
   });
-  const auto axe = Fire(dog, Make("'DogSpecialAttack', 0.2, {totalTime = 1000}"));
+  const auto axe = Fire(dog, Make("'HeroDogSpecialAttack', 0.2, {totalTime = 1000}"));
   EXPECT_EQ(axe->speed, 12);
   EXPECT_EQ(axe->totalTime, 900);
   Enemy(1.4f, {{AttrType::HP, 10}});
@@ -332,7 +368,7 @@ TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
 }
 
 TEST_F(AxeTest, AFakeIsOneMoreOnceItIsCaught) {
-  const int id = Make("'DogSpecialAttackFake', 0.2, {totalTime = 200, stayTotalTime = 100, catchDistance = 0.4}");
+  const int id = Make("'HeroDogSpecialAttackFake', 0.2, {totalTime = 200, stayTotalTime = 100, catchDistance = 0.4}");
   Character& dog = Dog(0, 1);
   Fire(dog, id);
   Steps(5);

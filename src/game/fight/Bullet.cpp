@@ -1,6 +1,5 @@
 #include "fight/Bullet.h"
 
-#include "fight/FightEventManager.h"
 #include "fight/FightUtility.h"
 
 namespace Mordane {
@@ -31,45 +30,34 @@ Bullet::Bullet(Ref<BulletConf> itsConf) : conf(std::move(itsConf)), flyConf(conf
   if (flyConf) flyResult = BulletFlies::Make(*this, *flyConf);
 }
 
-// Nothing is raised when the caster has left.
-template <class Args>
-static void TellCaster(Battle& battle, const BulletData& bulletData, Args&& args) {
-  if (Character* caster = battle.GetCharacter(bulletData.casterSnapshot.gid))
-    FightEventManager::InvokeEntityEvent(*caster, std::forward<Args>(args));
+void Bullet::TriggerEventCollide(Battle&, BulletData& bulletData, Character& collideEntity) {
+  bulletData.Raise(FightEventArgsBulletCollide{.bulletID = conf->id,
+                                               .position = bulletData.position,
+                                               .forward = bulletData.GetForward(),
+                                               .skillID = bulletData.skillID,
+                                               .skillBlessType = bulletData.skillBlessType,
+                                               .target = collideEntity});
 }
-
-void Bullet::TriggerEventCollide(Battle& battle, BulletData& bulletData, Character& collideEntity) {
-  TellCaster(battle, bulletData,
-             FightEventArgsBulletCollide{.bulletID = conf->id,
-                                         .position = bulletData.position,
-                                         .forward = bulletData.GetForward(),
-                                         .skillID = bulletData.skillID,
-                                         .skillBlessType = bulletData.skillBlessType,
-                                         .target = collideEntity});
+void Bullet::TriggerEventReflect(Battle&, BulletData& bulletData) {
+  bulletData.Raise(FightEventArgsBulletReflect{.bulletID = conf->id,
+                                               .position = bulletData.position,
+                                               .forward = bulletData.GetForward(),
+                                               .skillID = bulletData.skillID,
+                                               .skillBlessType = bulletData.skillBlessType});
 }
-void Bullet::TriggerEventReflect(Battle& battle, BulletData& bulletData) {
-  TellCaster(battle, bulletData,
-             FightEventArgsBulletReflect{.bulletID = conf->id,
-                                         .position = bulletData.position,
-                                         .forward = bulletData.GetForward(),
-                                         .skillID = bulletData.skillID,
-                                         .skillBlessType = bulletData.skillBlessType});
+void Bullet::TriggerEventBlocked(Battle&, BulletData& bulletData) {
+  bulletData.Raise(FightEventArgsBulletBlocked{.bulletID = conf->id,
+                                               .position = bulletData.position,
+                                               .forward = bulletData.GetForward(),
+                                               .skillID = bulletData.skillID,
+                                               .skillBlessType = bulletData.skillBlessType});
 }
-void Bullet::TriggerEventBlocked(Battle& battle, BulletData& bulletData) {
-  TellCaster(battle, bulletData,
-             FightEventArgsBulletBlocked{.bulletID = conf->id,
-                                         .position = bulletData.position,
-                                         .forward = bulletData.GetForward(),
-                                         .skillID = bulletData.skillID,
-                                         .skillBlessType = bulletData.skillBlessType});
-}
-void Bullet::TriggerEventFinished(Battle& battle, BulletData& bulletData, const Vector3& bulletForward) {
-  TellCaster(battle, bulletData,
-             FightEventArgsBulletFlyFinished{.bulletID = conf->id,
-                                             .position = bulletData.position,
-                                             .forward = bulletForward,
-                                             .skillID = bulletData.skillID,
-                                             .skillBlessType = bulletData.skillBlessType});
+void Bullet::TriggerEventFinished(Battle&, BulletData& bulletData, const Vector3& bulletForward) {
+  bulletData.Raise(FightEventArgsBulletFlyFinished{.bulletID = conf->id,
+                                                   .position = bulletData.position,
+                                                   .forward = bulletForward,
+                                                   .skillID = bulletData.skillID,
+                                                   .skillBlessType = bulletData.skillBlessType});
 }
 
 }  // namespace Mordane

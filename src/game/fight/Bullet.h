@@ -2,6 +2,7 @@
 #include <map>
 
 #include "fight/Family.h"
+#include "fight/FightEventManager.h"
 #include "fight/FightRecord.h"
 #include "fight/RoleSnapshot.h"
 #include "foundation/Singleton.h"
@@ -80,6 +81,12 @@ struct BulletData : FightRecord {
   std::map<int, int> collideTargets;  // who was hit or has reflected it, and its flyTime then
 
   Character* GetCaster() const;  // none once it has left the battle
+  // Raises an event on the caster, if it is still there; the event with its answers.
+  template <class Event>
+  Event Raise(Event event) const {
+    if (Character* caster = GetCaster()) FightEventManager::InvokeEntityEvent(*caster, event);
+    return event;
+  }
   const Vector3& GetForward() const { return forward; }
   void SetForward(const Vector3& newForward);  // a zero vector changes nothing
   bool IsCasterOpenBulletDestroyBullet() const;

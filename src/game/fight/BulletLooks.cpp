@@ -19,7 +19,7 @@ void Bullet::SetDefaultExpression(Battle& battle, BulletData& bulletData) {
 void Bullet::SetExpression(Battle&, BulletData& bulletData, const std::string& expID, float trailTime,
                            bool isOpenReboundExp) {
   Return(bulletData.expression);
-  if (expID.empty()) return;
+  if (expID.empty() || bulletData.isStop) return;  // nobody would take back the look of an ended shot
   bulletData.expression = &ResourceManager::GetResource(expID);
   bulletData.trailTime = trailTime;
   bulletData.expression->ChangeColor(bulletData.skillBlessType, true);

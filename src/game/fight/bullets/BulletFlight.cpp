@@ -171,13 +171,17 @@ bool BulletFlight::Collide(BulletData& shot, Character& entity) {
   shot.collideTargets[entity.CharacterID] = shot.flyTime;
 
   const bool wasReturn = shot.isReturn;
+  Hit(shot, entity);
+  return !shot.isStop && shot.isReturn == wasReturn;
+}
+
+void BulletFlight::Hit(BulletData& shot, Character& entity) {
   Play(shot, columns.collideExpID, GetElement(shot), &entity);
   FightEffectParams params = GetEffectParams(shot);
   params.target = &entity;
   params.targetPosition = entity.GetPosition();
   TakeCollideDamage(shot, params);
   if (!plan.isQuiet) bullet.TriggerEventCollide(Battle::GetInstance(), shot, entity);
-  return !shot.isStop && shot.isReturn == wasReturn;
 }
 
 void BulletFlight::TakeCollideDamage(BulletData&, FightEffectParams& params) {

@@ -1,7 +1,6 @@
 #pragma once
 #include "fight/Bullet.h"
 #include "fight/FightEffect.h"
-#include "fight/FightEventManager.h"
 #include "fight/FightMathUtils.h"
 #include "fight/FightTarget.h"
 
@@ -111,12 +110,6 @@ class BulletFlight : public BulletFlyBase {
 
   // Steps for the hooks.
 
-  // The answer of the caster's buffs to a question; the question itself when the caster has left.
-  template <class Event>
-  static Event Ask(const BulletData& shot, Event question = {}) {
-    if (Character* caster = shot.GetCaster()) FightEventManager::InvokeEntityEvent(*caster, question);
-    return question;
-  }
   void UpdateNormalFly(BulletData& shot, int deltaTime);
   void UpdateReturnFly(BulletData& shot, int deltaTime);
   // Lets time pass on the present leg; the milliseconds that were left of it, at most `deltaTime`.
@@ -124,6 +117,7 @@ class BulletFlight : public BulletFlyBase {
   static void StartLeg(BulletData& shot, int totalTime);
   // Hits a fighter, if it may be hit now. True when it was, and the shot flies on as before.
   bool Collide(BulletData& shot, Character& entity);
+  void Hit(BulletData& shot, Character& entity);  // whenever and whoever it is; it may end the shot
   static bool IsEnemy(const BulletData& shot, const Character& entity, int64_t unitTypes);
   // The distance at which the caster catches it.
   float GetReach(const BulletData& shot, const Character& caster) const;

@@ -119,7 +119,7 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
     own.isStart = true;
     AttrManager::ModifyAttr(*caster, AttrType::HeroDogAxeCount, -1);
 
-    const auto answer = Ask(axe, FightEventArgsHeroDogBulletSpecialAttackCorrect());
+    const auto answer = axe.Raise(FightEventArgsHeroDogBulletSpecialAttackCorrect());
     own.isOpenSwing = conf.isOpenSwing || answer.isOpenSwing;
     own.isOpenReturnWhenEntityDead = answer.isOpenReturnWhenEntityDead;
     own.startPosition = axe.position;
@@ -153,10 +153,10 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
       AxeFlight::Settle(axe, step);
     const bool isOver = axe.isReturn || own.isSwing || GetStay(axe).isStay;
     if (!wasSwing && isOver && !axe.isStop)
-      Ask(axe, FightEventArgsHeroDogAxeFlyToEnd{.position = axe.position,
-                                                .forward = axe.GetForward(),
-                                                .skillID = axe.skillID,
-                                                .skillBlessType = axe.skillBlessType});
+      axe.Raise(FightEventArgsHeroDogAxeFlyToEnd{.position = axe.position,
+                                                 .forward = axe.GetForward(),
+                                                 .skillID = axe.skillID,
+                                                 .skillBlessType = axe.skillBlessType});
   }
 
   void OnNormalFlyEnd(BulletData& axe) override {

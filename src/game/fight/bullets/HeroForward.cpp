@@ -14,8 +14,8 @@ DESCRIBE(BulletFlyConfHeroForwardCommon, isFinishExpNotPlayByCollide, isOpenCros
 struct BulletFlyHeroForwardCommon final : FlightOf<BulletFlyConfHeroForwardCommon, {.isBlockToldFirst = true}> {
   using FlightOf::FlightOf;
   bool Launch(BulletData& shot, const BulletParams& params) override {
-    const auto answer = Ask(shot, FightEventArgsHeroBulletForwardCommonCorrect{.skillID = shot.skillID,
-                                                                               .skillBlessType = shot.skillBlessType});
+    const auto answer = shot.Raise(
+        FightEventArgsHeroBulletForwardCommonCorrect{.skillID = shot.skillID, .skillBlessType = shot.skillBlessType});
     shot.isOpenCross |= answer.isOpenCross;
     shot.isOpenReflect |= answer.isOpenReflect;
     if (conf.isIgnoreFirstTarget) shot.ignoreTargetGID = params.targetGID;
