@@ -38,26 +38,23 @@ void Bullet::TriggerEventCollide(Battle&, BulletData& bulletData, Character& col
                                                .skillBlessType = bulletData.skillBlessType,
                                                .target = collideEntity});
 }
+
+template <class Event>
+static void Tell(const BulletData& bulletData, const Vector3& forward) {
+  bulletData.Raise(Event{.bulletID = bulletData.GetBulletConf().id,
+                         .position = bulletData.position,
+                         .forward = forward,
+                         .skillID = bulletData.skillID,
+                         .skillBlessType = bulletData.skillBlessType});
+}
 void Bullet::TriggerEventReflect(Battle&, BulletData& bulletData) {
-  bulletData.Raise(FightEventArgsBulletReflect{.bulletID = conf->id,
-                                               .position = bulletData.position,
-                                               .forward = bulletData.GetForward(),
-                                               .skillID = bulletData.skillID,
-                                               .skillBlessType = bulletData.skillBlessType});
+  Tell<FightEventArgsBulletReflect>(bulletData, bulletData.GetForward());
 }
 void Bullet::TriggerEventBlocked(Battle&, BulletData& bulletData) {
-  bulletData.Raise(FightEventArgsBulletBlocked{.bulletID = conf->id,
-                                               .position = bulletData.position,
-                                               .forward = bulletData.GetForward(),
-                                               .skillID = bulletData.skillID,
-                                               .skillBlessType = bulletData.skillBlessType});
+  Tell<FightEventArgsBulletBlocked>(bulletData, bulletData.GetForward());
 }
 void Bullet::TriggerEventFinished(Battle&, BulletData& bulletData, const Vector3& bulletForward) {
-  bulletData.Raise(FightEventArgsBulletFlyFinished{.bulletID = conf->id,
-                                                   .position = bulletData.position,
-                                                   .forward = bulletForward,
-                                                   .skillID = bulletData.skillID,
-                                                   .skillBlessType = bulletData.skillBlessType});
+  Tell<FightEventArgsBulletFlyFinished>(bulletData, bulletForward);
 }
 
 }  // namespace Mordane
