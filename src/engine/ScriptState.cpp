@@ -41,7 +41,7 @@ int FindModule(lua_State* lua) {
   const auto text = ScriptState::Current()->GetLoader()(name);
   if (!text)
     lua_pushfstring(lua, "\n\tno script '%s'", name);
-  else if (!Compile(lua, *text, name))
+  else if (!Compile(lua, *text, std::string(name) + ".lua"))
     return lua_error(lua);
   return 1;
 }

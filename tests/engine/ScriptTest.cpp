@@ -260,7 +260,7 @@ TEST_F(Script, LoadsModulesAndKeepsTheMachineOutOfReach) {
   const std::pair<const char*, const char*> cases[] = {
       {"return tostring(require('common.util').twice(4))", "8"},
       {"require 'none'", "eval:1: module 'none' not found:"},
-      {"require 'bad'", "bad:1: unexpected symbol near '+'"},
+      {"require 'bad'", "bad.lua:1: unexpected symbol near '+'"},
       {"local n = 1LL return tostring(pcall(require, 'ffi'))", "false"},
       {"return tostring(io or os.execute or os.remove or debug.getregistry or package.loadlib or newproxy)", "nil"},
       {"return tostring(load(string.dump(function() end)) or loadstring(string.dump(function() end)))", "nil"},

@@ -70,6 +70,9 @@ TEST_F(ConfigTest, ErrorsNameTableRowAndField) {
       logged.starts_with("table_hero 8: tables:10: table_heroData.deathPlay: a whole number is wanted, not the "
                          "text 'x'\n"))
       << logged;
+  logged.clear();
+  EXPECT_FALSE(table_hero::GetData(8));
+  EXPECT_EQ(logged, "") << "one error for each row";
   EXPECT_TRUE(table_hero::GetData(7));
 }
 

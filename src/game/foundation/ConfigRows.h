@@ -17,7 +17,7 @@ enum class RowZero { IsAsked, IsNone };
 template <class Row, TableName Table, RowZero Zero = RowZero::IsAsked>
 struct ConfigRows {
   // None when the table has no such row: then the scripts are asked again next time. A row that they can't fill is
-  // logged and counts as missing, so a fight goes on.
+  // logged once and counts as missing, so a fight goes on.
   static Row* GetData(int id) {
     if (const auto found = rows.find(id); found != rows.end()) return found->second.Get();
     if (id == 0 && Zero == RowZero::IsNone) return nullptr;
@@ -26,14 +26,17 @@ struct ConfigRows {
       ConfigMgr::GetInstance().GetConfigData(Table.text, id, *row);
     } catch (const ScriptError& error) {
       LogError(error.what());
-      return nullptr;
+      return Keep(id, nullptr);
     }
-    if (row->id == 0) return nullptr;
+    return row->id == 0 ? nullptr : Keep(id, row);
+  }
+
+ private:
+  static Row* Keep(int id, const Ref<Row>& row) {
     if (rows.empty()) Corvane::OnResetSingletons([] { rows.clear(); });
     return rows.emplace(id, row).first->second.Get();
   }
 
- private:
   static inline std::unordered_map<int, Ref<Row>> rows;
 };
 

@@ -52,7 +52,8 @@ bool SkillFrame::Start(SkillData& cast, const SkillParams& params) {
   return Admit(cast, params) && Begin(cast);
 }
 
-bool SkillFrame::Launch(SkillData& cast) {
+bool SkillFrame::Cast(SkillData& cast) {
+  if (!TakeSnapshot(cast)) return true;
   if (!CastSkill(cast)) return cast.isStop;
   if (lunge) cast.After(lunge, cast.ToBattleTime(lunge->rushDelayTime), [this, &cast] { StartDash(cast); });
   if (cast.isStop) return true;
