@@ -1,11 +1,12 @@
 #include "host/FightLog.h"
 
+#include <unistd.h>
+
 #include "engine/Log.h"
 #include "engine/Script.h"
 #include "fight/AttrComponent.h"
 #include "fight/Buff.h"
 #include "fight/DamageManager.h"
-#include "fight/FightEventManager.h"
 #include "foundation/EventSystem.h"
 
 using namespace Mordane;
@@ -18,8 +19,10 @@ static std::string Grouped(int64_t number) {
   return text;
 }
 static std::string Seconds(int64_t ms) { return fmt::format("{:.2f}", static_cast<double>(ms) / 1000); }
+static int64_t Now() { return FightBattleManager::GetTime(Battle::GetInstance()); }
+static void Append(std::string& list, const std::string& item) { list += (list.empty() ? "" : ", ") + item; }
 
-FightLog::FightLog(std::FILE* out) : output(out) {
+FightLog::FightLog(std::FILE* out) : output(out), isColoured(isatty(fileno(out))) {
   enterListener = EventSystem::AddListener(EventType::AddCharacter, [this](EventParameter* parameter) {
     if (parameter && parameter->Character1) OnEnter(*parameter->Character1);
   });
@@ -27,12 +30,9 @@ FightLog::FightLog(std::FILE* out) : output(out) {
 
 FightLog::~FightLog() {
   EventSystem::RemoveListener(EventType::AddCharacter, enterListener);
-  if (begin >= 0) TellSummary();
-}
-
-FightLog::Fighter* FightLog::Find(int id) {
-  const auto found = fighters.find(id);
-  return found == fighters.end() ? nullptr : &found->second;
+  if (begin < 0) return;
+  TellFighters();
+  TellSkills();
 }
 
 const std::string& FightLog::NameOf(const char* table, int id) {
@@ -42,11 +42,17 @@ const std::string& FightLog::NameOf(const char* table, int id) {
   return name;
 }
 
-void FightLog::Tell(const std::string& line) {
-  const int64_t now = FightBattleManager::GetTime(Battle::GetInstance());
-  if (begin < 0) begin = now;
-  fmt::print(output, "{:>7}  {}\n", Seconds(now - begin), line);
+// Damage of buffs doesn't tell which one it was: the first one that this caster has put there.
+const std::string& FightLog::NameOfBuff(const Character& carrier, int caster) {
+  static const std::string unknown = "A buff";
+  if (carrier.buffComponent)
+    for (const auto& buffData : carrier.buffComponent->buffDatas)
+      if (!buffData->isStop && !buffData->GetBuffConf().iconID.empty() && buffData->GetCasterGID() == caster)
+        return NameOf("table_buff", buffData->GetBuffID());
+  return unknown;
 }
+
+// What happens
 
 void FightLog::OnEnter(Character& character) {
   const int id = character.CharacterID;
@@ -54,90 +60,163 @@ void FightLog::OnEnter(Character& character) {
   fighter.id = id;
   fighter.name = character.GetSceneObject().GetName();
   fighter.camp = character.CharacterCamp;
-  fighter.enteredAt = FightBattleManager::GetTime(Battle::GetInstance());
-  Tell(fighter.name + " enters");
-  FightEventManager::RegisterEntityEvent(character, [this, id](FightEventArgsSkillStart& args) {
-    const Fighter* target = Find(args.targetGID);
-    Tell(fmt::format("{} casts {}{}", Find(id)->name, NameOf("table_skill", args.skillID),
-                     target && args.targetGID != id ? " at " + target->name : ""));
+  fighter.enteredAt = Now();
+  if (begin < 0) begin = Now();
+  Append(newcomers, fighter.name);
+
+  const AttrComponent* attr = character.attrComponent.Get();
+  if (!attr) return;
+  fighter.hp = attr->attrs[AttrType::HP];
+  const auto on = [&](auto handler) { listeners.On(this, character, handler); };
+  on([this, &fighter](FightEventArgsSkillStart& args) {
+    ++skills[NameOf("table_skill", args.skillID)].casts;
+    fighter.casts[args.skillGID] = {args.skillID, args.targetGID};
   });
-  FightEventManager::RegisterEntityEvent(character, [this](FightEventArgsDamage& args) { OnDamage(args); });
-  FightEventManager::RegisterEntityEvent(
-      character, [this, &character](FightEventArgsAfterDead& args) { OnDead(character, args.casterGID); });
+  on([this, &fighter](FightEventArgsSkillEnd& args) { OnEnd(fighter, args.skillGID); });
+  on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult); });
+  // Misses are only told to who misses.
+  on([this](FightEventArgsDamage& args) {
+    for (const DamageResult& result : args.damageResults)
+      if (result.type == DamageResultType::Miss || result.type == DamageResultType::Flee) OnResult(args, result);
+  });
+  on([&fighter, attr](FightEventArgsHPRatioChange&) {
+    const int hp = attr->attrs[AttrType::HP];
+    fighter.healed += std::max(0, hp - std::exchange(fighter.hp, hp));
+  });
+  on([this, &fighter](FightEventArgsHeroDogRageCost&) { Tell(fighter, "spends its rage"); });
+  on([this, &fighter](FightEventArgsHeroDogCatchAxe&) { Tell(fighter, "picks up an axe"); });
+  on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
 }
 
-// All targets of one strike stand in one line.
-void FightLog::OnDamage(const FightEventArgsDamage& args) {
-  Fighter* caster = Find(args.casterSnapshot.gid);
-  std::string targets;
-  for (const DamageResult& result : args.damageResults) {
-    Fighter* target = Find(result.target->CharacterID);
-    if (!caster || !target) continue;
-    const bool isMiss = result.type == DamageResultType::Miss || result.type == DamageResultType::Flee;
-    const int damage = DamageManager::GetActualDamageValue(result);
-    if (!isMiss && damage == 0) continue;
-    if (!targets.empty()) targets += ", ";
-    targets += target->name;
-    if (isMiss) {
-      targets += result.type == DamageResultType::Miss ? " (missed)" : " (evaded)";
-      continue;
-    }
-    const bool isCrit = result.type == DamageResultType::Crit;
-    targets += fmt::format(" {}{}{}", Grouped(damage), isCrit ? " crit" : "", result.isBackstab ? " from behind" : "");
-    if (result.shieldValue > 0) targets += fmt::format(" ({} on the shield)", Grouped(result.shieldValue));
-    caster->dealt += damage;
-    caster->crits += isCrit;
-    ++caster->hits;
-    target->taken += damage;
+template <class Args>
+void FightLog::OnResult(const Args& args, const DamageResult& result) {
+  const int casterID = args.casterSnapshot.gid;
+  Fighter &caster = fighters[casterID], &target = fighters[result.target->CharacterID];
+  const std::string& name =
+      args.skillID == 0 ? NameOfBuff(*result.target, casterID) : NameOf("table_skill", args.skillID);
+  if (strike.caster != casterID || strike.skill != name) {
+    TellStrike();
+    strike = {.caster = casterID, .skill = name, .opening = Open(caster)};
   }
-  if (targets.empty()) return;
-  lastHit = FightBattleManager::GetTime(Battle::GetInstance());
-  Tell(fmt::format("  {} hits {}", caster->name, targets));
+  std::erase_if(caster.casts, [&](const auto& cast) { return cast.second.skill == args.skillID; });
+
+  const int damage = DamageManager::GetActualDamageValue(result);
+  if (damage == 0) return Append(strike.misses, target.name);
+  const bool isCrit = result.type == DamageResultType::Crit;
+  std::string hit = fmt::format("{} for {}", target.name, Grouped(damage));
+  if (isCrit) hit += "!";
+  if (result.shieldValue > 0) hit += fmt::format(" ({} on the shield)", Grouped(result.shieldValue));
+  Append(strike.hits, hit);
+
+  Skill& skill = skills[name];
+  for (auto* sum : {&caster.dealt, &target.taken, &skill.dealt}) *sum += damage;
+  for (auto* count : {&caster.hits, &skill.hits}) ++*count;
+  for (auto* count : {&caster.crits, &skill.crits}) *count += isCrit;
+  lastHit = Now();
 }
 
-void FightLog::OnDead(Character& character, int killer) {
-  Fighter& fighter = *Find(character.CharacterID);
-  fighter.diedAt = FightBattleManager::GetTime(Battle::GetInstance());
-  Fighter* by = Find(killer);
-  if (by && by != &fighter) ++by->kills;
-  Tell(fmt::format("{} dies{}", fighter.name, by && by != &fighter ? ", killed by " + by->name : ""));
+// A cast that has hit somebody was told with its hit.
+void FightLog::OnEnd(Fighter& fighter, int cast) {
+  const auto found = fighter.casts.find(cast);
+  if (found == fighter.casts.end()) return;
+  const std::string& skill = NameOf("table_skill", found->second.skill);
+  const auto target = fighters.find(found->second.target);
+  fighter.casts.erase(found);
+  if (target == fighters.end())
+    Tell(fighter, "casts " + skill);
+  else if (target->second.diedAt < 0)
+    Tell(fighter, fmt::format("casts {} at {}", skill, target->second.name));
+  else
+    Tell(fighter, fmt::format("{} comes too late for {}", skill, target->second.name));
 }
 
+void FightLog::OnDead(Fighter& fighter, int killer) {
+  fighter.diedAt = Now();
+  fighter.casts.clear();
+  const auto by = fighters.find(killer);
+  if (by != fighters.end()) ++by->second.kills;
+  Tell(fighter, by == fighters.end() ? "dies" : "dies, killed by " + by->second.name);
+}
+
+// By name: a second one of the same kind is no news.
 void FightLog::CompareBuffs(Fighter& fighter, const Character& character) {
-  std::map<int, std::string> present;
+  std::set<std::string> present;
   for (const auto* list : {&character.buffComponent->buffDatas, &character.buffComponent->dynamicBuffDatas})
-    for (const auto& buffData : *list)
-      if (!buffData->isStop && buffData->behaviour.IsNeedDisplay())
-        present[buffData->gid] = NameOf("table_buff", buffData->GetBuffID());
-  for (const auto& [gid, name] : present)
-    if (!fighter.buffs.contains(gid)) Tell(fmt::format("  {} gets {}", fighter.name, name));
-  for (const auto& [gid, name] : fighter.buffs)
-    if (!present.contains(gid)) Tell(fmt::format("  {} loses {}", fighter.name, name));
+    for (const auto& buffData : *list) {
+      if (buffData->isStop || buffData->GetBuffConf().iconID.empty()) continue;
+      const std::string& name = NameOf("table_buff", buffData->GetBuffID());
+      if (!present.insert(name).second || fighter.buffs.contains(name)) continue;
+      const auto caster = fighters.find(buffData->GetCasterGID());
+      const bool isOwn = caster == fighters.end() || &caster->second == &fighter;
+      Tell(fighter, fmt::format("gets {}{}", name, isOwn ? "" : " from " + caster->second.name));
+    }
+  for (const std::string& name : fighter.buffs)
+    if (!present.contains(name)) Tell(fighter, "loses " + name);
   fighter.buffs = std::move(present);
 }
 
 void FightLog::EndFrame() {
-  if (begin < 0) return;
-  for (auto& [id, fighter] : fighters)
-    if (const Character* character = Battle::GetInstance().GetCharacter(id); character && character->buffComponent)
-      CompareBuffs(fighter, *character);
+  TellStrike();
+  if (const std::string all = std::exchange(newcomers, {}); !all.empty())
+    fmt::print(output, "{:>7}  Enter {}\n", Seconds(Now() - begin), all);
+  for (auto& [id, fighter] : fighters) {
+    const Character* character = Battle::GetInstance().GetCharacter(id);
+    if (!character) continue;
+    if (character->buffComponent) CompareBuffs(fighter, *character);
+    if (const int healed = std::exchange(fighter.healed, 0)) Tell(fighter, "recovers " + Grouped(healed));
+  }
 }
 
-void FightLog::TellSummary() {
+// Lines
+
+std::string FightLog::Paint(std::string text, const Fighter& fighter) const {
+  if (!isColoured) return text;
+  const int colour = fighter.camp == static_cast<int>(FightCampType::Green) ? 32 : 31;
+  return fmt::format("\033[{}m{}\033[0m", colour, text);
+}
+
+std::string FightLog::Open(const Fighter& fighter) const {
+  const Character* character = Battle::GetInstance().GetCharacter(fighter.id);
+  const int health = character && character->attrComponent ? (character->attrComponent->GetHPRatio() + 99) / 100 : 0;
+  return fmt::format("{:>7}  {} {:>3}%", Seconds(Now() - begin), Paint(fmt::format("{:<11}", fighter.name), fighter),
+                     health);
+}
+
+void FightLog::Tell(const Fighter& fighter, const std::string& line) {
+  TellStrike();
+  fmt::print(output, "{}  {}\n", Open(fighter), line);
+}
+
+void FightLog::TellStrike() {
+  const auto [caster, skill, opening, hits, misses] = std::exchange(strike, {});
+  if (skill.empty()) return;
+  fmt::print(output, "{}  {}{}{}{}{}\n", opening, skill, hits.empty() ? "" : " hits ", hits,
+             misses.empty() ? ""
+             : hits.empty() ? " misses "
+                            : "; misses ",
+             misses);
+}
+
+void FightLog::TellFighters() {
   std::vector<const Fighter*> order;
   for (const auto& [id, fighter] : fighters) order.push_back(&fighter);
-  std::sort(order.begin(), order.end(), [](const Fighter* a, const Fighter* b) {
-    return std::tuple(a->camp, -a->dealt, a->id) < std::tuple(b->camp, -b->dealt, b->id);
-  });
-  fmt::print(output, "\n{:<20} {:>10} {:>10} {:>6} {:>6} {:>6} {:>8}\n", "fighter", "dealt", "taken", "hits", "crits",
-             "kills", "lived");
-  int camp = order.front()->camp;
+  std::ranges::sort(order, {}, [](const Fighter* one) { return std::tuple(one->camp, -one->dealt, one->id); });
+  fmt::print(output, "\n{:<20} {:>9} {:>9} {:>6} {:>6} {:>6} {:>9}\n", "", "dealt", "taken", "hits", "crits!", "kills",
+             "seconds");
   for (const Fighter* fighter : order) {
-    if (std::exchange(camp, fighter->camp) != fighter->camp) fmt::print(output, "\n");
     const int64_t end = fighter->diedAt >= 0 ? fighter->diedAt : std::max(lastHit, fighter->enteredAt);
-    fmt::print(output, "{:<20} {:>10} {:>10} {:>6} {:>6} {:>6} {:>7}s{}\n", fighter->name, Grouped(fighter->dealt),
-               Grouped(fighter->taken), fighter->hits, fighter->crits, fighter->kills,
-               Seconds(end - fighter->enteredAt), fighter->diedAt >= 0 ? " +" : "");
+    fmt::print(output, "{} {:>9} {:>9} {:>6} {:>6} {:>6} {:>9}{}\n",
+               Paint(fmt::format("{:<20}", fighter->name), *fighter), Grouped(fighter->dealt), Grouped(fighter->taken),
+               fighter->hits, fighter->crits, fighter->kills, Seconds(end - fighter->enteredAt),
+               fighter->diedAt >= 0 ? " dead" : "");
   }
-  fmt::print(output, "\nThe fight took {} s. + died\n", Seconds(lastHit - begin));
+}
+
+void FightLog::TellSkills() {
+  std::vector<std::pair<std::string, Skill>> order(skills.begin(), skills.end());
+  std::ranges::sort(order, {}, [](const auto& one) { return std::pair(-one.second.dealt, one.first); });
+  fmt::print(output, "\n{:<20} {:>9} {:>9} {:>6} {:>6}\n", "", "dealt", "casts", "hits", "crits!");
+  for (const auto& [name, skill] : order)
+    fmt::print(output, "{:<20} {:>9} {:>9} {:>6} {:>6}\n", name, Grouped(skill.dealt), skill.casts, skill.hits,
+               skill.crits);
 }

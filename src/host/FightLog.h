@@ -1,45 +1,72 @@
 #pragma once
 #include <cstdio>
 #include <map>
+#include <set>
 #include <string>
 
-#include "fight/Battle.h"
+#include "fight/FightRecord.h"
 
-// Tells a fight as it goes: who casts what, hits, buffs, deaths, each with its time, and a table at the end. It listens
-// to every fighter that enters the battle and changes nothing.
+// Tells a fight as it goes: who casts what, hits, buffs, deaths, each with its time, and two tables at the end: the
+// fighters and their skills. It listens to every fighter that enters the battle and changes nothing.
 //
 // Fighters are called by the name of their scene object; skills and buffs by what the scripts' function
 // "FightLogName"(table, id) answers, else by their number.
 class FightLog {
  public:
-  explicit FightLog(std::FILE* output);
-  ~FightLog();  // the table, when there was a fight
+  explicit FightLog(std::FILE* output);  // in colours when that is a terminal
+  ~FightLog();                           // the tables, when there was a fight
   FightLog(const FightLog&) = delete;
 
-  void EndFrame();  // notices new and ended buffs
+  void EndFrame();  // tells what has gathered in the frame, with new and ended buffs
 
  private:
+  struct Cast {
+    int skill = 0, target = 0;
+  };
   struct Fighter {
     std::string name;
     int id = 0, camp = 0;
+    int hp = 0, healed = 0;  // healed since the last frame
     int64_t dealt = 0, taken = 0;
     int hits = 0, crits = 0, kills = 0;
     int64_t enteredAt = 0, diedAt = -1;
-    std::map<int, std::string> buffs;  // those told of, by their number on the fighter
+    std::map<int, Cast> casts;    // by their number: those that nothing has been told of yet
+    std::set<std::string> buffs;  // those told of
+  };
+  struct Skill {
+    int casts = 0, hits = 0, crits = 0;
+    int64_t dealt = 0;
+  };
+  // What one blow does to all whom it reaches: one line.
+  struct Strike {
+    int caster = 0;
+    std::string skill{}, opening{}, hits{}, misses{};
   };
 
   void OnEnter(Mordane::Character& character);
-  void OnDamage(const Mordane::FightEventArgsDamage& args);
-  void OnDead(Mordane::Character& character, int killer);
+  template <class Args>
+  void OnResult(const Args& args, const Mordane::DamageResult& result);
+  void OnEnd(Fighter& fighter, int cast);
+  void OnDead(Fighter& fighter, int killer);
   void CompareBuffs(Fighter& fighter, const Mordane::Character& character);
-  void Tell(const std::string& line);
-  void TellSummary();
-  Fighter* Find(int id);
+
+  std::string Open(const Fighter& fighter) const;  // a line: time, name, health
+  void Tell(const Fighter& fighter, const std::string& line);
+  void TellStrike();
+  void TellFighters();
+  void TellSkills();
+  std::string Paint(std::string text, const Fighter& fighter) const;
   const std::string& NameOf(const char* table, int id);
+  const std::string& NameOfBuff(const Mordane::Character& carrier, int caster);
 
   std::FILE* output;
-  std::map<int, Fighter> fighters;  // by character id
-  std::map<std::pair<std::string, int>, std::string> names;
+  const bool isColoured;
+  std::map<int, Fighter> fighters;                           // by character id
+  std::map<std::string, Skill> skills;                       // by name
+  std::map<std::pair<std::string, int>, std::string> names;  // by table and id
+  Strike strike;
+  std::string newcomers;  // of this frame
   int enterListener = 0;
+  Mordane::FightRecord listeners;  // to the fighters; they go with it
   int64_t begin = -1, lastHit = 0;
 };
