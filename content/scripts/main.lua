@@ -1,23 +1,12 @@
 -- The game starts here: the program runs this file, then calls `main`.
-local State = require "state"
+Mordane.GameMain.BindCsToLua()  -- from here on the scripts see the fight
 
-local Countdown = State { left = 3 }
-
-function Countdown:Enter()
-  print "The sample game begins."
-end
-
-function Countdown:Update()
-  if self.left == 0 then
-    print "The sample game ends."
-    return Mordane.GameMain.QuitGame()
-  end
-  print(self.left)
-  self.left = self.left - 1
-end
+require "rows"
+require "changes"
+local Fight = require "fight"
 
 function main()
   local states = Mordane.GameStateManager.Instance
-  states:AddLuaState(1, Countdown)
+  states:AddLuaState(1, Fight)
   states:SwitchState(1)
 end

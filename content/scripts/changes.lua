@@ -1,0 +1,2 @@
+-- Nothing here. A game of your own changes rows in a file of this name:
+--   require("table_skill")[104].cdTime = 1000

@@ -1,0 +1,121 @@
+-- The scripts' side of a character. As a state of its AI it decides what the character does: it casts the first skill
+-- that it can, else it walks to where the last one is of use.
+local State = require "state"
+local rows = require "table_fighter"
+local skillRows = require "table_skill"
+local Part, Is = Mordane.CharacterComponentType, Mordane.CharacterStateType
+local characters, battle = Mordane.CharacterManager, Mordane.Battle.Instance
+local attributes, skills = Mordane.AttrManager.Instance, Mordane.SkillManager.Instance
+
+local Fighter = State {}
+Fighter.__index = Fighter
+
+local numbers = {}  -- how many of a kind have come
+
+-- Puts a fighter of table_fighter into the battle. One with a leader joins its band.
+function Fighter.New(id, position, leader)
+  local row = rows[id]
+  local character = characters.CreateCharacter(id, row.camp, row.type)
+  local self = setmetatable({ row = row, character = character, leader = leader }, Fighter)
+  numbers[id] = (numbers[id] or 0) + 1
+  character.sceneObject.name = row.isOne and row.name or row.name .. " " .. numbers[id]
+
+  self.attr = character:AddCharacterComponent(Part.Attr)
+  self.attr:SetUnitType(row.type)
+  self.attr:SetCampType(row.camp)
+  self.attr:SetAttrs(attributes:GetCharacterAttrs(id, 1))
+  character.CharacterAttributeID = id  -- for the buffs that it starts with
+  character:AddCharacterComponent(Part.Buff)
+  self.casts = character:AddCharacterComponent(Part.Skill)
+  self.move = character:AddCharacterComponent(Part.Move)
+  character:AddCharacterComponent(Part.Collider).LogicCollisionRadius = row.radius
+
+  self.notes = leader and character:AddQuilbitBlackboard() or character:AddHeroBlackboard()
+  self.notes.OriginalMoveSpeed = attributes:GetInitMoveSpeed(id)
+  if leader then leader.notes:AddQuilbit(character) end
+
+  local ai = character:AddCharacterComponent(Part.AI)
+  ai:AddLuaState(Is.Battle, self)
+  ai:AddLuaState(Is.Death, State { Enter = function() characters.DestroyCharacter(character) end })
+  character:SwitchState(Is.Battle)
+  character:SetPosition(position)
+  battle:AddCharacter(character)
+  return self
+end
+
+function Fighter:Update()
+  if self.casts:GetNormalSkillID() ~= 0 then return end
+  local id, target = self:ChooseSkill()
+  if id then
+    self:Cast(id, target)
+  elseif target then
+    self:WalkTo(target.Position)
+  elseif self.leader then
+    self:WalkTo(self.notes:GetFollowPoint())
+  else
+    self:Stand()
+  end
+end
+
+-- Skills
+
+-- The skill to cast now and its target. Without one, the target to which it should walk, if there is any.
+function Fighter:ChooseSkill()
+  local following = self.next
+  self.next = nil
+  local can, target
+  if following then
+    can, target = self:CanCast(following)
+    if can then return following, target end
+  end
+  for _, id in ipairs(self.row.skills) do
+    can, target = self:CanCast(id)
+    if can then return id, target end
+  end
+  return nil, target
+end
+
+-- Whether it can cast this skill now, and whom the skill is for.
+function Fighter:CanCast(id)
+  local row = skillRows[id]
+  local target = Mordane.FilterManager.GetSkillTarget(self.character, skills:GetSkill(id), self.character.Position, 0)
+  local can = target and not self.casts:IsSkillCoolDown(id) and self:DistanceTo(target) <= row.releaseRange
+    and (not row.when or row.when(self, target))
+  return can, target
+end
+
+function Fighter:Cast(id, target)
+  local here, there = self.character.Position, target.Position
+  self:Stand()
+  self.character.Forward = { x = there.x - here.x, y = 0, z = there.z - here.z }
+  skills:CastNormalHandsOnSkill(self.character, id, there, target.CharacterID)
+  self.next = skillRows[id].next
+end
+
+function Fighter:CountEnemies(radius)
+  local count = 0
+  for _, enemy in ipairs(battle:GetCampCharacters(3 - self.row.camp)) do
+    if self:DistanceTo(enemy) <= radius then count = count + 1 end
+  end
+  return count
+end
+
+-- Movement
+
+-- Between the edges of the two.
+function Fighter:DistanceTo(other)
+  local here, there = self.character.Position, other.Position
+  local x, z = there.x - here.x, there.z - here.z
+  return math.sqrt(x * x + z * z) - self.row.radius - other.Collider.LogicCollisionRadius
+end
+
+function Fighter:WalkTo(place)
+  self.move:StartMove()
+  self.move:MoveToDestination(place)
+end
+
+function Fighter:Stand()
+  if self.move.IsMoving then self.move:StopMove() end
+end
+
+return Fighter

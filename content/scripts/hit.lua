@@ -1,0 +1,42 @@
+-- What hits are made of, for the rows of skills, shots and buffs. Lengths are metres, angles degrees.
+local Target = Mordane.FightTargetType
+local Hit = {}
+
+-- Areas
+function Hit.Around(radius)
+  return { targetType = Target.Enemy, param = { type = "FightTargetRangeParamCircle", radius = radius } }
+end
+function Hit.InFront(radius, halfAngle)
+  return { targetType = Target.Enemy, param = { type = "FightTargetRangeParamSector", radius = radius, halfAngle = halfAngle } }
+end
+
+-- Damage in percent of the attack.
+function Hit.Attack(percent)
+  return { damageType = Mordane.DamageType.Physical, ratio = 100 * percent }
+end
+
+-- Effects: damage to all in an area, or to the one that was met. Those whom it hurts get the buffs.
+function Hit.All(area, percent, buffs)
+  return {
+    type = "FightEffectConfMonsterDamageCommon",
+    rangeConf = area, damageConf = Hit.Attack(percent), realDamageBuffIDs = buffs,
+  }
+end
+function Hit.One(percent, buffs)
+  return { type = "FightEffectConfMonsterDamageSingle", damageConf = Hit.Attack(percent), realDamageBuffIDs = buffs }
+end
+
+-- The effect that gives buffs to the target, a friend.
+function Hit.Give(buffs)
+  return {
+    type = "FightEffectConfBuffCommonTarget", probability = 10000, buffIDs = buffs,
+    rangeConf = { targetType = Target.Friend, param = { type = "FightTargetRangeParamSingle" } },
+  }
+end
+
+-- The effect that fires a shot of table_bullet.
+function Hit.Shoot(bullet)
+  return { type = "FightEffectConfBullet", bulletConf = { probability = 10000, bulletIDs = { bullet } } }
+end
+
+return Hit

@@ -1,0 +1,63 @@
+-- Buffs: results, and the triggers at which they do their work. The fight log tells of those with an icon. Times are
+-- milliseconds, ratios ten-thousandths.
+local Attr = Mordane.AttrType
+
+local function Add() return { { type = "BuffTriggerConfAdd" } } end                      -- at once
+local function Every(time) return { { type = "BuffTriggerConfTime", time = time } } end  -- again and again
+
+-- It takes hold for sure, unless its row says otherwise.
+local function Row(columns)
+  columns.addProbability = columns.addProbability or 10000
+  return columns
+end
+
+return {
+  -- The Dog has them from the start, see table_battleattribute.
+  [1] = Row {
+    name = "Rage",
+    resultConfs = { { type = "BuffResultConfHeroDogRage", triggerConfs = Add(), maxRageValue = 100 } },
+  },
+  [2] = Row {
+    name = "Axes",
+    resultConfs = { { type = "BuffResultConfHeroDogSpecialWeapon", triggerConfs = Add(), weaponCount = 2 } },
+  },
+
+  [11] = Row {
+    name = "Bleeding", iconID = "bleeding", isDebuff = true, isDeadRemove = true, totalTime = 3100,
+    replaceType = Mordane.BuffReplaceType.Replace,  -- a new one ends the old one
+    resultConfs = { { type = "BuffResultConfCauseDamage", triggerConfs = Every(1500), damageValue = 60 } },
+  },
+  [12] = Row {
+    name = "Slime", iconID = "slime", isDebuff = true, isDeadRemove = true, totalTime = 2000,
+    resultConfs = { { type = "BuffResultConfAttrChange", triggerConfs = Add(), attrs = { Attr.MoveSpeedRatio, -5000 } } },
+  },
+  [13] = Row {
+    name = "Weakness", iconID = "weakness", isDebuff = true, isDeadRemove = true, totalTime = 4000,
+    resultConfs = { { type = "BuffResultConfAttrChange", triggerConfs = Add(), attrs = { Attr.AtkRatio, -3000 } } },
+  },
+  [14] = Row {
+    name = "Mending", iconID = "mending", isDeadRemove = true, totalTime = 3100,
+    resultConfs = { { type = "BuffResultConfHPAdd", triggerConfs = Every(1000), hpRatio = 1000 } },
+  },
+
+  -- The ogre has the first one from the start. It brings the second one when half of its HP is gone.
+  [21] = Row {
+    name = "Temper",
+    resultConfs = {
+      {
+        type = "BuffResultConfCommon",
+        triggerConfs = { { type = "BuffTriggerConfHPRatioLessEqualThen", hpRatio = 5000 } },
+        effectConfs = { { type = "FightEffectConfBuffCommonSelf", probability = 10000, buffIDs = { 22 } } },
+      },
+    },
+  },
+  [22] = Row {
+    name = "Fury", iconID = "fury", isDeadRemove = true,
+    resultConfs = {
+      {
+        type = "BuffResultConfAttrChange", triggerConfs = Add(),
+        attrs = { Attr.AtkRatio, 3000, Attr.MoveSpeedRatio, 5000 },
+      },
+    },
+  },
+}

@@ -1,0 +1,6 @@
+-- Who comes, wave by wave: numbers of table_fighter.
+return {
+  { name = "Rats in the barn", 11, 11, 11, 11, 11 },
+  { name = "The witch and her toads", 12, 11, 13, 11, 12 },
+  { name = "The ogre", 11, 21, 11 },
+}

@@ -1,0 +1,53 @@
+#include <ctime>
+
+#include "Common.h"
+#include "engine/File.h"
+#include "host/Play.h"
+
+using namespace engine;
+
+namespace {
+
+bool Contains(const std::string& text, const char* part) { return text.find(part) != text.npos; }
+
+// What the game prints, from the first line to the last. It must end by itself.
+std::string PlaySample(const std::vector<std::string>& arguments) {
+  ::testing::internal::CaptureStdout();
+  ::testing::internal::CaptureStderr();
+  const int exitCode = Play(PlayOptions::Parse(arguments));
+  std::fflush(stdout);
+  const std::string log = ::testing::internal::GetCapturedStderr();
+  EXPECT_FALSE(Contains(log, "error:") || Contains(log, "warning:")) << log;
+  EXPECT_EQ(exitCode, 0);
+  return ::testing::internal::GetCapturedStdout();
+}
+TEST(SampleGameTest, EachSeedTellsOneFight) {
+  const std::string fight = PlaySample({"--seed", "1"});
+  EXPECT_EQ(PlaySample({"--seed", "1"}), fight);
+  EXPECT_NE(PlaySample({"--seed", "2"}), fight);
+  for (const char* part : {"Wave 3", "Enter ", "Swing hits ", "gets Bleeding from Dog", "spends its rage",
+                           "dies, killed by", " win.\n", "\nDog ", "\nCleave "})
+    EXPECT_TRUE(Contains(fight, part)) << part;
+}
+
+TEST(SampleGameTest, AFolderOfItsOwnChangesOneRow) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", "require('table_skill')[101].resultConf.damageConf.damageNum = 777000");
+  const std::string fight = PlaySample({folder.ToString()});
+  EXPECT_TRUE(Contains(fight, "Swing hits Rat 2 for 77")) << fight;
+}
+
+// A thousand times faster than real time, its start included.
+TEST(SampleGameTest, TenMinutesPassInLessThanASecond) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua",
+            "local waves = require 'table_wave' for i = 3, 100 do waves[i] = waves[2] end "
+            "for id = 1, 3 do require('table_battleattribute')[id].maxHp = 1000000 end");
+  const std::clock_t start = std::clock();
+  const std::string waves = PlaySample({folder.ToString(), "--quiet", "--steps", "12000"});
+  const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+  EXPECT_TRUE(Contains(waves, "Wave 20")) << "they fight all the time";
+  EXPECT_LT(seconds, __has_feature(address_sanitizer) ? 60 : 0.6);
+}
+
+}  // namespace
