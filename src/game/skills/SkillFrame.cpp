@@ -52,8 +52,7 @@ bool SkillFrame::Start(SkillData& cast, const SkillParams& params) {
   return Admit(cast, params) && Begin(cast);
 }
 
-bool SkillFrame::Cast(SkillData& cast) {
-  if (!TakeSnapshot(cast)) return true;
+bool SkillFrame::Launch(SkillData& cast) {
   if (!CastSkill(cast)) return cast.isStop;
   if (lunge) cast.After(lunge, cast.ToBattleTime(lunge->rushDelayTime), [this, &cast] { StartDash(cast); });
   if (cast.isStop) return true;

@@ -114,10 +114,12 @@ class SkillFrame : public SkillResultBase {
 
   // Steps for the hooks. After each that may hurt, call scripts or change attributes, the cast may have ended.
 
-  // From the snapshot to the start notices. False when nothing was started that will end the cast.
-  bool Cast(SkillData& cast);
+  // The whole cast: the snapshot, then the launch. False when nothing was started that will end it.
+  bool Cast(SkillData& cast) { return !TakeSnapshot(cast) || Launch(cast); }
   // Takes the caster as it is now, has its buffs correct it, and counts from the columns again. False: the cast ended.
   bool TakeSnapshot(SkillData& cast);
+  // The timeline, the dash, cooldown and start notices.
+  bool Launch(SkillData& cast);
   // The answer of the caster's buffs to a question.
   template <class Event>
   static Event Ask(Character& caster, Event question = {}) {

@@ -1,0 +1,48 @@
+#include "skills/ChargingSkill.h"
+
+#include "fight/FightUtility.h"
+#include "fight/Ratio.h"
+#include "presentation/TimelineManager.h"
+#include "resources/Resource.h"
+
+namespace Mordane {
+
+bool ChargingSkill::Begin(SkillData& cast) {
+  Character* caster = cast.GetCaster();
+  if (!caster) return false;
+  cast.casterSnapshot = RoleSnapshot(*caster);
+  cast.timeScaleRatio = FightUtility::GetTimeScaleRatio(cast.casterSnapshot);
+  Charge& charge = cast.State<Charge>(this);
+  charge.totalTime = charging->chargeTotalTime;
+  OnChargeStart(cast, *caster, charge);
+  charge.totalTime = std::max(1, charge.totalTime);
+  PlayPicture(cast, charging, charging->chargeExpID);
+  cast.EachTick(charging, [this, &cast, &charge] {
+    Character* present = cast.GetCaster();
+    if (!present) return;
+    const int delta = FightBattleManager::GetDeltaTime(Battle::GetInstance());
+    charge.time += cast.ToCastTime(std::max(0, PartOf(delta, charge.speedRatio)));
+    OnCharge(cast, *present, charge);
+  });
+  cast.castState = SkillCastState::Charge;
+  return true;
+}
+
+void ChargingSkill::OnFinishCharge(Character& entity, SkillData& cast) {
+  if (Charge& charge = cast.State<Charge>(this); !charge.isOver) OnRelease(cast, entity, charge);
+}
+
+void ChargingSkill::CastCharged(SkillData& cast) {
+  cast.State<Charge>(this).isOver = true;
+  cast.Release(charging);
+  if (!Cast(cast)) Finish(cast);
+}
+
+void ChargingSkill::ShowProgress(SkillData& cast, float progress, std::optional<float> length) {
+  const int picture = cast.GetTimeline(charging);
+  TimelineManager::SetTimelineEffectUvOffset(picture, progress);
+  Resource* effect = length ? TimelineManager::GetTimelineEffect(picture, 0) : nullptr;
+  if (effect) effect->SetScale({1, 1, *length});
+}
+
+}  // namespace Mordane
