@@ -1,3 +1,4 @@
+#include "fight/Blackboard.h"
 #include "fight/BuffResult.h"
 #include "fight/Ratio.h"
 #include "game/FightFixture.h"
@@ -217,6 +218,39 @@ TEST_F(BuffTest, ADebuffThatItsOwnAttributesEndLeavesNothing) {
   EXPECT_EQ(Get(hero, AttrType::NoDebuff), 0);
 }
 
+TEST_F(BuffTest, SpeedFollowersAndPinnedHP) {
+  Lua("rows.table_battleattribute = {[1] = {id = 1, moveSpeed = 400}}");
+  hero.attrComponent->id = 1;
+  AttrManager::SetAttr(hero, AttrType::MoveSpeed, 500);
+  const int speed = Add(hero, Row(R"({{type = "BuffResultConfAttrChangeByMoveSpeed", atkRatio = 1000}})"));
+  EXPECT_EQ(Get(hero, AttrType::AtkRatio), 250);
+  AttrManager::SetAttr(hero, AttrType::MoveSpeed, 300);
+  EXPECT_EQ(Get(hero, AttrType::AtkRatio), 0);
+  AttrManager::SetAttr(hero, AttrType::MoveSpeed, 800);
+  EXPECT_EQ(Get(hero, AttrType::AtkRatio), 1000);
+  BuffManager::RemoveBuffByGID(hero, speed);
+  EXPECT_EQ(Get(hero, AttrType::AtkRatio), 0);
+
+  auto& band = static_cast<HeroBlackboard&>(hero.AddHeroBlackboard());
+  Add(hero, Row(R"({{type = "BuffResultConfAttrChangeBySoliderCount", soldierUnitTypes = 16, attrs = {5, 10}}})"));
+  std::vector<Character*> followers;
+  for (const auto type : {FightUnitType::SoldierIce, FightUnitType::SoldierBomb, FightUnitType::SoldierIce}) {
+    followers.push_back(&Fighter(FightCampType::Green, type));
+    followers.back()->AddQuilbitBlackboard();
+    band.AddQuilbit(*followers.back());
+  }
+  EXPECT_EQ(Get(hero, AttrType::Atk), 1020);
+  band.RemoveQuilbit(*followers[0]);
+  EXPECT_EQ(Get(hero, AttrType::Atk), 1010);
+
+  const int first = Add(hero, Row(R"({{type = "BuffResultConfMaxHPFixedValue", fixedValue = 300}})"));
+  const int second = Add(hero, Row(R"({{type = "BuffResultConfMaxHPFixedValue", fixedValue = 200}})"));
+  BuffManager::RemoveBuffByGID(hero, second);
+  EXPECT_EQ(Get(hero, AttrType::FinalMaxHP), 300);
+  BuffManager::RemoveBuffByGID(hero, first);
+  EXPECT_EQ(Get(hero, AttrType::FinalMaxHP), 5000);
+}
+
 // Acts
 
 TEST_F(BuffTest, HealsGoAsFarAsTheyMay) {
@@ -262,6 +296,27 @@ TEST_F(BuffTest, DamageIsTheCasters) {
   FightEventManager::UnregisterEntityEvent(hero, listener);
   EXPECT_EQ(damage, (std::vector{42, 42}));
   EXPECT_EQ(Get(monster, AttrType::HP), 5000 - 84);
+}
+
+TEST_F(BuffTest, ABurnUsesUpItsStacks) {
+  Character& target = Monster({}, {{AttrType::MaxHP, 100}, {AttrType::MaxShield, 25}});
+  AttrManager::SetShield(target, 25);
+  const int id = Row(R"({{type = "BuffResultConfNormalBurn", stackMaxCount = 5, triggerInterval = 120, hpCost = 10}},
+                        {replaceType = 4, finishEffectConfs = {{type = "FightEffectConfEnd", name = "end"}}})");
+  int damages = 0;
+  FightEventManager::RegisterEntityEvent(
+      hero, [&](FightEventArgsDamage& args) { damages += args.damageSourceType == DamageSourceType::Buff; });
+  Add(target, id, 2);
+  std::vector<int> hp;
+  for (int tick = 1; tick <= 15; ++tick) {
+    Tick(50);
+    if (tick == 4) EXPECT_EQ(Add(target, id), 0);
+    if (tick % 3 == 0) hp.push_back(Get(target, AttrType::HP));
+  }
+  EXPECT_EQ(hp, (std::vector{95, 65, 45, 35, 35}));
+  EXPECT_EQ(damages, 4);
+  EXPECT_TRUE(target.buffComponent->buffDatas.empty());
+  EXPECT_EQ(Take(), "") << "it was cancelled";
 }
 
 TEST_F(BuffTest, OnlyANormalEndFiresTheEndEffects) {
@@ -314,6 +369,24 @@ TEST_F(BuffTest, ExtraCastsCountButBringNoOthers) {
     EXPECT_EQ(Take(), casts);
     BuffManager::RemoveBuffByGID(hero, gid);
   }
+}
+
+TEST_F(BuffTest, AnIdleFighterCastsItsSkillAtOnce) {
+  Lua("rows.table_skill = {[1] = {id = 1}}");
+  auto& notes = static_cast<Blackboard&>(hero.AddHeroBlackboard());
+  notes.CurrentSkill = SkillManager::GetSkill(1);
+  const int id = Row(R"({{type = "BuffResultConfReleaseSkillImmediately", isNeedTarget = true}})");
+  const auto stateAfter = [&](CharacterStateType subState) {
+    hero.CharacterState = static_cast<int>(CharacterStateType::Battle);
+    hero.CharacterSubState = static_cast<int>(subState);
+    Add(hero, id);
+    return static_cast<CharacterStateType>(hero.CharacterSubState);
+  };
+  EXPECT_EQ(stateAfter(CharacterStateType::Idle), CharacterStateType::Idle) << "without a target";
+  notes.SetTarget(&monster);
+  EXPECT_EQ(stateAfter(CharacterStateType::Charge), CharacterStateType::Charge);
+  EXPECT_EQ(stateAfter(CharacterStateType::Idle), CharacterStateType::Fight);
+  EXPECT_EQ(notes.GetTarget(), &monster);
 }
 
 // The Dog

@@ -29,7 +29,7 @@ DESCRIBE(BuffResultConfAttrChangeStack, attrs, stackMaxCount)
 struct BuffResultAttrChangeStack final : BuffResultOf<BuffResultConfAttrChangeStack> {
   using BuffResultOf::BuffResultOf;
   void OnTrigger(BuffData& buff) override {
-    HoldAttrs(buff, this, conf.attrs, buff.State<StackCounter>(this).Start(buff, conf.stackMaxCount));
+    HoldAttrs(buff, this, conf.attrs, buff.State<StackCounter>(this).Start(buff, std::max(1, conf.stackMaxCount)));
   }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     HoldAttrs(buff, this, conf.attrs, buff.State<StackCounter>(this).Add(buff, stackCount));

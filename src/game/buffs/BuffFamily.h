@@ -4,7 +4,7 @@
 // The kinds of plain buff results and of their triggers, file by file; each file ends in its rows.
 namespace Mordane {
 
-extern const BuffResults::Rows AttributeBuffs, InstantBuffs;
+extern const BuffResults::Rows AttributeBuffs, InstantBuffs, StateBuffs;
 extern const BuffResults::Rows DogBuffs;  // hero/
 
 extern const BuffTriggers::Rows CommonBuffTriggers, HeroBuffTriggers;

@@ -72,13 +72,7 @@ struct BuffResultCauseDamage final : BuffResultOf<BuffResultConfCauseDamage> {
   using BuffResultOf::BuffResultOf;
   void OnTrigger(BuffData& buff) override {
     if (conf.damageValue < 0 || conf.realDamageValue < 0) return;
-    const DamageParams params{.damagePosition = buff.carrier.GetPosition(),
-                              .damageForward = buff.carrier.GetForward(),
-                              .damageSourceType = DamageSourceType::Buff};
-    if (DamageManager::OnSingleDamage(Battle::GetInstance(), buff.casterSnapshot, buff.carrier,
-                                      DamageResultType::Common, false, conf.damageValue, conf.realDamageValue, params,
-                                      true))
-      PlayOnce(buff, conf.expID);
+    if (Hurt(buff, conf.damageValue, conf.realDamageValue)) PlayOnce(buff, conf.expID);
   }
 };
 

@@ -27,7 +27,7 @@ bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int c
 }
 
 int StackCounter::Start(BuffData& buff, int itsMaxCount) {
-  maxCount = std::max(1, itsMaxCount);
+  maxCount = itsMaxCount;
   count = FightMathUtils::Clamp(buff.buffParams.extraStackCount + 1, 1, maxCount);
   BuffManager::InitSetStackCountBuff(buff, count, maxCount);
   return count;
@@ -38,6 +38,10 @@ int StackCounter::Add(BuffData& buff, int more) {
   const int added = count - old;
   BuffManager::ChangeStackCountBuff(buff, count, maxCount, true);
   return added;
+}
+int StackCounter::Take(BuffData& buff) {
+  BuffManager::ChangeStackCountBuff(buff, --count, maxCount, false);
+  return count;
 }
 
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
@@ -53,6 +57,15 @@ void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, con
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Character& from, Character& target) {
   const Vector3 forward = FightMathUtils::Normalized2D(target.GetPosition() - from.GetPosition(), from.GetForward());
   FireEffects(effects, caster, from.GetPosition(), forward, target.GetPosition(), &target);
+}
+
+bool Hurt(const BuffData& buff, int commonValue, int realValue, int hudColorType) {
+  const DamageParams params{.damagePosition = buff.carrier.GetPosition(),
+                            .damageForward = buff.carrier.GetForward(),
+                            .damageSourceType = DamageSourceType::Buff};
+  return DamageManager::OnSingleDamage(Battle::GetInstance(), buff.casterSnapshot, buff.carrier,
+                                       DamageResultType::Common, false, commonValue, realValue, params, true,
+                                       hudColorType);
 }
 
 TimelineData& CreateTimelineData(const BuffData& buff) {

@@ -109,6 +109,8 @@ class StackCounter {
   int Start(BuffData& buff, int maxCount);
   // Restarts the time of the buff. How many were really added.
   int Add(BuffData& buff, int more);
+  // One is used up. How many are left.
+  int Take(BuffData& buff);
   int GetCount() const { return count; }
 
  private:
@@ -122,6 +124,9 @@ void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, con
                  const Vector3& forward, const Vector3& targetPosition, Character* target = nullptr);
 // From one fighter towards another; both may be the same.
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Character& from, Character& target);
+
+// The buff's caster hurts the carrier. True when that did damage.
+bool Hurt(const BuffData& buff, int commonValue, int realValue = 0, int hudColorType = 0);
 
 // For a timeline at the carrier, of which it is the caster.
 TimelineData& CreateTimelineData(const BuffData& buff);
