@@ -59,7 +59,7 @@ struct BuffResultConfAttrChangeByMoveSpeed : BuffConfOf<22> {
 DESCRIBE(BuffResultConfAttrChangeByMoveSpeed, atkRatio)
 struct BuffResultAttrChangeByMoveSpeed final
     : Stacking<BuffResultConfAttrChangeByMoveSpeed, FightEventArgsMoveSpeedChange> {
-  static inline const List<int> onePoint{static_cast<int>(AttrType::AtkRatio), 1};
+  const List<int> onePoint{static_cast<int>(AttrType::AtkRatio), 1};
   explicit BuffResultAttrChangeByMoveSpeed(Conf& itsConf) : Stacking(itsConf, onePoint) {}
   int CountStacks(const BuffData& buff) const override {
     const int base = AttrManager::GetInitMoveSpeed(buff.carrier.attrComponent->id);
@@ -146,8 +146,8 @@ struct BuffResultAttrChangeByRestState final : WatchesMoves<BuffResultConfAttrCh
     if (!HoldStacks(buff, this, conf.attrs, count)) return;
     if (count == 0)
       buff.StopTimeline(this);
-    else if (buff.GetTimeline(this) == 0)
-      buff.Play(this, conf.expID, CreateTimelineData(buff), {}, {.isPersistent = true});
+    else
+      KeepPlaying(buff, this, conf.expID);
   }
 };
 

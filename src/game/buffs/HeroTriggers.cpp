@@ -174,7 +174,8 @@ struct BuffTriggerConfHeroStateCheckInterval : BuffTriggerConfOf<702> {
   int triggerInterval = 0;  // milliseconds between two looks
 };
 DESCRIBE(BuffTriggerConfHeroStateCheckInterval, isHPFull, isShieldFull, isShieldEmpty, triggerInterval)
-struct BuffTriggerHeroStateCheckInterval final : TimerTrigger<BuffTriggerConfHeroStateCheckInterval> {
+struct BuffTriggerHeroStateCheckInterval final
+    : TimerTrigger<BuffTriggerConfHeroStateCheckInterval, &BuffTriggerConfHeroStateCheckInterval::triggerInterval> {
   using TimerTrigger::TimerTrigger;
   bool Passes(BuffData& buff) const override {
     const AttrComponent& attr = *buff.carrier.attrComponent;
@@ -188,7 +189,8 @@ struct BuffTriggerConfHeroHPRatioCheckInterval : BuffTriggerConfOf<706> {
   int triggerInterval = 0;             // milliseconds between two looks
 };
 DESCRIBE(BuffTriggerConfHeroHPRatioCheckInterval, hpRatioGTE, hpRatioLTE, triggerInterval)
-struct BuffTriggerHeroHPRatioCheckInterval final : TimerTrigger<BuffTriggerConfHeroHPRatioCheckInterval> {
+struct BuffTriggerHeroHPRatioCheckInterval final
+    : TimerTrigger<BuffTriggerConfHeroHPRatioCheckInterval, &BuffTriggerConfHeroHPRatioCheckInterval::triggerInterval> {
   using TimerTrigger::TimerTrigger;
   bool Passes(BuffData& buff) const override {
     const int ratio = buff.GetAttr(AttrType::HPRatio);

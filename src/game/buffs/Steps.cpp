@@ -2,9 +2,20 @@
 
 #include "fight/AttrManager.h"
 #include "fight/FightMathUtils.h"
+#include "fight/FightTarget.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {
+
+std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf) {
+  std::vector<Character*> targets;
+  const Character& carrier = buff.carrier;
+  if (rangeConf)
+    FightTargetManager::GetRangeTargets(Battle::GetInstance(), *rangeConf, carrier.CharacterID,
+                                        static_cast<int>(carrier.attrComponent->campType), carrier.GetPosition(),
+                                        carrier.GetForward(), carrier.GetPosition(), nullptr, {}, targets);
+  return targets;
+}
 
 Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results) {
   for (const DamageResult& result : results)
@@ -18,12 +29,38 @@ void HoldAttrs(BuffData& buff, const void* owner, const List<int>& pairs, int co
     attrs.push_back({static_cast<AttrType>(pairs[i - 1]), Saturated(int64_t{pairs[i]} * count)});
   buff.HoldAttrs(owner, buff.carrier, std::move(attrs));
 }
+
+namespace {
+struct Stacks {
+  int held = 0, wanted = 0;
+  bool isChanging = false;
+};
+}  // namespace
+
 bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count) {
-  // Stored first: the change may raise the very event that has brought us here.
-  int& held = buff.State<int>(&pairs);
-  const int added = count - std::exchange(held, count);
-  if (added != 0) HoldAttrs(buff, owner, pairs, added);
-  return added != 0;
+  Stacks& stacks = buff.State<Stacks>(&pairs);
+  if (std::exchange(stacks.wanted, count) == count) return false;
+  if (std::exchange(stacks.isChanging, true)) return true;
+  // The attributes may change what their stacks follow: then it is counted again in here. A row that feeds itself
+  // without end is left after some rounds.
+  for (int round = 0; round < 100 && stacks.held != stacks.wanted; ++round) {
+    const int64_t old = std::exchange(stacks.held, stacks.wanted);
+    HoldAttrs(buff, owner, pairs, Saturated(stacks.held - old));
+  }
+  stacks.isChanging = false;
+  return true;
+}
+int GetHeldStacks(BuffData& buff, const List<int>& pairs) { return buff.State<Stacks>(&pairs).wanted; }
+void AddStacks(BuffData& buff, const void* owner, const List<int>& pairs, int more, int maxCount) {
+  HoldStacks(buff, owner, pairs, Limited(int64_t{GetHeldStacks(buff, pairs)} + more, maxCount));
+}
+
+bool PayHP(Character& payer, int ratio, int lowerLimit, bool isShowTips) {
+  const int hp = payer.attrComponent->GetAttr(AttrType::HP),
+            maximum = payer.attrComponent->GetAttr(AttrType::FinalMaxHP);
+  if (lowerLimit > 0 && int64_t{hp} * 10000 <= int64_t{lowerLimit} * maximum) return false;
+  const int price = std::max(1, PartOf(maximum, ratio));
+  return price < hp && AttrManager::CostHP(payer, price, 0, 0, isShowTips);
 }
 
 int StackCounter::Start(BuffData& buff, int itsMaxCount) {
@@ -74,6 +111,10 @@ TimelineData& CreateTimelineData(const BuffData& buff) {
 }
 void PlayOnce(const BuffData& buff, int expID) {
   if (expID != 0) TimelineManager::PlayTimeline(expID, CreateTimelineData(buff));
+}
+void KeepPlaying(BuffData& buff, const void* owner, int expID) {
+  if (expID != 0 && buff.GetTimeline(owner) == 0)
+    buff.Play(owner, expID, CreateTimelineData(buff), {}, {.isPersistent = true});
 }
 
 }  // namespace Mordane

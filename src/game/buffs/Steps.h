@@ -78,6 +78,9 @@ inline bool AcceptsTarget(const TargetColumns& conf, const Character& target) {
          AcceptsMask(conf.targetSpecialState, target.attrComponent->specialState);
 }
 
+// Those in an area around the carrier; none without the area.
+std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf);
+
 // The first target of these that is dead and that the row accepts, or none.
 Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results);
 
@@ -88,10 +91,13 @@ inline bool Count(int& count, int wanted) {
   return true;
 }
 
-// One stack for each full step of a value, at most `maxCount`; a limit of 0 or less is none.
-constexpr int GetStackCount(int value, int step, int maxCount) {
-  const int count = value / step;
-  return maxCount > 0 ? std::min(count, maxCount) : count;
+// A limit below 1 is none.
+constexpr int Limited(int64_t count, int maxCount) {
+  return Saturated(maxCount > 0 ? std::min<int64_t>(count, maxCount) : count);
+}
+// One stack for each full step of a value; none for a step of 0.
+constexpr int GetStackCount(int64_t value, int step, int maxCount) {
+  return step == 0 ? 0 : Limited(value / step, maxCount);
 }
 
 // Attributes
@@ -101,6 +107,12 @@ void HoldAttrs(BuffData& buff, const void* owner, const List<int>& pairs, int co
 // Holds `count` times these attributes on the carrier, however many it held before, until `owner` ends. The list must
 // stay at its place. False when it held as many already.
 bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count);
+int GetHeldStacks(BuffData& buff, const List<int>& pairs);
+void AddStacks(BuffData& buff, const void* owner, const List<int>& pairs, int more, int maxCount = 0);
+
+// Takes a part of the maximum of HP as a price. False, and nothing is taken, when the payer's share of HP is at the
+// lower limit, or when it would die.
+bool PayHP(Character& payer, int ratio, int lowerLimit, bool isShowTips);
 
 // The stacks of a result that grows when its buff is added again.
 class StackCounter {
@@ -132,6 +144,8 @@ bool Hurt(const BuffData& buff, int commonValue, int realValue = 0, int hudColor
 TimelineData& CreateTimelineData(const BuffData& buff);
 // One that belongs to nobody; id 0 plays nothing.
 void PlayOnce(const BuffData& buff, int expID);
+// Plays until `owner` stops it or ends; one that plays already goes on.
+void KeepPlaying(BuffData& buff, const void* owner, int expID);
 
 // Results
 
@@ -202,18 +216,24 @@ struct Correction final : Answer<C, typename C::Args> {
   }
 };
 
-// Holds attributes on the carrier in stacks that follow something. It counts them when its work begins and at each of
-// these events.
+// Follows something of the carrier: looks when its work begins and at each of these events.
 template <class C, class... Events>
-struct Stacking : BuffResultOf<C> {
-  explicit Stacking(C& itsConf) : Stacking(itsConf, GetAttrs(itsConf)) {}
-  Stacking(C& itsConf, const List<int>& itsAttrs) : BuffResultOf<C>(itsConf), attrs(itsAttrs) {}
-  virtual int CountStacks(const BuffData& buff) const = 0;
+struct Following : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf;
+  virtual void Update(BuffData& buff) const = 0;
   void Begin(BuffData& buff) override {
     (buff.On(this, buff.carrier, [this, &buff](Events&) { Update(buff); }), ...);
     Update(buff);
   }
-  void Update(BuffData& buff) const { HoldStacks(buff, this, attrs, CountStacks(buff)); }
+};
+
+// Holds attributes on the carrier in stacks that follow something.
+template <class C, class... Events>
+struct Stacking : Following<C, Events...> {
+  explicit Stacking(C& itsConf) : Stacking(itsConf, GetAttrs(itsConf)) {}
+  Stacking(C& itsConf, const List<int>& itsAttrs) : Following<C, Events...>(itsConf), attrs(itsAttrs) {}
+  virtual int CountStacks(const BuffData& buff) const = 0;
+  void Update(BuffData& buff) const override { HoldStacks(buff, this, attrs, CountStacks(buff)); }
 
  private:
   static const List<int>& GetAttrs(const C& conf) {
@@ -221,6 +241,8 @@ struct Stacking : BuffResultOf<C> {
       return conf.extraAttrs;
     else if constexpr (requires { conf.extraAttrsPerStack; })
       return conf.extraAttrsPerStack;
+    else if constexpr (requires { conf.attrsPerStack; })
+      return conf.attrsPerStack;
     else
       return conf.attrs;
   }
@@ -291,19 +313,15 @@ struct SpecialStateCountTrigger final : SpecialStateTrigger<C, FightEventArgsSpe
   }
 };
 
-// Looks again and again, first after one period (`time` or `triggerInterval` of the row), and fires when it passes.
-template <class C>
+// Looks again and again, in the period that stands in this column, and fires when it passes. The first look has a
+// column of its own, or comes after one period.
+template <class C, int C::* Period, int C::* First = Period>
 struct TimerTrigger : BuffTriggerOf<C> {
   using BuffTriggerOf<C>::BuffTriggerOf;
   virtual bool Passes(BuffData&) const { return true; }
   virtual void AfterFire(BuffData&) const {}
   bool OnStart(BuffData& buff) override {
-    int period = 0;
-    if constexpr (requires { this->conf.time; })
-      period = this->conf.time;
-    else
-      period = this->conf.triggerInterval;
-    buff.Every(this, period, period, [this, &buff] {
+    buff.Every(this, this->conf.*First, this->conf.*Period, [this, &buff] {
       if (!Passes(buff)) return;
       this->Fire(buff);
       AfterFire(buff);

@@ -40,7 +40,7 @@ struct BuffTriggerConfTime : BuffTriggerConfOf<2> {
   int count = 0;  // firings in the life of the buff; below 1: no limit
 };
 DESCRIBE(BuffTriggerConfTime, time, count)
-struct BuffTriggerTime final : TimerTrigger<BuffTriggerConfTime> {
+struct BuffTriggerTime final : TimerTrigger<BuffTriggerConfTime, &BuffTriggerConfTime::time> {
   using TimerTrigger::TimerTrigger;
   void AfterFire(BuffData& buff) const override {
     if (conf.count > 0 && Count(buff.State<int>(this), conf.count)) BuffManager::FinishBuff(buff);

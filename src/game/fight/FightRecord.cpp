@@ -72,10 +72,13 @@ static void Modify(Character& who, const AttrDeltas& attrs, int sign) {
 
 void FightRecord::HoldAttrs(const void* owner, Character& who, AttrDeltas attrs) {
   if (isStop || !who.attrComponent) return;
-  Hold hold{.owner = owner, .kind = Kind::Attrs};
-  hold.character = who.CharacterID;
-  hold.attrs = attrs;
-  holds.push_back(hold);  // first: should the change end this record, it is taken back in there
+  Hold* hold = Find(owner, Kind::Attrs, who.CharacterID);
+  if (!hold) {
+    hold = &holds.emplace_back(Hold{.owner = owner, .kind = Kind::Attrs});
+    hold->slot = who.CharacterID;
+  }
+  // Noted first: should the change end this record, it is taken back in there.
+  for (const auto& [type, delta] : attrs) hold->attrs.Add(type, delta);
   Modify(who, attrs, 1);
 }
 
@@ -172,7 +175,7 @@ void FightRecord::LetGo(const Hold& hold) {
     case Kind::Timer: FightBattleManager::DelTimer(Battle::GetInstance(), hold.id); break;
     case Kind::Tick: FightBattleManager::UnregisterFrameUpdate(Battle::GetInstance(), hold.id); break;
     case Kind::Attrs:
-      if (Character* who = CharacterManager::GetCharacter(hold.character); who && who->attrComponent)
+      if (Character* who = CharacterManager::GetCharacter(hold.slot); who && who->attrComponent)
         Modify(*who, hold.attrs, -1);
       break;
     case Kind::Timeline:

@@ -80,9 +80,9 @@ class FightRecord : public Counted {
     Kind kind;
     bool runsOut = false;  // a timeline that plays on when it is let go
     bool isPeriodic = false;
-    int slot = 0;       // of a timer or timeline
+    int slot = 0;       // of a timer or timeline; for attributes the fighter who has them
     int id = 0;         // of a timer, tick handler or timeline; 0 while a timeline is being started
-    int character = 0;  // whose attributes, or on whose table the listener stands; 0: on the battle's
+    int character = 0;  // on whose table the listener stands; 0: on the battle's
     FightEventTable::Listener listener{};
     Callable<void()> handler{};  // of a timer or timeline
     AttrDeltas attrs{};

@@ -22,6 +22,7 @@ TypeList FightScripts() {
   AddEffects();
   AddSkills();
   AddBuffs();
+  AddDynamicBuffs();
   AddFlights();
   TypeList types = FightEnums();
   const auto add = [&types](const TypeList& more) { types.insert(types.end(), more.begin(), more.end()); };

@@ -10,6 +10,7 @@ TypeList FightScripts();
 void AddEffects();
 void AddSkills();
 void AddBuffs();
+void AddDynamicBuffs();
 void AddFlights();
 
 }  // namespace Mordane

@@ -34,11 +34,6 @@ void MDynamicBuff::ResetTimer(BuffData& buff) {
   else
     buff.StopTimer(this);
 }
-void MDynamicBuff::ChangeStackCount(BuffData& buff, int stackCount, bool isResetTimer) {
-  buff.stackCount = stackCount;
-  if (isResetTimer) ResetTimer(buff);
-  RefreshDisplayInfo(buff);
-}
 void MDynamicBuff::EndResults(BuffData& buff) {
   for (const auto& result : results) {
     result->Stop(buff);

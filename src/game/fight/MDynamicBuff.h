@@ -46,7 +46,6 @@ class MDynamicBuff final : public BuffBehaviour {
   void AfterStart(BuffData& buff) override;
   void Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) override;
   void ResetTimer(BuffData& buff) override;  // the full time again, from now
-  void ChangeStackCount(BuffData& buff, int stackCount, bool isResetTimer);
 
  private:
   bool StartResults(BuffData& buff) override;

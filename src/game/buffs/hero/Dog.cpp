@@ -43,8 +43,8 @@ struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
     if (rage <= 0) {
       buff.StopTimeline(this);
       PlayOnce(buff, conf.rageClearExpID);
-    } else if (buff.GetTimeline(this) == 0) {
-      buff.Play(this, conf.rageExpID, CreateTimelineData(buff), {}, {.isPersistent = true});
+    } else {
+      KeepPlaying(buff, this, conf.rageExpID);
     }
   }
 };
