@@ -6,6 +6,7 @@
 #include "presentation/AssetComponent.h"
 #include "presentation/GhostShadow.h"
 #include "presentation/ModelUtility.h"
+#include "presentation/RagdollBuilder.h"
 #include "presentation/RoleAnimationTransition.h"
 #include "resources/ResourceManager.h"
 
@@ -14,6 +15,22 @@ using namespace Mordane;
 namespace {
 
 constexpr int Sit = NameHash("sit"), Bark = NameHash("bark");
+
+// A body with arms stretched out, whose bones are turned like those of many tools.
+constexpr const char* Doll = R"({"name": "Doll", "scale": [0.5, 0.5, 0.5], "children": [
+  {"name": "Bip001 Pelvis", "position": [0, 2, 0], "rotation": [0, 0, 90], "children": [
+    {"name": "Bip001 L Thigh", "position": [0, 0.3, 0], "children": [
+      {"name": "Bip001 L Calf", "position": [-0.9, 0, 0], "children": [
+        {"name": "Bip001 L Foot", "position": [-0.9, 0, 0]}]}]},
+    {"name": "Bip001 R Thigh", "position": [0, -0.3, 0], "children": [
+      {"name": "Bip001 R Calf", "position": [-0.9, 0, 0], "children": [
+        {"name": "Bip001 R Foot", "position": [-0.9, 0, 0]}]}]},
+    {"name": "Bip001 Spine", "position": [0.4, 0, 0], "children": [
+      {"name": "Bip001 L UpperArm", "position": [0.6, 0.5, 0], "children": [
+        {"name": "Bip001 L Forearm", "position": [0, 0.6, 0]}]},
+      {"name": "Bip001 R UpperArm", "position": [0.6, -0.5, 0], "children": [
+        {"name": "Bip001 R Forearm", "position": [0, -0.6, 0]}]},
+      {"name": "Bip001 Head", "position": [0.8, 0, 0]}]}]}]})";
 
 // A dog that carries what the tests give it. Parts of type 1 hang on its hand.
 class ModelTest : public BundleFixture, protected FightStage {
@@ -36,6 +53,7 @@ class ModelTest : public BundleFixture, protected FightStage {
                                       states)},
                  {"sword.prefab", model("Sword", R"({"name": "EP_Tip"})", R"({"name": "sit", "length": 3})")},
                  {"glove.prefab", R"({"name": "Glove", "children": [{"name": "CP_Hand"}]})"},
+                 {"doll.prefab", Doll},
                  {"broken.prefab", R"({"name": "Broken", "components": [{"type": "Wings"}]})"}});
     WriteBundle("effects", {{"fire.prefab", R"({"name": "Fire"})"}});
     WriteBundle("shaders/character", {{"character_ghost_shadow.shader", R"({"name": "Ghost"})"}});
@@ -43,7 +61,9 @@ class ModelTest : public BundleFixture, protected FightStage {
       local function path(name) return "assets/res/models/" .. name .. ".prefab" end
       rows.table_fashion = {
         [1] = {id = 1, path = path "dog", scale = 2, logicCollisionRadius = 0.5},
-        [2] = {id = 2, path = path "broken", scale = 1}}
+        [2] = {id = 2, path = path "broken", scale = 1},
+        [4] = {id = 4, path = path "doll", scale = 0.5, ragdoll = 1},
+        [5] = {id = 5, path = path "dog", scale = 1, logicCollisionRadius = 0.7, ragdoll = 3}}
       rows.table_fashionpart = {
         [11] = {id = 11, type = 1, mountPoint = "CP_Hand", path = path "sword"},
         [12] = {id = 12, type = 1, mountPoint = "CP_Hand", path = path "sword"},
@@ -340,6 +360,82 @@ TEST_F(ModelTest, AMovingCharacterLeavesFadingImages) {
   CharacterManager::DestroyCharacter(dog);
   Frames();
   EXPECT_TRUE(images().empty());
+}
+
+TEST_F(ModelTest, TheDeadAreFlungBackwards) {
+  struct Case {
+    int fashion;
+    const char* pushed;
+    size_t bodies;
+  };
+  for (const auto& [fashion, pushed, bodies] : {Case{4, "Bip001 Pelvis", 11}, Case{1, "Dead", 1}, Case{5, "Dead", 1}}) {
+    Character& dead = CharacterManager::CreateCharacter(1, 1, 1);
+    dead.GetSceneObject().SetName("Dead");
+    dead.SetForward(Right);
+    auto& looks = dead.AddCharacterComponent<AssetComponent>();
+    looks.LoadBody(fashion);
+    Frames(5);
+    looks.Ragdoll();
+    looks.Ragdoll();
+    const auto all = dead.GetSceneObject().GetComponentsInChildren<RigidBody>();
+    EXPECT_EQ(all.size(), bodies);
+    float mass = 0;
+    for (const RigidBody* body : all) mass += body->mass;
+    EXPECT_NEAR(mass, 20, 1e-3f);
+    Application::simulatesPhysics = true;
+    Frames(20, 0.02f);
+    Application::simulatesPhysics = false;
+    const SceneObject& thrown = *ModelUtility::GetMountPoint(&dead.GetSceneObject(), pushed);
+    ASSERT_EQ(thrown.GetName(), pushed);
+    EXPECT_LT(thrown.GetPosition().x, -3);
+    EXPECT_GT(thrown.GetPosition().y, 3);
+    if (bodies > 1) {
+      const auto place = [&](const char* bone) { return thrown.FindChild(bone)->GetPosition(); };
+      EXPECT_NEAR(Distance(place("Bip001 L Thigh"), place("Bip001 L Thigh/Bip001 L Calf")), 0.45f, 0.05f);
+    }
+  }
+  EXPECT_EQ(errors, std::vector<std::string>{"'Dog' lacks the bone 'Bone001' of ragdoll 3"});
+}
+
+TEST_F(ModelTest, LimbsBendAsTheyShould) {
+  asset.LoadBody(4);
+  Frames(5);
+  ASSERT_TRUE(RagdollBuilder::CreateRagdoll(Model(), 0));
+  std::vector<std::pair<SceneObject*, Quaternion>> rest;
+  for (RigidBody* body : Model().GetComponentsInChildren<RigidBody>()) {
+    body->isKinematic = true;
+    rest.emplace_back(&body->GetSceneObject(), body->GetSceneObject().localRotation);
+  }
+  Application::simulatesPhysics = true;
+  struct Case {
+    const char* bone;
+    float forwards, backwards, sideways;
+  };
+  const Case cases[] = {{"Bip001 L Calf", 0, 80, 0},       {"Bip001 R Calf", 0, 80, 0},
+                        {"Bip001 L Forearm", 90, 0, 0},    {"Bip001 R Forearm", 90, 0, 0},
+                        {"Bip001 L Thigh", 70, 20, 30},    {"Bip001 L UpperArm", 70, 10, 50},
+                        {"Bip001 R UpperArm", 70, 10, 50}, {"Bip001 Head", 40, 25, 25}};
+  for (const auto& [bone, forwards, backwards, sideways] : cases)
+    for (const auto& [push, degrees] : {std::pair{100.0f, forwards}, std::pair{-100.0f, backwards}}) {
+      SceneObject& limb = *ModelUtility::GetMountPoint(&Model(), bone);
+      const auto setFree = [&](bool isFree) {
+        for (RigidBody* body : limb.GetComponentsInChildren<RigidBody>()) body->isKinematic = !isFree;
+      };
+      const auto direction = [&] { return limb.ToWorld(limb.GetComponent<Collider>()->center) - limb.GetPosition(); };
+      const Vector3 before = direction();
+      setFree(true);
+      for (int i = 0; i < 100; ++i) {
+        limb.GetComponent<RigidBody>()->AddForce({0, 0, push});
+        World::Step(0.02f);
+      }
+      const float turned = Angle(before, direction());
+      EXPECT_GT(turned, degrees - 5) << bone << push;
+      EXPECT_LT(turned, std::hypot(degrees, sideways) + 5) << bone << push;
+      setFree(false);
+      for (const auto& [object, rotation] : rest) object->localRotation = rotation;
+      World::Step(0.02f);
+    }
+  Application::simulatesPhysics = false;
 }
 
 TEST_F(ModelTest, AFightGoesOnWithoutModels) {

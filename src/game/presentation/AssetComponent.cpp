@@ -1,10 +1,15 @@
 #include "presentation/AssetComponent.h"
 
 #include "engine/Log.h"
+#include "engine/Random.h"
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "fight/MoveComponent.h"
+#include "foundation/ConfigTables.h"
 #include "foundation/GameConfig.h"
+#include "foundation/GameMain.h"
 #include "presentation/GhostShadow.h"
+#include "presentation/RagdollBuilder.h"
 #include "resources/LoadComponent.h"
 #include "resources/ResourceManager.h"
 
@@ -356,6 +361,24 @@ void AssetComponent::OpenGhostShadow(float totalDuration, float perDuration, flo
                                 });
 }
 
+void AssetComponent::Ragdoll() {
+  if (thrownBody) return;
+  if (character.move) character.move->GetAgent().SetEnabled(false);
+  if (body) body->DisableAnimator();
+  const table_fashionData* row = table_fashion::GetData(fashionID);
+  if (body && body->IsLoaded() && row && row->ragdoll > 0)
+    thrownBody = RagdollBuilder::CreateRagdoll(*body->GetRootObject(), row->ragdoll - 1);
+  if (!thrownBody) {  // it falls as a ball
+    if (row) character.GetSceneObject().AddComponent<SphereCollider>().radius = row->logicCollisionRadius;
+    thrownBody = &character.GetSceneObject().AddComponent<RigidBody>();
+    thrownBody->mass = RagdollBuilder::Mass;
+  }
+  const auto back = static_cast<float>(Random::Host().Range(15000, 18000));
+  const auto up = static_cast<float>(Random::Host().Range(20000, 30000));
+  thrownBody->AddForce(Up * up - character.GetForward() * back);
+  if (GameMain* main = GameMain::GetInstance()) main->OpenPhysics();
+}
+
 // The frame
 
 void AssetComponent::Update() {
@@ -393,7 +416,7 @@ SCRIPT_CLASS(AssetComponent, READ_ONLY(AnimationHash), PROPERTY(Visible), FIELD(
              OPERATION(ResumeAnimationByTimeline), OPERATION(AttachEffect), OPERATION(AttachNonrotatingEffect),
              OPERATION(DetachEffect), OPERATION(DetachAllEffects), OPERATION(ChangeMaterial), OPERATION(RevertMaterial),
              OPERATION(Highlight), OPERATION(OpenFresnelEffect), OPERATION(CloseFresnelEffect), OPERATION(OpenDissolve),
-             OPERATION(CloseDissolve), OPERATION(SetDissolve), OPERATION(OpenGhostShadow), OPERATION(FaceSkillTarget),
-             OPERATION(GetFaceForward))
+             OPERATION(CloseDissolve), OPERATION(SetDissolve), OPERATION(OpenGhostShadow), OPERATION(Ragdoll),
+             OPERATION(FaceSkillTarget), OPERATION(GetFaceForward))
 
 }  // namespace Mordane

@@ -5,6 +5,10 @@
 #include "presentation/AssetCommonPart.h"
 #include "resources/Resource.h"
 
+namespace engine {
+class RigidBody;
+}
+
 namespace Mordane {
 
 // What a character looks like: a body, parts that hang on its mount points, and the effects attached to it. Models
@@ -131,6 +135,7 @@ class AssetComponent final : public CharacterComponent {
   std::vector<size_t> freePlaces;
   int currentReplacedMaterialType = NoMaterial;
   RoutineHandle highlightRoutine;
+  Ref<RigidBody> thrownBody;      // by Ragdoll
   Ref<Shader> ghostShadowShader;  // loaded for the first image
 };
 DESCRIBE_CLASS(AssetComponent)

@@ -1,0 +1,16 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/Physics.h"
+
+namespace Mordane {
+
+// Gives the bones of a model bodies and joints, so that it falls like a doll.
+class RagdollBuilder {
+ public:
+  static constexpr float Mass = 20;  // of the whole body
+  // `type` is one of the known skeletons, from 0. Returns the pelvis; none when the model has another skeleton, which
+  // is logged.
+  static RigidBody* CreateRagdoll(SceneObject& root, int type);
+};
+
+}  // namespace Mordane
