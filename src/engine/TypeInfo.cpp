@@ -3,16 +3,11 @@
 #include <charconv>
 
 #include "engine/Describe.h"
+#include "engine/NameHash.h"
 
 namespace engine {
 
 namespace {
-
-uint32_t HashOf(std::string_view text) {
-  uint32_t hash = 2166136261u;
-  for (const char c : text) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619u;
-  return hash;
-}
 
 std::string_view Trimmed(std::string_view text) {
   const size_t first = text.find_first_not_of(" \t\n");
@@ -43,7 +38,7 @@ TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* i
   while (slots < all.size() * 2 + 1) slots *= 2;
   fieldTable.resize(slots);
   for (const FieldInfo* field : all) {
-    size_t slot = HashOf(field->name) & (slots - 1);
+    size_t slot = static_cast<uint32_t>(NameHash(field->name)) & (slots - 1);
     while (fieldTable[slot]) slot = (slot + 1) & (slots - 1);
     fieldTable[slot] = field;
   }
@@ -75,7 +70,7 @@ bool TypeInfo::IsA(const TypeInfo& other) const {
 
 const FieldInfo* TypeInfo::FindField(std::string_view field) const {
   if (fieldTable.empty()) return nullptr;
-  for (size_t slot = HashOf(field) & (fieldTable.size() - 1); fieldTable[slot];
+  for (size_t slot = static_cast<uint32_t>(NameHash(field)) & (fieldTable.size() - 1); fieldTable[slot];
        slot = (slot + 1) & (fieldTable.size() - 1))
     if (fieldTable[slot]->name == field) return fieldTable[slot];
   return nullptr;
@@ -181,8 +176,9 @@ Ref<Counted> ReadObject(Input& from, const TypeInfo& type) {
 }
 
 int64_t ReadInteger(Input& from, int64_t lowest, int64_t highest) {
-  if (from.GetKind() != Input::Kind::Number) from.Reject("a whole number");
-  const double number = from.Number();
+  const bool isName = from.GetKind() == Input::Kind::Text && from.Text().starts_with('#');
+  if (!isName && from.GetKind() != Input::Kind::Number) from.Reject("a whole number");
+  const double number = isName ? NameHash(from.Text().substr(1)) : from.Number();
   // 2^63 is the first double beyond the range of int64_t.
   if (number >= static_cast<double>(lowest) && number <= static_cast<double>(highest) && number < 0x1p63) {
     const auto whole = static_cast<int64_t>(number);

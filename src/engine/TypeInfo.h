@@ -90,6 +90,7 @@ Counted* ReadHeldObject(Input& from, const TypeInfo& type);
 bool HoldsObject(Input& from, const TypeInfo& type);
 bool HoldsObjectOrNone(Input& from, const TypeInfo& type);  // a destroyed one is none
 
+// A whole number, or the hash of a name: "#run".
 int64_t ReadInteger(Input& from, int64_t lowest, int64_t highest);
 // An enumerator by number or by name.
 int64_t ReadEnumerator(Input& from, const TypeInfo& type);

@@ -10,6 +10,7 @@
 #include "engine/Random.h"
 #include "engine/Scene.h"
 #include "engine/World.h"
+#include "foundation/GameConfig.h"
 #include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
@@ -119,7 +120,7 @@ int Play(const PlayOptions& options) {
   Random::Host().Seed(options.seed);
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
 
-  RegisterTypes(Types<GameMain>());
+  RegisterTypes(Types<GameMain, GameConfig>());
   const std::string scene = resources + "/start.json";
   Scene::Load(ReadFile(scene), scene, false);
   Patience patience;

@@ -43,11 +43,12 @@ TEST(Describe, ReadsARecordWithSubclassesFromJson) {
   RegisterTypes(Types<Effect, Damage>());
   const auto skill = FromJson<Ref<Skill>>(R"({
     "name": "cut", "attributes": {"7": 70},
-    "effects": [{"id": 1}, {"type": "Damage", "id": 2, "mask": 1152921504606846976, "element": "Ice",
+    "effects": [{"id": "#run"}, {"type": "Damage", "id": 2, "mask": 1152921504606846976, "element": "Ice",
                             "ratios": [], "point": [1.5, 2]}]})", "cut.json");
   ASSERT_EQ(skill->effects.size(), 2u);
   const auto& damage = dynamic_cast<Damage&>(*skill->effects[1]);
   EXPECT_EQ(damage.id, 2);
+  EXPECT_EQ(skill->effects[0]->id, 718098122);  // files hold such numbers: the hash never changes
   EXPECT_EQ(damage.mask, int64_t{1} << 60);
   EXPECT_EQ(damage.element, Element::Ice);
   EXPECT_FALSE(damage.ratios.IsAbsent());

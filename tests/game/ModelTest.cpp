@@ -1,8 +1,10 @@
 #include "engine/FrameLog.h"
+#include "engine/Template.h"
 #include "fight/FightUtility.h"
 #include "foundation/GameConfig.h"
 #include "game/BundleFixture.h"
 #include "game/FightStage.h"
+#include "host/SourceFolder.h"
 #include "presentation/AssetComponent.h"
 #include "presentation/GhostShadow.h"
 #include "presentation/ModelUtility.h"
@@ -462,6 +464,15 @@ TEST_F(ModelTest, AFightGoesOnWithoutModels) {
   Frames(5);
   EXPECT_EQ(&dog.GetMountPoint("CP_Hand"), &dog.GetSceneObject());
   EXPECT_EQ(errors.size(), 4u);
+}
+
+TEST_F(ModelTest, TheModelsOfTheSampleGameStand) {
+  const auto make = [](const std::string& name) -> SceneObject& {
+    const std::string file = SourceFolder() + "/content/templates/models/" + name + ".json";
+    return Template::Parse(ReadFile(file), file)->Instantiate();
+  };
+  for (const char* name : {"dog", "monster", "shield"}) EXPECT_TRUE(make(name).GetComponent<MeshRenderer>()) << name;
+  EXPECT_TRUE(RagdollBuilder::CreateRagdoll(make("dog"), 0));
 }
 
 TEST_F(ModelTest, ScriptsDressCharacters) {

@@ -7,6 +7,7 @@
 #include "engine/FrameLog.h"
 #include "engine/Log.h"
 #include "engine/Navigation.h"
+#include "engine/Physics.h"
 #include "engine/Picture.h"
 #include "engine/ScriptState.h"
 #include "engine/UIElement.h"
@@ -86,7 +87,8 @@ Batch First() {
            Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, ResourceLodAndPriority, UvOffsetModifier,
                  EffectColorModifier, DelayRecycleEffect, LineRenderer, LightningChain, Camera>(),
            // What models carry, and what is set for all of them.
-           Types<MeshRenderer, SkinnedRenderer, GameConfig>()},
+           Types<Material, Mesh, Shader, MeshRenderer, SkinnedRenderer, Camera, SphereCollider, BoxCollider,
+                 CapsuleCollider, RigidBody, CharacterJoint, GameConfig>()},
           {{"Corvane.SingletonComponent_Mordane_GameConfig", TypeOf<GameConfig>()},
            {"Corvane.SingletonComponent_Mordane_GameStateManager", TypeOf<GameStateManager>()}},
           {"Action",

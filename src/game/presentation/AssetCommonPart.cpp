@@ -140,7 +140,8 @@ void AssetBodyPart::PlayAnimation(int nameHash, int layer, float offset) {
   if (!CanPlay(nameHash)) return;
   const int from = GetCurrentAnimationValue(layer), to = RoleAnimationTransition::GetTransitionValue(nameHash);
   animator->SetInteger(Animator::Action, to);
-  if (!RoleAnimationTransition::HasTransition(from, to) || offset > 0) animator->Play(nameHash, layer, offset);
+  const bool hasBegun = RoleAnimationTransition::HasTransition(from, to) && animator->GetState(layer) == nameHash;
+  if (!hasBegun || offset > 0) animator->Play(nameHash, layer, offset);
 }
 
 SCRIPT_CLASS(AssetCommonPart, COMPUTED("ConfigID", [](AssetCommonPart& self) { return self.ConfigID; }),
