@@ -30,6 +30,8 @@ function Fighter.New(id, position, leader)
   self.move = character:AddCharacterComponent(Part.Move)
   character:AddCharacterComponent(Part.Collider).LogicCollisionRadius = row.radius
 
+  character:AddCharacterComponent(Part.Asset):LoadBody(row.camp == Mordane.FightCampType.Green and 1 or 11)
+
   self.notes = leader and character:AddQuilbitBlackboard() or character:AddHeroBlackboard()
   self.notes.OriginalMoveSpeed = attributes:GetInitMoveSpeed(id)
   if leader then leader.notes:AddQuilbit(character) end

@@ -1,4 +1,5 @@
 #include "engine/Navigation.h"
+#include "engine/Physics.h"
 #include "foundation/GameConfig.h"
 #include "foundation/GameMain.h"
 #include "game/BundleFixture.h"
@@ -269,6 +270,9 @@ TEST_F(TimelinePointTest, CharactersAct) {
     Steps(2);
     EXPECT_EQ(Look(), "") << "after " << c.looks;
   }
+  Play({{1, Kind::CharacterRagdoll, 1, {0}}, End});
+  Steps(1);
+  EXPECT_TRUE(dog.GetSceneObject().GetComponentInChildren<RigidBody>());
   EXPECT_TRUE(errors.empty());
 }
 
@@ -691,8 +695,7 @@ TEST_F(TimelinePointTest, PointsWithNothingToDoDoNothing) {
   Points points;
   for (const int frame : {1, 9})
     for (const Enumerator& kind : TypeOf<Kind>().enumerators)
-      if (Kind(kind.value) != Kind::CharacterRagdoll)
-        points.push_back({static_cast<int>(points.size()) + 1, Kind(kind.value), frame});
+      points.push_back({static_cast<int>(points.size()) + 1, Kind(kind.value), frame});
   for (const bool isStopped : {true, false}) {
     TimelineData& data = Prepare(points, [](TimelineConfig& config) { config.EffectCount = 0; });
     data.characterIDs.clear();

@@ -102,6 +102,11 @@ struct TimelineCharacterAnimationResumePoint final : EndPoint<ModelPoint, 1> {
   void Act(AssetComponent& model) override { model.ResumeAnimationByTimeline(); }
 };
 
+struct TimelineCharacterRagdollPoint final : ModelPoint {
+  using ModelPoint::ModelPoint;
+  void Act(AssetComponent& model) override { model.Ragdoll(); }
+};
+
 // Materials
 
 struct TimelineCharacterHighlightPoint final : ModelPoint {
@@ -171,6 +176,7 @@ extern const std::vector<TimelinePointRow> TimelineCharacterPoints = {
     PointRow<TimelineCharacterAnimationPausePoint>(TimelinePointType::CharacterAnimationPause),
     PointRow<TimelineCharacterAnimationResumePoint>(TimelinePointType::CharacterAnimationResume),
     PointRow<TimelineCharacterPartAnimationPoint>(TimelinePointType::CharacterPartAnimation),
+    PointRow<TimelineCharacterRagdollPoint>(TimelinePointType::CharacterRagdoll),
     PointRow<TimelineCharacterMaterialEffectStartPoint>(TimelinePointType::CharacterMaterialEffectStart),
     PointRow<TimelineCharacterMaterialEffectEndPoint>(TimelinePointType::CharacterMaterialEffectEnd),
     PointRow<TimelineCharacterAnimationWithOffsetPoint>(TimelinePointType::CharacterAnimationWithOffset),
