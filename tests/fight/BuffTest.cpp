@@ -284,6 +284,15 @@ TEST_F(BuffTest, AHealBeforeDeathSavesItsCarrier) {
   EXPECT_EQ(Get(monster, AttrType::HP), 700) << "the second one finds it saved";
 }
 
+TEST_F(BuffTest, AHealMayArmItsTriggerAgain) {
+  Add(hero, Row(R"({{type = "BuffResultConfHPAdd", hpRatio = 5000, triggerConfs = {
+                      {type = "BuffTriggerConfHPRatioLessEqualThen", hpRatio = 3000}}}})"));
+  for (const int hp : {1500, 1000}) {
+    AttrManager::SetHP(hero, hp, 0);
+    EXPECT_EQ(Get(hero, AttrType::HP), hp + 2500);
+  }
+}
+
 TEST_F(BuffTest, DamageIsTheCasters) {
   std::vector<int> damage;
   const auto listener = FightEventManager::RegisterEntityEvent(hero, [&damage](FightEventArgsDamage& args) {

@@ -81,16 +81,6 @@ int StackCounter::Take(BuffData& buff) {
   return count;
 }
 
-void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
-                 const Vector3& forward, const Vector3& targetPosition, Character* target) {
-  FightEffectManager::TriggerEffects(Battle::GetInstance(), effects,
-                                     FightEffectParams{.casterSnapshot = caster,
-                                                       .castPosition = position,
-                                                       .castForward = forward,
-                                                       .targetPosition = targetPosition,
-                                                       .target = target,
-                                                       .damageSourceType = DamageSourceType::Buff});
-}
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Character& from, Character& target) {
   const Vector3 forward = FightMathUtils::Normalized2D(target.GetPosition() - from.GetPosition(), from.GetForward());
   FireEffects(effects, caster, from.GetPosition(), forward, target.GetPosition(), &target);

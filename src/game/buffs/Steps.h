@@ -131,10 +131,7 @@ class StackCounter {
 
 // Effects and timelines
 
-// Fires effects of a buff. `caster` is whose they are.
-void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
-                 const Vector3& forward, const Vector3& targetPosition, Character* target = nullptr);
-// From one fighter towards another; both may be the same.
+// Fires effects of a buff from one fighter towards another; both may be the same. For other places see BuffResult.h.
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Character& from, Character& target);
 
 // The buff's caster hurts the carrier. True when that did damage.

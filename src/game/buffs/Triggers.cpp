@@ -23,8 +23,7 @@ struct HPRatioTrigger final : BuffTriggerOf<C> {
   }
   void Update(BuffData& buff) const {
     const bool isThere = Compare()(buff.GetAttr(AttrType::HPRatio), this->conf.hpRatio);
-    if (isThere && !std::exchange(buff.State<bool>(this), isThere)) this->Fire(buff);
-    buff.State<bool>(this) = isThere;
+    if (!std::exchange(buff.State<bool>(this), isThere) && isThere) this->Fire(buff);
   }
 };
 

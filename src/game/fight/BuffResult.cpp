@@ -60,20 +60,22 @@ void Buff::EndResults(BuffData& buff) {
   for (const auto& result : results) result->Clear(buff);
 }
 
+void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
+                 const Vector3& forward, const Vector3& targetPosition, Character* target) {
+  FightEffectManager::TriggerEffects(Battle::GetInstance(), effects,
+                                     FightEffectParams{.casterSnapshot = caster,
+                                                       .castPosition = position,
+                                                       .castForward = forward,
+                                                       .targetPosition = targetPosition,
+                                                       .target = target,
+                                                       .damageSourceType = DamageSourceType::Buff});
+}
+
 void Buff::AfterEnd(BuffData& buff) {
-  Battle* battle = buff.carrier.GetBattle();
-  if (!buff.isFinish || !battle || (finishEffects.empty() && finishCasterEffects.empty())) return;
-  const RoleSnapshot carrier(buff.carrier);
-  const auto fire = [&](const FightEffectList& effects, const RoleSnapshot& caster) {
-    FightEffectManager::TriggerEffects(*battle, effects,
-                                       FightEffectParams{.casterSnapshot = caster,
-                                                         .castPosition = buff.carrier.GetPosition(),
-                                                         .castForward = buff.carrier.GetForward(),
-                                                         .targetPosition = buff.carrier.GetPosition(),
-                                                         .damageSourceType = DamageSourceType::Buff});
-  };
-  fire(finishEffects, carrier);
-  fire(finishCasterEffects, buff.casterSnapshot);
+  if (!buff.isFinish || !buff.carrier.GetBattle()) return;
+  const Vector3 position = buff.carrier.GetPosition(), forward = buff.carrier.GetForward();
+  if (!finishEffects.empty()) FireEffects(finishEffects, RoleSnapshot(buff.carrier), position, forward, position);
+  FireEffects(finishCasterEffects, buff.casterSnapshot, position, forward, position);
 }
 
 }  // namespace Mordane

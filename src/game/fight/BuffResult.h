@@ -59,6 +59,10 @@ class BuffResultBase {
 };
 using BuffResults = Family<BuffResultBase, BuffResultConf, &BuffResultConf::resultType>;
 
+// Fires effects of a buff. `caster` is whose they are.
+void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
+                 const Vector3& forward, const Vector3& targetPosition, Character* target = nullptr);
+
 // The behaviour of a plain buff: its results in order. Triggers start before their result.
 class Buff final : public BuffBehaviour {
  public:
