@@ -5,6 +5,7 @@
 #include "engine/File.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/ScriptClass.h"
 
 namespace engine {
 
@@ -60,5 +61,14 @@ void Preferences::Remove(const std::string& key) {
   Values values = ReadPreferences();
   if (values.erase(key)) WriteFile(PreferencesFile(), ToJson(values));
 }
+
+SCRIPT_CLASS(Application, COMPUTED("systemLanguage", [] { return Application::systemLanguage; }),
+             COMPUTED("screenWidth", [] { return Application::screenWidth; }),
+             COMPUTED("screenHeight", [] { return Application::screenHeight; }))
+
+SCRIPT_CLASS(Preferences, OPERATION(Has), OPERATION(SetInt), OPERATION(Remove),
+             FUNCTION("GetInt", [](const std::string& key, std::optional<int> otherwise) {
+               return Preferences::GetInt(key, otherwise.value_or(0));
+             }))
 
 }  // namespace engine

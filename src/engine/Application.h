@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/Callable.h"
+#include "engine/Describe.h"
 
 namespace engine {
 
@@ -37,6 +37,7 @@ struct Application {
   static void RemoveLowMemoryHandler(int id);
   static void NotifyLowMemory();
 };
+DESCRIBE_CLASS(Application)
 
 // Small values that outlive the process: "local_language", "privacy_agreement_value". Kept in a file of the persistent folder.
 struct Preferences {
@@ -45,5 +46,6 @@ struct Preferences {
   static void SetInt(const std::string& key, int value);
   static void Remove(const std::string& key);
 };
+DESCRIBE_CLASS(Preferences)
 
 }  // namespace engine

@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include <functional>
 #include <limits>
 #include <map>
@@ -7,6 +8,7 @@
 #include <tuple>
 #include <type_traits>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/List.h"
@@ -97,15 +99,24 @@ struct ValueOf<T> {
   static void Read(Input& from, T& value) {
     if (!Fits(from)) from.Reject("a number");
     value = static_cast<T>(from.Number());
+    if (std::isinf(value) && !std::isinf(from.Number())) from.Reject("a number in range");
   }
   static void Write(Output& to, T value) { to.Number(static_cast<double>(value)); }
 };
 
 template <class T>
+T InRange(int64_t number) {
+  if (!std::in_range<T>(number)) throw ValueError("the number " + std::to_string(number) + " is out of range");
+  return static_cast<T>(number);
+}
+
+template <class T>
   requires std::is_enum_v<T>
 struct ValueOf<T> {
   static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Number; }
-  static void Read(Input& from, T& value) { value = static_cast<T>(ReadEnumerator(from, TypeOf<T>())); }
+  static void Read(Input& from, T& value) {
+    value = static_cast<T>(InRange<std::underlying_type_t<T>>(ReadEnumerator(from, TypeOf<T>())));
+  }
   static void Write(Output& to, T value) { to.Number(static_cast<double>(value)); }
 };
 
@@ -143,6 +154,8 @@ struct ValueOf<ScriptValue> {
   static void Write(Output& to, const ScriptValue& value) { to.Script(value); }
 };
 
+void RejectFields(Input& from);  // throws when the table has named fields
+
 template <class T, bool MarksGiven>
 struct ValueOfList {
   static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table; }
@@ -154,6 +167,7 @@ struct ValueOfList {
     }
     if (!Fits(from)) from.Reject("a list");
     list.clear();
+    if (from.CountElements() == 0) RejectFields(from);  // a single record where a list of them is wanted
     list.reserve(from.CountElements());
     from.ForEachElement([&](Input& element) {
       try {
@@ -188,17 +202,24 @@ int64_t KeyNumber(std::string_view name);  // the whole number that a key of a t
 template <class Map>
 struct ValueOfMap {
   using Key = typename Map::key_type;
+  static Key ToKey(std::string_view name) {
+    if constexpr (std::is_same_v<Key, std::string>)
+      return std::string(name);
+    else if constexpr (std::is_enum_v<Key>)
+      return static_cast<Key>(InRange<std::underlying_type_t<Key>>(KeyNumber(name)));
+    else
+      return InRange<Key>(KeyNumber(name));
+  }
   static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table; }
   static void Read(Input& from, Map& map) {
     if (!Fits(from)) from.Reject("a table");
     map.clear();
     from.ForEachField([&](std::string_view name, Input& element) {
-      Key key;
-      if constexpr (std::is_same_v<Key, std::string>)
-        key = name;
-      else
-        key = static_cast<Key>(KeyNumber(name));
-      ValueOf<typename Map::mapped_type>::Read(element, map[key]);
+      try {
+        ValueOf<typename Map::mapped_type>::Read(element, map[ToKey(name)]);
+      } catch (const ValueError& error) {
+        throw error.Under(name);
+      }
     });
   }
   static void Write(Output& to, const Map& map) {

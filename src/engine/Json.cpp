@@ -111,6 +111,15 @@ void Write(Output& to, const Json& json) {
   });
 }
 
+// Records are read level by level: a text may not exhaust the stack.
+Json Parse(std::string_view text) {
+  constexpr int deepest = 500;
+  return Json::parse(text, [](int depth, Json::parse_event_t, const Json&) {
+    if (depth > deepest) throw ValueError("the values are nested too deeply");
+    return true;
+  });
+}
+
 // Reads with `read`; its errors name the file.
 template <class F>
 auto ReadFrom(const std::string& file, F&& read) {
@@ -126,7 +135,7 @@ auto ReadFrom(const std::string& file, F&& read) {
 template <class F>
 auto ReadText(std::string_view text, const std::string& file, F&& read) {
   return ReadFrom(file, [&] {
-    const JsonInput::Source source{std::make_shared<const JsonText>(file, Json::parse(text)), nullptr};
+    const JsonInput::Source source{std::make_shared<const JsonText>(file, Parse(text)), nullptr};
     JsonInput input(source.text->root, source);
     return read(input);
   });

@@ -1,5 +1,5 @@
 #pragma once
-#include <cstdint>
+#include "engine/Describe.h"
 
 namespace engine {
 
@@ -13,5 +13,6 @@ struct Time {
   static inline int64_t frame = 0;
   static constexpr float FixedDelta = 0.02f;
 };
+DESCRIBE_CLASS(Time)
 
 }  // namespace engine

@@ -66,8 +66,13 @@ int Tween::RotateAround(SceneObject& object, const Vector3& axis, float degrees,
                });
 }
 
+SceneObject* Tween::GetObject(int id) {
+  const auto found = std::ranges::find(All(), id, &Running::id);
+  return found == All().end() ? nullptr : found->object.Get();
+}
+
 void Tween::Cancel(int id, bool callsOnDone) {
-  const auto found = std::find_if(All().begin(), All().end(), [&](const Running& tween) { return tween.id == id; });
+  const auto found = std::ranges::find(All(), id, &Running::id);
   if (found == All().end()) return;
   const Running cancelled = std::move(*found);
   All().erase(found);

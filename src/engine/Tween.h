@@ -12,6 +12,7 @@ struct Tween {
   static int RotateAround(SceneObject& object, const Vector3& axis, float degrees, float seconds,
                           std::function<void()> onDone = {});
   static void Cancel(int id, bool callsOnDone);
+  static SceneObject* GetObject(int id);  // none once the tween has ended
 };
 
 }  // namespace engine

@@ -185,7 +185,7 @@ int64_t ReadInteger(Input& from, int64_t lowest, int64_t highest) {
     if (static_cast<double>(whole) == number) return whole;
   }
   if (number != std::floor(number)) from.Reject("a whole number");
-  throw ValueError("the number " + std::to_string(number) + " is out of range");
+  throw ValueError(fmt::format("the number {} is out of range", number));
 }
 
 int64_t ReadEnumerator(Input& from, const TypeInfo& type) {
@@ -195,6 +195,12 @@ int64_t ReadEnumerator(Input& from, const TypeInfo& type) {
     throw ValueError(type.name + " has no '" + std::string(from.Text()) + "'");
   }
   return ReadInteger(from, std::numeric_limits<int64_t>::min(), std::numeric_limits<int64_t>::max());
+}
+
+void RejectFields(Input& from) {
+  from.ForEachField([](std::string_view name, Input&) {
+    throw ValueError("a list is wanted, not a table with the field '" + std::string(name) + "'");
+  });
 }
 
 int64_t KeyNumber(std::string_view name) {

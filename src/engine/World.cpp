@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/ScriptClass.h"
 #include "engine/Time.h"
 
 namespace engine {
@@ -182,5 +183,10 @@ void World::Clear() {
   Counted::EmptyBin();
   isEnding = false;
 }
+
+SCRIPT_CLASS(Time, COMPUTED("delta", [] { return Time::delta; }),
+             COMPUTED("unscaledDelta", [] { return Time::unscaledDelta; }), COMPUTED("time", [] { return Time::time; }),
+             COMPUTED("unscaledTime", [] { return Time::unscaledTime; }), COMPUTED("scale", [] { return Time::scale; }),
+             COMPUTED("frame", [] { return Time::frame; }))
 
 }  // namespace engine

@@ -139,7 +139,11 @@ bool PackContent(const std::vector<std::string>& folders, const std::string& out
   // The record goes first and comes last: whatever stops the packing, the next call packs again.
   for (const fs::path& old : {record, bundles, layout}) fs::remove_all(old);
   const auto assets = LayOut(files);
-  for (const auto& [path, file] : assets) WriteFile(layout / path, ReadFile(file));
+  for (const auto& [path, file] : assets) {
+    const std::string bytes = ReadFile(file);
+    if (file.extension() == ".json") FromJson<JsonPart>(bytes, file);  // a slip is told by the name of its own file
+    WriteFile(layout / path, bytes);
+  }
   WriteFile(layout / ScriptFolder / "lua_files.bytes", MakeScriptIndex(assets));
   const BuildRuleAsset rules = MakeRules();
   WriteFile(layout / BuildRuleManager::ConfigPath, ToJson(rules));

@@ -68,8 +68,16 @@ TEST(Describe, ErrorsNameFileRecordAndField) {
       {R"({"nme": "x"})", "cut.json: Skill has no field 'nme'"},
       {R"({"name": 5})", "cut.json: name: a text is wanted, not the number 5"},
       {R"({"effects": [{"type": "Damage", "small": 128}]})",
-       "cut.json: effects: [1]: small: the number 128.000000 is out of range"},
+       "cut.json: effects: [1]: small: the number 128 is out of range"},
       {R"({"effects": [{"id": 1.5}]})", "cut.json: effects: [1]: id: a whole number is wanted, not the number 1.5"},
+      {R"({"effects": [{"type": "Damage", "element": 4294967300}]})",
+       "cut.json: effects: [1]: element: the number 4294967300 is out of range"},
+      {R"({"effects": [{"type": "Damage", "point": [1, 1e300]}]})",
+       "cut.json: effects: [1]: point: y: a number in range is wanted, not the number 1e+300"},
+      {R"({"effects": {"id": 1}})", "cut.json: effects: a list is wanted, not a table with the field 'id'"},
+      {R"({"attributes": {"7": "x"}})", "cut.json: attributes: 7: a whole number is wanted, not the text 'x'"},
+      {R"({"attributes": {"4294967303": 1}})",
+       "cut.json: attributes: 4294967303: the number 4294967303 is out of range"},
       {R"({"effects": [{"type": "Skill"}]})", "cut.json: effects: [1]: there is no type 'Skill'"},
   };
   for (const auto& [text, message] : cases) {
@@ -81,4 +89,5 @@ TEST(Describe, ErrorsNameFileRecordAndField) {
     }
   }
   EXPECT_THROW(FromJson<Ref<Skill>>("{", "cut.json"), ValueError);
+  EXPECT_THROW(FromJson<Ref<Skill>>(std::string(100'000, '['), "cut.json"), ValueError);  // no stack holds this
 }

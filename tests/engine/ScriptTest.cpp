@@ -132,8 +132,9 @@ TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
 
 TEST_F(Script, ErrorsNameTypeMemberAndValue) {
   const std::pair<const char*, const char*> cases[] = {
-      {"Wound().small = 200", "eval:1: Wound.small: the number 200.000000 is out of range"},
+      {"Wound().small = 200", "eval:1: Wound.small: the number 200 is out of range"},
       {"Wound().ratios = {1, 'x'}", "eval:1: Wound.ratios: [2]: a whole number is wanted, not the text 'x'"},
+      {"Wound().ratios = {n = 1}", "eval:1: Wound.ratios: a list is wanted, not a table with the field 'n'"},
       {"Wound().rato = 1", "eval:1: Wound has no member 'rato'"},
       {"return Wound().rato", "eval:1: Wound has no member 'rato'"},
       {"Fighter().effects = {{type = 'Wound', small = {}}}",

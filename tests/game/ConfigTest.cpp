@@ -78,7 +78,8 @@ TEST_F(ConfigTest, ErrorsNameTableRowAndField) {
 
 TEST_F(ConfigTest, TheSecondBatchAppearsWhenItIsBound) {
   state.RunText(
-      "assert(Mordane.ConfigMgr == nil and Mordane.AttrType.Atk == 5) assert(System.Action_int(print) == print)",
+      "assert(Mordane.ConfigMgr == nil and Mordane.AttrType.Atk == 5) assert(System.Action_int(print) == print) "
+      "assert(Corvane.CustomLuaState(5, {}).ID == 5 and Engine.Time.delta == 0 and Engine.Application.screenWidth > 0)",
       "first");
   DefineTables();
   state.RunText(R"(

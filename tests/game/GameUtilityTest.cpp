@@ -32,7 +32,8 @@ TEST_F(GameUtilityTest, TweensTellTheScriptsWhenTheyAreDone) {
     end
     function Turn(object)
       Tween.Move(object, 0, 0, 5, 1, function() calls = calls .. "there " end)
-      local turn = Tween.RotateZ(object, 90, 100, Table, function(table) calls = calls .. "turned " .. table.name end)
+      local wheel = Engine.SceneObject.Create("Wheel")
+      local turn = Tween.RotateZ(wheel, 90, 100, Table, function(table) calls = calls .. "turned " .. table.name end)
       Tween.DestoryTween(turn, object)
       Tween.DestoryTween(nil, object)
     end
@@ -47,6 +48,7 @@ TEST_F(GameUtilityTest, TweensTellTheScriptsWhenTheyAreDone) {
   for (int i = 0; i < 5; ++i) World::Step(0.25f);
   EXPECT_EQ(object.GetPosition(), Vector3(0, 0, 5));
   EXPECT_EQ(CallScript<std::string>("Calls"), "moved turned moved there ");
+  EXPECT_EQ(SceneObject::Find("Wheel"), nullptr);
 }
 
 TEST_F(GameUtilityTest, LoadsTemplatesThatShipWithTheProgram) {

@@ -52,6 +52,8 @@ TEST_F(Zip, ExtractsOnlyIntoTheFolder) {
   EXPECT_EQ(ReadFile(output + "/y.txt"), "y");
   EXPECT_FALSE(std::filesystem::exists(folder / "x.txt"));
   EXPECT_FALSE(std::filesystem::exists("/x.txt"));
+  ASSERT_EQ(log.size(), 4u);
+  EXPECT_EQ(log[0], "[ZipUtility.UnzipFile]: ../x.txt leads out of the folder and is left out");
 }
 
 TEST_F(Zip, CallbackLeavesEntriesOut) {

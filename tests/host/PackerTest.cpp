@@ -97,6 +97,11 @@ TEST_F(Packer, PacksAgainOnlyAfterAChange) {
   EXPECT_FALSE(std::filesystem::exists(output + "/assetpack/assets/res/timelines.orbel3d"));
 }
 
+TEST_F(Packer, NamesTheFileThatIsNoJson) {
+  WriteFile(game + "/templates/effects/ice.json", R"({"name": })");
+  EXPECT_TRUE(ErrorOfPacking().starts_with(game + "/templates/effects/ice.json: ")) << ErrorOfPacking();
+}
+
 TEST_F(Packer, RefusesTwoModulesOfOneName) {
   WriteFile(game + "/scripts/bosses/Hero.lua", "");
   const std::string error = ErrorOfPacking();

@@ -41,7 +41,10 @@ int TweenUtility::RotateZ(SceneObject& object, float degrees, float seconds, con
 }
 
 void TweenUtility::DestoryTween(std::optional<int> tween, SceneObject*) {
-  if (tween) Tween::Cancel(*tween, true);
+  if (!tween) return;
+  const Ref<SceneObject> object = Tween::GetObject(*tween);
+  Tween::Cancel(*tween, true);
+  if (object) object->Destroy();
 }
 
 void Rotate::Start() { angle = GetSceneObject().GetEulerAngles(); }

@@ -29,7 +29,8 @@ struct TweenUtility {
   // Turns by `degrees` about the object's z axis; the result is for DestoryTween.
   static int RotateZ(SceneObject& object, float degrees, float seconds, const ScriptValue& table,
                      const ScriptValue& function);
-  // Ends the tween at once, and still tells the scripts that it is done.
+  // Ends the tween at once, tells the scripts that it is done and destroys the object that it turned. The second
+  // argument is not used.
   static void DestoryTween(std::optional<int> tween, SceneObject* object);
 };
 DESCRIBE_CLASS(TweenUtility)

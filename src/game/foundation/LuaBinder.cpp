@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/Animator.h"
+#include "engine/Application.h"
 #include "engine/BehaviorTree.h"
 #include "engine/FrameLog.h"
 #include "engine/Log.h"
@@ -10,6 +11,7 @@
 #include "engine/Physics.h"
 #include "engine/Picture.h"
 #include "engine/ScriptState.h"
+#include "engine/Time.h"
 #include "engine/UIElement.h"
 #include "fight/AttrManager.h"
 #include "fight/AttrType.h"
@@ -29,6 +31,7 @@
 #include "presentation/AssetComponent.h"
 #include "presentation/ModelUtility.h"
 #include "presentation/RoleAnimationTransition.h"
+#include "presentation/SceneEnvironment.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/UiWindowParameter.h"
 #include "presentation/Vector3Extension.h"
@@ -79,7 +82,8 @@ struct Batch {
 
 // A class has its line here, or stands in the list of its part of the library.
 Batch First() {
-  return {{Types<SceneObject, Component, Template, TextAsset>(), Types<Corvane::State, Corvane::CustomLuaState>(),
+  return {{Types<Application, Preferences, Time, SceneObject, Component, Template, TextAsset>(),
+           Types<Corvane::State, Corvane::CustomLuaState>(),
            Types<AttrType, EventSystem, EventParameter, GameMain, GameStateManager, FileSystemUtility, GameUtility,
                  TextAssetUtility>(),
            Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
@@ -124,7 +128,7 @@ Batch Second() {
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
            Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
-                 ColorExtension>()},
+                 ColorExtension, SceneEnvironment>()},
           {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()},
            {"Corvane.Singleton_Mordane_FightInputManager", TypeOf<FightInputManager>()},
            {"Corvane.Singleton_Mordane_AttrManager", TypeOf<AttrManager>()},

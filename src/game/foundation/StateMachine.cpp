@@ -72,7 +72,9 @@ void StateMachine::Destroy() {
 SCRIPT_CLASS(State, READ_ONLY(ID), OPERATION(Enter), OPERATION(Update), OPERATION(LateUpdate), OPERATION(FixedUpdate),
              OPERATION(Exit), OPERATION(Pause), OPERATION(Resume), OPERATION(Destroy))
 
-SCRIPT_CLASS(CustomLuaState, OPERATION(Enter), OPERATION(Update), OPERATION(LateUpdate), OPERATION(Exit),
+SCRIPT_CLASS(CustomLuaState,
+             FUNCTION("New", [](int id, const ScriptValue& table) { return New<CustomLuaState>(id, table); }),
+             OPERATION(Enter), OPERATION(Update), OPERATION(LateUpdate), OPERATION(Exit),
              OPERATION(Pause), OPERATION(Resume), OPERATION(Destroy))
 
 }  // namespace Corvane

@@ -41,21 +41,23 @@ bool ZipUtility::UnzipBytes(std::string_view fileBytes, const std::string& outpu
                             UnzipCallback* unzipCallback) {
   if (fileBytes.empty() || outputPath.empty()) return Finish(false, unzipCallback);
   const ZipReader archive(fileBytes, password);
-  for (size_t i = 0; i < archive.GetEntries().size(); ++i) {
-    const ZipEntry& entry = archive.GetEntries()[i];
-    if (entry.name.empty() || (unzipCallback && !unzipCallback->OnPreUnzip(entry))) continue;
-    const auto target = PathHelper::FindInside(outputPath, entry.name);
-    if (!target) continue;
-    const std::string bytes = entry.IsFolder() ? "" : archive.Read(i);
-    try {
-      if (entry.IsFolder())
+  try {
+    fs::create_directories(outputPath);
+    for (size_t i = 0; i < archive.GetEntries().size(); ++i) {
+      const ZipEntry& entry = archive.GetEntries()[i];
+      if (entry.name.empty() || (unzipCallback && !unzipCallback->OnPreUnzip(entry))) continue;
+      const auto target = PathHelper::FindInside(outputPath, entry.name);
+      if (!target) {
+        LogWarning("[ZipUtility.UnzipFile]: " + entry.name + " leads out of the folder and is left out");
+      } else if (entry.IsFolder()) {
         fs::create_directories(*target);
-      else
-        WriteFile(*target, bytes);
-    } catch (const fs::filesystem_error& error) {
-      return Finish(Fail("UnzipFile", error), unzipCallback);
+      } else {
+        WriteFile(*target, archive.Read(i));
+        if (unzipCallback) unzipCallback->OnPostUnzip(entry);
+      }
     }
-    if (unzipCallback && !entry.IsFolder()) unzipCallback->OnPostUnzip(entry);
+  } catch (const fs::filesystem_error& error) {
+    return Finish(Fail("UnzipFile", error), unzipCallback);
   }
   return Finish(true, unzipCallback);
 }
