@@ -9,9 +9,25 @@ static LogListener& Listener() {
   return listener;
 }
 
+// How often this message came. What goes wrong in every frame would else hide all other messages.
+static int CountMessage(std::string_view message) {
+  static auto& counts = *new std::unordered_map<size_t, int>;  // never freed: other statics log at their end
+  if (counts.size() > 10'000) counts.clear();
+  return ++counts[std::hash<std::string_view>()(message)];
+}
+
+static void Print(LogLevel level, std::string_view message) {
+  if (level == LogLevel::Information) return fmt::print(stderr, "{}\n", message);
+  const char* mark = level == LogLevel::Warning ? "warning" : "error";
+  const int count = CountMessage(message);
+  if (count == 1)
+    fmt::print(stderr, "{}: {}\n", mark, message);
+  else if (count == 10 || count % 100 == 0)
+    fmt::print(stderr, "{}, for the {}th time: {}\n", mark, count, message);
+}
+
 static void Log(LogLevel level, std::string_view message) {
-  static constexpr const char* marks[] = {"", "warning: ", "error: "};
-  if (level >= lowestPrintedLevel) fmt::print(stderr, "{}{}\n", marks[static_cast<int>(level)], message);
+  if (level >= lowestPrintedLevel) Print(level, message);
   if (Listener()) Listener()(level, message);
 }
 

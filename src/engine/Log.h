@@ -4,7 +4,7 @@
 #include <string_view>
 #include <type_traits>
 
-// The engine's log: to standard error, one line a message.
+// The engine's log: to standard error. A warning or error that comes again and again is printed now and then.
 namespace engine {
 
 enum class LogLevel { Information, Warning, Error };

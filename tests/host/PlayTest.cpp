@@ -1,5 +1,6 @@
 #include "Common.h"
 #include "engine/File.h"
+#include "engine/Log.h"
 #include "host/Play.h"
 
 using namespace engine;
@@ -38,7 +39,7 @@ TEST(PlayTest, PlaysAFolderOfScripts) {
     const char* script;
     int exitCode;
     const char* printed;
-    const char* error;  // what standard error names
+    const char* error;  // what the log names
   };
   const Case cases[] = {
       {"a game that quits",
@@ -77,17 +78,18 @@ TEST(PlayTest, PlaysAFolderOfScripts) {
     PlayOptions options;
     options.content = folder.ToString();
     ::testing::internal::CaptureStdout();
-    ::testing::internal::CaptureStderr();
+    std::string errors;
+    const LogListener before = SetLogListener([&](LogLevel, std::string_view message) { errors += message; });
     int exitCode = -1;
     try {
       exitCode = Play(options);
     } catch (const std::exception& error) {
       exitCode = 1;
-      std::fprintf(stderr, "%s\n", error.what());
+      errors += error.what();
     }
+    SetLogListener(before);
     std::fflush(stdout);
     EXPECT_EQ(::testing::internal::GetCapturedStdout(), c.printed);
-    const std::string errors = ::testing::internal::GetCapturedStderr();
     EXPECT_NE(errors.find(c.error), errors.npos) << errors;
     EXPECT_EQ(exitCode, c.exitCode);
   }

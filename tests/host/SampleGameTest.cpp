@@ -2,6 +2,7 @@
 
 #include "Common.h"
 #include "engine/File.h"
+#include "engine/Log.h"
 #include "host/Play.h"
 
 using namespace engine;
@@ -13,14 +14,16 @@ bool Contains(const std::string& text, const char* part) { return text.find(part
 // What the game prints, from the first line to the last. It must end by itself.
 std::string PlaySample(const std::vector<std::string>& arguments) {
   ::testing::internal::CaptureStdout();
-  ::testing::internal::CaptureStderr();
+  const LogListener before = SetLogListener([](LogLevel level, std::string_view message) {
+    if (level != LogLevel::Information) ADD_FAILURE() << message;
+  });
   const int exitCode = Play(PlayOptions::Parse(arguments));
   std::fflush(stdout);
-  const std::string log = ::testing::internal::GetCapturedStderr();
-  EXPECT_FALSE(Contains(log, "error:") || Contains(log, "warning:")) << log;
+  SetLogListener(before);
   EXPECT_EQ(exitCode, 0);
   return ::testing::internal::GetCapturedStdout();
 }
+
 TEST(SampleGameTest, EachSeedTellsOneFight) {
   const std::string fight = PlaySample({"--seed", "1"});
   EXPECT_EQ(PlaySample({"--seed", "1"}), fight);
