@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "fight/MDynamicBuff.h"
+#include "buffs/Steps.h"
 #include "game/FightStage.h"
 #include "presentation/TimelineManager.h"
 
@@ -21,12 +21,21 @@ struct MDynamicBuffResultBadStart final : BuffResultBase {
   }
 };
 
+struct MDynamicBuffResultConfMoreBalls : MDynamicBuffResultConfOf<-2> {
+  int useMaxCount = 0;
+  CORRECTS(FightEventArgsBlessAngryBaseCorrect, extraBallMaxCount)
+  using Refresh = FightEventArgsBlessAngryBaseCorrectRefresh;
+};
+DESCRIBE(MDynamicBuffResultConfMoreBalls, useMaxCount, extraBallMaxCount)
+
 // A fight with one dynamic buff, whose row may be changed.
 class DynamicBuffStage : protected FightStage {
  protected:
   DynamicBuffStage() {
     static const bool isAdded [[maybe_unused]] =
-        (MDynamicBuffResults::Add({MDynamicBuffResults::RowOf<MDynamicBuffResultBadStart>()}), true);
+        (MDynamicBuffResults::Add({MDynamicBuffResults::RowOf<MDynamicBuffResultBadStart>(),
+                                   MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfMoreBalls>>()}),
+         true);
     RegisterTypes(MDynamicBuffResults::Confs());
     Lua(R"(
       A = Mordane.AttrType
@@ -263,6 +272,21 @@ TEST_F(DynamicBuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
   Remove(hero);
   EXPECT_EQ(Attack(hero), 0);
   EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::Cri), 10);
+}
+
+TEST_F(DynamicBuffTest, WhoeverAskedForCorrectionsAsksAgainWhenOneComesOrGoes) {
+  SetBuff("", "Result('MoreBalls', {extraBallMaxCount = 4, useMaxCount = 2})");
+  std::vector<int> answers;
+  const auto ask = [&] {
+    FightEventArgsBlessAngryBaseCorrect args;
+    FightEventManager::InvokeEntityEvent(hero, args);
+    answers.push_back(args.extraBallMaxCount);
+  };
+  FightEventManager::RegisterEntityEvent(hero, [&ask](FightEventArgsBlessAngryBaseCorrectRefresh&) { ask(); });
+  Add(hero);
+  EXPECT_EQ(answers, std::vector({4}));
+  ask();  // its last use
+  EXPECT_EQ(answers, std::vector({4, 0, 4}));
 }
 
 TEST_F(DynamicBuffTest, ItsTimelinePlaysOutOnlyAfterANormalEnd) {

@@ -180,7 +180,9 @@ struct Answer : BuffResultOf<C> {
 };
 
 // Answers with its columns: CORRECTS gives a row one for each of these fields of the event, of the same name and type,
-// and they are added to them. A row with columns for skills or with a probability only answers for those.
+// and they are added to them. A row with columns for skills or with a probability only answers for those; with a
+// useMaxCount it finishes its buff after so many answers. Where `using Refresh = ...;` names an event, the carrier
+// hears it whenever the answer comes or goes.
 //
 //   struct BuffResultConfHeroDogSkillRushAttackCorrect : BuffConfOf<10515> {
 //     CORRECTS(FightEventArgsHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
@@ -202,7 +204,12 @@ inline void AddColumn(float& answer, float column) { answer += column; }
 template <class C, bool PassesWithoutProbability = false>
 struct Correction final : Answer<C, typename C::Args> {
   using Answer<C, typename C::Args>::Answer;
-  void OnEvent(typename C::Args& args, BuffData&) const override {
+  void Begin(BuffData& buff) override {
+    Answer<C, typename C::Args>::Begin(buff);
+    Refresh(buff);
+  }
+  void OnClear(BuffData& buff) override { Refresh(buff); }
+  void OnEvent(typename C::Args& args, BuffData& buff) const override {
     const C& conf = this->conf;
     if constexpr (requires { conf.skillTypes; } || requires { conf.skillGroupID; } || requires { conf.skillGroupIDs; })
       if (!GetAcceptedSkill(conf, args)) return;
@@ -210,6 +217,15 @@ struct Correction final : Answer<C, typename C::Args> {
       if (!FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, PassesWithoutProbability))
         return;
     conf.AddTo(args);
+    if constexpr (requires { conf.useMaxCount; })
+      if (conf.useMaxCount > 0 && Count(buff.template State<int>(this), conf.useMaxCount))
+        BuffManager::FinishBuff(buff);
+  }
+
+ private:
+  static void Refresh(BuffData& buff) {
+    if constexpr (requires { typename C::Refresh; })
+      FightEventManager::InvokeEntityEvent(buff.carrier, typename C::Refresh());
   }
 };
 
