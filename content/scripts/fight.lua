@@ -3,7 +3,8 @@ local State = require "state"
 local Fighter = require "fighter"
 local waves = require "table_wave"
 local Camp = Mordane.FightCampType
-local battle, attributes = Mordane.Battle.Instance, Mordane.AttrManager.Instance
+local battle = Mordane.Battle.Instance
+local attributes, buffs = Mordane.AttrManager.Instance, Mordane.BuffManager.Instance
 
 local Rest = 2000  -- milliseconds before each wave
 
@@ -37,11 +38,12 @@ function Fight:StartWave()
   end
 end
 
--- Who is still there gets back 30 % of its HP.
+-- Who is still there gets back 30 % of its HP, and more courage each time.
 function Fight:EndWave()
   if self.wave == #waves then return self:End("The Dog and its band win.") end
   for _, character in ipairs(battle:GetCampCharacters(Camp.Green)) do
     attributes:AddHP(character, 0, 3000, false, false)
+    buffs:AddBuff(character, 31, self.wave)
   end
   self.nextWaveAt = battle:GetTime() + Rest
 end

@@ -60,4 +60,9 @@ return {
       },
     },
   },
+
+  -- For those who live through a wave. What it does at each level stands in table_buff_dynamic.
+  [31] = Row {
+    name = "Courage", iconID = "courage", isDynamicBuff = true, replaceType = Mordane.BuffReplaceType.Replace,
+  },
 }
