@@ -29,8 +29,7 @@ function Fighter.New(id, position, leader)
   self.casts = character:AddCharacterComponent(Part.Skill)
   self.move = character:AddCharacterComponent(Part.Move)
   character:AddCharacterComponent(Part.Collider).LogicCollisionRadius = row.radius
-
-  character:AddCharacterComponent(Part.Asset):LoadBody(row.camp == Mordane.FightCampType.Green and 1 or 11)
+  character:AddCharacterComponent(Part.Asset):LoadBody(row.fashion)
 
   self.notes = leader and character:AddQuilbitBlackboard() or character:AddHeroBlackboard()
   self.notes.OriginalMoveSpeed = attributes:GetInitMoveSpeed(id)

@@ -7,7 +7,10 @@ function Hit.Around(radius)
   return { targetType = Target.Enemy, param = { type = "FightTargetRangeParamCircle", radius = radius } }
 end
 function Hit.InFront(radius, halfAngle)
-  return { targetType = Target.Enemy, param = { type = "FightTargetRangeParamSector", radius = radius, halfAngle = halfAngle } }
+  return {
+    targetType = Target.Enemy,
+    param = { type = "FightTargetRangeParamSector", radius = radius, halfAngle = halfAngle },
+  }
 end
 
 -- Damage in percent of the attack.
@@ -30,7 +33,7 @@ end
 function Hit.Give(buffs)
   return {
     type = "FightEffectConfBuffCommonTarget", probability = 10000, buffIDs = buffs,
-    rangeConf = { targetType = Target.Friend, param = { type = "FightTargetRangeParamSingle" } },
+    rangeConf = { targetType = Target.Friend, param = { type = "FightTargetRangeParamSingle", isAnchorTarget = true } },
   }
 end
 

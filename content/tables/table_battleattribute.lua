@@ -1,4 +1,4 @@
--- What fighters can do and take, by their number in table_fighter. Chances are ten-thousandths, speed is metres a second.
+-- How strong fighters are, by their number in table_fighter. Chances are ten-thousandths, speed is metres a second.
 local steady = { 0, 0, 0 }  -- gained with the level: nothing
 
 local function Row(columns)
@@ -14,5 +14,5 @@ return {
   [11] = Row { maxHp = 900, atk = 55, hit = 9000, flee = 800, cri = 1000, moveSpeed = 5 },
   [12] = Row { maxHp = 1200, atk = 80, hit = 9000, flee = 0, cri = 500, moveSpeed = 3 },
   [13] = Row { maxHp = 1600, atk = 100, hit = 9500, flee = 500, cri = 500, moveSpeed = 4 },
-  [21] = Row { maxHp = 12000, atk = 160, hit = 9500, flee = 0, cri = 1000, moveSpeed = 3, buffInitial = { 21 } },
+  [21] = Row { maxHp = 14000, atk = 170, hit = 9500, flee = 0, cri = 1000, moveSpeed = 3, buffInitial = { 21 } },
 }

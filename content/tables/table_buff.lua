@@ -5,6 +5,11 @@ local Attr = Mordane.AttrType
 local function Add() return { { type = "BuffTriggerConfAdd" } } end                      -- at once
 local function Every(time) return { { type = "BuffTriggerConfTime", time = time } } end  -- again and again
 
+-- While the buff lasts: attribute, how much, attribute, how much, ...
+local function Change(attrs)
+  return { type = "BuffResultConfAttrChange", triggerConfs = Add(), attrs = attrs }
+end
+
 -- It takes hold for sure, unless its row says otherwise.
 local function Row(columns)
   columns.addProbability = columns.addProbability or 10000
@@ -29,11 +34,11 @@ return {
   },
   [12] = Row {
     name = "Slime", iconID = "slime", isDebuff = true, isDeadRemove = true, totalTime = 2000,
-    resultConfs = { { type = "BuffResultConfAttrChange", triggerConfs = Add(), attrs = { Attr.MoveSpeedRatio, -5000 } } },
+    resultConfs = { Change { Attr.MoveSpeedRatio, -5000 } },
   },
   [13] = Row {
     name = "Weakness", iconID = "weakness", isDebuff = true, isDeadRemove = true, totalTime = 4000,
-    resultConfs = { { type = "BuffResultConfAttrChange", triggerConfs = Add(), attrs = { Attr.AtkRatio, -3000 } } },
+    resultConfs = { Change { Attr.AtkRatio, -3000 } },
   },
   [14] = Row {
     name = "Mending", iconID = "mending", isDeadRemove = true, totalTime = 3100,
@@ -53,12 +58,7 @@ return {
   },
   [22] = Row {
     name = "Fury", iconID = "fury", isDeadRemove = true,
-    resultConfs = {
-      {
-        type = "BuffResultConfAttrChange", triggerConfs = Add(),
-        attrs = { Attr.AtkRatio, 3000, Attr.MoveSpeedRatio, 5000 },
-      },
-    },
+    resultConfs = { Change { Attr.AtkRatio, 3000, Attr.MoveSpeedRatio, 5000 } },
   },
 
   -- For those who live through a wave. What it does at each level stands in table_buff_dynamic.

@@ -6,7 +6,8 @@ return {
   [104] = {
     name = "Axe", radius = 0.6,
     flyConf = {
-      type = "BulletFlyConfHeroDogSpecialAttack", speed = 14, totalTime = 650, stayTotalTime = 3000, catchDistance = 0.5,
+      type = "BulletFlyConfHeroDogSpecialAttack", speed = 14, totalTime = 650,
+      stayTotalTime = 3000, catchDistance = 0.5,
       collideEffectConfs = { Hit.One(130, { 11 }) },
     },
   },

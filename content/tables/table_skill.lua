@@ -106,7 +106,10 @@ return {
   },
   [222] = {
     name = "Mend", when = TargetBelow(60), filterConf = friend, releaseRange = 8, cdTime = 5000,
-    resultConf = { type = "SkillResultConfMonsterCommon", skillExpID = 104, effectGroupConfs = { { Hit.Give { 14 } } } },
+    resultConf = {
+      type = "SkillResultConfMonsterCommon", skillExpID = 104,
+      effectGroupConfs = { { Hit.Give { 14 } } },
+    },
   },
 
   -- The boss
