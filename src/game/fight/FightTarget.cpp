@@ -222,11 +222,13 @@ namespace {
 
 using Bullets = std::vector<Ref<BulletData>>;
 
-// Running shots of other camps that still have the ability for which they are listed.
-template <class CanDo, class F>
-void ForEachEnemyBullet(const Bullets& bullets, int campType, CanDo canDo, F&& use) {
+// Running shots of other camps inside a shape that still have the ability for which they are listed.
+template <class Shape, class F>
+void ForEachEnemyBullet(const Bullets& bullets, int campType, bool (*canDo)(const BulletData&), const Shape& shape,
+                        F&& use) {
   for (const Ref<BulletData>& bullet : bullets)
-    if (bullet && !bullet->isStop && static_cast<int>(bullet->casterSnapshot.campType) != campType && canDo(*bullet))
+    if (shape.Touches(bullet->position, bullet->radius) && !bullet->isStop &&
+        static_cast<int>(bullet->casterSnapshot.campType) != campType && canDo(*bullet))
       use(*bullet);
 }
 
@@ -240,9 +242,8 @@ void FightTargetManager::GetRangeEnemyBeReboundBullets(Battle& battle, const Fig
                                                        const Vector3& targetPosition, const Vector3& extraRangeRatio,
                                                        std::vector<BulletData*>& bulletDatas) {
   WithShape(conf, position, forward, targetPosition, extraRangeRatio, [&](const auto& shape) {
-    ForEachEnemyBullet(battle.fightBattleComponent.strikableBullets, campType, CanBeRebound, [&](BulletData& bullet) {
-      if (shape.Touches(bullet.position, bullet.radius)) bulletDatas.push_back(&bullet);
-    });
+    ForEachEnemyBullet(battle.fightBattleComponent.strikableBullets, campType, CanBeRebound, shape,
+                       [&](BulletData& bullet) { bulletDatas.push_back(&bullet); });
   });
 }
 
@@ -304,9 +305,7 @@ bool IsOfOtherCamp(const Character& character, int campType) {
 
 void SweepBullets(const Bullets& bullets, int campType, const Mover& mover, bool (*canDo)(const BulletData&),
                   CollideInfos& collideInfos) {
-  const Circle field = mover.GetField();
-  ForEachEnemyBullet(bullets, campType, canDo, [&](BulletData& bullet) {
-    if (!field.Touches(bullet.position, bullet.radius)) return;
+  ForEachEnemyBullet(bullets, campType, canDo, mover.GetField(), [&](BulletData& bullet) {
     FightCollideInfo info;
     info.bulletData = &bullet;
     if (mover.Meets(bullet.position, bullet.radius, info)) Insert(info, collideInfos);
