@@ -67,7 +67,10 @@ void ZipWriter::Add(const std::string& name, std::string bytes) {
     Fail(name, archive.get());
   }
   const auto entry = static_cast<zip_uint64_t>(index);
-  if (zip_set_file_compression(archive.get(), entry, ZIP_CM_DEFLATE, 6) != 0) Fail(name, archive.get());
+  // To set up the compression costs more than a small file gains.
+  const bool isSmall = content.size() < 4096;
+  if (zip_set_file_compression(archive.get(), entry, isSmall ? ZIP_CM_STORE : ZIP_CM_DEFLATE, 6) != 0)
+    Fail(name, archive.get());
   if (!password.empty() && zip_file_set_encryption(archive.get(), entry, ZIP_EM_AES_256, password.c_str()) != 0)
     Fail(name, archive.get());
 }
