@@ -311,27 +311,29 @@ TEST_F(AxeTest, LiesAtItsEndAndComesBack) {
   struct {
     const char* columns;
     int enemyHP;  // of one in its way, or 0
+    int isWall;   // it stops shots
     void (*actAt250)(Character& dog);
     const char *notes, *told;
     int axes;
   } cases[] = {
-      {"", 0, nullptr, "200:end 500:finished", "lies 200, gone", 1},
-      {"isOpenSwing = true", 0, nullptr, "200:end 350:caught 350:finished", "", 1},
-      {"", 1000, nullptr, "100:damage 100:hit 100:end 150:finished", "", 1},
-      {"", 0, [](Character& dog) { dog.SetPosition({0, 0, 3}); }, "200:end 300:caught 300:finished", "lies 200, gone",
-       1},
-      {"", 0,
+      {"", 0, 0, nullptr, "200:end 500:finished", "lies 200, gone", 1},
+      {"isOpenSwing = true", 0, 0, nullptr, "200:end 350:caught 350:finished", "", 1},
+      {"", 1000, 0, nullptr, "100:damage 100:hit 100:end 150:finished", "", 1},
+      {"", 5000, 1, nullptr, "100:damage 100:hit 100:blocked 100:end 150:caught 150:finished", "lies 200, gone", 1},
+      {"", 0, 0, [](Character& dog) { dog.SetPosition({0, 0, 3}); }, "200:end 300:caught 300:finished",
+       "lies 200, gone", 1},
+      {"", 0, 0,
        [](Character& dog) {
          FightEventManager::InvokeEntityEvent(dog, FightEventArgsHeroDogBulletSpecialAttackReturn());
        },
        "200:end 350:finished", "lies 200, gone", 1},
-      {"", 0, [](Character& dog) { Battle::GetInstance().RemoveCharacter(dog); }, "200:end", "lies 200", 0},
+      {"", 0, 0, [](Character& dog) { Battle::GetInstance().RemoveCharacter(dog); }, "200:end", "lies 200", 0},
   };
-  for (const auto& [columns, enemyHP, act, expected, told, axes] : cases) {
+  for (const auto& [columns, enemyHP, isWall, act, expected, told, axes] : cases) {
     const int id = Make(fmt::format(
         "'HeroDogSpecialAttack', 0.2, {{totalTime = 200, stayTotalTime = 400, catchDistance = 0.4, {}}}", columns));
     Character& dog = Dog(1, 1);
-    if (enemyHP) Enemy(1.4f, {{AttrType::HP, enemyHP}});
+    if (enemyHP) Enemy(1.4f, {{AttrType::HP, enemyHP}, {AttrType::BulletBlock, isWall}});
     FightEventManager::RegisterEntityEvent(
         dog, [](FightEventArgsHeroDogBulletSpecialAttackCorrect& args) { args.isOpenReturnWhenEntityDead = true; });
     ASSERT_TRUE(Fire(dog, id));

@@ -54,6 +54,16 @@ TEST_F(DogTest, RageStrengthensACastAndIsPaidByItsFirstHit) {
   EXPECT_EQ(Take(), "pay10 gain10") << "a blow into the air brings nothing";
 }
 
+TEST_F(DogTest, ABlowMissesWhomItsFirstHitTookAway) {
+  Lua("dog(1, 'CommonAttack')");
+  Character &dog = Dog(0), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3});
+  FightEventManager::RegisterEntityEvent(first, [&](FightEventArgsBeDamaged&) { battle().RemoveCharacter(second); });
+  SkillManager::CastNormalHandsOnSkill(dog, 1, first.CharacterID);
+  Frame(1);
+  EXPECT_EQ(HPOf(first), 4000);
+  EXPECT_EQ(HPOf(second), 5000);
+}
+
 TEST_F(DogTest, TheLastBlowRepeatsWithAWiderAreaAfterALunge) {
   Lua(R"(dog(1, 'CommonAttackLast', {extraComboCount = 1, skillExpID = 8, speed = 10, totalTime = 100,
                                      rangeConf = circle(2)}))");

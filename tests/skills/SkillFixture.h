@@ -50,7 +50,7 @@ class CastTest : public FightTest {
       rows.table_bullet = {[1] = {id = 1, flyConf = {type = "BulletFlyConfNote"}}})");
   }
 
-  // "Hud@2 ComboStart@3 Empty@9": kinds and frames; the last one ends it.
+  // "Hud@2 SkillState@3:1 Empty@9": kinds, frames and parameters; the last one ends it.
   void AddTimeline(int id, const std::string& points, int loopFrame = -1) {
     const Ref<Timeline::TimelineConfig> config = New<Timeline::TimelineConfig>();
     config->ID = id;
@@ -63,6 +63,8 @@ class CastTest : public FightTest {
       added.Frame = std::stoi(point.substr(at + 1));
       for (const auto& [name, value] : TypeOf<Timeline::TimelinePointType>().enumerators)
         if (name == point.substr(0, at)) added.Type = static_cast<Timeline::TimelinePointType>(value);
+      for (size_t i = point.find(':'); i != point.npos; i = point.find(':', i + 1))
+        added.IntParams.push_back(std::stoi(point.substr(i + 1)));
     }
     TimelineManager::AddConfig(config);
   }

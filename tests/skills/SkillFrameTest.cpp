@@ -71,6 +71,39 @@ TEST_F(CastTest, BuffsCorrectACastAndMayEndIt) {
   EXPECT_EQ(Take(), "end6") << "nothing of it goes on";
 }
 
+TEST_F(CastTest, MarksInItsTimelineMoveACastOn) {
+  AddTimeline(7, "SkillState@2:4 SkillState@4:0 SkillState@6:1 SkillState@7:2:9 SkillState@8:3 Empty@10");
+  Lua(R"(
+    local groups = {{effect('A')}}
+    skill(1, {type = 'SkillResultConfHeroCommon', skillExpID = 7, effectGroupConfs = groups})
+    skill(2, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 7, effectGroupConfs = groups})
+    skill(3, {type = 'SkillResultConfHeroRush', totalTime = 5000}, {skillType = 5}))");
+  Character& hero = Hero();
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillEvent& args) {
+    Note(fmt::format("event{} at {} to {}:", args.skillEventID, args.castPosition.x, args.targetPosition.x));
+  });
+  for (const bool isHandsOff : {false, true}) {
+    frame = 0;
+    SkillManager::CastRushHandsOnSkill(hero, 3, Forward);
+    Ref<SkillData> cast;
+    if (isHandsOff) {
+      SkillManager::CastHandsOffSkill(hero, 2, {}, Forward, {3, 0, 0}, 0);
+      cast = battle().fightBattleComponent.skillDatas[0];
+    } else {
+      SkillManager::CastNormalHandsOnSkill(hero, 1, Vector3{3, 0, 0});
+      cast = hero.skillComponent->normalSkillData;
+    }
+    hero.SetPosition({1, 0, 0});
+    std::string states;
+    for (int i = 0; i < 7; ++i) {
+      states += fmt::format("{}{} ", static_cast<int>(cast->castState), hero.skillComponent->rushSkillData ? "r" : "");
+      Frame();
+    }
+    EXPECT_EQ(states, "2r 2r 4r 3r 5r 5r 5 ");
+    EXPECT_EQ(Take(), isHandsOff ? "event9 at 0 to 3:5" : "event9 at 1 to 3:5");
+  }
+}
+
 TEST_F(CastTest, HandsOffCastsNeedNoCaster) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
@@ -112,11 +145,15 @@ TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
                    effectGroupConfs = {{effect('A')}, {effect('B')}, {effect('C')}}}))");
   Character& hero = Hero();
   NoteSkills(hero);
-  FightEventManager::RegisterEntityEvent(
-      hero, [](FightEventArgsBlessFrozenSkillIceBladeCorrect& args) { args.extraComboCount += 1; });
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillBlessTypeCorrect&) { Note("element"); });
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillSnapshotCorrect&) { Note("snapshot"); });
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsBlessFrozenSkillIceBladeCorrect& args) {
+    Note("own");
+    args.extraComboCount += 1;
+  });
   SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0);
   Frame(8, 100);
-  EXPECT_EQ(Take(), "start0 A1 B2 B4 C6 end6");
+  EXPECT_EQ(Take(), "element0 snapshot0 own0 start0 A1 B2 B4 C6 end6");
 
   frame = 0;
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillSnapshotCorrect& args) {
@@ -124,7 +161,7 @@ TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
   });
   SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0);
   Frame(8, 100);
-  EXPECT_EQ(Take(), "start0 A1 B1 B3 C4 end4");
+  EXPECT_EQ(Take(), "element0 snapshot0 own0 start0 A1 B1 B3 C4 end4");
 }
 
 TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {

@@ -26,14 +26,41 @@ TEST_F(SkillMovementTest, ARushHitsWhomItRunsThrough) {
       hero, [&hero](FightEventArgsHeroRushStateEnter&) { AttrManager::ModifyAttr(hero, AttrType::Atk, 500); });
   FightEventManager::RegisterEntityEvent(
       hero, [](FightEventArgsHeroRushStateLeave& args) { Note(fmt::format("left{}:", args.collideCount)); });
+  hero.skillComponent->SetSkillFinishedFunction([] { Note("callback"); }, 1);
   EXPECT_TRUE(SkillManager::CastRushHandsOnSkill(hero, 1, Forward));
   EXPECT_TRUE(IsHeld(hero));
   Frame(25);
-  EXPECT_EQ(Take(), "start0 hit5 left1:20 end20");
+  EXPECT_EQ(Take(), "start0 hit5 left1:20 end20 callback20");
   EXPECT_EQ(HPOf(enemy), 3500) << "with the attack at the collision, not at the start";
   ExpectNear(hero.GetPosition(), {0, 0, 10}, 1e-3f);
   EXPECT_FALSE(IsHeld(hero));
   EXPECT_EQ(AttrOf(hero, AttrType::NoEnemyDamage), 0);
+}
+
+TEST_F(SkillMovementTest, BuffsChangeHowFarARushGoes) {
+  Lua(R"(skill(1, {type = 'SkillResultConfHeroRush', initDistance = 1, speed = 10, totalTime = 1000},
+               {skillType = 5, isIndirectSkill = true}))");
+  Character& hero = Hero();
+  NoteSkills(hero);
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillSnapshotCorrect& args) {
+    args.casterSnapshot.ModifyAttr(AttrType::HeroRushExtraDistanceScaleRatio, 5000);
+    args.casterSnapshot.ModifyAttr(AttrType::HeroRushExtraTimeScaleRatio, -6000);
+  });
+  SkillManager::CastRushHandsOnSkill(hero, 1, Forward);
+  Frame(10);
+  EXPECT_EQ(Take(), "start0 end8");
+  ExpectNear(hero.GetPosition(), {0, 0, 7.5f}, 1e-3f);
+}
+
+TEST_F(SkillMovementTest, ARushPassesWhomAHitTookAway) {
+  Lua(R"(skill(1, {type = 'SkillResultConfHeroRush', speed = 100, totalTime = 100,
+                   collideRoleEffectConfs = {effect('hit', 10000)}}, {skillType = 5}))");
+  Character &hero = Hero(), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3}, {{AttrType::HeroRushBlock, 1}});
+  FightEventManager::RegisterEntityEvent(first, [&](FightEventArgsBeDamaged&) { battle().RemoveCharacter(second); });
+  SkillManager::CastRushHandsOnSkill(hero, 1, Forward);
+  Frame(2);
+  EXPECT_EQ(Take(), "hit1");
+  ExpectNear(hero.GetPosition(), {0, 0, 10}, 1e-3f);
 }
 
 TEST_F(SkillMovementTest, ARushSlidesAlongWallsAndStopsBeforeWhoStandsAtItsEnd) {

@@ -17,9 +17,9 @@ static Character* CasterOf(const Battle& battle, const RoleSnapshot& snapshot) {
   return battle.GetCharacter(snapshot.gid);
 }
 
-// A target that was destroyed between two hits of one strike takes no more.
+// A target that left the battle between two hits of one strike takes no more.
 static bool CanBeHit(const Character& target) {
-  return !target.IsDestroyed() && target.attrComponent && !target.attrComponent->isDead;
+  return target.GetBattle() && target.attrComponent && !target.attrComponent->isDead;
 }
 
 bool DamageManager::TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,

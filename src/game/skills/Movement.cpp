@@ -95,6 +95,7 @@ void RushSkill::Update(SkillData& cast) {
   bool isBlocked = false;
   for (const FightCollideInfo& info : infos) {
     Character& met = *info.entity;
+    if (!met.GetBattle()) continue;  // an earlier hit made it leave
     PlaceOnGround(*caster, JustBefore(from, to, info.t));
     if (Collide(cast, rush, *caster, met)) collided.push_back(&met);
     if (cast.isStop) break;
