@@ -64,25 +64,52 @@ TEST_F(DogTest, ABlowMissesWhomItsFirstHitTookAway) {
   EXPECT_EQ(HPOf(second), 5000);
 }
 
-TEST_F(DogTest, TheLastBlowRepeatsWithAWiderAreaAfterALunge) {
-  Lua(R"(dog(1, 'CommonAttackLast', {extraComboCount = 1, skillExpID = 8, speed = 10, totalTime = 100,
-                                     rangeConf = circle(2)}))");
+TEST_F(DogTest, LastBlowsAndWhirlwindsRepeatInAWiderArea) {
+  Lua(R"(
+    for id, kind in pairs {'CommonAttackLast', 'WhirlwindCut'} do
+      dog(id, kind, {extraComboCount = 1, skillExpID = 8, speed = 10, totalTime = 100, rangeConf = circle(2)})
+    end)");
   AddTimeline(8, "ComboStart@1 Hud@2 ComboEnd@4 Empty@5");
-  Character& dog = Dog(0);
-  Character& far = Monster({0, 0, 3.2f});
-  FightEventManager::RegisterEntityEvent(dog, [](FightEventArgsHeroDogSkillCommonAttackLastCorrect& args) {
-    args.extraComboCount += 1;
-    args.extraRangeRatio += 0.4f;
-  });
-  SkillManager::CastNormalHandsOnSkill(dog, 1, Vector3{});
-  ExpectNear(TimelineManager::GetTimeline(dog.skillComponent->normalSkillData->GetTimeline(
-                                              dog.skillComponent->normalSkillData->skill.result.get()))
-                 ->data->EffectScale,
-             {1.4f, 1, 1.4f});
-  Frame(15);
-  ExpectNear(dog.GetPosition(), {0, 0, 1}, 0.001f);
-  EXPECT_EQ(HPOf(far), 2000) << "three blows";
-  EXPECT_FALSE(dog.skillComponent->normalSkillData);
+  const struct {
+    int skill;
+    Vector3 scale;
+    float z;  // after a lunge, if it has one
+  } cases[] = {{1, {1.4f, 1, 1.4f}, 1}, {2, {1.4f, 1.4f, 1.4f}, 0}};
+  for (const auto& [skill, scale, z] : cases) {
+    Character &dog = Dog(0), &far = Monster({0, 0, 3.2f});
+    const auto answer = [](auto& args) {
+      args.extraComboCount += 1;
+      args.extraRangeRatio += 0.4f;
+    };
+    FightEventManager::RegisterEntityEvent(
+        dog, [=](FightEventArgsHeroDogSkillCommonAttackLastCorrect& args) { answer(args); });
+    FightEventManager::RegisterEntityEvent(dog,
+                                           [=](FightEventArgsHeroDogSkillWhirlwindCutCorrect& args) { answer(args); });
+    SkillManager::CastNormalHandsOnSkill(dog, skill, Vector3{});
+    const SkillData& cast = *dog.skillComponent->normalSkillData;
+    ExpectNear(TimelineManager::GetTimeline(cast.GetTimeline(cast.skill.result.get()))->data->EffectScale, scale);
+    Frame(15);
+    ExpectNear(dog.GetPosition(), {0, 0, z}, 0.001f);
+    EXPECT_EQ(HPOf(far), 2000) << "three blows";
+    EXPECT_FALSE(dog.skillComponent->normalSkillData);
+    battle().Clear();
+  }
+}
+
+TEST_F(DogTest, OnlyABeheadingNeedsAChanceForItsBuffs) {
+  Lua(R"(
+    rows.table_buff = {[1] = {id = 1, addProbability = 10000, isDynamicBuff = true}}
+    rows.table_buff_dynamic = {[1] = {buffID = 1}}
+    for id, row in pairs {{'CommonAttack', 0}, {'BeheadAxe', 0}, {'BeheadAxe', 10000}} do
+      dog(id, row[1], {realDamageBuffIDs = {1}, buffProbability = row[2]})
+    end)");
+  for (const auto& [skill, count] : {std::pair(1, 1u), {2, 0u}, {3, 1u}}) {
+    Character &dog = Dog(0), &target = Monster({0, 0, 2});
+    SkillManager::CastNormalHandsOnSkill(dog, skill, target.CharacterID);
+    Frame(1);
+    EXPECT_EQ(target.buffComponent->dynamicBuffDatas.size(), count) << skill;
+    battle().Clear();
+  }
 }
 
 TEST_F(DogTest, CutsAlternateWhileTheButtonIsHeld) {

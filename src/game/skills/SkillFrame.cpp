@@ -261,15 +261,19 @@ void SkillFrame::Finish(SkillData& cast) {
     SkillManager::FinishNormalHandsOnSkill(*caster);
 }
 
-void SkillFrame::OnStopHandsOn(Character& entity, SkillData& cast, bool isFinish) { End(cast, &entity, isFinish); }
-void SkillFrame::OnStopHandsOff(Battle&, SkillData& cast, bool isFinish) { End(cast, cast.GetCaster(), isFinish); }
-
-void SkillFrame::End(SkillData& cast, Character* caster, bool isFinish) {
+void SkillFrame::OnStopHandsOn(Character& entity, SkillData& cast, bool isFinish) {
   OnStop(cast, isFinish);
-  if (!caster) return;
-  if (plan.isEndToldFirst) skill.OnSkillEnd(*caster, cast);
-  FightUtility::OnSkillStop(*caster, skill.GetID());
-  if (!plan.isEndToldFirst) skill.OnSkillEnd(*caster, cast);
+  TellEnd(cast, entity);
+}
+void SkillFrame::OnStopHandsOff(Battle&, SkillData& cast, bool isFinish) {
+  OnStop(cast, isFinish);
+  if (Character* caster = cast.GetCaster()) TellEnd(cast, *caster);
+}
+
+void SkillFrame::TellEnd(SkillData& cast, Character& caster) {
+  if (plan.isEndToldFirst) skill.OnSkillEnd(caster, cast);
+  FightUtility::OnSkillStop(caster, skill.GetID());
+  if (!plan.isEndToldFirst) skill.OnSkillEnd(caster, cast);
 }
 
 }  // namespace Mordane

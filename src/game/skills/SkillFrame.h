@@ -155,7 +155,7 @@ class SkillFrame : public SkillResultBase {
   SkillFrame(Skill& owner, const CastPlan& itsPlan, const TimelineColumns*, const ComboColumns*,
              const EffectGroupColumns*, const StrikeColumns*, const LungeColumns*, const DashColumns*);
   bool Start(SkillData& cast, const SkillParams& params);
-  void End(SkillData& cast, Character* caster, bool isFinish);
+  void TellEnd(SkillData& cast, Character& caster);
   void OnComboStart(SkillData& cast);
   void OnComboEnd(SkillData& cast);
   void StartDash(SkillData& cast);
