@@ -1,3 +1,9 @@
 #include <benchmark/benchmark.h>
 
-BENCHMARK_MAIN();
+#include "engine/Memory.h"
+
+int main(int count, char** arguments) {
+  engine::ReserveMemory();  // as the game does
+  benchmark::Initialize(&count, arguments);
+  benchmark::RunSpecifiedBenchmarks();
+}

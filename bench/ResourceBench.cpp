@@ -91,11 +91,12 @@ void MakeAndDestroyEffect(benchmark::State& state) {
 }
 BENCHMARK(MakeAndDestroyEffect)->Unit(benchmark::kNanosecond);
 
-// All requests come in one frame. Tells the longest frame until the last one is served, as the mean of all rounds.
+// All requests come in one frame. Tells the longest frame until the last one is served: of all rounds, the very first
+// one of the process among them, and as their mean.
 void ServeRequests(benchmark::State& state) {
   // Work alone counts, not what else the machine does.
   const auto now = [] { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC; };
-  double longest = 0;  // sum over the rounds
+  double longest = 0, sum = 0;
   int frames = 0;
   for (auto _ : state) {
     state.PauseTiming();
@@ -114,15 +115,17 @@ void ServeRequests(benchmark::State& state) {
       World::Step(0.016f);
       longestOfRound = std::max(longestOfRound, now() - start);
     }
-    longest += longestOfRound;
+    longest = std::max(longest, longestOfRound);
+    sum += longestOfRound;
     state.PauseTiming();
     loader.UnloadAll();
     state.ResumeTiming();
   }
-  state.counters["longest frame ms"] = benchmark::Counter(longest, benchmark::Counter::kAvgIterations);
+  state.counters["longest frame ms"] = longest;
+  state.counters["on average"] = benchmark::Counter(sum, benchmark::Counter::kAvgIterations);
   state.counters["frames"] = frames;
 }
-BENCHMARK(ServeRequests)->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.1);  // the process gets its memory first
+BENCHMARK(ServeRequests)->Unit(benchmark::kMillisecond)->Iterations(30);
 
 // The yardstick: the same bundles opened and their texts read, one after the other.
 void ReadBundles(benchmark::State& state) {

@@ -2,6 +2,7 @@
 #include <exception>
 
 #include "engine/Log.h"
+#include "engine/Memory.h"
 #include "host/Play.h"
 
 int main(int count, char** arguments) {
@@ -11,6 +12,7 @@ int main(int count, char** arguments) {
     std::fputs(PlayOptions::Usage, stdout);
     return 0;
   }
+  engine::ReserveMemory();
   try {
     const PlayOptions options = PlayOptions::Parse(given);
     if (!options.isVerbose) engine::lowestPrintedLevel = engine::LogLevel::Warning;
