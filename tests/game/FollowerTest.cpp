@@ -156,7 +156,7 @@ TEST_F(FollowerTest, ScriptsLeadTheBandAndHearOfIt) {
   EXPECT_EQ(band->GetAllQuilbitCount(), 0) << "a destroyed follower leaves the band";
   World::Step(0.05f);
   Lua("assert(kept:GetFollowPoint().x == 0 and kept.Leader == nil)");
-  Lua(R"(assert(table.concat(heard, " ") == "valid2true add2 target valid2false remove2 destroy", table.concat(heard, " ")))");
+  Lua(R"(assert(table.concat(heard, " ") == "valid2true add2 target valid2false valid2false remove2 destroy", table.concat(heard, " ")))");
 }
 
 TEST_F(FollowerTest, SpecialStatesAreToldWhenTheyChange) {

@@ -1,5 +1,6 @@
 #include "engine/FrameLog.h"
 #include "engine/Template.h"
+#include "fight/AIComponent.h"
 #include "fight/FightUtility.h"
 #include "foundation/GameConfig.h"
 #include "game/BundleFixture.h"
@@ -209,6 +210,20 @@ TEST_F(ModelTest, TheBodyFollowsTransitionsAndCutsElsewhere) {
   asset.PlayPartAnimation(2, Sit);
   EXPECT_EQ(sword.GetTime(), 0);
   plays(AnimationType::Run, 2);
+}
+
+TEST_F(ModelTest, ASteeredHeroRunsOnAfterOtherAnimations) {
+  dog.AddCharacterComponent<Blackboard>().SetTargetPoint({100, 0, 0});
+  dog.AddCharacterComponent<MoveComponent>();
+  dog.AddCharacterComponent<AIComponent>().AddState(*New<HeroUnderControlState>());
+  Dress();
+  dog.SwitchState(static_cast<int>(CharacterStateType::UnderControl));
+  dog.SwitchToMove(false);
+  Frames(2);
+  dog.PlayAnimationImmediately(Sit);
+  EXPECT_EQ(Player().GetState(), Sit);
+  Frames(2);
+  EXPECT_EQ(Player().GetState(), AnimationType::Run);
 }
 
 TEST_F(ModelTest, AnimationStandsWhileAnybodyPausesIt) {

@@ -98,7 +98,7 @@ TEST_F(SkillTest, EnergyAndCooldown) {
   SkillManager::OnLearnSkill(hero, 5);
   SkillManager::OnLearnSkill(hero, 1);
   ASSERT_EQ(hero.skillComponent->skillEnergyInfos.size(), 1u);
-  const int& energy = hero.skillComponent->skillEnergyInfos[0].curEnergy;
+  const int& energy = hero.skillComponent->skillEnergyInfos[0]->curEnergy;
   SkillManager::ModifySkillEnergy(hero, 200);
   EXPECT_EQ(energy, 125);
   EXPECT_TRUE(SkillManager::TryCostSkillEnergy(hero, 5));

@@ -94,6 +94,7 @@ class HeroUnderControlState final : public CharacterCommonState {
 
   static constexpr int DelayIdleAnimTime = 3;  // updates of idleness before the idle animation starts
   int idleDuration = 0;
+  uint32_t moveSoundID = 0;  // steps, as table_hero tells; 0 for none
 };
 DESCRIBE(HeroUnderControlState)
 

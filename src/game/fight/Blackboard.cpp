@@ -270,11 +270,12 @@ void HeroBlackboard::SetQuilbitSkillValid(Character& follower, bool isSkillValid
 }
 void HeroBlackboard::SetSkillValid(Unit& unit, Character& follower, bool isSkillValid) {
   const int id = follower.CharacterID;
-  if (Contains(unit.skillValid, id) == isSkillValid) return;
-  if (isSkillValid)
-    unit.skillValid.push_back(id);
+  if (!isSkillValid)
+    std::erase(unit.skillValid, id);  // told each time
+  else if (Contains(unit.skillValid, id))
+    return;
   else
-    std::erase(unit.skillValid, id);
+    unit.skillValid.push_back(id);
   Tell(onQuilbitSkillValidChanged, &follower, isSkillValid);
 }
 
@@ -349,7 +350,13 @@ SCRIPT_CLASS(HeroBlackboard, READ_ONLY(AllQuilbits), READ_ONLY(BattleQuilbitLead
              OPERATION(AddQuilbit), OPERATION(RemoveQuilbit), OPERATION(RemoveAllQuilbits), OPERATION(RemoveQuilbits),
              OPERATION(SetQuilbitSkillValid), OPERATION(GetAllQuilbitCount), OPERATION(GetQuilbitCount),
              OPERATION(GetSkillValidQuilbitCount), OPERATION(GetQuilbitCountWithConfigID), OPERATION(GetQuilbits),
-             OPERATION(GetSkillValidQuilbits), OPERATION(GetQuilbitsByBattleGroup), OPERATION(GetBattleMembers),
+             OPERATION(GetSkillValidQuilbits), OPERATION(GetQuilbitsByBattleGroup),
+             FUNCTION("GetBattleMembers",
+                      [](HeroBlackboard& self,
+                         Character& leader) -> std::optional<HeroBlackboard::Characters> {  // nil: it leads none
+                        if (!std::ranges::count(self.GetBattleQuilbitLeaders(), &leader)) return std::nullopt;
+                        return self.GetBattleMembers(leader);
+                      }),
              OPERATION(SetAddQuilbitCallback), OPERATION(SetRemoveQuilbitCallback),
              OPERATION(SetQuilbitSkillValidChangedCallback))
 

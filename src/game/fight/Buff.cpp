@@ -94,6 +94,8 @@ SCRIPT_CLASS(BuffData, COMPUTED("GID", [](BuffData& self) { return self.gid; }),
              COMPUTED("IsStop", [](BuffData& self) { return self.isStop; }))
 SCRIPT_CLASS(BuffComponent, OPERATION(IsExistBuffGroup), OPERATION(GetBuffDisplayInfos),
              OPERATION(SetBuffDisplayChangedFunction), OPERATION(SetBurnCountDoubledFunction),
+             FUNCTION("GetBuffDatas", [](BuffComponent& self) { return self.buffDatas; }),
+             FUNCTION("GetDynamicBuffDatas", [](BuffComponent& self) { return self.dynamicBuffDatas; }),
              FUNCTION("IsClearing", [](BuffComponent& self) { return self.isClearing; }),
              FUNCTION("SetClearing", [](BuffComponent& self, bool isClearing) { self.isClearing = isClearing; }))
 

@@ -10,6 +10,7 @@ namespace Mordane {
 
 struct BuffData;
 class BuffBehaviour;
+struct MDynamicBuffConf;
 
 // Configuration of when a result of a buff fires, and of what it does. Each kind has a subclass with its columns.
 struct BuffTriggerConf : Counted {
@@ -136,6 +137,7 @@ DESCRIBE_CLASS(BuffComponent)
 class BuffManager : public Corvane::Singleton<BuffManager> {
  public:
   static BuffConf* GetBuffConf(int id);
+  static MDynamicBuffConf* GetDynamicBuffConf(int id, int level);  // none for a level without a row
 
   static int AddBuff(Character& entity, int id, int level = 1);  // cast by the carrier itself
   static int AddBuff(Character& entity, int id, int level, int extraParams);

@@ -23,24 +23,13 @@ struct Behaviours {
 };
 Behaviours& Cache() { return Corvane::KeptState<Behaviours>(); }
 
-MDynamicBuffConf* GetDynamicBuffConf(int id, int level) {
-  if (id == 0 || level <= 0) return nullptr;
-  if (const auto found = Cache().dynamicConfs.find({id, level}); found != Cache().dynamicConfs.end())
-    return found->second.Get();
-  const auto conf = New<MDynamicBuffConf>();
-  conf->buffLevel = level;
-  Guard("table_buff_dynamic", [&] { ConfigMgr::GetInstance().GetConfigData("table_buff_dynamic", id, *conf); });
-  if (conf->buffID == 0) return nullptr;
-  return (Cache().dynamicConfs[{id, level}] = conf).Get();
-}
-
 BuffBehaviour* GetBehaviour(BuffConf& conf, int level) {
   const std::pair key{conf.id, conf.isDynamicBuff ? level : 0};
   if (const auto found = Cache().all.find(key); found != Cache().all.end()) return found->second.Get();
   Ref<BuffBehaviour> behaviour;
   if (!conf.isDynamicBuff)
     behaviour = New<Buff>(&conf);
-  else if (MDynamicBuffConf* dynamicConf = GetDynamicBuffConf(conf.id, level))
+  else if (MDynamicBuffConf* dynamicConf = BuffManager::GetDynamicBuffConf(conf.id, level))
     behaviour = New<MDynamicBuff>(&conf, dynamicConf);
   else
     return nullptr;
@@ -140,6 +129,16 @@ void End(BuffData& ended, bool isFinish) {
 }  // namespace
 
 BuffConf* BuffManager::GetBuffConf(int id) { return BuffConfs::GetData(id); }
+MDynamicBuffConf* BuffManager::GetDynamicBuffConf(int id, int level) {
+  if (id == 0 || level <= 0) return nullptr;
+  if (const auto found = Cache().dynamicConfs.find({id, level}); found != Cache().dynamicConfs.end())
+    return found->second.Get();
+  const auto conf = New<MDynamicBuffConf>();
+  conf->buffLevel = level;
+  Guard("table_buff_dynamic", [&] { ConfigMgr::GetInstance().GetConfigData("table_buff_dynamic", id, *conf); });
+  if (conf->buffID == 0) return nullptr;
+  return (Cache().dynamicConfs[{id, level}] = conf).Get();
+}
 
 int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
                          const BuffParams& buffParams) {
@@ -254,30 +253,36 @@ void BuffManager::ChangeStackCountBuff(BuffData& buff, int stackCount, int stack
   buff.behaviour.RefreshDisplayInfo(buff);
 }
 
-SCRIPT_CLASS(BuffManager, READ_ONLY(Instance), SHARED(GetBuffConf),
-             SHARED_FORM(AddBuff, int(Character&, int, int, int)),
-             FUNCTION("AddBuff", [](BuffManager&, Character& entity, int id,
-                                    std::optional<int> level) { return Self::AddBuff(entity, id, level.value_or(1)); }),
-             SHARED_FORM(AddBuff, int(Character&, int, int, const RoleSnapshot&, const BuffParams&)),
-             FUNCTION("AddBuff", [](BuffManager&, Character& entity, int id, int level,
-                                    const RoleSnapshot& caster) { return Self::AddBuff(entity, id, caster, level); }),
-             FUNCTION("AddBuff",
-                      [](BuffManager&, Character& entity, int id, const RoleSnapshot& caster, BuffParams* params) {
-                        return params ? Self::AddBuff(entity, id, 1, caster, *params)
-                                      : Self::AddBuff(entity, id, caster);
-                      }),
-             SHARED_FORM(AddBuffs, void(Character&, const List<int>&)),
-             SHARED_FORM(AddBuffs, void(Character&, const List<int>&, const BuffParams&)),
-             SHARED_FORM(AddBuffs, void(Character&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
-             FUNCTION("StopBuff", [](BuffManager&, Character&, BuffData& buff) { Self::StopBuff(buff); }),
-             FUNCTION("FinishBuff", [](BuffManager&, Character&, BuffData& buff) { Self::FinishBuff(buff); }),
-             SHARED(RemoveBuffByGID), SHARED(RemoveBuffByID), SHARED(RemoveBuffByIDs), SHARED(RemoveAllDebuffs),
-             SHARED(OnDead), SHARED(ClearAllBuffs), SHARED(GetDebuffCount), SHARED(InitSetStackCountBuff),
-             FUNCTION("ResetStartTimeBuff",
-                      [](BuffManager&, Character&, BuffData& buff) { Self::ResetStartTimeBuff(buff); }),
-             FUNCTION("ChangeStackCountBuff",
-                      [](BuffManager&, Character&, BuffData& buff, int count, int maxCount, bool isResetStartTime) {
-                        Self::ChangeStackCountBuff(buff, count, maxCount, isResetStartTime);
-                      }))
+// The scripts have two names for each end, one for dynamic buffs.
+template <void (*End)(BuffData&)>
+constexpr auto EndOfBuff = [](BuffManager&, Character&, BuffData& buff) { End(buff); };
+
+SCRIPT_CLASS(
+    BuffManager, READ_ONLY(Instance), SHARED(GetBuffConf), SHARED(GetDynamicBuffConf),
+    SHARED_FORM(AddBuff, int(Character&, int, int, int)),
+    FUNCTION("AddBuff", [](BuffManager&, Character& entity, int id,
+                           std::optional<int> level) { return Self::AddBuff(entity, id, level.value_or(1)); }),
+    FUNCTION("AddBuff",
+             [](BuffManager&, Character& entity, int id, int level, const RoleSnapshot& caster, BuffParams* params) {
+               return params ? Self::AddBuff(entity, id, level, caster, *params)
+                             : Self::AddBuff(entity, id, caster, level);
+             }),
+    FUNCTION("AddBuff",
+             [](BuffManager&, Character& entity, int id, const RoleSnapshot& caster, BuffParams* params) {
+               return params ? Self::AddBuff(entity, id, 1, caster, *params) : Self::AddBuff(entity, id, caster);
+             }),
+    SHARED_FORM(AddBuffs, void(Character&, const List<int>&)),
+    SHARED_FORM(AddBuffs, void(Character&, const List<int>&, const BuffParams&)),
+    SHARED_FORM(AddBuffs, void(Character&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
+    FUNCTION("StopBuff", EndOfBuff<BuffManager::StopBuff>), FUNCTION("FinishBuff", EndOfBuff<BuffManager::FinishBuff>),
+    FUNCTION("StopDynamicBuff", EndOfBuff<BuffManager::StopBuff>),
+    FUNCTION("FinishDynamicBuff", EndOfBuff<BuffManager::FinishBuff>), SHARED(RemoveBuffByGID), SHARED(RemoveBuffByID),
+    SHARED(RemoveBuffByIDs), SHARED(RemoveAllDebuffs), SHARED(OnDead), SHARED(ClearAllBuffs), SHARED(GetDebuffCount),
+    SHARED(InitSetStackCountBuff),
+    FUNCTION("ResetStartTimeBuff", [](BuffManager&, Character&, BuffData& buff) { Self::ResetStartTimeBuff(buff); }),
+    FUNCTION("ChangeStackCountBuff",
+             [](BuffManager&, Character&, BuffData& buff, int count, int maxCount, bool isResetStartTime) {
+               Self::ChangeStackCountBuff(buff, count, maxCount, isResetStartTime);
+             }))
 
 }  // namespace Mordane

@@ -38,7 +38,7 @@ int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterS
   fight.bulletDatas.push_back(bulletData);
   bool hasStarted = false;
   Guard("The start of a shot", [&] { hasStarted = bullet->flyResult->OnStart(battle, *bulletData, bulletParams); });
-  if (!hasStarted || bulletData->isStop) {  // what it told others may have ended it
+  if (!hasStarted) {
     End(battle, *bulletData, false);
     return 0;
   }
@@ -133,6 +133,6 @@ SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), SHARED(GetBulletConf),
                         return Self::AddBullet(battle, id, caster, skillID, blessType,
                                                {castPosition, castForward, targetPosition, targetGID});
                       }),
-             SHARED(StopByGID), SHARED(GetBulletData), SHARED(ClearAllBullets))
+             SHARED(Finish), SHARED(Stop), SHARED(StopByGID), SHARED(GetBulletData), SHARED(ClearAllBullets))
 
 }  // namespace Mordane

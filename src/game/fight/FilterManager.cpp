@@ -79,7 +79,8 @@ Character* FilterManager::GetSkillTarget(const Entities& candidates, Character*,
 }
 
 SCRIPT_CLASS(FilterManager, COMPUTED("SelectAllCharacterTypes", [] { return 0; }),
-             COMPUTED("EmptyExcludeCharacterTypes", [] { return 0; }), OPERATION(SetPriority),
+             COMPUTED("EmptyExcludeCharacterTypes", [] { return 0; }),
+             COMPUTED("DefaultPriority", [] { return std::vector<int64_t>{0}; }), OPERATION(SetPriority),
              OPERATION(SetSelectCharacterTypes), OPERATION(SetExcludeCharacterTypes), OPERATION(GetSkillTargets),
              FORM(GetSkillTarget, Character*(Character&, Skill&, const Vector3&, float)),
              FORM(GetSkillTarget, Character*(const Self::Entities&, Character*, Skill&, const Vector3&, float)))

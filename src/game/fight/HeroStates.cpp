@@ -1,8 +1,10 @@
+#include "audio/SoundManager.h"
 #include "fight/AIComponent.h"
 #include "fight/AttrComponent.h"
 #include "fight/Blackboard.h"
 #include "fight/FightMathUtils.h"
 #include "fight/MoveComponent.h"
+#include "foundation/ConfigTables.h"
 #include "presentation/AssetComponent.h"
 #include "presentation/RoleAnimationTransition.h"
 
@@ -35,6 +37,10 @@ void HeroUnderControlState::EnterMove() {
   hero.move->SetAvoidancePriority(MoveComponent::Moving);
   hero.move->MoveToDestination(hero.blackboard->GetTargetPoint());
   hero.SetAnimationSpeed(hero.move->GetAnimationSpeed());
+
+  const auto* row = table_hero::GetData(hero.CharacterConfigID);
+  SoundManager* sounds = SoundManager::GetInstance();
+  moveSoundID = sounds && row && !row->moveaudio.empty() ? sounds->PlaySFX(row->moveaudio, nullptr) : 0;
 }
 
 void HeroUnderControlState::UpdateMove() {
@@ -43,6 +49,10 @@ void HeroUnderControlState::UpdateMove() {
   const Vector3& target = hero.blackboard->GetTargetPoint();
   if (FightMathUtils::SqrDistance2D(target, hero.GetPosition()) <= hero.blackboard->GetStopDistanceSqr())
     return hero.SwitchToIdle();
+  // A skill may have played something else meanwhile.
+  if (hero.asset &&
+      hero.asset->GetCurrentAnimationValue(0) != RoleAnimationTransition::GetTransitionValue(AnimationType::Run))
+    hero.PlayAnimation(AnimationType::Run, 0);
   const bool isFixed = hero.attrComponent && hero.attrComponent->GetAttr(AttrType::NoDisplacement) > 0;
   hero.move->MoveToDestination(isFixed ? hero.GetPosition() : target);
 }
@@ -52,6 +62,7 @@ void HeroUnderControlState::ExitMove() {
   hero.move->SetAvoidancePriority(MoveComponent::BetweenStates);
   hero.move->MoveToDestination(hero.GetPosition());
   hero.move->StopMove();
+  if (SoundManager* sounds = SoundManager::GetInstance(); sounds && moveSoundID != 0) sounds->StopEvent(moveSoundID);
   hero.SetAnimationSpeed(1);
 }
 

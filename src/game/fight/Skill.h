@@ -146,7 +146,7 @@ class Skill : public Counted {
 DESCRIBE_CLASS(Skill)
 
 // The energy that a fighter has gathered for one skill.
-struct FightSkillEnergyInfo {
+struct FightSkillEnergyInfo : Counted {
   int skillID = 0, curEnergy = 0, maxEnergy = 0, castEnergy = 0;
 };
 DESCRIBE(FightSkillEnergyInfo, skillID, curEnergy, maxEnergy, castEnergy)
@@ -161,7 +161,7 @@ class SkillComponent final : public CharacterComponent {
   Ref<SkillData> normalSkillData;
   Ref<SkillData> rushSkillData;
   int lastSkillGID = 0;
-  std::vector<FightSkillEnergyInfo> skillEnergyInfos;
+  std::vector<Ref<FightSkillEnergyInfo>> skillEnergyInfos;
 
   int GetNormalSkillID() const;  // 0 when nothing runs
   int GetRushSkillID() const;
@@ -174,7 +174,7 @@ class SkillComponent final : public CharacterComponent {
   int GetSkillRemainCD(int skillID) const;  // milliseconds
   bool IsSkillCoolDown(int skillID) const { return GetSkillRemainCD(skillID) > 0; }
   bool IsExistsEnergySkill() const { return !skillEnergyInfos.empty(); }
-  FightSkillEnergyInfo* GetSkillEnergyInfo(int skillID);
+  FightSkillEnergyInfo* GetSkillEnergyInfo(int skillID) const;  // none when it needs no energy
 
   // Called once, at the next start or end of that skill; the last one set counts.
   void SetSkillStartedFunction(std::function<void()> function, int skillId);

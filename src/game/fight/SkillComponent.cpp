@@ -36,9 +36,9 @@ int SkillComponent::GetSkillRemainCD(int skillID) const {
       std::max<int64_t>(0, released->second + conf->cdTime - FightBattleManager::GetTime(*character.GetBattle())));
 }
 
-FightSkillEnergyInfo* SkillComponent::GetSkillEnergyInfo(int skillID) {
-  for (FightSkillEnergyInfo& info : skillEnergyInfos)
-    if (info.skillID == skillID) return &info;
+FightSkillEnergyInfo* SkillComponent::GetSkillEnergyInfo(int skillID) const {
+  for (const auto& info : skillEnergyInfos)
+    if (info->skillID == skillID) return info.Get();
   return nullptr;
 }
 
@@ -62,11 +62,9 @@ SCRIPT_CLASS(SkillComponent, OPERATION(GetNormalSkillID), OPERATION(GetRushSkill
              OPERATION(SetSkillReleaseTime), OPERATION(GetSkillRemainCD), OPERATION(IsSkillCoolDown),
              OPERATION(IsExistsEnergySkill),
              FUNCTION("GetSkillEnergyInfos", [](SkillComponent& self) { return self.skillEnergyInfos; }),
-             FUNCTION("GetSkillEnergyInfo",
-                      [](SkillComponent& self, int skillID) -> std::optional<FightSkillEnergyInfo> {
-                        const FightSkillEnergyInfo* info = self.GetSkillEnergyInfo(skillID);
-                        return info ? std::optional(*info) : std::nullopt;
-                      }),
+             OPERATION(GetSkillEnergyInfo),
+             FUNCTION("GetNormalSkillData", [](SkillComponent& self) { return self.normalSkillData; }),
+             FUNCTION("GetRushSkillData", [](SkillComponent& self) { return self.rushSkillData; }),
              OPERATION(SetSkillStartedFunction), OPERATION(SetSkillFinishedFunction), OPERATION(OnSkillStared),
              OPERATION(OnSkillFinished))
 

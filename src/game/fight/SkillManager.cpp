@@ -173,18 +173,22 @@ void SkillManager::OnLearnSkill(Character& character, int skillID) {
   const SkillConf* conf = GetSkillConf(skillID);
   SkillComponent* component = character.skillComponent.Get();
   if (!conf || !component || conf->castEnergy <= 0 || component->GetSkillEnergyInfo(skillID)) return;
-  component->skillEnergyInfos.push_back({skillID, 0, conf->maxEnergy, conf->castEnergy});
+  const auto info = New<FightSkillEnergyInfo>();
+  info->skillID = skillID;
+  info->maxEnergy = conf->maxEnergy;
+  info->castEnergy = conf->castEnergy;
+  component->skillEnergyInfos.push_back(info);
 }
 void SkillManager::OnForgetSkill(Character& character, int skillID) {
   if (character.skillComponent && GetSkillConf(skillID))
     std::erase_if(character.skillComponent->skillEnergyInfos,
-                  [&](const auto& info) { return info.skillID == skillID; });
+                  [&](const auto& info) { return info->skillID == skillID; });
 }
 
 template <class F>
 static void ForEachEnergy(Character& character, F change) {
   if (!character.skillComponent) return;
-  for (FightSkillEnergyInfo& info : character.skillComponent->skillEnergyInfos) change(info);
+  for (const auto& info : character.skillComponent->skillEnergyInfos) change(*info);
 }
 void SkillManager::CheckSkillEnergyTopLimit(Character& character) {
   ForEachEnergy(character, [&](auto& info) { info.curEnergy = std::min(info.curEnergy, CapOf(character, info)); });
@@ -211,9 +215,15 @@ bool SkillManager::TryCostSkillEnergy(Character& character, int skillID) {
 
 SCRIPT_CLASS(SkillData, COMPUTED("GID", [](SkillData& self) { return self.gid; }),
              COMPUTED("IsStop", [](SkillData& self) { return self.isStop; }))
-SCRIPT_CLASS(Skill, OPERATION(GetID), FUNCTION("GetConf", [](Skill& self) { return self.skillConf; }),
+SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimelineEvent), OPERATION(OnSkillStart),
+             OPERATION(OnSkillEnd), OPERATION(OnSkillEvent),
+             FUNCTION("GetConf", [](Skill& self) { return self.skillConf; }),
              FUNCTION("GetFilterConf", [](Skill& self) { return self.skillConf->filterConf; }),
              FUNCTION("GetConfReleaseRange", [](Skill& self) { return self.skillConf->releaseRange; }))
+
+// Scripts may name the cast that they mean. A slot holds only one, so it changes nothing.
+template <void (*End)(Character&)>
+constexpr auto EndOfCast = [](SkillManager&, Character& character, SkillData*) { End(character); };
 
 SCRIPT_CLASS(SkillManager, READ_ONLY(Instance), SHARED(GetSkillConf), SHARED(GetSkill), SHARED(GetReleaseRange),
              SHARED(GetSkillType), SHARED_FORM(CastNormalHandsOnSkill, bool(Character&, int, int)),
@@ -223,11 +233,13 @@ SCRIPT_CLASS(SkillManager, READ_ONLY(Instance), SHARED(GetSkillConf), SHARED(Get
                         return Self::CastNormalHandsOnSkill(character, skillID, targetPosition, targetGID.value_or(0));
                       }),
              SHARED_FORM(CastRushHandsOnSkill, bool(Character&, int, const Vector3&)), SHARED(FinishCharge),
-             SHARED(StopNormalHandsOnSkill), SHARED(StopNormalHandsOnSkillByType), SHARED(StopRushHandsOnSkill),
-             FUNCTION("ClearNormalHandsOnSkill",
-                      [](SkillManager&, Character& character) { Self::StopNormalHandsOnSkill(character); }),
-             FUNCTION("ClearRushHandsOnSkill",
-                      [](SkillManager&, Character& character) { Self::StopRushHandsOnSkill(character); }),
+             FUNCTION("StopNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+             FUNCTION("ClearNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+             FUNCTION("FinishNormalHandsOnSkill", EndOfCast<SkillManager::FinishNormalHandsOnSkill>),
+             SHARED(StopNormalHandsOnSkillByType),
+             FUNCTION("StopRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+             FUNCTION("ClearRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+             FUNCTION("FinishRushHandsOnSkill", EndOfCast<SkillManager::FinishRushHandsOnSkill>),
              SHARED_FORM(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, const Vector3&, int)),
              SHARED_FORM(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, int)),
              FUNCTION("CastHandsOffSkill",
@@ -237,6 +249,9 @@ SCRIPT_CLASS(SkillManager, READ_ONLY(Instance), SHARED(GetSkillConf), SHARED(Get
                         return Self::CastHandsOffSkill(battle, casterSnapshot, id,
                                                        {castPosition, castForward, targetPosition, targetGID});
                       }),
+             SHARED(StopHandsOffSkill), SHARED(FinishHandsOffSkill),
+             FUNCTION("ClearHandsOffSkill",
+                      [](SkillManager&, Battle& battle, SkillData& cast) { Self::StopHandsOffSkill(battle, cast); }),
              SHARED(FinishHandsOffSkillByGID), SHARED(ClearAllHandsOffSkill), SHARED(OnLearnSkill),
              SHARED(OnForgetSkill), SHARED(CheckSkillEnergyTopLimit), SHARED(ModifySkillEnergy),
              SHARED(ClearSkillEnergy), SHARED(TryCostSkillEnergy))

@@ -1,0 +1,116 @@
+#include "fight/HitManager.h"
+#include "game/BundleFixture.h"
+#include "game/FightStage.h"
+#include "presentation/AssetComponent.h"
+#include "presentation/TimelineManager.h"
+
+using namespace Mordane;
+
+namespace {
+
+std::string log;
+
+// Tells the id of its timeline.
+constexpr Timeline::TimelinePointType Told{9101};
+struct ToldPoint : Timeline::TimelinePoint {
+  using TimelinePoint::TimelinePoint;
+  void Execute() override { log += fmt::format("{} ", Int(0)); }
+};
+
+class HitTest : public BundleFixture, protected FightStage {
+ protected:
+  static void SetUpTestSuite() { Timeline::AddPoints({Timeline::PointRow<ToldPoint>(Told)}); }
+  HitTest() {
+    for (const int id : {10, 11, 22, 901, 902}) {
+      const auto config = New<Timeline::TimelineConfig>();
+      config->ID = id;
+      auto& point = config->PointConfigs.emplace_back();
+      point.Type = Told;
+      point.IntParams = {id};
+      TimelineManager::AddConfig(config);
+    }
+    WriteBundle("models", {{"dog.prefab", R"({"name": "Dog", "components": [
+        {"type": "Animator", "controller": {"states": [{"name": "idle", "length": 1}, {"name": "tremble", "length": 1}]}}]})"}});
+    Lua(R"(
+      rows.table_fashion = {[1] = {id = 1, path = "assets/res/models/dog.prefab", scale = 1}}
+      rows.table_buff = {[70] = {id = 70, addProbability = 10000}, [71] = {id = 71, addProbability = 10000}}
+      rows.table_battleattribute = {[1] = {id = 1, beHitType = 3}, [2] = {id = 2, beHitType = 99}}
+      rows.table_behit = {[3] = {id = 3, state1 = {0, 70, 901}, state2 = {1, 70, 901}, state3 = {1}, state4 = {1, 71},
+                                 state5 = {1, 0, 902}}}
+      rows.table_performance = {[5] = {id = 5, hit = 10, stateHit = {4, 64}, stateHitTimeline = {11, 0, 22, 0}}})");
+  }
+
+  // One that can move, cast and tremble.
+  Character& Dressed(Character& fighter) {
+    fighter.attrComponent->id = 1;
+    fighter.CharacterPerformanceConfigID = 5;
+    fighter.AddCharacterComponent<Blackboard>();
+    fighter.AddCharacterComponent<MoveComponent>();
+    fighter.AddCharacterComponent<AssetComponent>().LoadBody(1);
+    for (int i = 0; i < 5; ++i) World::Step(0.05f);
+    return fighter;
+  }
+  // What a hit brings: the animation, buffs and timelines, the last one first.
+  std::string Hit(Character& fighter, Character* caster, bool isEnterHit = true) {
+    Animator& animator = *fighter.asset->GetBody()->GetRootObject()->GetComponent<Animator>();
+    animator.Play(AnimationType::Idle, 1);
+    log.clear();
+    HitManager::PlayHit(fighter, caster, isEnterHit);
+    if (animator.GetState(1) == AnimationType::Tremble) log += "tremble ";
+    for (const auto& buff : fighter.buffComponent->buffDatas) log += fmt::format("{} ", buff->GetBuffID());
+    BuffManager::RemoveBuffByIDs(fighter, {70, 71}, false);
+    Tick(50);
+    TimelineManager::Update();
+    return log;
+  }
+};
+
+TEST_F(HitTest, AFighterReactsToAHitByWhatItWasDoing) {
+  Character &monster = Dressed(Monster()), &hero = Hero();
+  const auto conf = New<SkillConf>();
+  const auto skill = New<Skill>(conf);
+  const auto cast = New<SkillData>(1, *skill, monster.CharacterID, false, 0);
+  const auto casts = [&](SkillCastState state) {
+    monster.skillComponent->normalSkillData = cast;
+    cast->castState = state;
+  };
+  const struct {
+    const char* name;
+    std::function<void()> act;
+    const char* reaction;
+  } cases[] = {
+      {"idle: not stiff", [] {}, "tremble 10 "},
+      {"running", [&] { monster.move->StartMove(); }, "70 10 901 "},
+      {"it cannot be stiff", [&] { AttrManager::ModifyAttr(monster, AttrType::NoStiff, 1); }, "tremble 10 "},
+      {"it can again", [&] { AttrManager::ModifyAttr(monster, AttrType::NoStiff, -1); }, "70 10 901 "},
+      {"a skill begins", [&] { casts(SkillCastState::Animation); }, "10 "},
+      {"it is released", [&] { casts(SkillCastState::Point); }, "10 902 "},
+      {"it ends; the row tells nothing", [&] { casts(SkillCastState::BackswingStart); }, "tremble 10 "},
+      {"between two stages it counts as running", [&] { casts(SkillCastState::BackswingPrepare); }, "70 10 901 "},
+      {"charging comes before all", [&] { monster.blackboard->IsCharge = true; }, "71 10 "},
+      {"stunned", [&] { monster.attrComponent->specialState = 4; }, "71 11 "},
+      {"a row that is missing", [&] { monster.attrComponent->id = 2; }, "tremble 11 "},
+      {"no attributes of its own", [&] { monster.attrComponent->id = 0; }, ""},
+  };
+  for (const auto& [name, act, reaction] : cases) {
+    act();
+    EXPECT_EQ(Hit(monster, &hero), reaction) << name;
+  }
+  monster.skillComponent->normalSkillData = nullptr;
+}
+
+TEST_F(HitTest, ShieldsAndFollowersSoftenAHit) {
+  Character &hero = Dressed(Hero({}, {{AttrType::MaxShield, 100}})), &monster = Monster();
+  Character& follower = Fighter(FightCampType::Red, FightUnitType::SoldierThrow);
+  hero.move->StartMove();
+  EXPECT_EQ(Hit(hero, &monster), "70 10 901 ");
+  EXPECT_EQ(Hit(hero, nullptr), "70 10 901 ");
+  EXPECT_EQ(Hit(hero, &follower), "70 901 ");
+  EXPECT_EQ(Hit(hero, &monster, false), "tremble 10 ");
+  AttrManager::SetShield(hero, 1);
+  EXPECT_EQ(Hit(hero, &monster), "tremble 22 ");
+  hero.CharacterPerformanceConfigID = 0;
+  EXPECT_EQ(Hit(hero, &monster), "tremble ");
+}
+
+}  // namespace
