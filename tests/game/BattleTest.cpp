@@ -83,6 +83,34 @@ TEST_F(BattleTest, ComponentsStartAFrameLaterAndEndOnce) {
   EXPECT_EQ(character.GetComponent(7), nullptr);
 }
 
+TEST_F(BattleTest, AComponentMayDestroyItsCharacterWhileAllRun) {
+  Lua(R"(
+    log = ""
+    function part(name, method, act)
+      return {destroy = function() log = log .. "-" .. name end, [method] = function() log = log .. name; act() end}
+    end
+    local function nothing() end
+    for id = 1, 2 do
+      local character = Mordane.CharacterManager.CreateCharacter(1, 1, 1)
+      local function leave() Mordane.CharacterManager.DestroyCharacter(character) end
+      character:AddLuaComponent(20, part("a", "update", id == 1 and leave or nothing))
+      character:AddLuaComponent(21, id == 1 and part("b", "update", nothing) or {destroy = leave})
+      character:AddLuaComponent(22, part("c", "update", nothing))
+    end)");
+  const auto frame = [](int id) {
+    CharacterManager::Update();
+    CharacterManager::GetCharacter(id)->Update();
+    CharacterManager::Update();
+  };
+  frame(1);
+  Lua("assert(log == 'a-a-b-c', log); log = ''");
+  Character& second = *CharacterManager::GetCharacter(2);
+  second.DestroyCharacterComponent(21);
+  second.DestroyCharacterComponent(22);
+  frame(2);
+  Lua("assert(log == 'a-a-c', log)");
+}
+
 TEST_F(BattleTest, DiceDrawNothingForCertainties) {
   Random expected = battle().fightBattleComponent.randomGenerator;
   EXPECT_TRUE(FightBattleManager::TestPourDixMille(battle(), 0, true));

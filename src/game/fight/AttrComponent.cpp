@@ -93,12 +93,23 @@ SCRIPT_CLASS(RoleSnapshot, FUNCTION("New", [](const Character& entity) { return 
              OPERATION(GetAttr), OPERATION(SetAttr), OPERATION(ModifyAttr), OPERATION(ModifyAttrs),
              FUNCTION("SetAttrs", [](RoleSnapshot& self, const AttrTable& attrs) { self.attrs = attrs; }))
 
+// A list of types and values, or a table from type to value. Only a list has a second place: nothing stores HPRatio.
+static void ModifyAttrs(Character& entity, const std::map<int, int>& attrs, int count) {
+  if (!attrs.contains(static_cast<int>(AttrType::HPRatio))) {
+    for (const auto& [type, value] : attrs) AttrManager::ModifyAttr(entity, static_cast<AttrType>(type), count * value);
+    return;
+  }
+  List<int> pairs;
+  for (const auto& [place, value] : attrs) pairs.push_back(value);
+  AttrManager::ModifyAttrs(entity, pairs, count);
+}
+
 SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), SHARED_FORM(GetAttr, int(const AttrTable&, AttrType)), SHARED(SetAttr),
-             SHARED(ModifyAttr), SHARED_FORM(ModifyAttrs, void(Character&, const List<int>&, int)), SHARED(SetHP),
-             SHARED(AddHP), SHARED(CostHP), SHARED(CheckDead), SHARED(CheckAfterDead), SHARED(SetShield),
-             SHARED(AddShield), SHARED(CostShield), SHARED(KillEntity), SHARED(ResurrectEntity), SHARED(RevertEntity),
-             SHARED(IsDead), SHARED(Clear), SHARED(CheckRevertSoldiers), SHARED(EnableSpecialState),
-             SHARED(GetCharacterAttrs), SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed), SHARED(IsMovingState),
-             OPERATION(CalcAttrValue), OPERATION(TestSpecialState))
+             SHARED(ModifyAttr), OnInstance(Operation<&ModifyAttrs>::Info("ModifyAttrs")), SHARED(SetHP), SHARED(AddHP),
+             SHARED(CostHP), SHARED(CheckDead), SHARED(CheckAfterDead), SHARED(SetShield), SHARED(AddShield),
+             SHARED(CostShield), SHARED(KillEntity), SHARED(ResurrectEntity), SHARED(RevertEntity), SHARED(IsDead),
+             SHARED(Clear), SHARED(CheckRevertSoldiers), SHARED(EnableSpecialState), SHARED(GetCharacterAttrs),
+             SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed), SHARED(IsMovingState), OPERATION(CalcAttrValue),
+             OPERATION(TestSpecialState))
 
 }  // namespace Mordane

@@ -11,7 +11,7 @@
 namespace Mordane {
 
 void AttrManager::ModifyAttr(Character& entity, AttrType type, int delta) {
-  if (type == AttrType::HP || type == AttrType::HPRatio || type == AttrType::Shield || delta == 0) return;
+  if (type == AttrType::HP || type == AttrType::HPRatio || type == AttrType::Shield) return;
   AttrTable& attrs = entity.attrComponent->attrs;
   const int value = attrs[type] + delta;
   SetAttr(entity, type, value);
@@ -24,9 +24,6 @@ void AttrManager::ModifyAttrs(Character& entity, const List<int>& pairs, int cou
   if (count == 0) return;
   for (size_t i = 1; i < pairs.size(); i += 2)
     ModifyAttr(entity, static_cast<AttrType>(pairs[i - 1]), count * pairs[i]);
-}
-void AttrManager::ModifyAttrs(Character& entity, const AttrTable& attrs, int count) {
-  attrs.ForEach([&](AttrType type, int value) { ModifyAttr(entity, type, count * value); });
 }
 void AttrManager::ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count) {
   for (size_t i = 1; i < pairs.size(); i += 2) attrs.Add(static_cast<AttrType>(pairs[i - 1]), count * pairs[i]);

@@ -29,8 +29,7 @@ class AttrManager : public Corvane::Singleton<AttrManager> {
   // below.
   static void ModifyAttr(Character& entity, AttrType type, int delta);
   static void ModifyAttrs(Character& entity, const List<int>& pairs, int count);  // type, value, type, value, ...
-  static void ModifyAttrs(Character& entity, const AttrTable& attrs, int count);
-  static void ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count);  // a plain table: tells nobody
+  static void ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count);   // a plain table: tells nobody
 
   static void SetHP(Character& entity, int hpValue, int casterGID);  // no death check
   static bool AddHP(Character& entity, int hpValue, int hpRatio, bool isUseHPExtraRatio, bool isShowTips);

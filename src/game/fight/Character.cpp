@@ -172,7 +172,7 @@ void Character::OnDisable() {
 
 void Character::Update() {
   if (blackboard) blackboard->Update();  // those of heroes and followers stand in no list, and others do nothing
-  for (size_t i = 0; i < components.size(); ++i) {
+  for (size_t i = 0; i < components.size() && !hasEnded; ++i) {  // one of them may destroy the character
     const Ref<CharacterComponent> component = components[i];
     if (component->isEnding)
       All().endedComponents.push_back(component);
@@ -266,6 +266,7 @@ void CharacterManager::Update() {
 
   const auto ended = std::exchange(All().endedComponents, {});
   for (const auto& component : ended) {
+    if (component->character.hasEnded) continue;  // and all its components with it
     auto& components = component->character.components;
     const auto place = std::find(components.begin(), components.end(), component);
     if (place == components.end()) continue;

@@ -92,6 +92,7 @@ class Character : public Component {
   Vector3 GetForward() const { return GetSceneObject().GetForward(); }
   void SetForward(const Vector3& forward) { GetSceneObject().SetForward(forward); }  // a zero vector changes nothing
   Vector3 GetRight() const { return GetSceneObject().GetRight(); }
+  void SetRight(const Vector3& right) { SetForward(Cross(right, Up)); }  // on the ground plane
   Quaternion GetRotation() const { return GetSceneObject().GetRotation(); }
   void SetRotation(const Quaternion& rotation) { GetSceneObject().SetRotation(rotation); }
   Vector3 GetEulerAngles() const { return GetSceneObject().GetEulerAngles(); }

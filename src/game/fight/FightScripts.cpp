@@ -50,6 +50,12 @@ TypeList FightScripts() {
 
 // Characters and the battle
 
+static std::map<int, Character*> CharactersByID(Battle& battle) {
+  std::map<int, Character*> characters;
+  battle.ForEachCharacter([&](Character& character) { characters[character.CharacterID] = &character; });
+  return characters;
+}
+
 SCRIPT_CLASS(CharacterComponent, COMPUTED("ComponentType", [](CharacterComponent& self) { return self.componentType; }),
              COMPUTED("Character", [](CharacterComponent& self) { return &self.character; }),
              COMPUTED("IsPaused", [](CharacterComponent& self) { return self.isPaused; }))
@@ -73,7 +79,7 @@ SCRIPT_CLASS(Character, FIELD(CharacterID), FIELD(CharacterConfigID), FIELD(Char
              FORM(DestroyCharacterComponent, void(CharacterComponent&)),
 
              PROPERTY(Position), PROPERTY(Forward), PROPERTY(Rotation), PROPERTY(EulerAngles), PROPERTY(Scale),
-             READ_ONLY(Right), OPERATION(SetPosition),
+             PROPERTY(Right), OPERATION(SetPosition),
              FUNCTION("SetPosition", [](Character& self, float x, float y, float z) { self.SetPosition({x, y, z}); }),
              FUNCTION("SetRotation", [](Character& self, const Quaternion& rotation) { self.SetRotation(rotation); }),
              FUNCTION("SetRotation",
@@ -100,7 +106,8 @@ SCRIPT_CLASS(CharacterManager, PROPERTY(MainPlayer), OPERATION(CreateCharacter),
 SCRIPT_CLASS(Battle, READ_ONLY(Instance), FIELD(CurrentHeroInNavMeshArea), OPERATION(Update), OPERATION(Clear),
              OPERATION(AddCharacter), OPERATION(RemoveCharacter), OPERATION(ContainCharacter), OPERATION(GetCharacter),
              OPERATION(GetCampCharacters), OPERATION(GetCharacters),
-             FUNCTION("GetAllCharacters", [](Battle& self) { return self.GetAllCharactersByList(); }),
+             COMPUTED("CharactersByID", [](Battle& self) { return CharactersByID(self); }),
+             FUNCTION("GetAllCharacters", [](Battle& self) { return CharactersByID(self); }),
              OPERATION(GetAllCharactersByList), OPERATION(GetCharacterCount), OPERATION(GetCharacterCountByCampType),
              OPERATION(GetWallCount), OPERATION(HasCharacterInRectangleArea), OPERATION(OnPlayerEnterLevel),
              OPERATION(OnPlayerExitLevel),

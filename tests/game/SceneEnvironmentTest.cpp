@@ -1,0 +1,46 @@
+#include "FightFixture.h"
+#include "fight/FightUtility.h"
+#include "presentation/SceneEnvironment.h"
+
+using namespace Mordane;
+
+class SceneEnvironmentTest : public FightTest {
+ protected:
+  // Ground from (-10, -10) on, 256 metres wide.
+  static SceneEnvironment& Ground(std::vector<uint8_t> reds) {
+    SceneEnvironment& scene = SceneObject::Create("environment").AddComponent<SceneEnvironment>();
+    scene.SceneOrigin = {-10, 0, -10};
+    scene.TileSize = 1;
+    scene.HeightMap = New<Texture>();
+    scene.HeightMap->width = static_cast<int>(reds.size());
+    scene.HeightMap->height = 1;
+    for (const uint8_t red : reds) scene.HeightMap->pixels.insert(scene.HeightMap->pixels.end(), {red, 9, 9, 255});
+    return scene;
+  }
+};
+
+TEST_F(SceneEnvironmentTest, TellsTheHeightOfTheGround) {
+  EXPECT_EQ(FightUtility::GetGroundPos({5, 7, 5}), Vector3(5, 7, 5)) << "no ground is known";
+  Ground({0, 255});
+  EXPECT_EQ(FightUtility::GetGroundPos({5, 7, 5}), Vector3(5, 7, 5)) << "it has not started";
+  World::Step(0.05f);
+  const struct {
+    Vector3 position;
+    float height;
+  } cases[] = {{{-10, 7, -10}, 0},  {{118, 7, 0}, 25},   {{246, 7, 246}, 50},
+               {{246.1f, 7, 0}, 7}, {{-10.1f, 7, 0}, 7}, {{0, 7, 246.1f}, 7}};
+  for (const auto& [position, height] : cases)
+    ExpectNear(FightUtility::GetGroundPos(position), {position.x, height, position.z});
+}
+
+TEST_F(SceneEnvironmentTest, TheNewestSceneCounts) {
+  SceneEnvironment& older = Ground({0});
+  SceneEnvironment& newer = Ground({255});
+  World::Step(0.05f);
+  EXPECT_EQ(SceneEnvironment::GetInstance(), &newer);
+  older.GetSceneObject().Destroy();
+  World::Step(0.05f);
+  EXPECT_EQ(FightUtility::GetGroundPos({}).y, 50);
+  newer.GetSceneObject().Destroy();
+  EXPECT_EQ(FightUtility::GetGroundPos({}).y, 0);
+}
