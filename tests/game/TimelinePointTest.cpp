@@ -714,6 +714,13 @@ TEST_F(TimelinePointTest, PointsWithNothingToDoDoNothing) {
   Steps(2);
   ASSERT_EQ(errors.size(), 1u);
   EXPECT_NE(errors[0].find("表现7修改无Asset的目标对象的材质，对象名臣为Cat"), std::string::npos);
+
+  std::vector<std::string> warnings;
+  SetLogListener([&](LogLevel, std::string_view message) { warnings.emplace_back(message); });
+  Play({{1, Kind::CharacterVisible, 1, {2}}, {2, Kind::CharacterVisible, 1, {0}}, End});
+  Steps(2);
+  EXPECT_EQ(warnings, std::vector<std::string>{"timeline 7: point 1 is for character 2, but the play has 2 of them"});
+  EXPECT_EQ(Look(), "hidden");
 }
 
 }  // namespace

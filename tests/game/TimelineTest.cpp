@@ -2,6 +2,7 @@
 #include "fight/Character.h"
 #include "game/BundleFixture.h"
 #include "presentation/TimelineManager.h"
+#include "resources/ResourceManager.h"
 
 namespace Mordane::Timeline {
 namespace {
@@ -267,6 +268,15 @@ TEST_F(TimelineTest, LoadsItsConfigFromTheBundle) {
   EXPECT_EQ(Run(2), "1A:hud 1A:finished ");
 }
 
+TEST_F(TimelineTest, AConfigWhoseBundleIsStillComingCanBePlayedLater) {
+  WriteBundle("timelines", {{"9001.asset", R"({"ID": 9001, "PointConfigs": [{"Type": "Hud", "Frame": 1}]})"}});
+  ResourceManager::GetLoader().Load<Bundle>("assets/res/timelines/9001.asset", [](Bundle*) {});
+  EXPECT_EQ(Play('A', 9001), 0);
+  EXPECT_EQ(errors.size(), 1u);
+  for (int i = 0; i < 3; ++i) World::Step(0.05f);
+  EXPECT_GT(Play('B', 9001), 0);
+}
+
 TEST_F(TimelineTest, ShowsEffectsByGroupAndLanguage) {
   const std::string a = "assets/res/effects/a.prefab", b = "assets/res/effects/b.prefab";
   const std::string fireA = "assets/res/effects/fire_a.prefab", fireB = "assets/res/effects/fire_b.prefab";
@@ -293,9 +303,12 @@ TEST_F(TimelineTest, ShowsEffectsByGroupAndLanguage) {
     TimelineData& data = TimelineData::Create();
     if (c.group) data.SetEffectGroupIndex(c.group);
     const int id = TimelineManager::PlayTimeline(1, data);
-    ASSERT_TRUE(TimelineManager::GetTimelineEffect(id, 1));
-    EXPECT_EQ(TimelineManager::GetTimelineEffect(id, 0)->GetAssetPath(), c.first);
-    EXPECT_EQ(TimelineManager::GetTimelineEffect(id, 1)->GetAssetPath(), c.second);
+    const auto path = [&](int index) {
+      const Resource* const effect = TimelineManager::GetTimelineEffect(id, index);
+      return effect ? effect->GetAssetPath() : "";
+    };
+    EXPECT_EQ(path(0), c.first);
+    EXPECT_EQ(path(1), c.second);
     EXPECT_FALSE(TimelineManager::GetTimelineEffect(id, 2));
     EXPECT_EQ(TimelineManager::GetTimeline(id)->IsChangeColorEnabled(), c.changesColor) << c.group;
     TimelineManager::StopTimeline(id);

@@ -176,6 +176,13 @@ void Timeline::End() {
   data = nullptr;
 }
 
+void Timeline::CheckCharacter(const TimelinePoint& point, int index) const {
+  const size_t count = data ? data->characterIDs.size() : 0;
+  if (index < 0 || static_cast<size_t>(index) >= count)
+    LogWarning(fmt::format("timeline {}: point {} is for character {}, but the play has {} of them", config->ID,
+                           point.id, index, count));
+}
+
 TimelinePoint* Timeline::GetTimelinePoint(int pointID) const {
   const auto found = std::ranges::find_if(points, [&](const auto& point) { return point->id == pointID; });
   return found == points.end() ? nullptr : found->get();
@@ -189,7 +196,13 @@ void Timeline::SetSpeed(float playSpeed) {
 
 void Timeline::LoadEffects() {
   for (int i = 0; i < config->EffectCount; ++i) {
-    Resource& effect = ResourceManager::GetResource(GetEffectPath(i, effectLanguage));
+    const std::string path = GetEffectPath(i, effectLanguage);
+    if (path.empty()) {
+      LogError(fmt::format("timeline {} has no path for its effect {}", config->ID, i));
+      effects.emplace_back();
+      continue;
+    }
+    Resource& effect = ResourceManager::GetResource(path);
     effect.timelineID = id;
     effect.SetVisible(false);
     effect.SetPlaySpeed(speed);

@@ -100,6 +100,7 @@ class Timeline : public Counted {
   void End();                      // once: calls back, ends what its points began, gives effects and data back
 
   Character* GetCharacter(int index) const { return data ? data->GetCharacter(index) : nullptr; }
+  void CheckCharacter(const TimelinePoint& point, int index) const;  // logs a point for one whom the play never had
   SceneObject* GetSceneObject(int index) const { return data ? data->GetSceneObject(index) : nullptr; }
   // Empty past the end.
   const std::string& GetSoundBankName(int index) const { return ElementAt(config->SoundBankNams, index); }

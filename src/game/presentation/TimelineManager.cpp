@@ -6,6 +6,7 @@
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
 #include "foundation/Singleton.h"
+#include "resources/LoadManager.h"
 #include "resources/ResourceManager.h"
 
 namespace Mordane::Timeline {
@@ -34,6 +35,7 @@ struct ListedTimeline {
 struct KnownConfig {
   Ref<TimelineConfig> config;  // none for one that cannot be played
   std::vector<Ref<Timeline>> idle;
+  bool isLoaded = false;
 };
 
 struct Player : Corvane::Singleton<Player> {
@@ -87,12 +89,14 @@ struct Player : Corvane::Singleton<Player> {
 
 // An idle timeline or a new one; none when the config cannot be played.
 Ref<Timeline> Take(int configID) {
-  const auto [place, isNew] = Player::GetInstance().configs.try_emplace(configID);
-  KnownConfig& known = place->second;
+  KnownConfig& known = Player::GetInstance().configs[configID];
   try {
-    if (isNew) {
+    if (!known.isLoaded) {
       const std::string path = fmt::format("assets/res/timelines/{}.asset", configID);
       known.config = ResourceManager::GetLoader().LoadNow<TimelineConfig>(path).second;
+      const auto* bundle = Corvane::LoadManager::GetInstance().FindBundle(path);
+      known.isLoaded = !bundle || bundle->loadState == Corvane::AssetBundleLoadState::Loaded;
+      if (!known.isLoaded) throw std::runtime_error("its bundle is just being loaded for somebody else");
     }
     if (!known.config) return nullptr;
     if (known.idle.empty()) return New<Timeline>(known.config);
@@ -212,7 +216,7 @@ void TimelineManager::Clear(bool force) {
 }
 
 void TimelineManager::AddConfig(Ref<TimelineConfig> config) {
-  Player::GetInstance().configs[config->ID] = {config, {}};
+  Player::GetInstance().configs[config->ID] = {config, {}, true};
 }
 
 SCRIPT_CLASS(TimelineManager,

@@ -8,13 +8,16 @@
 namespace Mordane::Timeline {
 
 // Does something with one thing of the play, whose index is the first parameter, or with a service. Without it the
-// point does nothing.
+// point does nothing; a character that the play never had is logged.
 template <class Subject>
 class PointOn : public TimelinePoint {
  public:
   using TimelinePoint::TimelinePoint;
   void Execute() final {
-    if (Subject* subject = Find()) Act(*subject);
+    if (Subject* subject = Find())
+      Act(*subject);
+    else if (std::is_same_v<Subject, Character> || std::is_same_v<Subject, AssetComponent>)
+      timeline.CheckCharacter(*this, Int(0));
   }
 
  protected:
