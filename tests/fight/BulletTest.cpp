@@ -1,6 +1,7 @@
 #include "fight/bullets/BulletFlight.h"
 #include "game/FightFixture.h"
 #include "presentation/TimelineManager.h"
+#include "resources/Resource.h"
 
 namespace Mordane {
 namespace {
@@ -53,8 +54,12 @@ struct NotePoint : Timeline::TimelinePoint {
 class BulletTest : public FightTest {
  protected:
   static void SetUpTestSuite() {
-    BulletFlies::Add({BulletFlies::RowOf<BulletFlyTestTarget>(), BulletFlies::RowOf<BulletFlyTestMonster>()});
-    Timeline::AddPoints({Timeline::PointRow<NotePoint>(NotePointType)});
+    static const bool once = [] {
+      BulletFlies::Add({BulletFlies::RowOf<BulletFlyTestTarget>(), BulletFlies::RowOf<BulletFlyTestMonster>()});
+      Timeline::AddPoints({Timeline::PointRow<NotePoint>(NotePointType)});
+      return true;
+    }();
+    ASSERT_TRUE(once);
   }
   void SetUp() override {
     RegisterTypes(Types<BulletFlyConfTestTarget, BulletFlyConfTestMonster>());
@@ -187,6 +192,15 @@ TEST_F(BulletTest, MeetsAFighterInItsWay) {
   }
 }
 
+TEST_F(BulletTest, BouncesBetweenTwoWhoReflectIt) {
+  Character &hero = Shooter(), &ahead = Enemy(1.2f, {{AttrType::BulletReflectEntityCollide, 1}});
+  Enemy(-0.8f, {{AttrType::BulletReflectEntityCollide, 1}});
+  Fire(hero, Make("'HeroForwardCommon', 0.1, {totalTime = 500, collideInterval = 200, isOpenReflect = true}"));
+  Steps(10);
+  EXPECT_EQ(notes, "100:reflect 200:reflect 300:reflect 400:reflect 500:reflect 500:finished");
+  EXPECT_EQ(HPOf(ahead), 5000);
+}
+
 TEST_F(BulletTest, ComesBackToItsCaster) {
   struct {
     bool isOpenCross;
@@ -286,7 +300,6 @@ TEST_F(BulletTest, AHitMayEndWhatComesAfterIt) {
 
 class AxeTest : public BulletTest {
  protected:
-  static void SetUpTestSuite() {}  // needs nothing of the other
   void SetUp() override {
     BulletTest::SetUp();
     Lua(R"(
@@ -367,6 +380,25 @@ TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
   Enemy(4, {{AttrType::HP, 10}});
   Steps(5);
   EXPECT_TRUE(axe->isReturn);
+}
+
+TEST_F(AxeTest, HasAnotherLookWhileItLies) {
+  const int id = Make(
+      "'HeroDogSpecialAttack', 0.2, {totalTime = 200, stayTotalTime = 400, stayStartExpID = 1, stayExpID = 'lies'}");
+  Lua("rows.table_bullet[#rows.table_bullet].expID = 'flies'");
+  Character& dog = Dog(1, 1);
+  AttrManager::SetAttr(dog, AttrType::BulletDestroyBulletCollide, 1);
+  const auto axe = Fire(dog, id);
+  const auto struck = Fire(Enemy(9), 99, {.castPosition = {9, 0, 9}});
+  const auto look = [&] { return axe->expression->GetAssetPath(); };
+  EXPECT_EQ(look(), "flies");
+  Steps(4);
+  EXPECT_EQ(look(), "lies");
+  EXPECT_EQ(notes, "200:end 200:timeline1");
+  EXPECT_FALSE(BulletManager::CheckRebound(battle(), *axe, *struck)) << "it strikes no shots there";
+  Steps(4);
+  EXPECT_EQ(look(), "flies");
+  EXPECT_TRUE(BulletManager::CheckRebound(battle(), *axe, *struck));
 }
 
 TEST_F(AxeTest, AFakeIsOneMoreOnceItIsCaught) {

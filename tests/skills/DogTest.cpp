@@ -54,6 +54,17 @@ TEST_F(DogTest, RageStrengthensACastAndIsPaidByItsFirstHit) {
   EXPECT_EQ(Take(), "pay10 gain10") << "a blow into the air brings nothing";
 }
 
+TEST_F(DogTest, ABlowMayStabInTheBackAndStrikeShots) {
+  Lua("dog(1, 'CommonAttack', {isNotSupportBackstab = 'none', isReboundEnemyBullet = true})");
+  Character &dog = Dog(0), &target = Monster({0, 0, 2});
+  AttrManager::SetAttr(dog, AttrType::BulletDestroyDamage, 1);
+  BulletManager::AddBullet(battle(), 2, RoleSnapshot(target), 0, 0, {.castPosition = {0, 0, 3}});
+  SkillManager::CastNormalHandsOnSkill(dog, 1, target.CharacterID);
+  Frame(1);
+  EXPECT_EQ(HPOf(target), 3800);
+  EXPECT_EQ(Take(), "shot0 struck1 gain1");
+}
+
 TEST_F(DogTest, ABlowMissesWhomItsFirstHitTookAway) {
   Lua("dog(1, 'CommonAttack')");
   Character &dog = Dog(0), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3});
@@ -86,8 +97,7 @@ TEST_F(DogTest, LastBlowsAndWhirlwindsRepeatInAWiderArea) {
     FightEventManager::RegisterEntityEvent(dog,
                                            [=](FightEventArgsHeroDogSkillWhirlwindCutCorrect& args) { answer(args); });
     SkillManager::CastNormalHandsOnSkill(dog, skill, Vector3{});
-    const SkillData& cast = *dog.skillComponent->normalSkillData;
-    ExpectNear(TimelineManager::GetTimeline(cast.GetTimeline(cast.skill.result.get()))->data->EffectScale, scale);
+    ExpectNear(PictureOf(*dog.skillComponent->normalSkillData).EffectScale, scale);
     Frame(15);
     ExpectNear(dog.GetPosition(), {0, 0, z}, 0.001f);
     EXPECT_EQ(HPOf(far), 2000) << "three blows";
@@ -165,7 +175,8 @@ TEST_F(DogTest, AWhirlwindOutlivesItsDog) {
 TEST_F(DogTest, AWhirlwindRushSpendsItsRageOnCollisions) {
   Lua(R"(skill(1, {type = 'SkillResultConfHeroDogWhirlwindRush', speed = 10, totalTime = 500, isOpenUseRage = true,
                    atkRatioByUseRage = 50, rushAttrs = {24, 1, 200, 2, 7},
-                   collideEffectConfs = {effect('hit', 10000)}}, {skillType = 5}))");
+                   collideEffectConfs = {effect('hit', 10000)}}, {skillType = 5})
+    skill(2, {type = 'SkillResultConfHeroDogWhirlwindRush', totalTime = 500, rushAttrs = {27, 1}}, {skillType = 5}))");
   Character& dog = Dog(40);
   Character& target = Monster({0, 0, 3});
   SkillManager::CastRushHandsOnSkill(dog, 1, Forward);
@@ -176,6 +187,11 @@ TEST_F(DogTest, AWhirlwindRushSpendsItsRageOnCollisions) {
   EXPECT_EQ(Take(), "pay0 hit4 hit8");
   EXPECT_EQ(HPOf(target), 2600);
   EXPECT_EQ(AttrOf(dog, AttrType::BulletDestroyDamage), 0);
+
+  NoteSkills(dog);
+  EXPECT_TRUE(SkillManager::CastRushHandsOnSkill(dog, 2, Forward));
+  EXPECT_EQ(Take(), "end11") << "what it gains forbids skills: it ends before it begins";
+  EXPECT_EQ(AttrOf(dog, AttrType::NoSkill) + AttrOf(dog, AttrType::NoMove), 0);
 }
 
 TEST_F(DogTest, TheAxeBeheadsTheWeak) {

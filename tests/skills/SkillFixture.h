@@ -12,7 +12,7 @@ struct FightEffectConfNote : FightEffectConfOf<-60> {
   int ratio = 0;
 };
 DESCRIBE(FightEffectConfNote, name, ratio)
-// A shot that notes where it starts, and is gone at once.
+// A shot that notes where it starts, and is gone at once. The one with the id 2 stays, and notes that it is struck.
 struct BulletFlyConfNote : BulletFlyConfOf<-60> {};
 DESCRIBE(BulletFlyConfNote)
 
@@ -47,7 +47,8 @@ class CastTest : public FightTest {
                                          isAnchorTarget = isAnchorTarget or false}}
       end
       strike = {damageType = 1, ratio = 10000}
-      rows.table_bullet = {[1] = {id = 1, flyConf = {type = "BulletFlyConfNote"}}})");
+      rows.table_bullet = {}
+      for id = 1, 2 do rows.table_bullet[id] = {id = id, flyConf = {type = "BulletFlyConfNote"}} end)");
   }
 
   // "Hud@2 SkillState@3:1 Empty@9": kinds, frames and parameters; the last one ends it.
@@ -86,6 +87,10 @@ class CastTest : public FightTest {
     FightEventManager::RegisterEntityEvent(who, [](FightEventArgsSkillStart&) { Note("start"); });
     FightEventManager::RegisterEntityEvent(who, [](FightEventArgsSkillEnd&) { Note("end"); });
   }
+  // What the timeline of a cast was played with.
+  static const TimelineData& PictureOf(const SkillData& cast) {
+    return *TimelineManager::GetTimeline(cast.GetTimeline(cast.skill.result.get()))->data;
+  }
   static int HPOf(const Character& who) { return who.attrComponent->GetAttr(AttrType::HP); }
   static int AttrOf(const Character& who, AttrType type) { return who.attrComponent->GetAttr(type); }
 
@@ -119,7 +124,12 @@ class CastTest : public FightTest {
       Note("shot");
       lastShot = params;
       lastShotAtkRatio = bulletData.casterSnapshot.GetAttr(AttrType::AtkRatio);
-      return false;
+      bulletData.position = params.castPosition;
+      return bulletData.isEnableBeRebound = bulletData.GetBulletConf().id == 2;
+    }
+    bool OnCheckBeReboundDamage(Battle&, BulletData&, const RoleSnapshot&, bool, bool) override {
+      Note("struck");
+      return true;
     }
   };
 };

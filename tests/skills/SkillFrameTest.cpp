@@ -38,7 +38,7 @@ TEST_F(CastTest, BuffsCorrectACastAndMayEndIt) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
     local conf = {type = 'SkillResultConfHeroCommon', skillExpID = 7, effectGroupConfs = {{effect('A', 10000)}}}
-    skill(1, conf)
+    skill(1, conf, {cdTime = 1000})
     skill(2, conf, {isIndirectSkill = true})
     skill(3, {type = 'SkillResultConfHeroCommon', skillExpID = 404}))");
   Character& hero = Hero();
@@ -54,7 +54,9 @@ TEST_F(CastTest, BuffsCorrectACastAndMayEndIt) {
   });
 
   SkillManager::CastNormalHandsOnSkill(hero, 1, target.CharacterID);
+  EXPECT_EQ(PictureOf(*hero.skillComponent->normalSkillData).GetEffectGroupIndex(), 2);
   Frame(3);
+  EXPECT_EQ(hero.skillComponent->GetSkillRemainCD(1), 850);
   EXPECT_EQ(HPOf(target), 3500);
   EXPECT_EQ(element, 3);
   SkillManager::CastNormalHandsOnSkill(hero, 2, target.CharacterID);
@@ -167,13 +169,16 @@ TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
 TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
-    skill(1, {type = 'SkillResultConfBlessFrozenFreezeBoom', skillExpID = 7, effectConfs = {effect('A'), effect('B')},
+    skill(1, {type = 'SkillResultConfBlessFrozenFreezeBoom', skillExpID = 7, effectConfs = {effect('A', 10000), effect('B')},
               finishSkillID = 2})
     skill(2, {type = 'SkillResultConfBlessKnockbackEpicenter', skillExpID = 7, effectGroupConfs = {{effect('C')}}}))");
   Character& hero = Hero();
   NoteSkills(hero);
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsBlessKnockbackEpicenterEnd&) { Note("epicenter"); });
-  const auto cast = [&] { return SkillManager::CastHandsOffSkill(hero, 1, {1, 0, 0}, Forward, {3, 0, 0}, 0); };
+  const Character& target = Monster({3, 0, 0});
+  const auto cast = [&] {
+    return SkillManager::CastHandsOffSkill(hero, 1, {1, 0, 0}, Forward, {3, 0, 0}, target.CharacterID);
+  };
   cast();
   Frame(4);
   EXPECT_EQ(Take(), "start0 A2 B2 end3") << "nobody answers a probability";
@@ -186,6 +191,7 @@ TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
   cast();
   SkillManager::ClearAllHandsOffSkill(battle());
   EXPECT_EQ(Take(), "start11 end11") << "a cast that was cut off casts nothing";
+  EXPECT_EQ(HPOf(target), 5000) << "it is about a place, not about who stands there";
 }
 
 TEST_F(CastTest, MonstersRepeatForeverAndStrikeAhead) {
@@ -194,8 +200,8 @@ TEST_F(CastTest, MonstersRepeatForeverAndStrikeAhead) {
     skill(1, {type = 'SkillResultConfMonsterCommon', skillExpID = 7, effectGroupConfs = {{effect('A')}},
               isComboForever = true})
     for id, miss in pairs {[2] = 0, [3] = 3} do
-      skill(id, {type = 'SkillResultConfMonsterLockTargetDistance', skillExpID = 7, effectGroupConfs = {{effect('A')}},
-                 lockTargetRandomDistance = miss}, {releaseRange = 4})
+      skill(id, {type = 'SkillResultConfMonsterLockTargetDistance', skillExpID = 7,
+                 effectGroupConfs = {{effect('A', 10000)}}, lockTargetRandomDistance = miss}, {releaseRange = 4})
     end)");
   Character& monster = Monster();
   Character& hero = Hero({5, 0, 1});
@@ -223,6 +229,7 @@ TEST_F(CastTest, MonstersRepeatForeverAndStrikeAhead) {
     nearest = std::min(nearest, lastTargetPosition.z);
     farthest = std::max(farthest, lastTargetPosition.z);
   }
+  EXPECT_EQ(HPOf(hero), 5000) << "only who stands at the point is hit";
   EXPECT_TRUE(nearest >= 0 && nearest < 0.5f && farthest > 3.5f && farthest <= 4) << nearest << ' ' << farthest;
 }
 

@@ -16,8 +16,8 @@ class SkillMovementTest : public CastTest {
 };
 
 TEST_F(SkillMovementTest, ARushHitsWhomItRunsThrough) {
-  Lua(R"(skill(1, {type = 'SkillResultConfHeroRush', speed = 10, totalTime = 1000, collideInterval = 100,
-                   collideRoleEffectConfs = {effect('hit', 10000)}}, {skillType = 5}))");
+  Lua(R"(skill(1, {type = 'SkillResultConfHeroRush', speed = 10, totalTime = 1000, collideInterval = 100, skillExpID = 7,
+                   collideRoleEffectConfs = {effect('hit', 10000)}}, {skillType = 5, blessType = 3}))");
   Character& hero = Hero();
   Character& enemy = Monster({0, 0, 3});
   enemy.collider->SetLogicCollisionRadius(0.4f);
@@ -26,11 +26,15 @@ TEST_F(SkillMovementTest, ARushHitsWhomItRunsThrough) {
       hero, [&hero](FightEventArgsHeroRushStateEnter&) { AttrManager::ModifyAttr(hero, AttrType::Atk, 500); });
   FightEventManager::RegisterEntityEvent(
       hero, [](FightEventArgsHeroRushStateLeave& args) { Note(fmt::format("left{}:", args.collideCount)); });
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsHeroRushCollideTargets& args) {
+    Note(fmt::format("met{}:", args.collideTargets.size()));
+  });
   hero.skillComponent->SetSkillFinishedFunction([] { Note("callback"); }, 1);
   EXPECT_TRUE(SkillManager::CastRushHandsOnSkill(hero, 1, Forward));
+  EXPECT_EQ(PictureOf(*hero.skillComponent->rushSkillData).GetEffectGroupIndex(), 2);
   EXPECT_TRUE(IsHeld(hero));
   Frame(25);
-  EXPECT_EQ(Take(), "start0 hit5 left1:20 end20 callback20");
+  EXPECT_EQ(Take(), "start0 hit5 met1:5 left1:20 end20 callback20");
   EXPECT_EQ(HPOf(enemy), 3500) << "with the attack at the collision, not at the start";
   ExpectNear(hero.GetPosition(), {0, 0, 10}, 1e-3f);
   EXPECT_FALSE(IsHeld(hero));
@@ -122,9 +126,10 @@ TEST_F(SkillMovementTest, AnAttackDashesUpToItsTarget) {
   EXPECT_FALSE(IsHeld(hero)) << "near enough already";
   hero.SetPosition({});
   SkillManager::StopNormalHandsOnSkill(hero);
+  AttrManager::SetAttr(hero, AttrType::ASPDRatioBase, 10000);
   SkillManager::CastNormalHandsOnSkill(hero, 1, target.CharacterID);
-  Frame(3);
-  EXPECT_TRUE(IsHeld(hero));
+  Frame(1);
+  EXPECT_TRUE(IsHeld(hero)) << "a faster attack starts its dash earlier";
   SkillManager::StopNormalHandsOnSkill(hero);
   EXPECT_FALSE(IsHeld(hero)) << "the end of the cast ends the dash";
 }
