@@ -29,7 +29,9 @@ function Fighter.New(id, position, leader)
   self.casts = character:AddCharacterComponent(Part.Skill)
   self.move = character:AddCharacterComponent(Part.Move)
   character:AddCharacterComponent(Part.Collider).LogicCollisionRadius = row.radius
-  character:AddCharacterComponent(Part.Asset):LoadBody(row.fashion)
+  local looks = character:AddCharacterComponent(Part.Asset)
+  looks:LoadBody(row.fashion)
+  if row.carries then looks:LoadPart(row.carries) end
 
   self.notes = leader and character:AddQuilbitBlackboard() or character:AddHeroBlackboard()
   self.notes.OriginalMoveSpeed = attributes:GetInitMoveSpeed(id)

@@ -1,7 +1,8 @@
 -- Hands the rows of tables/ to the library, which asks for a row when it first needs it. A new table has its name here.
 local tables = {}
 for _, name in ipairs {
-  "table_battleattribute", "table_buff", "table_buff_dynamic", "table_bullet", "table_fashion", "table_skill",
+  "table_battleattribute", "table_buff", "table_buff_dynamic", "table_bullet", "table_fashion", "table_fashionpart",
+  "table_skill",
 } do
   tables[name] = require(name)
 end

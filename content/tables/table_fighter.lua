@@ -1,5 +1,6 @@
 -- Who fights. A fighter casts the first of its `skills` that it can, and comes as near as the last one needs. `isOne`:
--- there is only one, so its name needs no number. `fashion`: its looks, a row of table_fashion.
+-- there is only one, so its name needs no number. `fashion`: its looks, a row of table_fashion. `carries`: a row of
+-- table_fashionpart.
 local green, red = Mordane.FightCampType.Green, Mordane.FightCampType.Red
 local Type = Mordane.CharacterType
 
@@ -14,7 +15,7 @@ return {
   },
   [3] = {
     name = "Guard", isOne = true, camp = green, type = Type.SoldierShield,
-    radius = 0.4, fashion = 1, skills = { 121 },
+    radius = 0.4, fashion = 1, carries = 1, skills = { 121 },
   },
 
   [11] = {

@@ -6,7 +6,6 @@
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
 #include "foundation/Singleton.h"
-#include "resources/LoadManager.h"
 #include "resources/ResourceManager.h"
 
 namespace Mordane::Timeline {
@@ -93,10 +92,15 @@ Ref<Timeline> Take(int configID) {
   try {
     if (!known.isLoaded) {
       const std::string path = fmt::format("assets/res/timelines/{}.asset", configID);
-      known.config = ResourceManager::GetLoader().LoadNow<TimelineConfig>(path).second;
-      const auto* bundle = Corvane::LoadManager::GetInstance().FindBundle(path);
-      known.isLoaded = !bundle || bundle->loadState == Corvane::AssetBundleLoadState::Loaded;
-      if (!known.isLoaded) throw std::runtime_error("its bundle is just being loaded for somebody else");
+      auto& loader = ResourceManager::GetLoader();
+      const int request = loader.LoadImmediate<TimelineConfig>(path, [&](TimelineConfig* config) {
+        known.config = config;
+        known.isLoaded = true;
+      });
+      if (!known.isLoaded) {
+        loader.Unload(request);  // no answer may come later
+        throw std::runtime_error("its file is just being loaded for somebody else");
+      }
     }
     if (!known.config) return nullptr;
     if (known.idle.empty()) return New<Timeline>(known.config);
