@@ -66,6 +66,11 @@ class PhysicsWorld {
     std::erase_if(solids, [&](const auto& one) { return one.get() == &solid; });
   }
 
+  void Release(Joint& joint) {
+    if (joint.bullet) world.removeConstraint(joint.bullet.get());
+    joint.bullet.reset();
+  }
+
   void Step();
   std::optional<Physics::Hit> CastRay(const Vector3& from, const Vector3& to, int layerMask);
 
@@ -102,22 +107,17 @@ class PhysicsWorld {
   btSequentialImpulseConstraintSolver solver;
   btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
   std::vector<std::unique_ptr<Solid>> solids;
-
- public:
-  void Release(Joint& joint) {
-    if (joint.bullet) world.removeConstraint(joint.bullet.get());
-    joint.bullet.reset();
-  }
 };
 
 // Takes over what changed since the last time.
 void PhysicsWorld::Update(Solid& solid) {
-  std::vector<ColliderShape> outline;
-  for (const Collider* collider : solid.colliders) outline.push_back(collider->GetShape());
+  const auto shape = [](const Collider* collider) { return collider->GetShape(); };
   const float mass = solid.body && !solid.body->isKinematic ? std::max(solid.body->mass, 1e-3f) : 0;
   const Vector3 scale = solid.object.GetWorldScale();
-  if (!solid.bullet || outline != solid.outline || mass != solid.mass || scale != solid.scale) {
-    solid.outline = std::move(outline);
+  if (!solid.bullet || !std::ranges::equal(solid.colliders, solid.outline, {}, shape) || mass != solid.mass ||
+      scale != solid.scale) {
+    solid.outline.clear();
+    std::ranges::transform(solid.colliders, std::back_inserter(solid.outline), shape);
     solid.mass = mass;
     solid.scale = scale;
     Make(solid);

@@ -278,6 +278,8 @@ TEST_F(ModelTest, EffectsGoWithTheCharacterAndBackToTheirPool) {
   EXPECT_EQ(held->GetRootObject().GetParent(), nullptr);
   EXPECT_NE(take(), ring);  // its timeline returns it
   EXPECT_EQ(ring->GetRootObject().GetParent(), &ResourceManager::GetResourcePoolParent());
+  // The end of the world finds one attached.
+  CharacterManager::CreateCharacter(1, 1, 1).AddCharacterComponent<AssetComponent>().AttachEffect(*take(), "Root");
 }
 
 TEST_F(ModelTest, SpecialMaterialsAreNested) {
