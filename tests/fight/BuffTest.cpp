@@ -2,6 +2,7 @@
 #include "fight/BuffResult.h"
 #include "fight/Ratio.h"
 #include "game/FightFixture.h"
+#include "presentation/TimelineManager.h"
 
 namespace Mordane {
 namespace {
@@ -197,6 +198,18 @@ TEST_F(BuffTest, StacksGrowWithEachAddAndRestartTheTime) {
   EXPECT_EQ(Get(hero, AttrType::Atk), 1300);
   Tick(50);
   EXPECT_EQ(Get(hero, AttrType::Atk), 1000);
+}
+
+TEST_F(BuffTest, StacksWaitForTheFirstFiring) {
+  const int id = Row(R"({{type = "BuffResultConfAttrChangeStack", attrs = {5, 100}, stackMaxCount = 3,
+                          triggerConfs = {{type = "BuffTriggerConfTime", time = 100}}}}, {replaceType = 4})");
+  Add(hero, id);
+  Add(hero, id);
+  EXPECT_EQ(Get(hero, AttrType::Atk), 1000);
+  Ticks(2);
+  EXPECT_EQ(Get(hero, AttrType::Atk), 1100);
+  Add(hero, id);
+  EXPECT_EQ(Get(hero, AttrType::Atk), 1200);
 }
 
 TEST_F(BuffTest, AnAttributeMayRaiseTheVeryEventItFollows) {
@@ -429,6 +442,47 @@ TEST_F(BuffTest, TheRageOfTheDog) {
   EXPECT_EQ(Get(hero, AttrType::HeroDogMaxRage), 0);
   EXPECT_EQ(rage(), 0);
   EXPECT_EQ(gain(70, 0), 0);
+}
+
+TEST_F(BuffTest, TimelinesShowTheRageOfTheDog) {
+  for (const int id : {1, 2, 3, 4}) {
+    const auto config = New<Timeline::TimelineConfig>();
+    config->ID = id;
+    config->LoopFrameIndex = id == 2 ? 1 : -1;
+    config->PointConfigs.emplace_back().Frame = 3;
+    TimelineManager::AddConfig(config);
+  }
+  const auto mark = [&] { return TimelineManager::PlayTimeline(4, FightBattleManager::CreateTimelineData(0, {}, {})); };
+  int last = mark();
+  // Those that began since the last look, and those of them all that still play half a second later.
+  std::set<int> playing;
+  const auto show = [&] {
+    std::string shown;
+    for (const int now = mark(); ++last < now;) {
+      playing.insert(last);
+      shown += std::to_string(TimelineManager::GetTimeline(last)->config->ID);
+    }
+    for (int i = 0; i < 10; ++i) Tick(50), TimelineManager::Update();
+    shown += ' ';
+    std::erase_if(playing, [](int id) { return !TimelineManager::GetTimeline(id); });
+    for (const int id : playing) shown += std::to_string(TimelineManager::GetTimeline(id)->config->ID);
+    return shown;
+  };
+  const auto gain = [&](int value) {
+    FightEventManager::InvokeEntityEvent(hero, FightEventArgsHeroDogRageAddRequest{.addRageValue = value});
+    return show();
+  };
+  const int gid = Add(hero, Row(R"({{type = "BuffResultConfHeroDogRage", maxRageValue = 100, rageAddExpID = 1,
+                                     rageExpID = 2, rageClearExpID = 3}})"));
+  EXPECT_EQ(gain(0), " ");
+  EXPECT_EQ(gain(60), "12 2");
+  EXPECT_EQ(gain(60), "1 2");
+  EXPECT_EQ(gain(60), " 2") << "it is full";
+  FightEventManager::InvokeEntityEvent(hero, FightEventArgsHeroDogRageCostRequest());
+  EXPECT_EQ(show(), "3 ");
+  EXPECT_EQ(gain(1), "12 2");
+  BuffManager::RemoveBuffByGID(hero, gid);
+  EXPECT_EQ(show(), " ");
 }
 
 TEST_F(BuffTest, CorrectionsOfTheDogAddUpWhereTheyApply) {

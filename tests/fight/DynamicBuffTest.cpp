@@ -264,6 +264,21 @@ TEST_F(DynamicBuffTest, ALevelHasResultsOfItsOwnWhichItsCarriersShare) {
   }
 }
 
+TEST_F(DynamicBuffTest, ARowThatTheScriptsCannotFillIsNone) {
+  SetBuff("", "Result('AttrChange', {extraAttrs = {A.Atk, 100}})");
+  Lua(R"(
+    local read, asked = ConfigMgrGetDataByCS, 0
+    function ConfigMgrGetDataByCS(name, id, row)
+      read(name, id, row)
+      if name ~= "table_buff_dynamic" then return end
+      asked = asked + 1
+      assert(asked == 1, "asked again")
+      row.resultConfs = "text"
+    end)");
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Add(hero), 0);
+  EXPECT_EQ(Attack(hero), 0);
+}
+
 TEST_F(DynamicBuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
   SetBuff("", "Result('AttrChangeByCrit', {stackPerCrit = 10, attrsPerStack = {A.Atk, 1, A.Cri, 10}})");
   AttrManager::SetAttr(hero, AttrType::Cri, 10);

@@ -114,7 +114,7 @@ void AddStacks(BuffData& buff, const void* owner, const List<int>& pairs, int mo
 // lower limit, or when it would die.
 bool PayHP(Character& payer, int ratio, int lowerLimit, bool isShowTips);
 
-// The stacks of a result that grows when its buff is added again.
+// The stacks of a result that grows when its buff is added again. Before its first firing it takes none.
 class StackCounter {
  public:
   // The first one, and those that the adder asked for.
@@ -126,7 +126,7 @@ class StackCounter {
   int GetCount() const { return count; }
 
  private:
-  int count = 0, maxCount = 1;
+  int count = 0, maxCount = 0;
 };
 
 // Effects and timelines

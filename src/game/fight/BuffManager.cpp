@@ -135,9 +135,14 @@ MDynamicBuffConf* BuffManager::GetDynamicBuffConf(int id, int level) {
     return found->second.Get();
   const auto conf = New<MDynamicBuffConf>();
   conf->buffLevel = level;
-  Guard("table_buff_dynamic", [&] { ConfigMgr::GetInstance().GetConfigData("table_buff_dynamic", id, *conf); });
-  if (conf->buffID == 0) return nullptr;
-  return (Cache().dynamicConfs[{id, level}] = conf).Get();
+  bool isFilled = false;
+  Guard("table_buff_dynamic", [&] {
+    ConfigMgr::GetInstance().GetConfigData("table_buff_dynamic", id, *conf);
+    isFilled = true;
+  });
+  if (isFilled && conf->buffID == 0) return nullptr;
+  // A row that the scripts can't fill counts as missing, and they aren't asked for it again.
+  return (Cache().dynamicConfs[{id, level}] = isFilled ? conf.Get() : nullptr).Get();
 }
 
 int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
