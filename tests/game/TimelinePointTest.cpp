@@ -281,6 +281,8 @@ TEST_F(TimelinePointTest, ATimelineMayLastAsLongAsAnAnimation) {
   const Points points = {{1, Kind::CharacterAnimation, 10, {0, Sit, 0, 0, 1}}, {2, Kind::Empty, 15, {1}}};
   const auto runs = [&](int id) { return [id] { return TimelineManager::GetTimeline(id) != nullptr; }; };
   EXPECT_EQ(Watch(90, runs(Play(points)), 1.0f / 60), "83:false ");
+  asset.DestroyPart(*asset.GetBody());
+  EXPECT_EQ(Watch(90, runs(Play(points)), 1.0f / 60), "30:false ") << "as its file tells when there is no model";
 }
 
 TEST_F(TimelinePointTest, AReplayLeavesNothingBehind) {

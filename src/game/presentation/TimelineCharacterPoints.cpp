@@ -38,7 +38,9 @@ class TimelineCharacterAnimationPoint final : public ModelPoint {
   void OnPreReorder() override {
     if (!dynamicEnd || !relatedPoint) return;
     const AssetComponent* model = Find();
-    relatedPoint->frame = model ? frame + GetFrameCount(*model) : relatedPoint->config.Frame;
+    const int count = model ? GetFrameCount(*model) : 0;
+    // A fight must not depend on whether the model is there yet.
+    relatedPoint->frame = count > 0 ? frame + count : relatedPoint->config.Frame;
   }
   void OnTimelineDestroy() override {
     RunEndPoint();
