@@ -393,6 +393,22 @@ TEST_F(BuffTest, ExtraCastsCountButBringNoOthers) {
   }
 }
 
+TEST_F(BuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
+  Lua("rows.table_skill = {[1] = {id = 1, resultConf = {type = 'SkillResultConfTold'}}}");
+  const int caster = Row(R"({{type = "BuffResultConfCommon", triggerConfs = {{type = "BuffTriggerConfSkillStart"}},
+                              effectConfs = {{type = "FightEffectConfSkillCommon", skillID = 1,
+                                              probability = 10000}}}})");
+  const int adder = Row(R"({{type = "BuffResultConfCommon", effectConfs = {{type = "FightEffectConfBuffCommonSelf",
+                             buffIDs = {2}, probability = 10000}}}})");
+  Add(hero, caster);
+  for (int i = 0; i < 2; ++i) {
+    SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0);
+    EXPECT_EQ(Take(), std::string(101, '1'));
+  }
+  Add(monster, adder);
+  EXPECT_EQ(monster.buffComponent->buffDatas.size(), 101u);
+}
+
 TEST_F(BuffTest, AnIdleFighterCastsItsSkillAtOnce) {
   Lua("rows.table_skill = {[1] = {id = 1}}");
   auto& notes = static_cast<Blackboard&>(hero.AddHeroBlackboard());

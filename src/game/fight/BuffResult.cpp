@@ -5,7 +5,14 @@
 namespace Mordane {
 
 void BuffTriggerBase::Fire(BuffData& buff) const {
-  if (!buff.isStop) result.OnTrigger(buff);
+  // A row may feed itself without end: its buff casts the skill that it waits for, or adds itself.
+  static int depth = 0;
+  if (buff.isStop || depth >= 100) return;
+  struct Level {
+    Level() { ++depth; }
+    ~Level() { --depth; }
+  } level;
+  result.OnTrigger(buff);
 }
 
 void BuffResultBase::Stop(BuffData& buff) {
