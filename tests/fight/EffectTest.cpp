@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/Log.h"
 #include "engine/Navigation.h"
 #include "engine/Script.h"
@@ -364,11 +366,16 @@ TEST_F(EffectTest, ABuffKnowsWhereItCameFrom) {
       "Buff', rangeConf = enemies, buffConf = {probability = 10000, buffIDs = {2}, "
       "transformCorrectConf = {castPositionType = 4}}",
       By(hero));
+  Fire("HeroDamageSingle', damageConf = strike, buffProbability = 10000, buffForwardType = 6, realDamageBuffIDs = {3}",
+       By(hero, &foe));
+  Fire("BuffRandomTarget', randomBuffIDs = {4}", By(hero, &foe));
   std::string text;
   for (const auto& data : foe.buffComponent->dynamicBuffDatas)
     text += fmt::format("{} {} {} {}, ", Text(data->buffParams.position), Text(data->buffParams.forward),
                         Text(data->buffParams.targetPosition), data->buffParams.targetGID == foe.CharacterID);
-  EXPECT_EQ(text, "(1 0 0) (0 0 -1) (0 0 5) true, (0 0 5) (0 0 1) (0 0 0) false, ");
+  EXPECT_EQ(text,
+            "(1 0 0) (0 0 -1) (0 0 5) true, (0 0 5) (0 0 1) (0 0 0) false, (1 0 0) (0 0 -1) (0 0 5) false, "
+            "(1 0 0) (0 0 0) (0 0 5) true, ");
 }
 
 TEST_F(EffectTest, SkillsAndShotsStartAtTheirPlaces) {
@@ -411,6 +418,21 @@ TEST_F(EffectTest, SkillsAndShotsStartAtTheirPlaces) {
   first->SetPosition({0, 0, 7});
   Fire("SkillFilterTarget', probability = 10000, skillID = 1", By(hero, first));
   EXPECT_EQ(Started(), "1 from (0 0 0) along (0 0 1) to (0 0 8) #0\n") << "nobody is near enough: straight ahead";
+}
+
+TEST_F(EffectTest, ChanceSpreadsThem) {
+  Character& hero = Summoner();
+  for (const char* row : {"SkillCircleRandom', probability = 10000, skillID = 1, skillCount = 1, circleRadius = 9",
+                          "MultiAngleBullets', bulletID = 4, bulletCount = 1, randomAngle = 90",
+                          "SummonSoldier', probability = 10000, soldierID = 7, circleRadius = 9"}) {
+    std::set<std::string> places;
+    for (int i = 0; i < 5; ++i) {
+      Lua("summoned = ''");
+      Fire(row, By(hero));
+      places.insert(Started() + CallScript<std::string>("Summoned"));
+    }
+    EXPECT_EQ(places.size(), 5u) << row;
+  }
 }
 
 TEST_F(EffectTest, AVolleyTakesItsListsInTurn) {
