@@ -37,6 +37,7 @@ struct Game {
     rules.Rules = {{"assets/res/", BuildRuleType::FileFolderPath, {}}};
     BuildRuleManager::Initialize(rules);
     Write(BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(BundleManifest())}});
+    Corvane::LoadManager::GetInstance();  // there from the start, as in the game
     for (int i = 0; i < AssetCount; ++i)
       Write(PathHelper::GetDirectoryName(AssetPath(i, "")) + PathHelper::AbExtension,
             {{AssetPath(i, ".bytes"), std::string(20000, 'x')}, {AssetPath(i, ".prefab"), R"({
