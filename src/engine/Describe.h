@@ -191,6 +191,7 @@ template <class T>
 struct ValueOf<std::vector<T>> : ValueOfList<T, false> {};
 template <class T>
 struct ValueOf<List<T>> : ValueOfList<T, true> {
+  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::None || from.GetKind() == Input::Kind::Table; }
   static void Write(Output& to, const List<T>& list) {
     if (list.IsAbsent()) return to.None();
     ValueOfList<T, true>::Write(to, list);

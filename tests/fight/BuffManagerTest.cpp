@@ -128,6 +128,7 @@ TEST_F(BuffManagerTest, ScriptsAddReadAndEndBuffs) {
     assert(manager:AddBuff(hero, 1, caster, params) == 6)
     assert(manager:AddBuff(hero, 2, 1, caster, params) == 7)
     manager:AddBuffs(hero, {1, 2})
+    manager:AddBuffs(hero, nil)
     assert(manager:GetDynamicBuffConf(2, 3).buffLevel == 3 and manager:GetDynamicBuffConf(2, 0) == nil)
 
     local buffs, dynamic = hero.BuffComponent:GetBuffDatas(), hero.BuffComponent:GetDynamicBuffDatas()

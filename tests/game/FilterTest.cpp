@@ -25,8 +25,13 @@ TEST_F(FilterTest, ScriptsChooseTargetsByDistanceTypeAndPriority) {
   EXPECT_EQ(all, (std::vector{&near, &far}));
   Lua(R"(
     local filter = Mordane.FilterManager
-    filter.SetPriority({2147483648, 4294967296})
-    assert(filter.SelectAllCharacterTypes == 0))");
+    assert(filter.SelectAllCharacterTypes == 0)
+    local skill = Mordane.SkillManager.Instance:GetSkill(1)
+    assert(filter.GetSkillTarget({}, nil, skill, {x = 0, y = 0, z = 0}, 0) == nil)
+    assert(filter.GetSkillTarget(nil, nil, skill, {x = 0, y = 0, z = 0}, 0) == nil)
+    filter.SetPriority(nil)
+    filter.SetPriority(filter.DefaultPriority)
+    filter.SetPriority({2147483648, 4294967296}))");
   EXPECT_EQ(target(0), &boss);
   FilterManager::SetExcludeCharacterTypes(static_cast<int64_t>(FightUnitType::Boss));
   EXPECT_EQ(target(0), &near);

@@ -150,6 +150,7 @@ TEST_F(FollowerTest, ScriptsLeadTheBandAndHearOfIt) {
     follower.Blackboard:SetNoQuilbitSkill(true)
     follower.Blackboard:SetNoQuilbitSkill(true)
     assert(follower.Blackboard.Leader == hero and band.AllQuilbits[1] == follower)
+    assert(#band:GetBattleMembers(follower) == 0 and band:GetBattleMembers(hero) == nil)
     kept = follower.Blackboard
   )");
   CharacterManager::DestroyCharacter(follower);

@@ -116,6 +116,31 @@ TEST_F(SkillTest, EnergyAndCooldown) {
   EXPECT_EQ(hero.skillComponent->GetSkillRemainCD(5), 200);
 }
 
+TEST_F(SkillTest, ScriptsCastAndEndSkills) {
+  CharacterManager::SetMainPlayer(&Hero());
+  Lua(R"(
+    local hero, manager = Mordane.CharacterManager.MainPlayer, Mordane.SkillManager.Instance
+    local casts, here = hero.SkillComponent, {x = 0, y = 0, z = 0}
+    assert(manager:CastNormalHandsOnSkill(hero, 1, here))
+    assert(manager:CastRushHandsOnSkill(hero, 4, {x = 0, y = 0, z = 1}))
+    manager:FinishNormalHandsOnSkill(hero, casts:GetNormalSkillData())
+    manager:StopRushHandsOnSkill(hero)
+    assert(casts:GetNormalSkillID() == 0 and casts:GetNormalSkillData() == nil and not casts:IsRushSkillCasting())
+    assert(manager:CastNormalHandsOnSkill(hero, 2, hero.CharacterID))
+    assert(not manager:CastNormalHandsOnSkill(hero, 2, 99))
+    assert(manager:CastHandsOffSkill(hero, 3, here, here, 0) == 1)
+    manager:FinishHandsOffSkillByGID(Mordane.Battle.Instance, 1)
+
+    manager:OnLearnSkill(hero, 5)
+    local energy = casts:GetSkillEnergyInfo(5)
+    manager:ModifySkillEnergy(hero, 70)
+    assert(energy.curEnergy == 70 and casts:GetSkillEnergyInfos()[1] == energy)
+    manager:OnForgetSkill(hero, 5)
+    assert(casts:GetSkillEnergyInfo(5) == nil)
+  )");
+  EXPECT_EQ(Take(), "+1 +4 .1 x4 +2 .3 ");
+}
+
 TEST_F(SkillTest, HandsOffCastsOutliveTheirCaster) {
   Character& hero = Hero();
   EXPECT_EQ(SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0), 1);

@@ -8,7 +8,7 @@ namespace Mordane {
 namespace {
 
 struct FilterSettings {
-  std::vector<int64_t> priority;
+  List<int64_t> priority;
   int64_t selected = 0, excluded = 0;
 };
 FilterSettings& Settings() { return Corvane::KeptState<FilterSettings>(); }
@@ -51,7 +51,7 @@ Character* PickByPriority(const FilterManager::Entities& candidates) {
 
 }  // namespace
 
-void FilterManager::SetPriority(const std::vector<int64_t>& priority) { Settings().priority = priority; }
+void FilterManager::SetPriority(const List<int64_t>& priority) { Settings().priority = priority; }
 void FilterManager::SetSelectCharacterTypes(int64_t characterTypes) { Settings().selected = characterTypes; }
 void FilterManager::SetExcludeCharacterTypes(int64_t characterTypes) { Settings().excluded = characterTypes; }
 
@@ -83,6 +83,8 @@ SCRIPT_CLASS(FilterManager, COMPUTED("SelectAllCharacterTypes", [] { return 0; }
              COMPUTED("DefaultPriority", [] { return std::vector<int64_t>{0}; }), OPERATION(SetPriority),
              OPERATION(SetSelectCharacterTypes), OPERATION(SetExcludeCharacterTypes), OPERATION(GetSkillTargets),
              FORM(GetSkillTarget, Character*(Character&, Skill&, const Vector3&, float)),
-             FORM(GetSkillTarget, Character*(const Self::Entities&, Character*, Skill&, const Vector3&, float)))
+             FUNCTION("GetSkillTarget",  // takes also the nil that GetSkillTargets answers
+                      [](const List<Character*>& candidates, Character* attacker, Skill& skill, const Vector3& position,
+                         float range) { return Self::GetSkillTarget(candidates, attacker, skill, position, range); }))
 
 }  // namespace Mordane

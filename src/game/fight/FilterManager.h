@@ -12,7 +12,7 @@ class FilterManager {
 
   // Masks of character types, tried in order: the first that fits somebody decides. Without a fit the first candidate
   // does.
-  static void SetPriority(const std::vector<int64_t>& priority);
+  static void SetPriority(const List<int64_t>& priority);
   // Types to add to those that a skill may target; its configuration keeps them.
   static void SetSelectCharacterTypes(int64_t characterTypes);
   static void SetExcludeCharacterTypes(int64_t characterTypes);
