@@ -19,16 +19,19 @@ TEST_F(AttrTest, SlowsAddUpAndEndWhereTheyBegan) {
 }
 
 TEST_F(AttrTest, ARaisedMaximumDoesNotSaveWhoLostTheLastHP) {
-  Character& monster = Monster({}, {{AttrType::MaxHP, 1000}});
-  bool done = false;
-  FightEventManager::RegisterEntityEvent(monster, [&monster, &done](FightEventArgsHPRatioChange&) {
-    if (monster.attrComponent->GetHPRatio() <= 5000 && !std::exchange(done, true))
+  for (const int heal : {0, 500}) {
+    Character& monster = Monster({}, {{AttrType::MaxHP, 1000}});
+    bool done = false;
+    FightEventManager::RegisterEntityEvent(monster, [&monster, &done, heal](FightEventArgsHPRatioChange&) {
+      if (std::exchange(done, true)) return;
+      AttrManager::AddHP(monster, heal, 0, false, false);
       AttrManager::ModifyAttr(monster, AttrType::MaxHPRatio, 5000);
-  });
-  AttrManager::CostHP(monster, 1000, 0, 0, false);
-  EXPECT_TRUE(monster.attrComponent->isDead);
-  EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::HP), 0);
-  EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::FinalMaxHP), 1500);
+    });
+    AttrManager::CostHP(monster, 1000, 0, 0, false);
+    EXPECT_EQ(monster.attrComponent->isDead, heal == 0);
+    EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::HP), heal * 3 / 2);
+    EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::FinalMaxHP), 1500);
+  }
 }
 
 TEST_F(AttrTest, HPAndShieldKeepTheirRatioToTheMaximum) {

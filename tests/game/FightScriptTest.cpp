@@ -89,7 +89,10 @@ TEST_F(FightScriptTest, FightersRiseByALevelFromTheirScripts) {
     attributes:ModifyAttrs(hero, {5, 10, 7, 300}, 2)
     local battle = Mordane.Battle.Instance
     assert(battle:GetAllCharacters()[hero.CharacterID] == hero and battle.CharactersByID[99] == nil)
-    hero.Right = {x = 0, y = 0, z = -1})");
+    hero.Right = {x = 0, y = 0, z = -1}
+    local bare = Mordane.CharacterManager.CreateCharacter(1, 1, 1)
+    local done, message = pcall(attributes.AddHP, attributes, bare, 10, 0, false, false)
+    assert(not done and message:find("has no attributes"), message))");
   const AttrComponent& attr = *hero.attrComponent;
   EXPECT_EQ(attr.GetAttr(AttrType::MaxHP), 1200);
   EXPECT_EQ(attr.GetAttr(AttrType::HP), 600);

@@ -162,7 +162,7 @@ void CheckFinalMaxHPChange(Character& entity, int oldMaximum) {
   const int maximum = attr.GetAttr(AttrType::FinalMaxHP);
   if (maximum == oldMaximum) return;
   const int hp = attr.attrs[AttrType::HP];
-  if (!attr.isDead && !attr.isLosingLastHP) {
+  if (!attr.isDead && (hp > 0 || !attr.isLosingLastHP)) {
     const int scaled = std::clamp(oldMaximum == 0 ? 0 : Saturated(int64_t{hp} * maximum / oldMaximum), 1, maximum);
     if (scaled != hp) {
       attr.attrs.Set(AttrType::HP, scaled);
