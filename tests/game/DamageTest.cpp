@@ -1,5 +1,6 @@
 #include "FightFixture.h"
 #include "fight/DamageManager.h"
+#include "presentation/TimelineManager.h"
 
 namespace Mordane {
 namespace {
@@ -15,7 +16,6 @@ class DamageTest : public FightTest {
 };
 
 TEST_F(DamageTest, OneHitPassesAllCorrections) {
-  Lua("function HeroBeDamaged(damage) heard = damage; table.insert(order, 'script') end; order = {}");
   Character& boss = Fighter(
       FightCampType::Red, FightUnitType::Boss, {},
       {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}, {AttrType::DamRes, 9000}, {AttrType::CriDamRes, 2000}});
@@ -24,6 +24,12 @@ TEST_F(DamageTest, OneHitPassesAllCorrections) {
                                       {AttrType::BossDam, 1000},
                                       {AttrType::BackstabDamageRatio, 500},
                                       {AttrType::CriToShieldRatio, 500}});
+  CharacterManager::SetMainPlayer(&hero);
+  Lua(R"(
+    function HeroBeDamaged(damage)
+      heard = damage
+      Mordane.FightInputManager.Instance:OnBubblePrisonClick(Mordane.CharacterManager.MainPlayer)
+    end)");
   const auto answer = [](FightEventArgsDamageResultCorrect& args) {
     args.extraRealDamageRatio += 500, args.extraDamageMultiRatio += 5000;
   };
@@ -35,7 +41,7 @@ TEST_F(DamageTest, OneHitPassesAllCorrections) {
     args.shieldEndureValue += 200;
   });
 
-  // The order in which the fighters hear of it.
+  // The order in which the fighters hear of it, and the scripts, who answer with a click.
   std::vector<int> order;
   const auto note = [&order]<class Args>(Character& who, Args*) {
     FightEventManager::RegisterEntityEvent(who,
@@ -46,7 +52,8 @@ TEST_F(DamageTest, OneHitPassesAllCorrections) {
   };
   using std::type_identity;
   noteAll(hero, type_identity<FightEventArgsDamageExtraAttr>(), type_identity<FightEventArgsDamageResultCorrect>(),
-          type_identity<FightEventArgsCasterBeheadCheck>(), type_identity<FightEventArgsDamage>());
+          type_identity<FightEventArgsCasterBeheadCheck>(), type_identity<FightEventArgsDamage>(),
+          type_identity<FightEventArgsHeroBubblePrisonClick>());
   noteAll(boss, type_identity<FightEventArgsBeDamagedExtraAttr>(), type_identity<FightEventArgsShieldImmunityCheck>(),
           type_identity<FightEventArgsShieldCommonCheck>(), type_identity<FightEventArgsShieldChange>(),
           type_identity<FightEventArgsShieldCostNotify>(), type_identity<FightEventArgsShieldDestroy>(),
@@ -75,7 +82,7 @@ TEST_F(DamageTest, OneHitPassesAllCorrections) {
   EXPECT_EQ(result.shieldValue, 500);
   EXPECT_EQ(boss.attrComponent->GetAttr(AttrType::HP), 3682);
   Lua("assert(heard == 1818, heard)");
-  EXPECT_EQ(order, (std::vector{24, 25, 26, 22, 21, 10, 12, 13, 27, 6, 29, 30, 28}));
+  EXPECT_EQ(order, (std::vector{24, 25, 26, 22, 21, 10, 12, 13, 27, 6, 29, 30, 64, 28}));
 }
 
 // Attack 1000, ratio 10000, no other attributes; the target stands at the origin and faces +z.
@@ -152,6 +159,80 @@ TEST_F(DamageTest, WhoCannotBeHurtLosesNothing) {
   CharacterManager::DestroyCharacter(monster);
   EXPECT_FALSE(
       DamageManager::CauseDamage(battle(), gone, monster, DamageResultType::Common, false, 100, 0, params, result));
+}
+
+TEST_F(DamageTest, ARealHitShowsNumbersTimelinesAndAddsBuffs) {
+  for (const int id : {1, 2, 3}) {
+    const auto config = New<Timeline::TimelineConfig>();
+    config->ID = id;
+    config->PointConfigs.emplace_back().Frame = 99;
+    TimelineManager::AddConfig(config);
+  }
+  Lua(R"(
+    rows.table_buff = {[7] = {id = 7, addProbability = 10000}}
+    shown = ""
+    function HudManager_showHud(target, type, value, position, caster, color)
+      shown = shown .. table.concat({target.CharacterID, type, value, position.z, caster.CharacterID, color}, ",") .. " "
+    end)");
+  Character& hero = Hero({0, 0, -2});
+  Character& monster = Monster({}, {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}});
+  Character& immune = Monster({}, {{AttrType::NoEnemyDamage, 1}});
+  const auto conf = Physical(10000);
+  conf->isCrit = true;
+  const auto expression = New<DamageExpressionConf>();
+  expression->isRealDamageShowTips = true;
+  expression->realDamageExpID = 1;
+  expression->realCritDamageExpID = 2;
+  expression->realBackstabDamageExpID = 3;
+  const DamageParams params{.isSupportBackstab = true,
+                            .damagePosition = hero.GetPosition(),
+                            .damageSourceType = DamageSourceType::Skill,
+                            .skillBlessType = 4};
+  for (Character* target : {&monster, &immune}) {
+    DamageResult result;
+    EXPECT_TRUE(DamageManager::TakeSingleDamage(battle(), RoleSnapshot(hero), *target, *conf, expression.Get(), {7}, 0,
+                                                params, result));
+    EXPECT_EQ(target->buffComponent->buffDatas.size(), target == &monster ? 1u : 0u);
+  }
+  Lua("assert(shown == '2,4,300,-2,1,4 2,4,1500,-2,1,4 ', shown)");
+  std::vector<int> timelines;
+  for (int id = 2; const auto* timeline = TimelineManager::GetTimeline(id); ++id)
+    timelines.push_back(timeline->config->ID);
+  EXPECT_EQ(timelines, (std::vector{1, 2, 3}));
+}
+
+TEST_F(DamageTest, ABeheadedTargetLosesAllAndARushPassesThrough) {
+  Character& hero = Hero();
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsCasterBeheadCheck& args) { args.isBehead = true; });
+  const DamageParams params{.damageSourceType = DamageSourceType::Bullet};
+  DamageResult result;
+  Character& checked = Monster({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 30}});
+  DamageManager::CauseDamage(battle(), RoleSnapshot(hero), checked, DamageResultType::Common, false, 1, 0, params,
+                             result);
+  EXPECT_EQ(result.hpValue, 1000);
+  EXPECT_TRUE(result.isDead);
+
+  Character& struck =
+      Monster({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 30}, {AttrType::MaxShield, 9}, {AttrType::Shield, 9}});
+  const auto strike = [&](const DamageParams& how) {
+    return DamageManager::CauseBehead(battle(), RoleSnapshot(hero), struck, DamageResultType::Common, how, result);
+  };
+  int dashes = 0;
+  FightEventManager::RegisterEntityEvent(struck, [&dashes](FightEventArgsThunderDash&) { ++dashes; });
+  const auto rush = New<Skill>(New<SkillConf>());
+  struck.skillComponent->rushSkillData = New<SkillData>(1, *rush, struck.CharacterID, false, 0);
+  AttrManager::ModifyAttr(struck, AttrType::NoEnemyDamage, 1);
+  EXPECT_TRUE(strike(params));
+  EXPECT_TRUE(strike({.damageSourceType = DamageSourceType::Buff}));
+  EXPECT_EQ(dashes, 1) << "only through skills and shots";
+  EXPECT_EQ(result.hpValue, 0);
+  struck.skillComponent->rushSkillData = nullptr;
+  AttrManager::ModifyAttr(struck, AttrType::NoEnemyDamage, -1);
+
+  EXPECT_TRUE(strike(params));
+  EXPECT_EQ(result.hpValue, 30) << "past the shield";
+  EXPECT_TRUE(result.isDead);
+  EXPECT_FALSE(strike(params));
 }
 
 }  // namespace

@@ -84,7 +84,8 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
                       [](AttrComponent& self, int summonGID) { self.summonBindSoldiers.erase(summonGID); }),
              OPERATION(AddAttrChangedFunction))
 
-SCRIPT_CLASS(RoleSnapshot, FUNCTION("New", [](const Character& entity) { return New<RoleSnapshot>(entity); }),
+SCRIPT_CLASS(RoleSnapshot, FUNCTION("New", [] { return New<RoleSnapshot>(); }),
+             FUNCTION("New", [](const Character& entity) { return New<RoleSnapshot>(entity); }),
              FUNCTION("CreateFromSnapshot", [](const RoleSnapshot& snapshot) { return New<RoleSnapshot>(snapshot); }),
              FUNCTION("GetGID", [](RoleSnapshot& self) { return self.gid; }),
              FUNCTION("GetUnitType", [](RoleSnapshot& self) { return self.unitType; }),
