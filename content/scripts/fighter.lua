@@ -14,7 +14,10 @@ local numbers = {}  -- how many of a kind have come
 
 -- Puts a fighter of table_fighter into the battle. One with a leader joins its band.
 function Fighter.New(id, position, leader)
-  local row = rows[id]
+  local row = rows[id] or error("table_fighter has no row " .. id)
+  for _, column in ipairs { "name", "camp", "type", "radius", "fashion", "skills" } do
+    if row[column] == nil then error(("table_fighter %d has no %s"):format(id, column)) end
+  end
   local character = characters.CreateCharacter(id, row.camp, row.type)
   local self = setmetatable({ row = row, character = character, leader = leader }, Fighter)
   numbers[id] = (numbers[id] or 0) + 1

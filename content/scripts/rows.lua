@@ -10,16 +10,13 @@ end
 -- Columns that only the scripts use.
 local isOfScripts = { name = true, when = true, next = true }
 
-local function Find(name, id)
-  return tables[name] and tables[name][id]
-end
-
 function ConfigMgrGetDataByCS(name, id, row)
-  local columns, key = Find(name, id), "id"
-  if columns and name == "table_buff_dynamic" then  -- it has a row for each level
-    columns, key = columns[row.buffLevel], "buffID"
+  if not tables[name] then return end  -- this game does without it
+  local columns, key = tables[name][id], "id"
+  if not columns then error("there is no such row", 0) end
+  if name == "table_buff_dynamic" then  -- it has a row for each level; the last one stands for all higher ones
+    columns, key = columns[math.min(row.buffLevel, #columns)], "buffID"
   end
-  if not columns then return end
   row[key] = id
   for column, value in pairs(columns) do
     if not isOfScripts[column] then row[column] = value end
@@ -28,6 +25,6 @@ end
 
 -- What the fight log calls a skill or a buff.
 function FightLogName(name, id)
-  local columns = Find(name, id)
+  local columns = tables[name][id]
   return columns and columns.name or ""
 end

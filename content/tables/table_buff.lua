@@ -10,9 +10,10 @@ local function Change(attrs)
   return { type = "BuffResultConfAttrChange", triggerConfs = Add(), attrs = attrs }
 end
 
--- It takes hold for sure, unless its row says otherwise.
+-- It takes hold for sure and ends the old one of its kind, unless its row says otherwise.
 local function Row(columns)
   columns.addProbability = columns.addProbability or 10000
+  columns.replaceType = columns.replaceType or Mordane.BuffReplaceType.Replace
   return columns
 end
 
@@ -29,7 +30,6 @@ return {
 
   [11] = Row {
     name = "Bleeding", iconID = "bleeding", isDebuff = true, isDeadRemove = true, totalTime = 3100,
-    replaceType = Mordane.BuffReplaceType.Replace,  -- a new one ends the old one
     resultConfs = { { type = "BuffResultConfCauseDamage", triggerConfs = Every(1500), damageValue = 60 } },
   },
   [12] = Row {
@@ -63,6 +63,6 @@ return {
 
   -- For those who live through a wave. What it does at each level stands in table_buff_dynamic.
   [31] = Row {
-    name = "Courage", iconID = "courage", isDynamicBuff = true, replaceType = Mordane.BuffReplaceType.Replace,
+    name = "Courage", iconID = "courage", isDynamicBuff = true,
   },
 }

@@ -95,6 +95,17 @@ const TypeInfo* FindType(std::string_view name) {
   return found == Registry().end() ? nullptr : found->second;
 }
 
+// All that ReadRecord takes, for who misspelt one.
+static std::string ListFields(const TypeInfo& type) {
+  std::vector<std::string_view> names;
+  for (const TypeInfo* part = &type; part; part = part->base) {
+    for (const FieldInfo& field : part->members.fields) names.push_back(field.name);
+    for (const PropertyInfo& property : part->members.properties)
+      if (property.set && !property.ofClass) names.push_back(property.name);
+  }
+  return fmt::format("{}", fmt::join(names, ", "));
+}
+
 void ReadRecord(Input& from, const TypeInfo& type, void* record) {
   if (from.GetKind() != Input::Kind::Table) from.Reject("a table with the fields of " + type.name);
   const auto read = [&](const FieldInfo& field, Input& value) {
@@ -126,7 +137,7 @@ void ReadRecord(Input& from, const TypeInfo& type, void* record) {
     else if (place > 0 && name.find_first_of("0123456789") == 0)
       return;                                      // a table of the scripts tells its elements as fields, too
     else if (name != "type" && !set(name, value))  // the subclass of a record, see ReadObject
-      throw ValueError(type.name + " has no field '" + std::string(name) + "'");
+      throw ValueError(fmt::format("{} has no field '{}', only {}", type.name, name, ListFields(type)));
   });
 }
 

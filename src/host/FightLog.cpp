@@ -28,8 +28,9 @@ FightLog::FightLog(std::FILE* out) : output(out), isColoured(isatty(fileno(out))
   });
 }
 
-FightLog::~FightLog() {
-  EventSystem::RemoveListener(EventType::AddCharacter, enterListener);
+FightLog::~FightLog() { EventSystem::RemoveListener(EventType::AddCharacter, enterListener); }
+
+void FightLog::TellSums() {
   if (begin < 0) return;
   TellFighters();
   TellSkills();
@@ -42,7 +43,7 @@ const std::string& FightLog::NameOf(const char* table, int id) {
   return name;
 }
 
-// Damage of buffs doesn't tell which one it was: the first one that this caster has put there.
+// What buffs set off doesn't tell which one it was: the first one that this caster has put there.
 const std::string& FightLog::NameOfBuff(const Character& carrier, int caster) {
   static const std::string unknown = "A buff";
   if (carrier.buffComponent)
@@ -62,6 +63,7 @@ void FightLog::OnEnter(Character& character) {
   fighter.camp = character.CharacterCamp;
   fighter.enteredAt = Now();
   if (begin < 0) begin = Now();
+  nameWidth = std::max(nameWidth, fighter.name.size());
   Append(newcomers, fighter.name);
 
   const AttrComponent* attr = character.attrComponent.Get();
@@ -73,7 +75,7 @@ void FightLog::OnEnter(Character& character) {
     fighter.casts[args.skillGID] = {args.skillID, args.targetGID};
   });
   on([this, &fighter](FightEventArgsSkillEnd& args) { OnEnd(fighter, args.skillGID); });
-  on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult); });
+  on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult, args.buffID); });
   // Misses are only told to who misses.
   on([this](FightEventArgsDamage& args) {
     for (const DamageResult& result : args.damageResults)
@@ -89,11 +91,12 @@ void FightLog::OnEnter(Character& character) {
 }
 
 template <class Args>
-void FightLog::OnResult(const Args& args, const DamageResult& result) {
+void FightLog::OnResult(const Args& args, const DamageResult& result, int buff) {
   const int casterID = args.casterSnapshot.gid;
   Fighter &caster = fighters[casterID], &target = fighters[result.target->CharacterID];
-  const std::string& name =
-      args.skillID == 0 ? NameOfBuff(*result.target, casterID) : NameOf("table_skill", args.skillID);
+  const std::string& name = args.skillID != 0 ? NameOf("table_skill", args.skillID)
+                            : buff != 0       ? NameOf("table_buff", buff)
+                                              : NameOfBuff(*result.target, casterID);
   if (strike.caster != casterID || strike.skill != name) {
     TellStrike();
     strike = {.caster = casterID, .skill = name, .opening = Open(caster)};
@@ -148,6 +151,8 @@ void FightLog::CompareBuffs(Fighter& fighter, const Character& character) {
       if (!present.insert(name).second || fighter.buffs.contains(name)) continue;
       const auto caster = fighters.find(buffData->GetCasterGID());
       const bool isOwn = caster == fighters.end() || &caster->second == &fighter;
+      if (caster != fighters.end())  // what it casts at this one is told with this
+        std::erase_if(caster->second.casts, [&](const auto& cast) { return cast.second.target == fighter.id; });
       Tell(fighter, fmt::format("gets {}{}", name, isOwn ? "" : " from " + caster->second.name));
     }
   for (const std::string& name : fighter.buffs)
@@ -178,8 +183,8 @@ std::string FightLog::Paint(std::string text, const Fighter& fighter) const {
 std::string FightLog::Open(const Fighter& fighter) const {
   const Character* character = Battle::GetInstance().GetCharacter(fighter.id);
   const int health = character && character->attrComponent ? (character->attrComponent->GetHPRatio() + 99) / 100 : 0;
-  return fmt::format("{:>7}  {} {:>3}%", Seconds(Now() - begin), Paint(fmt::format("{:<11}", fighter.name), fighter),
-                     health);
+  return fmt::format("{:>7}  {} {:>3}%", Seconds(Now() - begin),
+                     Paint(fmt::format("{:<{}}", fighter.name, nameWidth), fighter), health);
 }
 
 void FightLog::Tell(const Fighter& fighter, const std::string& line) {

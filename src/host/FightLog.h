@@ -14,10 +14,11 @@
 class FightLog {
  public:
   explicit FightLog(std::FILE* output);  // in colours when that is a terminal
-  ~FightLog();                           // the tables, when there was a fight
+  ~FightLog();
   FightLog(const FightLog&) = delete;
 
   void EndFrame();  // tells what has gathered in the frame, with new and ended buffs
+  void TellSums();  // the two tables, when there was a fight
 
  private:
   struct Cast {
@@ -45,7 +46,7 @@ class FightLog {
 
   void OnEnter(Mordane::Character& character);
   template <class Args>
-  void OnResult(const Args& args, const Mordane::DamageResult& result);
+  void OnResult(const Args& args, const Mordane::DamageResult& result, int buff = 0);
   void OnEnd(Fighter& fighter, int cast);
   void OnDead(Fighter& fighter, int killer);
   void CompareBuffs(Fighter& fighter, const Mordane::Character& character);
@@ -66,6 +67,7 @@ class FightLog {
   std::map<std::pair<std::string, int>, std::string> names;  // by table and id
   Strike strike;
   std::string newcomers;  // of this frame
+  size_t nameWidth = 11;  // of the longest name so far
   int enterListener = 0;
   Mordane::FightRecord listeners;  // to the fighters; they go with it
   int64_t begin = -1, lastHit = 0;

@@ -70,33 +70,40 @@ PlayOptions PlayOptions::Parse(const std::vector<std::string>& arguments) {
   return options;
 }
 
-// Stops a game that would go on for ever: every frame fails, or no script is called any more.
-class Patience {
+// Hears the first error of the game. What follows from it is printed only in a verbose log.
+class FirstError {
  public:
-  Patience() {
+  FirstError() {
     others = SetLogListener([this](LogLevel level, std::string_view message) {
-      hasFailed |= level == LogLevel::Error;
+      if (level == LogLevel::Error && !std::exchange(hasCome, true) && printedBefore != LogLevel::Information)
+        lowestPrintedLevel = LogLevel::Nothing;
       if (others) others(level, message);
     });
   }
-  ~Patience() { SetLogListener(others); }
+  ~FirstError() {
+    SetLogListener(others);
+    lowestPrintedLevel = printedBefore;
+  }
+  bool hasCome = false;
 
+ private:
+  const LogLevel printedBefore = lowestPrintedLevel;
+  LogListener others;
+};
+
+// Stops a game that would go on for ever because no script is called any more.
+class Patience {
+ public:
   void EndFrame() {
     const auto& states = GameStateManager::GetInstance().stateMachine;
     const bool isIdle =
         !states.GetCurrentState() && !states.GetCurrentGlobalState() && !SceneObject::FindAny<LuaBehaviour>();
-    lostFrames = hasFailed || isIdle ? lostFrames + 1 : 0;
-    if (lostFrames == Limit)
-      throw std::runtime_error(isIdle ? "The scripts entered no state and did not quit."
-                                      : "The game fails in every frame.");
-    hasFailed = false;
+    idleFrames = isIdle ? idleFrames + 1 : 0;
+    if (idleFrames == 100) throw std::runtime_error("The scripts entered no state and did not quit.");
   }
 
  private:
-  static constexpr int Limit = 100;
-  LogListener others;
-  bool hasFailed = false;
-  int lostFrames = 0;
+  int idleFrames = 0;
 };
 
 // What one game leaves behind ends here, however it ended.
@@ -116,6 +123,7 @@ int Play(const PlayOptions& options) {
   Application::exitCode.reset();
   PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
 
+  FirstError error;
   const CleanEnd end;
   Random::Host().Seed(options.seed);
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
@@ -128,11 +136,14 @@ int Play(const PlayOptions& options) {
   if (!options.isQuiet) log.emplace(stdout);
   const std::chrono::milliseconds length(options.stepMilliseconds);
   auto next = std::chrono::steady_clock::now();
-  for (int64_t step = 0; step != options.steps && !Application::exitCode; ++step) {
+  for (int64_t step = 0; step != options.steps && !Application::exitCode && !error.hasCome; ++step) {
     if (options.isRealTime) std::this_thread::sleep_until(next += length);
     World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
     if (log) log->EndFrame();
     if (!options.steps && !Application::exitCode) patience.EndFrame();
   }
-  return Application::exitCode.value_or(0);
+  const int exitCode = Application::exitCode.value_or(0);
+  if (error.hasCome) return exitCode == 0 ? 1 : exitCode;
+  if (log) log->TellSums();
+  return exitCode;
 }

@@ -44,7 +44,8 @@ TEST(Describe, ReadsARecordWithSubclassesFromJson) {
   const auto skill = FromJson<Ref<Skill>>(R"({
     "name": "cut", "attributes": {"7": 70},
     "effects": [{"id": "#run"}, {"type": "Damage", "id": 2, "mask": 1152921504606846976, "element": "Ice",
-                            "ratios": [], "point": [1.5, 2]}]})", "cut.json");
+                            "ratios": [], "point": [1.5, 2]}]})",
+                                          "cut.json");
   ASSERT_EQ(skill->effects.size(), 2u);
   const auto& damage = dynamic_cast<Damage&>(*skill->effects[1]);
   EXPECT_EQ(damage.id, 2);
@@ -65,7 +66,7 @@ TEST(Describe, ReadsARecordWithSubclassesFromJson) {
 TEST(Describe, ErrorsNameFileRecordAndField) {
   RegisterTypes(Types<Effect, Damage>());
   const std::pair<const char*, const char*> cases[] = {
-      {R"({"nme": "x"})", "cut.json: Skill has no field 'nme'"},
+      {R"({"nme": "x"})", "cut.json: Skill has no field 'nme', only name, effects, attributes"},
       {R"({"name": 5})", "cut.json: name: a text is wanted, not the number 5"},
       {R"({"effects": [{"type": "Damage", "small": 128}]})",
        "cut.json: effects: [1]: small: the number 128 is out of range"},

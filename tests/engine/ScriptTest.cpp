@@ -148,7 +148,7 @@ TEST_F(Script, ErrorsNameTypeMemberAndValue) {
       {"Fighter():Fail()", "eval:1: Fighter:Fail: no skill"},
       {"return Camp.Blue", "eval:1: Camp has no member 'Blue'"},
       {"local t = {} t.effects = {t} t.type = 'Wound' Fighter().effects = {t}",
-       "eval:1: Fighter.effects: [1]: Wound has no field 'effects'"},
+       "eval:1: Fighter.effects: [1]: Wound has no field 'effects', only small, mask, camp, id, ratios"},
   };
   for (const auto& [body, message] : cases) EXPECT_EQ(Eval(body), message) << body;
 }

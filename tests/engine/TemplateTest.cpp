@@ -85,7 +85,7 @@ TEST_F(TemplateTest, NamesFileAndCulpritAndLeavesNothing) {
       {R"({"type": "Candle"})", "a.prefab: Child: there is no component 'Candle'"},
       {R"({"type": "SceneObject"})", "a.prefab: Child: there is no component 'SceneObject'"},
       {R"({"strength": 1})", "a.prefab: Child: there is no component ''"},
-      {R"({"type": "Lamp", "colour": 1})", "a.prefab: Child: Lamp: Lamp has no field 'colour'"},
+      {R"({"type": "Lamp", "colour": 1})", "a.prefab: Child: Lamp: Lamp has no field 'colour', only strength, enabled"},
       {R"({"type": "Lamp", "strength": "much"})",
        "a.prefab: Child: Lamp: strength: a number is wanted, not the text 'much'"},
       {R"({"type": "Switch", "whole": "Attic"})",

@@ -64,6 +64,10 @@ TEST(PlayTest, PlaysAFolderOfScripts) {
       {"a missing module", "require 'hreo' function main() end", 1, "", "'hreo'"},
       {"no main function", "print 'hello'", 1, "hello\n", "\"main\""},
       {"nothing to do and no end", "function main() print 'hello' end", 1, "hello\n", "did not quit"},
+      {"an error while it quits",
+       "local Flow = require('state') { Update = function() Mordane.GameMain.QuitGame() error 'late' end }"
+       "function main() local s = Mordane.GameStateManager.Instance s:AddLuaState(1, Flow) s:SwitchState(1) end",
+       1, "", "main.lua:1: late"},
       {"an error in every frame",
        "local Flow = require('state') { Update = function() error 'lost' end }"
        "function main() local s = Mordane.GameStateManager.Instance s:AddLuaState(1, Flow) s:SwitchState(1) end",

@@ -40,6 +40,34 @@ TEST(SampleGameTest, AFolderOfItsOwnChangesOneRow) {
   EXPECT_TRUE(Contains(fight, "Swing hits Rat 2 for 77")) << fight;
 }
 
+TEST(SampleGameTest, DamageOfABuffBearsItsName) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua",
+            "require('table_skill')[201].resultConf.effectGroupConfs = { { require('hit').One(100, { 12, 11 }) } }");
+  const std::string fight = PlaySample({folder.ToString()});
+  EXPECT_TRUE(Contains(fight, "gets Slime from Rat") && Contains(fight, "Bleeding hits Guard")) << fight;
+  EXPECT_FALSE(Contains(fight, "Slime hits")) << fight;
+}
+
+TEST(SampleGameTest, AMissingRowEndsTheGameAndIsNamed) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"require('table_skill')[101].next = 999", "table_skill 999: "},
+      {"require('table_skill')[201].resultConf.effectGroupConfs = { { require('hit').One(100, { 99 }) } }",
+       "table_buff 99: "},
+      {"require('table_skill')[111].resultConf.effectGroupConfs = { { require('hit').Shoot(998) } }",
+       "table_bullet 998: "},
+  };
+  for (const auto& [change, told] : cases) {
+    const TemporaryFolder folder;
+    WriteFile(folder / "scripts/changes.lua", change);
+    std::string errors;
+    const LogListener before = SetLogListener([&](LogLevel, std::string_view message) { errors += message; });
+    EXPECT_EQ(Play(PlayOptions::Parse({folder.ToString(), "--quiet"})), 1) << change;
+    SetLogListener(before);
+    EXPECT_TRUE(Contains(errors, told)) << errors;
+  }
+}
+
 // A thousand times faster than real time, its start included.
 TEST(SampleGameTest, TenMinutesPassInLessThanASecond) {
   const TemporaryFolder folder;

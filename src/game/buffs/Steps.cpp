@@ -89,7 +89,8 @@ void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, con
 bool Hurt(const BuffData& buff, int commonValue, int realValue, int hudColorType) {
   const DamageParams params{.damagePosition = buff.carrier.GetPosition(),
                             .damageForward = buff.carrier.GetForward(),
-                            .damageSourceType = DamageSourceType::Buff};
+                            .damageSourceType = DamageSourceType::Buff,
+                            .buffID = buff.GetBuffID()};
   return DamageManager::OnSingleDamage(Battle::GetInstance(), buff.casterSnapshot, buff.carrier,
                                        DamageResultType::Common, false, commonValue, realValue, params, true,
                                        hudColorType);

@@ -97,7 +97,8 @@ static void TellDamage(const RoleSnapshot& casterSnapshot, Character& target, co
                                                                        .damageResult = result,
                                                                        .damageSourceType = params.damageSourceType,
                                                                        .skillID = params.skillID,
-                                                                       .skillBlessType = params.skillBlessType});
+                                                                       .skillBlessType = params.skillBlessType,
+                                                                       .buffID = params.buffID});
   if (Character* leader = FightUtility::GetLeader(&target))
     FightEventManager::InvokeEntityEvent(*leader,
                                          FightEventArgsBeDamagedFollower{.casterSnapshot = casterSnapshot,

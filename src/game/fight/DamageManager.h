@@ -35,10 +35,11 @@ DESCRIBE(DamageExpressionConf, isRealDamageShowTips, tipsColor, isRealDamagePlay
 // One attack; all its targets share it.
 struct DamageParams {
   bool isSupportBackstab = false;
-  Vector3 damagePosition{}, damageForward{};                       // where the damage comes from
+  Vector3 damagePosition{}, damageForward{};                   // where the damage comes from
   DamageSourceType damageSourceType = DamageSourceType::None;  // None is refused
   int skillID = 0;                                             // or the id of the buff or shot
   int skillBlessType = 0;                                      // element
+  int buffID = 0;                                              // the buff that itself hurts its carrier
   int extraDamageRatio = 0;                                    // on the common damage
   int extraRealDamageRatio = 0;                                // part of the common damage added as real damage
 };

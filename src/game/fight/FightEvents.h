@@ -163,7 +163,8 @@ FIGHT_EVENT(CasterBeheadCheck, Character& target; bool isBehead = false;)  // ta
 FIGHT_EVENT(Damage, const RoleSnapshot& casterSnapshot; std::span<const DamageResult> damageResults;
             DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;)  // once for all targets
 FIGHT_EVENT(BeDamaged, const RoleSnapshot& casterSnapshot; const DamageResult& damageResult;
-            DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;)
+            DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;
+            int buffID = 0;)  // of a buff that itself hurts its carrier
 FIGHT_EVENT(BeDamagedFollower, const RoleSnapshot& casterSnapshot; const DamageResult& damageResult;
             DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;)  // on the target's leader
 FIGHT_EVENT(ThunderDash)  // a rush went through a hit unharmed
