@@ -218,6 +218,7 @@ void FightLog::TellFighters() {
 }
 
 void FightLog::TellSkills() {
+  if (skills.empty()) return;
   std::vector<std::pair<std::string, Skill>> order(skills.begin(), skills.end());
   std::ranges::sort(order, {}, [](const auto& one) { return std::pair(-one.second.dealt, one.first); });
   fmt::print(output, "\n{:<20} {:>9} {:>9} {:>6} {:>6}\n", "", "dealt", "casts", "hits", "crits!");

@@ -114,22 +114,14 @@ struct CleanEnd {
   }
 };
 
-int Play(const PlayOptions& options) {
-  const std::string sample = SourceFolder() + "/content", resources = SourceFolder() + "/resources";
-  const TemporaryFolder folder;  // of this game alone: others may run beside it
-  Application::packagedFolder = folder / "packaged";
-  Application::persistentFolder = folder / "persistent";
-  Application::resourcesFolder = resources;
-  Application::exitCode.reset();
-  PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
-
-  FirstError error;
+// Plays until the scripts quit, an error comes or the frames are over.
+static void PlayFrames(const PlayOptions& options, const FirstError& error) {
   const CleanEnd end;
   Random::Host().Seed(options.seed);
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
 
   RegisterTypes(Types<GameMain, GameConfig>());
-  const std::string scene = resources + "/start.json";
+  const std::string scene = Application::resourcesFolder + "/start.json";
   Scene::Load(ReadFile(scene), scene, false);
   Patience patience;
   std::optional<FightLog> log;
@@ -142,8 +134,20 @@ int Play(const PlayOptions& options) {
     if (log) log->EndFrame();
     if (!options.steps && !Application::exitCode) patience.EndFrame();
   }
+  if (log && !error.hasCome) log->TellSums();
+}
+
+int Play(const PlayOptions& options) {
+  const std::string sample = SourceFolder() + "/content";
+  const TemporaryFolder folder;  // of this game alone: others may run beside it
+  Application::packagedFolder = folder / "packaged";
+  Application::persistentFolder = folder / "persistent";
+  Application::resourcesFolder = SourceFolder() + "/resources";
+  Application::exitCode.reset();
+  PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
+
+  const FirstError error;
+  PlayFrames(options, error);
   const int exitCode = Application::exitCode.value_or(0);
-  if (error.hasCome) return exitCode == 0 ? 1 : exitCode;
-  if (log) log->TellSums();
-  return exitCode;
+  return error.hasCome && exitCode == 0 ? 1 : exitCode;
 }
