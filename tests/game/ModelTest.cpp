@@ -492,6 +492,25 @@ TEST_F(ModelTest, TheModelsOfTheSampleGameStand) {
   EXPECT_TRUE(RagdollBuilder::CreateRagdoll(make("dog"), 0));
 }
 
+TEST_F(ModelTest, MountPointsAndChildrenOfAnyObject) {
+  Dress();
+  Model().FindChild("Spine")->SetActive(false);
+  SceneObject* const hidden = Model().FindChild("Spine/CP_Hand");
+  const std::tuple<SceneObject*, const char*, bool, SceneObject*> cases[] = {
+      {&Model(), "CP_Hand", true, hidden},
+      {&Model(), "CP_Hand", false, Model().FindChild("CP_Hand")},
+      {&Model(), "", true, &Model()},
+      {&Model(), "CP_None", true, &Model()},
+      {nullptr, "CP_Hand", true, nullptr}};
+  for (const auto& [root, name, includeInactive, found] : cases)
+    EXPECT_EQ(ModelUtility::GetMountPoint(root, name, includeInactive), found) << name << includeInactive;
+  for (const bool immediate : {false, true}) {
+    SceneObject::Create("Hat", &Model());
+    ModelUtility::ClearChildren(&Model(), immediate);
+    EXPECT_TRUE(Model().GetChildren().empty());
+  }
+}
+
 TEST_F(ModelTest, ScriptsDressCharacters) {
   Lua(R"(
     local dog = Mordane.CharacterManager.GetCharacter(1)

@@ -20,10 +20,7 @@ SceneObject* ModelUtility::GetMountPoint(SceneObject* root, std::string_view poi
 
 void ModelUtility::ClearChildren(SceneObject* root, bool immediate) {
   if (!root) return;
-  for (const Ref<SceneObject>& child : root->GetChildren()) {
-    child->SetParent(nullptr);
-    immediate ? child->DestroyImmediate() : child->Destroy();
-  }
+  for (const Ref<SceneObject>& child : root->GetChildren()) immediate ? child->DestroyImmediate() : child->Destroy();
 }
 
 void ModelUtility::SetLayer(SceneObject& root, int layer, bool isIncludeChildren) {
