@@ -1,4 +1,5 @@
 #include "FightFixture.h"
+#include "foundation/EventSystem.h"
 
 namespace Mordane {
 namespace {
@@ -111,6 +112,71 @@ TEST_F(BattleTest, AComponentMayDestroyItsCharacterWhileAllRun) {
   Lua("assert(log == 'a-a-c', log)");
 }
 
+TEST_F(BattleTest, PhasesAreToldToEveryFighter) {
+  for (Character* fighter : {&Hero(), &Monster()}) {
+    const auto note = [fighter]<class Args>(std::type_identity<Args>) {
+      FightEventManager::RegisterEntityEvent(*fighter, [id = fighter->CharacterID](Args&) {
+        log += fmt::format("{}:{} ", id, static_cast<int>(Args::EventType));
+      });
+    };
+    note(std::type_identity<FightEventArgsFightStateEnter>());
+    note(std::type_identity<FightEventArgsFightStateLeave>());
+    note(std::type_identity<FightEventArgsFightStateChange>());
+    note(std::type_identity<FightEventArgsLevelEnter>());
+    note(std::type_identity<FightEventArgsLevelLeave>());
+  }
+  Lua("Mordane.Battle.Instance:OnPlayerEnterLevel()");
+  EventSystem::SendEvent(EventType::StartBattle);
+  EventSystem::SendEvent(EventType::EndBattle);
+  Lua("Mordane.Battle.Instance:OnPlayerExitLevel()");
+  EXPECT_EQ(Take(), "1:34 2:34 1:31 1:33 2:31 2:33 1:32 1:33 2:32 2:33 1:35 2:35 ");
+}
+
+TEST_F(BattleTest, CountsEnemiesAndLooksIntoAreas) {
+  Character& hero = Hero();
+  hero.SetForward(Right);
+  Character& cold = Monster({3, 0, 0}, {{AttrType::BlessBurnEffectStackCount, 2}});
+  cold.attrComponent->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Cold), true);
+  Monster({3, 0, 2});
+  AttrManager::KillEntity(Monster({}, {{AttrType::BlessBurnEffectStackCount, 2}}), false, 0);
+  const auto reaches = [&](int64_t state, int count) {
+    return FightBattleManager::IsSpecialStateEnemyCountGTE(battle(), 1, state, count);
+  };
+  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), 1, 0), 2);
+  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), 1, 8), 1);
+  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), 2, 0), 1);
+  EXPECT_EQ(FightBattleManager::GetSpecialAttrEnemyCount(battle(), 1, AttrType::BlessBurnEffectStackCount), 1);
+  EXPECT_TRUE(reaches(0, 2) && !reaches(0, 3) && reaches(8, 0) && !reaches(1, 0)) << "it takes at least one";
+
+  const auto sees = [&](float halfWidth, float halfHeight, int camp, FightUnitType type) {
+    return battle().HasCharacterInRectangleArea(hero, {3, 0, 0.5f}, halfWidth, halfHeight, camp,
+                                                static_cast<int64_t>(type));
+  };
+  EXPECT_TRUE(sees(0.6f, 0.1f, 2, FightUnitType::Monster)) << "the hero looks along x";
+  EXPECT_FALSE(sees(0.1f, 0.6f, 2, FightUnitType::Monster));
+  EXPECT_FALSE(sees(9, 9, 2, FightUnitType::Boss));
+  EXPECT_FALSE(sees(9, 9, 3, FightUnitType::Monster)) << "a mask is no camp";
+  cold.SwitchState(static_cast<int>(CharacterStateType::Death));
+  EXPECT_FALSE(sees(0.6f, 0.1f, 2, FightUnitType::Monster));
+  EXPECT_EQ(battle().GetWallCount(), 0);
+  cold.collider->SetBoxCollisionSize({1, 1, 1});
+  EXPECT_EQ(battle().GetWallCount(), 1);
+}
+
+TEST_F(BattleTest, OnlyAClearOfTheBattleEndsWhoStays) {
+  Character &kept = Hero(), &other = Monster();
+  const int id = kept.CharacterID;
+  kept.DontDestroy = true;
+  FightEventManager::RegisterEntityEvent(kept, [](FightEventArgsAfterDeadOrLeaveBattle&) { log += "left "; });
+  CharacterManager::DestroyAllCharacters();
+  EXPECT_TRUE(other.IsDestroyed());
+  EXPECT_EQ(battle().GetCharacter(id), &kept);
+  battle().Clear();
+  EXPECT_EQ(CharacterManager::GetCharacter(id), nullptr);
+  EXPECT_EQ(battle().GetCharacterCount(), 0);
+  EXPECT_EQ(Take(), "") << "nobody is told";
+}
+
 TEST_F(BattleTest, DiceDrawNothingForCertainties) {
   Random expected = battle().fightBattleComponent.randomGenerator;
   EXPECT_TRUE(FightBattleManager::TestPourDixMille(battle(), 0, true));
@@ -119,6 +185,10 @@ TEST_F(BattleTest, DiceDrawNothingForCertainties) {
   EXPECT_EQ(FightBattleManager::Rand(battle(), 1000), expected.Range(0, 1000));
   EXPECT_THROW(FightBattleManager::Rand(battle(), -1), std::invalid_argument);
   EXPECT_THROW(FightBattleManager::Rand(battle(), 2, 1), std::invalid_argument);
+
+  const float x = expected.Range(2.0f, 3.0f), z = expected.Range(2.0f, 3.0f);
+  const int signs = expected.Range(0, 4);
+  EXPECT_EQ(FightBattleManager::RandAnnulus2D(battle(), 2, 3), Vector3(signs & 1 ? x : -x, 0, signs & 2 ? z : -z));
 }
 
 }  // namespace
