@@ -1,4 +1,5 @@
 #include "FightFixture.h"
+#include "fight/FightRecord.h"
 #include "foundation/EventSystem.h"
 
 namespace Mordane {
@@ -110,6 +111,26 @@ TEST_F(BattleTest, AComponentMayDestroyItsCharacterWhileAllRun) {
   second.DestroyCharacterComponent(22);
   frame(2);
   Lua("assert(log == 'a-a-c', log)");
+}
+
+TEST_F(BattleTest, AFaultyRecordStopsNoOther) {
+  struct Record : FightRecord {};
+  const auto faulty = New<Record>(), sound = New<Record>();
+  const auto fail = [] { throw std::runtime_error("a wrong row"); };
+  const auto count = [] { log += "+"; };
+  for (Record* record : {faulty.Get(), sound.Get()}) {
+    record == faulty.Get() ? record->EachTick(record, fail) : record->EachTick(record, count);
+    record == faulty.Get() ? record->Every(record, 50, 50, fail) : record->Every(record, 50, 50, count);
+  }
+  Ticks(3);
+  EXPECT_EQ(Take(), "++++++");
+
+  Character& monster = Monster();
+  faulty->On(faulty.Get(), monster, [fail](FightEventArgsHPRatioChange&) { fail(); });
+  sound->On(sound.Get(), monster, [count](FightEventArgsHPRatioChange&) { count(); });
+  AttrManager::KillEntity(monster, false, 0);
+  EXPECT_EQ(Take(), "+");
+  EXPECT_TRUE(AttrManager::IsDead(monster));
 }
 
 TEST_F(BattleTest, PhasesAreToldToEveryFighter) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 
+#include "engine/Log.h"
 #include "fight/FightEvents.h"
 #include "foundation/MEvent.h"
 
@@ -17,7 +18,8 @@ template <class F>
 using FightEventArgsOf = typename FightEventArgsOfHandler<F>::type;
 
 // Who listens to the events of one fighter, or to those of the battle. A handler may do all that an MEvent allows, and
-// also clear the table: then the running raise ends with it.
+// also clear the table: then the running raise ends with it. An error in a handler is logged: the mechanic that raised
+// the event always comes to its end.
 class FightEventTable {
  public:
   using HandlerList = MEvent<FightEventArgs&>;
@@ -50,7 +52,10 @@ class FightEventTable {
 
   template <class F>
   static Handler HandlerOf(F handler) {
-    return [handler](FightEventArgs& args) mutable { handler(static_cast<FightEventArgsOf<F>&>(args)); };
+    return [handler](FightEventArgs& args) mutable {
+      engine::Guard([&] { return "An answer to fight event " + std::to_string(static_cast<int>(args.eventType)); },
+                    [&] { handler(static_cast<FightEventArgsOf<F>&>(args)); });
+    };
   }
 
  private:

@@ -1,5 +1,6 @@
 #include "fight/FightRecord.h"
 
+#include "engine/Log.h"
 #include "fight/AttrManager.h"
 #include "presentation/TimelineManager.h"
 
@@ -54,7 +55,7 @@ void FightRecord::OnTimer(const void* owner, int slot) {
   Hold* hold = Find(owner, Kind::Timer, slot);
   Callable<void()> handler = hold->handler;  // a copy: the call may add and release holds
   if (!hold->isPeriodic) holds.erase(holds.begin() + (hold - holds.data()));
-  handler();
+  Guard("A timer of the fight", handler);
 }
 
 bool FightRecord::IsWaiting(const void* owner, int slot) const { return Find(owner, Kind::Timer, slot); }
@@ -62,8 +63,14 @@ bool FightRecord::IsWaiting(const void* owner, int slot) const { return Find(own
 void FightRecord::EachTick(const void* owner, MEvent<>::Handler handler) {
   if (isStop || Find(owner, Kind::Tick, 0)) return;
   Hold hold{.owner = owner, .kind = Kind::Tick};
-  hold.id = FightBattleManager::RegisterFrameUpdate(Battle::GetInstance(), handler);
+  hold.id = FightBattleManager::RegisterFrameUpdate(Battle::GetInstance(), [this, owner] { OnTick(owner); });
+  hold.handler = handler;
   holds.push_back(hold);
+}
+
+void FightRecord::OnTick(const void* owner) {
+  Callable<void()> handler = Find(owner, Kind::Tick, 0)->handler;
+  Guard("A tick of the fight", handler);
 }
 
 static void Modify(Character& who, const AttrDeltas& attrs, int sign) {

@@ -7,7 +7,8 @@ namespace Mordane {
 
 // Base of casts, buffs and shots. Listeners, timers, tick handlers, timelines and raised attributes are held here by
 // their owner (the result, trigger or flight that asked, or a part of it with a fixed address) and let go just before
-// that owner's end hook runs. An ended record takes nothing new, so no member has to remember an id or to clean up.
+// that owner's end hook runs. An ended record takes nothing new, so no member has to remember an id or to clean up. An
+// error in a timer or tick is logged, and those of the others go on.
 class FightRecord : public Counted {
  public:
   bool isStop = false;  // set once, when the record ends
@@ -84,7 +85,7 @@ class FightRecord : public Counted {
     int id = 0;         // of a timer, tick handler or timeline; 0 while a timeline is being started
     int character = 0;  // on whose table the listener stands; 0: on the battle's
     FightEventTable::Listener listener{};
-    Callable<void()> handler{};  // of a timer or timeline
+    Callable<void()> handler{};  // of a timer, tick or timeline
     AttrDeltas attrs{};
   };
 
@@ -92,6 +93,7 @@ class FightRecord : public Counted {
   void StopListening(const void* owner, FightEventType type);
   void AddTimer(const void* owner, int first, int period, MTimer::Handler handler, int slot);
   void OnTimer(const void* owner, int slot);
+  void OnTick(const void* owner);
   void OnTimelineFinished(const void* owner, int slot);
   Hold* Find(const void* owner, Kind kind, int slot);
   const Hold* Find(const void* owner, Kind kind, int slot) const {
