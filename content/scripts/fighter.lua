@@ -83,8 +83,9 @@ end
 
 -- Whether it can cast this skill now, and whom the skill is for.
 function Fighter:CanCast(id)
-  local row = skillRows[id]
-  local target = Mordane.FilterManager.GetSkillTarget(self.character, skills:GetSkill(id), self.character.Position, 0)
+  local row, skill = skillRows[id], skills:GetSkill(id)
+  if not skill then return false end  -- its row is missing or wrong, which the log tells
+  local target = Mordane.FilterManager.GetSkillTarget(self.character, skill, self.character.Position, 0)
   local can = target and not self.casts:IsSkillCoolDown(id) and self:DistanceTo(target) <= row.releaseRange
     and (not row.when or row.when(self, target))
   return can, target

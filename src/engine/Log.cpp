@@ -22,7 +22,7 @@ static void Print(LogLevel level, std::string_view message) {
   const int count = CountMessage(message);
   if (count == 1)
     fmt::print(stderr, "{}: {}\n", mark, message);
-  else if (count == 10 || count % 100 == 0)
+  else if (count == 10 || count == 100 || count % 1000 == 0)
     fmt::print(stderr, "{}, for the {}th time: {}\n", mark, count, message);
 }
 

@@ -7,7 +7,7 @@
 // The engine's log: to standard error. A warning or error that comes again and again is printed now and then.
 namespace engine {
 
-enum class LogLevel { Information, Warning, Error, Nothing };
+enum class LogLevel { Information, Warning, Error };
 
 void LogInformation(std::string_view message);
 void LogWarning(std::string_view message);

@@ -70,40 +70,33 @@ PlayOptions PlayOptions::Parse(const std::vector<std::string>& arguments) {
   return options;
 }
 
-// Hears the first error of the game. What follows from it is printed only in a verbose log.
-class FirstError {
+// Stops a game that would go on for ever: every frame fails, or no script is called any more.
+class Patience {
  public:
-  FirstError() {
+  Patience() {
     others = SetLogListener([this](LogLevel level, std::string_view message) {
-      if (level == LogLevel::Error && !std::exchange(hasCome, true) && printedBefore != LogLevel::Information)
-        lowestPrintedLevel = LogLevel::Nothing;
+      hasFailed |= level == LogLevel::Error;
       if (others) others(level, message);
     });
   }
-  ~FirstError() {
-    SetLogListener(others);
-    lowestPrintedLevel = printedBefore;
-  }
-  bool hasCome = false;
+  ~Patience() { SetLogListener(others); }
 
- private:
-  const LogLevel printedBefore = lowestPrintedLevel;
-  LogListener others;
-};
-
-// Stops a game that would go on for ever because no script is called any more.
-class Patience {
- public:
   void EndFrame() {
     const auto& states = GameStateManager::GetInstance().stateMachine;
     const bool isIdle =
         !states.GetCurrentState() && !states.GetCurrentGlobalState() && !SceneObject::FindAny<LuaBehaviour>();
-    idleFrames = isIdle ? idleFrames + 1 : 0;
-    if (idleFrames == 100) throw std::runtime_error("The scripts entered no state and did not quit.");
+    lostFrames = hasFailed || isIdle ? lostFrames + 1 : 0;
+    if (lostFrames == Limit)
+      throw std::runtime_error(isIdle ? "The scripts entered no state and did not quit."
+                                      : "The game fails in every frame.");
+    hasFailed = false;
   }
 
  private:
-  int idleFrames = 0;
+  static constexpr int Limit = 100;
+  LogListener others;
+  bool hasFailed = false;
+  int lostFrames = 0;
 };
 
 // What one game leaves behind ends here, however it ended.
@@ -114,40 +107,33 @@ struct CleanEnd {
   }
 };
 
-// Plays until the scripts quit, an error comes or the frames are over.
-static void PlayFrames(const PlayOptions& options, const FirstError& error) {
+int Play(const PlayOptions& options) {
+  const std::string sample = SourceFolder() + "/content", resources = SourceFolder() + "/resources";
+  const TemporaryFolder folder;  // of this game alone: others may run beside it
+  Application::packagedFolder = folder / "packaged";
+  Application::persistentFolder = folder / "persistent";
+  Application::resourcesFolder = resources;
+  Application::exitCode.reset();
+  PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
+
   const CleanEnd end;
   Random::Host().Seed(options.seed);
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
 
   RegisterTypes(Types<GameMain, GameConfig>());
-  const std::string scene = Application::resourcesFolder + "/start.json";
+  const std::string scene = resources + "/start.json";
   Scene::Load(ReadFile(scene), scene, false);
   Patience patience;
   std::optional<FightLog> log;
   if (!options.isQuiet) log.emplace(stdout);
   const std::chrono::milliseconds length(options.stepMilliseconds);
   auto next = std::chrono::steady_clock::now();
-  for (int64_t step = 0; step != options.steps && !Application::exitCode && !error.hasCome; ++step) {
+  for (int64_t step = 0; step != options.steps && !Application::exitCode; ++step) {
     if (options.isRealTime) std::this_thread::sleep_until(next += length);
     World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
     if (log) log->EndFrame();
     if (!options.steps && !Application::exitCode) patience.EndFrame();
   }
-  if (log && !error.hasCome) log->TellSums();
-}
-
-int Play(const PlayOptions& options) {
-  const std::string sample = SourceFolder() + "/content";
-  const TemporaryFolder folder;  // of this game alone: others may run beside it
-  Application::packagedFolder = folder / "packaged";
-  Application::persistentFolder = folder / "persistent";
-  Application::resourcesFolder = SourceFolder() + "/resources";
-  Application::exitCode.reset();
-  PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
-
-  const FirstError error;
-  PlayFrames(options, error);
-  const int exitCode = Application::exitCode.value_or(0);
-  return error.hasCome && exitCode == 0 ? 1 : exitCode;
+  if (log) log->TellSums();
+  return Application::exitCode.value_or(0);
 }

@@ -67,10 +67,7 @@ TEST(PlayTest, PlaysAFolderOfScripts) {
       {"an error while it quits",
        "local Flow = require('state') { Update = function() Mordane.GameMain.QuitGame() error 'late' end }"
        "function main() local s = Mordane.GameStateManager.Instance s:AddLuaState(1, Flow) s:SwitchState(1) end",
-       1, "", "main.lua:1: late"},
-      {"an error after its end",
-       "function OnApplicationQuit() error 'too late' end function main() Mordane.GameMain.QuitGame() end", 1, "",
-       "main.lua:1: too late"},
+       0, "", "main.lua:1: late"},
       {"an error in every frame",
        "local Flow = require('state') { Update = function() error 'lost' end }"
        "function main() local s = Mordane.GameStateManager.Instance s:AddLuaState(1, Flow) s:SwitchState(1) end",

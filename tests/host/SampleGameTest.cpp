@@ -49,7 +49,7 @@ TEST(SampleGameTest, DamageOfABuffBearsItsName) {
   EXPECT_FALSE(Contains(fight, "Slime hits")) << fight;
 }
 
-TEST(SampleGameTest, AMissingRowEndsTheGameAndIsNamed) {
+TEST(SampleGameTest, AMissingRowIsNamedAndTheFightGoesOn) {
   const std::pair<const char*, const char*> cases[] = {
       {"require('table_skill')[101].next = 999", "table_skill 999: "},
       {"require('table_skill')[201].resultConf.effectGroupConfs = { { require('hit').One(100, { 99 }) } }",
@@ -62,13 +62,17 @@ TEST(SampleGameTest, AMissingRowEndsTheGameAndIsNamed) {
     WriteFile(folder / "scripts/changes.lua", change);
     std::string errors;
     const LogListener before = SetLogListener([&](LogLevel, std::string_view message) { errors += message; });
-    EXPECT_EQ(Play(PlayOptions::Parse({folder.ToString(), "--quiet"})), 1) << change;
+    ::testing::internal::CaptureStdout();
+    EXPECT_EQ(Play(PlayOptions::Parse({folder.ToString(), "--quiet"})), 0) << change;
+    std::fflush(stdout);
+    const std::string fight = ::testing::internal::GetCapturedStdout();
     SetLogListener(before);
+    EXPECT_TRUE(Contains(fight, " win.\n")) << fight;
     EXPECT_TRUE(Contains(errors, told)) << errors;
   }
 }
 
-// A thousand times faster than real time, its start included.
+// The start included. It takes about a sixth of that on a quiet machine.
 TEST(SampleGameTest, TenMinutesPassInLessThanASecond) {
   const TemporaryFolder folder;
   WriteFile(folder / "scripts/changes.lua",
@@ -78,7 +82,7 @@ TEST(SampleGameTest, TenMinutesPassInLessThanASecond) {
   const std::string waves = PlaySample({folder.ToString(), "--quiet", "--steps", "12000"});
   const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
   EXPECT_TRUE(Contains(waves, "Wave 20")) << "they fight all the time";
-  EXPECT_LT(seconds, __has_feature(address_sanitizer) ? 60 : 0.6);
+  EXPECT_LT(seconds, __has_feature(address_sanitizer) ? 60 : 1);
 }
 
 }  // namespace
