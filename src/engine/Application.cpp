@@ -63,6 +63,7 @@ void Preferences::Remove(const std::string& key) {
 }
 
 SCRIPT_CLASS(Application, COMPUTED("systemLanguage", [] { return Application::systemLanguage; }),
+             COMPUTED("device", [] { return Application::device; }),
              COMPUTED("screenWidth", [] { return Application::screenWidth; }),
              COMPUTED("screenHeight", [] { return Application::screenHeight; }))
 

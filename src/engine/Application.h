@@ -14,6 +14,15 @@ struct ApplicationSwitches {
   bool analytics = true, deviceStatistics = true, analyticsAtLaunch = true, performanceReporting = true;
 };
 
+// The machine. What is not known is empty or 0.
+struct DeviceInfo {
+  std::string id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface;
+  int processorCount = 0, processorFrequency = 0;  // in MHz
+  int systemMemory = 0, graphicsMemory = 0;        // in megabytes
+};
+DESCRIBE(DeviceInfo, id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, processorCount,
+         processorFrequency, systemMemory, graphicsMemory)
+
 // What the host tells the game of the machine, and what the game asks of it. The host sets the fields before it starts.
 struct Application {
   static inline std::string dataFolder;        // the project's assets, for tools
@@ -21,6 +30,7 @@ struct Application {
   static inline std::string persistentFolder;  // writable
   static inline std::string resourcesFolder;   // templates that stand in no bundle, as plain files
   static inline std::string systemLanguage = "English";
+  static inline DeviceInfo device;
   static inline int screenWidth = 1920;
   static inline int screenHeight = 1080;
   static inline std::string clipboard;
@@ -39,7 +49,8 @@ struct Application {
 };
 DESCRIBE_CLASS(Application)
 
-// Small values that outlive the process: "local_language", "privacy_agreement_value". Kept in a file of the persistent folder.
+// Small values that outlive the process: "local_language", "privacy_agreement_value". Kept in a file of the persistent
+// folder.
 struct Preferences {
   static bool Has(const std::string& key);
   static int GetInt(const std::string& key, int otherwise = 0);

@@ -10,8 +10,8 @@ namespace engine {
 template <class Signature>
 class Callable;
 
-// A function value of 48 bytes that is copied like a number: for handler lists and timers, which store many, call a copy
-// and allocate nothing. What it captures must be pointers, ids and numbers.
+// A function value of 48 bytes that is copied like a number: for handler lists and timers, which store many, call a
+// copy and allocate nothing. What it captures must be pointers, ids and numbers.
 template <class R, class... Args>
 class Callable<R(Args...)> {
  public:

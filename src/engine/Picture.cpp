@@ -61,8 +61,8 @@ Color SampleTexture(const Texture& texture, float u, float v) {
   const auto mix = [](const Color& a, const Color& b, float t) {
     return Color{Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
   };
-  return mix(mix(pixel(left, low), pixel(left + 1, low), right), mix(pixel(left, low + 1), pixel(left + 1, low + 1), right),
-             up);
+  return mix(mix(pixel(left, low), pixel(left + 1, low), right),
+             mix(pixel(left, low + 1), pixel(left + 1, low + 1), right), up);
 }
 
 }  // namespace engine

@@ -101,20 +101,11 @@ int NextField(lua_State* lua) {
   const uint64_t key = reader.TakeVarint();
   lua_pushnumber(lua, static_cast<double>(key >> 3));
   switch (key & 7) {
-    case Varint:
-      lua_pushnumber(lua, static_cast<double>(static_cast<int64_t>(reader.TakeVarint())));
-      break;
-    case Fixed64:
-      Push(lua, reader.Take(8));
-      break;
-    case Bytes:
-      Push(lua, reader.Take(reader.TakeVarint()));
-      break;
-    case Fixed32:
-      Push(lua, reader.Take(4));
-      break;
-    default:
-      throw ValueError("the buffer has a field of unknown kind");
+    case Varint: lua_pushnumber(lua, static_cast<double>(static_cast<int64_t>(reader.TakeVarint()))); break;
+    case Fixed64: Push(lua, reader.Take(8)); break;
+    case Bytes: Push(lua, reader.Take(reader.TakeVarint())); break;
+    case Fixed32: Push(lua, reader.Take(4)); break;
+    default: throw ValueError("the buffer has a field of unknown kind");
   }
   lua_pushinteger(lua, key & 7);
   lua_pushinteger(lua, static_cast<lua_Integer>(length - reader.rest.size()));

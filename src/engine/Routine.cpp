@@ -35,12 +35,9 @@ bool IsOver(const Routine::Wait& wait) {
   constexpr float rounding = 1e-5f;  // a sum of frames may miss the wanted time by this much
   switch (wait.kind) {
     case Routine::Wait::Seconds:
-    case Routine::Wait::RealSeconds:
-      return wait.seconds <= rounding;
-    case Routine::Wait::Until:
-      return wait.isDone();
-    default:
-      return true;
+    case Routine::Wait::RealSeconds: return wait.seconds <= rounding;
+    case Routine::Wait::Until: return wait.isDone();
+    default: return true;
   }
 }
 

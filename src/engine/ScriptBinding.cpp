@@ -161,11 +161,9 @@ int TellObject(lua_State* lua) {
 }
 
 // The operation "New" of a class that describes none: an object with its first values, or with the fields of a table.
-int MakeObject(lua_State* lua) {
+int NewObject(lua_State* lua) {
   const auto& type = UpValue<TypeInfo>(lua, 1);
-  if (type.IsA(TypeOf<Component>())) throw ValueError(type.name + " is made by AddComponent of a scene object");
-  if (!type.make) throw ValueError("scripts can't make a " + type.name);
-  const auto made = Ref<Counted>::Adopt(type.make());
+  const Ref<Counted> made = MakeObject(type);
   StackInput fields(lua, 1);
   if (lua_gettop(lua) > 0) Under([&] { return type.name; }, [&] { ReadRecord(fields, type, made.Get()); });
   PushObject(lua, *made);
@@ -277,7 +275,7 @@ void FillClass(lua_State* lua, const TypeInfo& type) {
   }
   if (type.enumerators.empty()) {
     PushPointer(lua, &type);
-    lua_pushcclosure(lua, Guarded<MakeObject>, 1);
+    lua_pushcclosure(lua, Guarded<NewObject>, 1);
     lua_setfield(lua, -2, "New");
   }
   lua_newtable(lua);

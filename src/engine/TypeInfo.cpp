@@ -4,6 +4,7 @@
 
 #include "engine/Describe.h"
 #include "engine/NameHash.h"
+#include "engine/SceneObject.h"
 
 namespace engine {
 
@@ -168,6 +169,14 @@ Counted* ReadHeldObject(Input& from, const TypeInfo& type) {
   return object;
 }
 
+Ref<Counted> MakeObject(const TypeInfo& type) {
+  if (type.IsA(TypeOf<Component>())) throw ValueError(type.name + " is made by AddComponent of a scene object");
+  if (const PropertyInfo* instance = type.FindProperty("Instance"); instance && instance->ofClass)
+    throw ValueError("there is one " + type.name + ": " + type.name + ".Instance");
+  if (!type.make) throw ValueError("only the game itself makes a " + type.name);
+  return Ref<Counted>::Adopt(type.make());
+}
+
 Ref<Counted> ReadObject(Input& from, const TypeInfo& type) {
   if (from.GetKind() == Input::Kind::Text)
     if (Counted* named = from.Named(type)) return named;
@@ -180,8 +189,7 @@ Ref<Counted> ReadObject(Input& from, const TypeInfo& type) {
       if (!made) throw ValueError("there is no type '" + std::string(value.Text()) + "'");
       if (!made->IsA(type)) throw ValueError(made->name + " is not a " + type.name);
     });
-  if (!made->make) throw ValueError("a " + made->name + " can't be made from a table");
-  const auto record = Ref<Counted>::Adopt(made->make());
+  const Ref<Counted> record = MakeObject(*made);
   ReadRecord(from, *made, record.Get());
   return record;
 }

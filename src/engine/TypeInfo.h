@@ -83,6 +83,8 @@ const TypeInfo* FindType(std::string_view name);
 // throws a ValueError that names it.
 void ReadRecord(Input& from, const TypeInfo& type, void* record);
 void WriteRecord(Output& to, const TypeInfo& type, const void* record);
+// A new object for a script or a file. Throws for what has to be made otherwise.
+Ref<Counted> MakeObject(const TypeInfo& type);
 // The record that a script holds, or a new one from a plain table, whose "type" names a subclass of `type`.
 Ref<Counted> ReadObject(Input& from, const TypeInfo& type);
 // The object that a script holds, checked; none for nil or a destroyed one.

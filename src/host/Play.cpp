@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <chrono>
+#include <csignal>
 #include <thread>
 
 #include "engine/Application.h"
@@ -107,6 +108,13 @@ struct CleanEnd {
   }
 };
 
+// Ctrl-C ends the game after its frame, with all that belongs to an end; pressed again, it ends the program at once.
+static volatile std::sig_atomic_t isInterrupted = 0;
+static void Interrupt(int signal) {
+  isInterrupted = 1;
+  std::signal(signal, SIG_DFL);
+}
+
 int Play(const PlayOptions& options) {
   const std::string sample = SourceFolder() + "/content", resources = SourceFolder() + "/resources";
   const TemporaryFolder folder;  // of this game alone: others may run beside it
@@ -127,11 +135,13 @@ int Play(const PlayOptions& options) {
   std::optional<FightLog> log;
   if (!options.isQuiet) log.emplace(stdout);
   const std::chrono::milliseconds length(options.stepMilliseconds);
+  std::signal(SIGINT, Interrupt);
   auto next = std::chrono::steady_clock::now();
   for (int64_t step = 0; step != options.steps && !Application::exitCode; ++step) {
     if (options.isRealTime) std::this_thread::sleep_until(next += length);
     World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
     if (log) log->EndFrame();
+    if (isInterrupted) Application::Quit(128 + SIGINT);
     if (!options.steps && !Application::exitCode) patience.EndFrame();
   }
   if (log) log->TellSums();

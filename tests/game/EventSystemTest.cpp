@@ -107,6 +107,7 @@ TEST_F(EventSystemTest, ScriptsSendAndListen) {
           p.StringValue1}, " ")
     end
     Events.AddListener(7, function(p) heard[#heard + 1] = tell(p) end)
+    assert(not pcall(function() Events.DefaultParameter.Character1 = {} end))  -- only the game makes a character
     local handle = Events.AddListener(7, {name = "ear"}, function(self, p) heard[#heard + 1] = self.name end)
     function send(...)
       heard = {}

@@ -1,7 +1,8 @@
 #pragma once
 #include "foundation/ConfigRows.h"
 
-// The rows of the tables that the scripts fill by name. A list that a table leaves out is absent.
+// The rows of the tables that the scripts fill by name. A list that a table leaves out is absent. A new kind of row has
+// its record here, its reader below and its place in ConfigTypes; content/scripts/rows.lua names its table.
 namespace Mordane {
 
 struct SkillConditionConf : Counted {

@@ -74,7 +74,7 @@ SCRIPT_CLASS(State, READ_ONLY(ID), OPERATION(Enter), OPERATION(Update), OPERATIO
 
 SCRIPT_CLASS(CustomLuaState,
              FUNCTION("New", [](int id, const ScriptValue& table) { return New<CustomLuaState>(id, table); }),
-             OPERATION(Enter), OPERATION(Update), OPERATION(LateUpdate), OPERATION(Exit),
-             OPERATION(Pause), OPERATION(Resume), OPERATION(Destroy))
+             OPERATION(Enter), OPERATION(Update), OPERATION(LateUpdate), OPERATION(Exit), OPERATION(Pause),
+             OPERATION(Resume), OPERATION(Destroy))
 
 }  // namespace Corvane
