@@ -72,7 +72,7 @@ class ModelTest : public BundleFixture, protected FightStage {
         [12] = {id = 12, type = 1, mountPoint = "CP_Hand", path = path "sword"},
         [13] = {id = 13, type = 2, mountPoint = "CP_Hand", path = path "glove"},
         [14] = {id = 14, type = 3, mountPoint = "CP_None", path = path "lost"}})");
-    RoleAnimationConfig& config = *GameConfig::GetInstance().CharacterAnimationConfig;
+    RoleAnimationConfig& config = GameConfig::GetInstance().CharacterAnimationConfig;
     config.Animations = {AnimationType::Idle, AnimationType::Run};
     config.AnimationValues = {1, 2};
     config.AnimationTransitionStarts = {1};

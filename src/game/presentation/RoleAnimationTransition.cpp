@@ -11,7 +11,7 @@ static std::unordered_map<int, int> actionTransitionValues;
 static std::set<std::pair<int, int>> actionTransitions;
 
 void RoleAnimationTransition::Initialize() {
-  const RoleAnimationConfig& config = *GameConfig::GetInstance().CharacterAnimationConfig;
+  const RoleAnimationConfig& config = GameConfig::GetInstance().CharacterAnimationConfig;
   actionTransitionValues.clear();
   actionTransitions.clear();
   for (size_t i = 0; i < std::min(config.Animations.size(), config.AnimationValues.size()); ++i)
