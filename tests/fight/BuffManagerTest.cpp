@@ -7,6 +7,7 @@ namespace {
 class BuffManagerTest : public FightTest {
  protected:
   BuffManagerTest() {
+    told.clear();
     Lua(R"(
       rows.table_buff, rows.table_buff_dynamic = {}, {}
       function Buff(id, row)
@@ -20,7 +21,7 @@ class BuffManagerTest : public FightTest {
   std::string Take() { return std::exchange(told, {}); }
 
   Character& hero = Hero();
-  std::string told;
+  static inline std::string told;  // buffs end after the fixture
 };
 
 TEST_F(BuffManagerTest, ACarrierRefusesWhatItIsProofAgainst) {
