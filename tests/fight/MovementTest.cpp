@@ -1,6 +1,6 @@
-#include "FightFixture.h"
 #include "engine/Log.h"
 #include "fight/FightUtility.h"
+#include "game/FightFixture.h"
 
 using namespace Mordane;
 

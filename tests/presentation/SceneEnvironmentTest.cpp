@@ -1,5 +1,5 @@
-#include "FightFixture.h"
 #include "fight/FightUtility.h"
+#include "game/FightFixture.h"
 #include "presentation/SceneEnvironment.h"
 
 using namespace Mordane;

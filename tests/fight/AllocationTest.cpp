@@ -1,10 +1,10 @@
 #include <cstdlib>
 #include <new>
 
-#include "FightFixture.h"
 #include "fight/BuffResult.h"
 #include "fight/DamageManager.h"
 #include "fight/FightTarget.h"
+#include "game/FightFixture.h"
 
 // Counts what C++ code takes from the heap; the sanitizers bring an allocator of their own.
 #if !__has_feature(address_sanitizer)

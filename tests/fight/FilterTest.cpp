@@ -1,5 +1,5 @@
-#include "FightFixture.h"
 #include "fight/FilterManager.h"
+#include "game/FightFixture.h"
 
 namespace Mordane {
 namespace {

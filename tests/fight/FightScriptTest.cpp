@@ -1,6 +1,6 @@
-#include "FightFixture.h"
 #include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
+#include "game/FightFixture.h"
 
 namespace Mordane {
 namespace {

@@ -1,5 +1,5 @@
-#include "FightFixture.h"
 #include "fight/DamageManager.h"
+#include "game/FightFixture.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {

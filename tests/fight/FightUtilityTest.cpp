@@ -1,7 +1,7 @@
-#include "FightFixture.h"
 #include "engine/Json.h"
 #include "engine/Navigation.h"
 #include "fight/FightUtility.h"
+#include "game/FightFixture.h"
 
 namespace Mordane {
 namespace {

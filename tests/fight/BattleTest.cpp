@@ -1,6 +1,6 @@
-#include "FightFixture.h"
 #include "fight/FightRecord.h"
 #include "foundation/EventSystem.h"
+#include "game/FightFixture.h"
 
 namespace Mordane {
 namespace {

@@ -1,4 +1,4 @@
-#include "FightFixture.h"
+#include "game/FightFixture.h"
 
 namespace Mordane {
 namespace {

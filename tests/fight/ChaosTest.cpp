@@ -1,7 +1,7 @@
-#include "FightFixture.h"
 #include "fight/BuffResult.h"
 #include "fight/DamageManager.h"
 #include "fight/FightTarget.h"
+#include "game/FightFixture.h"
 
 // Scripts may do anything in the callbacks of a hit.
 namespace Mordane {

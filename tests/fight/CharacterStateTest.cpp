@@ -1,6 +1,6 @@
-#include "FightFixture.h"
 #include "audio/SoundManager.h"
 #include "fight/AIComponent.h"
+#include "game/FightFixture.h"
 
 namespace Mordane {
 namespace {

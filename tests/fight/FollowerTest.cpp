@@ -1,6 +1,6 @@
-#include "FightFixture.h"
 #include "fight/FightUtility.h"
 #include "foundation/EventSystem.h"
+#include "game/FightFixture.h"
 
 using namespace Mordane;
 

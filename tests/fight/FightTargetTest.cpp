@@ -217,7 +217,8 @@ TEST_F(FightTargets, FindsShotsOfOtherCamps) {
     const auto shot = New<BulletData>(0, *bullet, caster, 0, 0);
     shot->position = position;
     FightBattleComponent& fight = battle().fightBattleComponent;
-    for (auto* bullets : {&fight.bulletDatas, &fight.strikableBullets, &fight.strikingBullets}) bullets->push_back(shot);
+    for (auto* bullets : {&fight.bulletDatas, &fight.strikableBullets, &fight.strikingBullets})
+      bullets->push_back(shot);
     return *shot;
   };
   BulletData &far = shoot(FightCampType::Red, {0, 0, 8}), &near = shoot(FightCampType::Red, {0, 0, 4});
