@@ -18,6 +18,28 @@ TEST_F(AttrTest, SlowsAddUpAndEndWhereTheyBegan) {
   EXPECT_EQ(told, 3);
 }
 
+TEST_F(AttrTest, AChangeInsideTheNoticeOfAChangeIsKept) {
+  Character& monster = Monster({}, {{AttrType::MoveSpeed, 100}});
+  bool done = false;
+  FightEventManager::RegisterEntityEvent(monster, [&](FightEventArgsMoveSpeedChange&) {
+    if (!std::exchange(done, true)) AttrManager::ModifyAttr(monster, AttrType::MoveSpeedRatio, 500);
+  });
+  AttrManager::ModifyAttr(monster, AttrType::MoveSpeedRatio, 1000);
+  EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::MoveSpeedRatio), 1500);
+}
+
+TEST_F(AttrTest, ManyTimesAnAttributeIsNeverLess) {
+  Character& hero = Hero({}, {{AttrType::Atk, 0}});
+  RoleSnapshot snapshot(hero);
+  const List<int> pairs{static_cast<int>(AttrType::Atk), 50000};
+  AttrManager::ModifyAttrs(hero, pairs, 50000);
+  snapshot.ModifyAttrs(pairs, 50000);
+  EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::Atk), std::numeric_limits<int>::max());
+  EXPECT_EQ(snapshot.GetAttr(AttrType::Atk), std::numeric_limits<int>::max());
+  AttrManager::ModifyAttrs(hero, pairs, -50000);
+  EXPECT_LE(std::abs(hero.attrComponent->GetAttr(AttrType::Atk)), 1);
+}
+
 TEST_F(AttrTest, ARaisedMaximumDoesNotSaveWhoLostTheLastHP) {
   for (const int heal : {0, 500}) {
     Character& monster = Monster({}, {{AttrType::MaxHP, 1000}});

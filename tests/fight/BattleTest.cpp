@@ -71,6 +71,19 @@ TEST_F(BattleTest, AFighterDestroyedByTheHostLeavesNothingBehind) {
   EXPECT_EQ(left, 1);
 }
 
+TEST_F(BattleTest, AFighterMayBeDestroyedWhileItLeaves) {
+  Character& hero = Hero();
+  const int id = hero.CharacterID;
+  FightEventManager::RegisterEntityEvent(hero, [&hero](FightEventArgsAfterDeadOrLeaveBattle&) {
+    log += "left ";
+    if (log.size() < 50) CharacterManager::DestroyCharacter(hero);
+  });
+  battle().RemoveCharacter(hero);
+  EXPECT_EQ(Take(), "left ");
+  EXPECT_EQ(CharacterManager::GetCharacter(id), nullptr);
+  EXPECT_EQ(battle().GetCharacterCount(), 0);
+}
+
 TEST_F(BattleTest, ComponentsStartAFrameLaterAndEndOnce) {
   Character& character = CharacterManager::CreateCharacter(1, 1, 1);
   character.AddCharacterComponent(7);

@@ -36,6 +36,17 @@ struct Note final : Base {
 using BuffResultNote = Note<BuffResultBase, BuffResultConfNote>;
 using BuffTriggerNote = Note<BuffTriggerBase, BuffTriggerConfNote, BuffResultBase&>;
 
+// Fails at whatever happens to it after its start.
+struct BuffResultConfFaulty : BuffConfOf<-31> {};
+DESCRIBE(BuffResultConfFaulty)
+struct BuffResultFaulty final : BuffResultBase {
+  using Conf = BuffResultConfFaulty;
+  explicit BuffResultFaulty(Conf& conf) : BuffResultBase(conf) {}
+  void OnStack(BuffData&, int, const BuffParams&) override { throw std::runtime_error("on purpose"); }
+  void OnStop(BuffData&) override { throw std::runtime_error("on purpose"); }
+  void OnClear(BuffData&) override { throw std::runtime_error("on purpose"); }
+};
+
 // An effect that notes whose it is.
 struct FightEffectConfEnd : FightEffectConfOf<-30> {
   std::string name;
@@ -66,7 +77,7 @@ struct SkillResultNote final : SkillResultBase {
 class BuffTest : public FightTest {
  protected:
   static void SetUpTestSuite() {
-    BuffResults::Add({BuffResults::RowOf<BuffResultNote>()});
+    BuffResults::Add({BuffResults::RowOf<BuffResultNote>(), BuffResults::RowOf<BuffResultFaulty>()});
     BuffTriggers::Add({BuffTriggers::RowOf<BuffTriggerNote>()});
     FightEffects::Add({FightEffects::RowOf<FightEffectNote>()});
     SkillResults::Add({SkillResults::RowOf<SkillResultNote>()});
@@ -128,6 +139,27 @@ TEST_F(BuffTest, AResultMayEndItsBuffInsideItsStart) {
                          {type = "BuffResultConfNote", name = "B"}})");
   EXPECT_EQ(Add(monster, id), 0);
   EXPECT_EQ(Take(), "+A .A .B -A -B ");
+}
+
+TEST_F(BuffTest, AFaultyResultLeavesNoOtherUndone) {
+  const int id = Row(R"({{type = "BuffResultConfFaulty"}, {type = "BuffResultConfNote", name = "A"}},
+                        {replaceType = 4})");
+  const int gid = Add(monster, id);
+  EXPECT_EQ(Add(monster, id), 0) << "the older one takes the stack";
+  BuffManager::RemoveBuffByGID(monster, gid);
+  EXPECT_EQ(Take(), "+A xA -A ");
+}
+
+TEST_F(BuffTest, AnEndedBuffShowsNothingMore) {
+  const int id = Row(R"({{type = "BuffResultConfNote", name = "A"}}, {iconID = "icon"})");
+  Add(monster, id);
+  const Ref<BuffData> buff = monster.buffComponent->buffDatas[0];
+  BuffManager::StopBuff(*buff);
+  int told = 0;
+  monster.buffComponent->SetBuffDisplayChangedFunction([&told](BuffDisplayInfo*) { ++told; });
+  BuffManager::ChangeStackCountBuff(*buff, 3, 3, true);
+  EXPECT_EQ(told, 0);
+  Take();
 }
 
 TEST_F(BuffTest, AKindThatDoesNotExistDropsAllResultsAndAWrongRecordOnlyItself) {

@@ -24,6 +24,11 @@ struct BulletFlyTestTarget final : BulletFlyBase {
     if (isDestroy) BulletManager::Stop(battle, shot);
     return isDestroy;
   }
+  // Cancelled, it leaves another one behind.
+  void OnStop(Battle& battle, BulletData& shot, bool) override {
+    if (shot.gid < 10 && shot.skillID == 7)
+      BulletManager::AddBullet(battle, shot.GetBulletConf().id, shot.casterSnapshot, 7, 0, {});
+  }
 };
 
 // A shot as monsters fire it: their buffs hear nothing of it, and it is struck by shots that it meets.
@@ -294,6 +299,16 @@ TEST_F(BulletTest, AHitMayEndWhatComesAfterIt) {
     EXPECT_TRUE(battle().fightBattleComponent.bulletDatas.empty());
     Clear();
   }
+}
+
+TEST_F(BulletTest, AClearLeavesWhatItsEndsFire) {
+  const RoleSnapshot caster(Shooter());
+  BulletManager::AddBullet(battle(), 99, caster, 7, 0, {});
+  BulletManager::ClearAllBullets(battle());
+  const auto& shots = battle().fightBattleComponent.bulletDatas;
+  ASSERT_EQ(shots.size(), 1u);
+  EXPECT_EQ(shots[0]->gid, 2);
+  shots[0]->skillID = 0;
 }
 
 // The Dog's axes

@@ -42,6 +42,7 @@ class SkillTest : public FightTest {
       skills[4].skillType = 5
       skills[5] = {id = 5, skillType = 1, cdTime = 300, maxEnergy = 100, castEnergy = 60}
       skills[6] = {id = 6, skillType = 1, resultConf = {resultType = 12345}}
+      skills[7] = {id = 7, skillType = 1, resultConf = {resultType = -1}}
       rows.table_skill = skills)");
   }
   ~SkillTest() override { SkillResultTest::stop = nullptr; }  // it may hold what has gone with its test
@@ -58,6 +59,7 @@ TEST_F(SkillTest, SlotsHoldOneCastEach) {
   AttrManager::ModifyAttr(hero, AttrType::NoSkill, 1);
   EXPECT_EQ(Take(), "+1 +4 x1 x4 ");
   EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 6, Vector3{})) << "a kind that does not exist";
+  EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 7, Vector3{})) << "the record of another kind";
   EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 99, Vector3{})) << "no such row";
 }
 

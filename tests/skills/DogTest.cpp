@@ -75,6 +75,16 @@ TEST_F(DogTest, ABlowMissesWhomItsFirstHitTookAway) {
   EXPECT_EQ(HPOf(second), 5000);
 }
 
+TEST_F(DogTest, AnAxeBeheadsNobodyWhoIsGone) {
+  Lua("dog(1, 'BeheadAxe')");
+  Character &dog = Dog(0), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3});
+  FightEventManager::RegisterEntityEvent(first,
+                                         [&](FightEventArgsBeDamaged&) { second.GetSceneObject().DestroyImmediate(); });
+  SkillManager::CastNormalHandsOnSkill(dog, 1, first.CharacterID);
+  Frame(1);
+  EXPECT_EQ(HPOf(first), 4000);
+}
+
 TEST_F(DogTest, LastBlowsAndWhirlwindsRepeatInAWiderArea) {
   Lua(R"(
     for id, kind in pairs {'CommonAttackLast', 'WhirlwindCut'} do

@@ -29,10 +29,11 @@ DESCRIBE(BuffResultConfAttrChangeStack, attrs, stackMaxCount)
 struct BuffResultAttrChangeStack final : BuffResultOf<BuffResultConfAttrChangeStack> {
   using BuffResultOf::BuffResultOf;
   void OnTrigger(BuffData& buff) override {
-    HoldAttrs(buff, this, conf.attrs, buff.State<StackCounter>(this).Start(buff, std::max(1, conf.stackMaxCount)));
+    const int count = buff.State<StackCounter>(this).Start(buff, std::max(1, conf.stackMaxCount));
+    buff.HoldAttrs(this, buff.carrier, {conf.attrs, count});
   }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
-    HoldAttrs(buff, this, conf.attrs, buff.State<StackCounter>(this).Add(buff, stackCount));
+    buff.HoldAttrs(this, buff.carrier, {conf.attrs, buff.State<StackCounter>(this).Add(buff, stackCount)});
   }
 };
 

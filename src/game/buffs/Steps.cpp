@@ -23,13 +23,6 @@ Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results resu
   return nullptr;
 }
 
-void HoldAttrs(BuffData& buff, const void* owner, const List<int>& pairs, int count) {
-  AttrDeltas attrs;
-  for (size_t i = 1; i < pairs.size() && count != 0; i += 2)
-    attrs.push_back({static_cast<AttrType>(pairs[i - 1]), Saturated(int64_t{pairs[i]} * count)});
-  buff.HoldAttrs(owner, buff.carrier, std::move(attrs));
-}
-
 namespace {
 struct Stacks {
   int held = 0, wanted = 0;
@@ -45,7 +38,7 @@ bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int c
   // without end is left after some rounds.
   for (int round = 0; round < 100 && stacks.held != stacks.wanted; ++round) {
     const int64_t old = std::exchange(stacks.held, stacks.wanted);
-    HoldAttrs(buff, owner, pairs, Saturated(stacks.held - old));
+    buff.HoldAttrs(owner, buff.carrier, {pairs, Saturated(stacks.held - old)});
   }
   stacks.isChanging = false;
   return true;

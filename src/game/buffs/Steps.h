@@ -102,8 +102,6 @@ constexpr int GetStackCount(int64_t value, int step, int maxCount) {
 
 // Attributes
 
-// Adds `count` times these attributes to the carrier, until `owner` ends.
-void HoldAttrs(BuffData& buff, const void* owner, const List<int>& pairs, int count);
 // Holds `count` times these attributes on the carrier, however many it held before, until `owner` ends. The list must
 // stay at its place. False when it held as many already.
 bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count);

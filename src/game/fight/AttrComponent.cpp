@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "engine/ScriptClass.h"
 #include "fight/AttrManager.h"
+#include "fight/Ratio.h"
 #include "fight/RoleSnapshot.h"
 
 namespace Mordane {
@@ -110,7 +111,8 @@ struct OnFighter<F, R (*)(Character&, P...)> {
 // HPRatio.
 static void ModifyAttrs(Character& entity, const std::map<int, int>& attrs, int count) {
   if (!attrs.contains(static_cast<int>(AttrType::HPRatio))) {
-    for (const auto& [type, value] : attrs) AttrManager::ModifyAttr(entity, static_cast<AttrType>(type), count * value);
+    for (const auto& [type, value] : attrs)
+      AttrManager::ModifyAttr(entity, static_cast<AttrType>(type), Saturated(int64_t{value} * count));
     return;
   }
   List<int> pairs;

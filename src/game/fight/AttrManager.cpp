@@ -14,19 +14,17 @@ void AttrManager::ModifyAttr(Character& entity, AttrType type, int delta) {
   if (type == AttrType::HP || type == AttrType::HPRatio || type == AttrType::Shield) return;
   AttrTable& attrs = entity.attrComponent->attrs;
   const int value = attrs[type] + delta;
-  SetAttr(entity, type, value);
   // A limited type may read the same before and after; its sum must be kept all the same, or the ends of two effects
   // would not add up to where they began.
-  if (AttrGetManager::IsLimited(type)) attrs.Set(type, value);
+  if (AttrGetManager::IsLimited(type) && value == GetAttr(attrs, type)) return attrs.Set(type, value);
+  SetAttr(entity, type, value);
 }
 
 void AttrManager::ModifyAttrs(Character& entity, const List<int>& pairs, int count) {
-  if (count == 0) return;
-  for (size_t i = 1; i < pairs.size(); i += 2)
-    ModifyAttr(entity, static_cast<AttrType>(pairs[i - 1]), count * pairs[i]);
+  if (count != 0) ForEachAttr(pairs, count, [&](AttrType type, int delta) { ModifyAttr(entity, type, delta); });
 }
 void AttrManager::ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count) {
-  for (size_t i = 1; i < pairs.size(); i += 2) attrs.Add(static_cast<AttrType>(pairs[i - 1]), count * pairs[i]);
+  ForEachAttr(pairs, count, [&](AttrType type, int delta) { attrs.Add(type, delta); });
 }
 
 // HP and shield

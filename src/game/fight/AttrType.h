@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "Mordane.h"
+#include "fight/Ratio.h"
 
 namespace Mordane {
 
@@ -101,9 +102,19 @@ class AttrTable {
   std::array<int32_t, Slots> values{};
 };
 
-// Changes of attributes, in the order in which the types were first named.
+// Attributes as rows list them: type, value, type, value, ... Calls `use(type, value)` with `count` times each value.
+template <class F>
+void ForEachAttr(const List<int>& pairs, int count, F&& use) {
+  for (size_t i = 1; i < pairs.size(); i += 2)
+    use(static_cast<AttrType>(pairs[i - 1]), Saturated(int64_t{pairs[i]} * count));
+}
+
+// Changes of attributes, in the order in which the types were first named. Made of such a list, too.
 struct AttrDeltas : std::vector<std::pair<AttrType, int>> {
   using vector::vector;
+  AttrDeltas(const List<int>& pairs, int count = 1) {
+    ForEachAttr(pairs, count, [this](AttrType type, int value) { emplace_back(type, value); });
+  }
   void Add(AttrType type, int delta);
 };
 

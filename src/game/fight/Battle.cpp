@@ -87,7 +87,8 @@ void Battle::AddCharacter(Character& character) {
 }
 
 void Battle::RemoveCharacter(Character& character) {
-  if (character.battle != this) return;
+  // Whoever hears that it leaves may destroy it: that changes nothing about its leaving.
+  if (character.battle != this || std::exchange(character.isLeavingBattle, true)) return;
   FightBattleManager::OnBattleLeave(character);
   if (character.battle == this) LeaveLists(character);
   CloseHoles();
@@ -95,6 +96,7 @@ void Battle::RemoveCharacter(Character& character) {
 
 void Battle::LeaveLists(Character& character) {
   character.battle = nullptr;
+  character.isLeavingBattle = false;
   std::erase(camps[character.battleCampIndex], &character);
   const auto place = std::find_if(characters.begin(), characters.end(),
                                   [&](const auto& other) { return other.Raw() == &character; });  // it may be destroyed

@@ -1,5 +1,5 @@
 #pragma once
-#include <deque>
+#include <ranges>
 #include <vector>
 
 #include "Mordane.h"
@@ -116,6 +116,13 @@ class Battle : public Counted {
   int startListener = 0, endListener = 0;
 };
 DESCRIBE_CLASS(Battle)
+
+// For a loop that acts on fighters: skips whom an earlier step took out of the battle.
+inline auto StillThere(std::vector<Character*> characters) {
+  return std::views::filter(std::move(characters), [](const Character* character) {
+    return character->GetBattle() && character->attrComponent.Raw();
+  });
+}
 
 // What the fight rules ask of a battle: time, dice, timers, phases.
 class FightBattleManager {

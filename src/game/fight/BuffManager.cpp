@@ -67,7 +67,8 @@ bool CheckReplace(Character& entity, const BuffConf& conf, const BuffParams& par
   switch (static_cast<BuffReplaceType>(conf.replaceType)) {
     case BuffReplaceType::BanAdd: return false;
     case BuffReplaceType::Stack:
-      older->behaviour.Stack(*older, std::max(1, params.extraStackCount + 1), params);
+      Guard("The stacking of a buff",
+            [&] { older->behaviour.Stack(*older, std::max(1, params.extraStackCount + 1), params); });
       return false;
     case BuffReplaceType::Replace: BuffManager::StopBuff(*older); return true;
     default: return true;
@@ -253,6 +254,7 @@ void BuffManager::InitSetStackCountBuff(BuffData& buff, int stackCount, int stac
   buff.stackMaxCount = stackMaxCount;
 }
 void BuffManager::ChangeStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount, bool isResetStartTime) {
+  if (buff.isStop) return;  // its carrier may be gone
   if (isResetStartTime) ResetStartTimeBuff(buff);
   InitSetStackCountBuff(buff, stackCount, stackMaxCount);
   buff.behaviour.RefreshDisplayInfo(buff);

@@ -1,5 +1,6 @@
 #include "fight/BuffResult.h"
 
+#include "engine/Log.h"
 #include "fight/AttrComponent.h"
 
 namespace Mordane {
@@ -16,16 +17,16 @@ void BuffTriggerBase::Fire(BuffData& buff) const {
 }
 
 void BuffResultBase::Stop(BuffData& buff) {
-  for (const auto& trigger : triggers) trigger->OnStop(buff);
-  OnStop(buff);
+  for (const auto& trigger : triggers) Guard("The end of a trigger", [&] { trigger->OnStop(buff); });
+  Guard("The end of a buff", [&] { OnStop(buff); });
 }
 void BuffResultBase::Clear(BuffData& buff) {
   for (const auto& trigger : triggers) {
     buff.Release(trigger.get());
-    trigger->OnClear(buff);
+    Guard("The end of a trigger", [&] { trigger->OnClear(buff); });
   }
   buff.Release(this);
-  OnClear(buff);
+  Guard("The end of a buff", [&] { OnClear(buff); });
 }
 
 Buff::Buff(Ref<BuffConf> conf)

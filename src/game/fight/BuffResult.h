@@ -53,7 +53,7 @@ class BuffResultBase {
   virtual void OnStop(BuffData&) {}   // all is still held
   virtual void OnClear(BuffData&) {}  // takes back what was not let go by itself
 
-  // The hooks of its triggers and its own.
+  // The hooks of its triggers and its own. An error in one of them is logged, and the others run.
   void Stop(BuffData& buff);
   void Clear(BuffData& buff);
 };

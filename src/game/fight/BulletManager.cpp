@@ -65,12 +65,9 @@ BulletData* BulletManager::GetBulletData(Battle& battle, int bulletGID) {
 }
 
 void BulletManager::ClearAllBullets(Battle& battle) {
-  auto& bulletDatas = battle.fightBattleComponent.bulletDatas;
-  while (!bulletDatas.empty()) {
-    const Ref<BulletData> bulletData = bulletDatas.back();
-    bulletDatas.pop_back();
-    End(battle, *bulletData, false);
-  }
+  // From the last to the first; what their ends fire meanwhile stays.
+  const auto present = std::exchange(battle.fightBattleComponent.bulletDatas, {});
+  for (auto bulletData = present.rbegin(); bulletData != present.rend(); ++bulletData) End(battle, **bulletData, false);
 }
 
 bool BulletManager::CheckRebound(Battle& battle, BulletData& bulletData, BulletData& beReboundBulletData) {

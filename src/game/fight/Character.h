@@ -140,6 +140,7 @@ class Character : public Component {
   void EndComponents();  // the character's end: runs once
 
   Battle* battle = nullptr;
+  bool isLeavingBattle = false;
   int battleCampIndex = 0;  // list of the battle in which it stands, whatever CharacterCamp says by now
   int moveAreaMask = -1;
   bool hasEnded = false;

@@ -47,12 +47,8 @@ class Family {
     return {Conf::Type,
             [](Owner... owner, BaseConf& conf) -> std::unique_ptr<Base> {
               if (!conf.GetType() || !conf.GetType()->IsA(TypeOf<Conf>())) {
-                const std::string error =
-                    TypeOf<Conf>().name + " is wanted, not " + (conf.GetType() ? conf.GetType()->name : "");
-                // A base that can be made does nothing, and so does what was configured wrongly.
-                if constexpr (!std::is_constructible_v<Base, Owner..., BaseConf&>) throw ValueError(error);
-                LogError(error);
-                return MakeBase(owner..., conf);
+                LogError(TypeOf<Conf>().name + " is wanted, not " + (conf.GetType() ? conf.GetType()->name : ""));
+                return MakeIdle(owner..., conf);
               }
               return std::make_unique<Member>(owner..., static_cast<Conf&>(conf));
             },
@@ -65,7 +61,7 @@ class Family {
       if (!Table().emplace(row.type, row).second)
         throw std::logic_error("two kinds have the number " + std::to_string(row.type));
   }
-  // None for a kind without a row.
+  // None for a kind without a row. A record of another kind than its number says is logged, and does nothing.
   static std::unique_ptr<Base> Make(Owner... owner, BaseConf& conf) {
     const auto found = Table().find(conf.*Kind);
     return found == Table().end() ? nullptr : found->second.make(owner..., conf);
@@ -87,7 +83,8 @@ class Family {
   }
 
  private:
-  static std::unique_ptr<Base> MakeBase(Owner... owner, BaseConf& conf) {
+  // For a record of another kind: the base does nothing. None where the base alone can't be made.
+  static std::unique_ptr<Base> MakeIdle(Owner... owner, BaseConf& conf) {
     if constexpr (std::is_constructible_v<Base, Owner..., BaseConf&>) return std::make_unique<Base>(owner..., conf);
     return nullptr;
   }

@@ -59,17 +59,7 @@ FightEffectParams FightEffectUtility::CorrectTransform(Battle& battle, const Fig
 // Making
 
 std::unique_ptr<FightEffectBase> FightEffectManager::CreateEffect(const Ref<FightEffectConf>& conf) {
-  if (!conf) return nullptr;
-  try {
-    return FightEffects::Make(*conf);
-  } catch (const ValueError& error) {
-    // Its number belongs to another record: it does nothing, and the rest of its list works.
-    struct Nothing final : FightEffectBase {
-      void OnTrigger(Battle&, const FightEffectParams&) override {}
-    };
-    LogError(fmt::format("A fight effect: {}", error.what()));
-    return std::make_unique<Nothing>();
-  }
+  return conf ? FightEffects::Make(*conf) : nullptr;
 }
 
 std::unique_ptr<FightEffectBase> FightEffectManager::CreateSingleEffect(const Ref<FightEffectConf>& conf) {

@@ -66,8 +66,10 @@ class FightEffectUtility {
 // Built once from its configuration and shared: it remembers nothing between two calls.
 class FightEffectBase {
  public:
+  FightEffectBase() = default;
+  explicit FightEffectBase(const Counted& /*conf*/) {}  // of another kind: does nothing
   virtual ~FightEffectBase() = default;
-  virtual void OnTrigger(Battle& battle, const FightEffectParams& effectParams) = 0;
+  virtual void OnTrigger(Battle&, const FightEffectParams&) {}
 };
 using FightEffects = Family<FightEffectBase, FightEffectConf, &FightEffectConf::effectType>;
 using FightEffectList = std::vector<std::unique_ptr<FightEffectBase>>;

@@ -77,7 +77,7 @@ static void Modify(Character& who, const AttrDeltas& attrs, int sign) {
   for (const auto& [type, delta] : attrs) AttrManager::ModifyAttr(who, type, sign * delta);
 }
 
-void FightRecord::HoldAttrs(const void* owner, Character& who, AttrDeltas attrs) {
+void FightRecord::HoldAttrs(const void* owner, Character& who, const AttrDeltas& attrs) {
   if (isStop || !who.attrComponent) return;
   Hold* hold = Find(owner, Kind::Attrs, who.CharacterID);
   if (!hold) {
@@ -87,12 +87,6 @@ void FightRecord::HoldAttrs(const void* owner, Character& who, AttrDeltas attrs)
   // Noted first: should the change end this record, it is taken back in there.
   for (const auto& [type, delta] : attrs) hold->attrs.Add(type, delta);
   Modify(who, attrs, 1);
-}
-
-void FightRecord::HoldAttrs(const void* owner, Character& who, const List<int>& pairs) {
-  AttrDeltas attrs;
-  for (size_t i = 1; i < pairs.size(); i += 2) attrs.push_back({static_cast<AttrType>(pairs[i - 1]), pairs[i]});
-  HoldAttrs(owner, who, std::move(attrs));
 }
 
 int FightRecord::Play(const void* owner, int configID, TimelineData& data, Callable<void()> onFinished,

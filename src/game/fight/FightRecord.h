@@ -14,7 +14,8 @@ class FightRecord : public Counted {
   bool isStop = false;  // set once, when the record ends
   ~FightRecord() override;
 
-  // What one owner remembers of this record: made at its first use, gone with the record.
+  // What one owner remembers of this record: one of each type, made at its first use, gone with the record. A frame
+  // that members derive from uses types of its own, so that theirs stay free.
   template <class T>
   T& State(const void* owner) {
     for (const OwnerState& state : states)
@@ -46,8 +47,8 @@ class FightRecord : public Counted {
   void EachTick(const void* owner, MEvent<>::Handler handler);
 
   // Adds to attributes of a fighter until its owner lets go. Look at isStop afterwards: a ban may end the very record.
-  void HoldAttrs(const void* owner, Character& who, AttrDeltas attrs);
-  void HoldAttrs(const void* owner, Character& who, const List<int>& pairs);  // type, value, type, value, ...
+  // Takes the lists of rows: HoldAttrs(this, buff.carrier, conf.attrs), or {conf.attrs, 3} for three times as much.
+  void HoldAttrs(const void* owner, Character& who, const AttrDeltas& attrs);
 
   // How a timeline ends when its owner lets go: at once, or by playing out (it leaves its loop). Either way its
   // callback is not called.
@@ -82,7 +83,7 @@ class FightRecord : public Counted {
     bool runsOut = false;  // a timeline that plays on when it is let go
     bool isPeriodic = false;
     int slot = 0;       // of a timer or timeline; for attributes the fighter who has them
-    int id = 0;         // of a timer, tick handler or timeline; 0 while a timeline is being started
+    int id = 0;         // of a timer, tick handler or timeline
     int character = 0;  // on whose table the listener stands; 0: on the battle's
     FightEventTable::Listener listener{};
     Callable<void()> handler{};  // of a timer, tick or timeline

@@ -183,7 +183,7 @@ std::vector<DamageResult> SkillFrame::Strike(SkillData& cast, const StrikeColumn
   FightTargetManager::GetRangeTargets(battle, *columns.rangeConf, snapshot.gid, static_cast<int>(snapshot.campType),
                                       params.damagePosition, params.damageForward, targetPosition, target,
                                       cast.extraRangeRatio, targets);
-  for (Character* hit : targets) {
+  for (Character* hit : StillThere(targets)) {
     DamageResult result;
     if (HitTarget(cast, columns, *hit, params, result)) results.push_back(result);
   }

@@ -1,19 +1,10 @@
 #pragma once
-#include <ranges>
-
 #include "fight/AttrComponent.h"
 #include "fight/Battle.h"
 #include "fight/Buff.h"
 #include "fight/FightEffect.h"
 
 namespace Mordane {
-
-// For a loop that acts on fighters: skips whom an earlier step took out of the battle.
-inline auto StillThere(std::vector<Character*> characters) {
-  return std::views::filter(std::move(characters), [](const Character* character) {
-    return character->GetBattle() && character->attrComponent;
-  });
-}
 
 // One trigger of an effect: who acts, from where, at whom, with the steps that many kinds share. To act from another
 // place or at someone else, a member changes a copy.
