@@ -171,15 +171,11 @@ struct ValueOfList {
     list.reserve(from.CountElements());
     from.ForEachElement([&](Input& element) {
       try {
-        if constexpr (std::is_same_v<T, bool>) {
-          bool value = false;
-          ValueOf<bool>::Read(element, value);
-          list.push_back(value);
-        } else {
-          ValueOf<T>::Read(element, list.emplace_back());
-        }
+        T value{};
+        ValueOf<T>::Read(element, value);
+        list.push_back(std::move(value));  // only now: a wrong element leaves none
       } catch (const ValueError& error) {
-        throw error.Under("[" + std::to_string(list.size()) + "]");
+        throw error.Under("[" + std::to_string(list.size() + 1) + "]");
       }
     });
   }

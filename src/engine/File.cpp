@@ -39,4 +39,9 @@ TemporaryFolder::TemporaryFolder() {
   path = name;
 }
 
+TemporaryFolder::~TemporaryFolder() {
+  std::error_code ignored;
+  fs::remove_all(path, ignored);
+}
+
 }  // namespace engine

@@ -14,7 +14,7 @@ void WriteFile(const std::string& path, std::string_view bytes);
 class TemporaryFolder {
  public:
   TemporaryFolder();
-  ~TemporaryFolder() { std::filesystem::remove_all(path); }
+  ~TemporaryFolder();
   TemporaryFolder(const TemporaryFolder&) = delete;
 
   std::string operator/(const std::string& name) const { return path / name; }

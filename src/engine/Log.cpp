@@ -4,14 +4,15 @@
 
 namespace engine {
 
+// Never freed, like the counts below: other statics log at their end.
 static LogListener& Listener() {
-  static LogListener listener;
+  static auto& listener = *new LogListener;
   return listener;
 }
 
 // How often this message came. What goes wrong in every frame would else hide all other messages.
 static int CountMessage(std::string_view message) {
-  static auto& counts = *new std::unordered_map<size_t, int>;  // never freed: other statics log at their end
+  static auto& counts = *new std::unordered_map<size_t, int>;
   if (counts.size() > 10'000) counts.clear();
   return ++counts[std::hash<std::string_view>()(message)];
 }

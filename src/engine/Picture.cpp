@@ -2,6 +2,8 @@
 
 #include <png.h>
 
+#include "engine/ScriptClass.h"
+
 namespace engine {
 
 namespace {
@@ -64,5 +66,8 @@ Color SampleTexture(const Texture& texture, float u, float v) {
   return mix(mix(pixel(left, low), pixel(left + 1, low), right),
              mix(pixel(left, low + 1), pixel(left + 1, low + 1), right), up);
 }
+
+SCRIPT_CLASS(Texture, COMPUTED("width", [](Texture& self) { return self.width; }),
+             COMPUTED("height", [](Texture& self) { return self.height; }))
 
 }  // namespace engine

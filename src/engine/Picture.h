@@ -9,10 +9,10 @@
 namespace engine {
 
 struct Texture : Counted {
-  int width = 0, height = 0;
+  int width = 0, height = 0;    // scripts can only read them: they tell how many pixels there are
   std::vector<uint8_t> pixels;  // red, green, blue, alpha; rows from the top
 };
-DESCRIBE(Texture, width, height)
+DESCRIBE_CLASS(Texture)
 
 // A part of a texture, as widgets show it.
 struct Sprite : Counted {

@@ -15,8 +15,10 @@ void Counted::EmptyBin() {
   // Freeing an object may drop the last hold on others, which then join the list.
   for (size_t i = 0; i < bin.size(); ++i) {
     const Counted* object = bin[i];
-    object->inBin = false;
-    if (object->holders == 0) delete object;
+    if (object->holders == 0)
+      delete object;  // still in the bin: a Ref that its destructor makes does not bring it back
+    else
+      object->inBin = false;
   }
   bin.clear();
 }

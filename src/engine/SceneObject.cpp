@@ -79,7 +79,18 @@ std::vector<Ref<Component>> SceneObject::GetComponents() const { return Living(c
 
 std::vector<Ref<SceneObject>>& SceneObject::Siblings() { return parent ? parent->children : RootList(); }
 
+// Throws when the object can't stand below this parent.
+void SceneObject::CheckParent(const SceneObject* newParent) const {
+  constexpr int deepest = 1000;  // trees are walked by recursion
+  int depth = 0;
+  for (const SceneObject* above = newParent; above; above = above->parent) {
+    if (above == this) throw std::invalid_argument("'" + name + "' can't stand below itself");
+    if (++depth > deepest) throw std::invalid_argument("'" + name + "' is nested too deeply");
+  }
+}
+
 void SceneObject::Join(SceneObject* newParent) {
+  CheckParent(newParent);
   parent = newParent;
   scene = parent ? nullptr : Scene::GetActive();
   listed = true;
@@ -93,8 +104,7 @@ void SceneObject::Leave() {
 
 void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
   if (newParent == parent || IsDestroyed()) return;
-  for (const SceneObject* above = newParent; above; above = above->parent)
-    if (above == this) throw std::invalid_argument("'" + name + "' can't stand below itself");
+  CheckParent(newParent);
   const Ref<SceneObject> held = this;
   const Vector3 position = GetPosition(), scale = GetWorldScale();
   const Quaternion rotation = GetRotation();

@@ -116,6 +116,7 @@ class SceneObject : public Counted {
   SceneObject() = default;
 
   std::vector<Ref<SceneObject>>& Siblings();
+  void CheckParent(const SceneObject* newParent) const;
   void Join(SceneObject* newParent);  // last among the children of the parent, or among the roots
   void Leave();
   void SettleActivity();

@@ -141,6 +141,10 @@ int OpenLibraries(lua_State* lua) {
     lua_rawseti(lua, -2, place);
   }
   lua_getfield(lua, -2, "preload");
+  for (const char* name : {"string.buffer", "jit.util", "jit.profile"}) {  // the first makes userdata, and reads memory
+    lua_pushnil(lua);
+    lua_setfield(lua, -2, name);
+  }
   lua_pushcfunction(lua, OpenProtobuf);
   lua_setfield(lua, -2, "protobuf.c");
   return 0;

@@ -10,7 +10,7 @@ namespace engine {
 // The one state in which the scripts run (Lua 5.1). Errors of scripts leave its operations as ScriptError with a
 // traceback. The scripts have the standard libraries without files, commands, C libraries and bytecode; `require
 // "protobuf.c"` gives the raw fields of protocol buffers.
-class ScriptState {
+class ScriptState : public Counted {
  public:
   // Finds the source text of a module by the name given to `require`; nothing when there is none.
   using Loader = std::function<std::optional<std::string>(std::string_view name)>;

@@ -23,9 +23,10 @@ static int64_t Now() { return FightBattleManager::GetTime(Battle::GetInstance())
 static void Append(std::string& list, const std::string& item) { list += (list.empty() ? "" : ", ") + item; }
 
 FightLog::FightLog(std::FILE* out) : output(out), isColoured(isatty(fileno(out))) {
-  enterListener = EventSystem::AddListener(EventType::AddCharacter, [this](EventParameter* parameter) {
-    if (parameter && parameter->Character1) OnEnter(*parameter->Character1);
-  });
+  enterListener =
+      EventSystem::AddListener(EventType::AddCharacter, [this, life = std::weak_ptr(life)](EventParameter* parameter) {
+        if (!life.expired() && parameter && parameter->Character1) OnEnter(*parameter->Character1);
+      });
 }
 
 FightLog::~FightLog() { EventSystem::RemoveListener(EventType::AddCharacter, enterListener); }

@@ -69,6 +69,7 @@ class FightLog {
   std::string newcomers;  // of this frame
   size_t nameWidth = 11;  // of the longest name so far
   int enterListener = 0;
-  Mordane::FightRecord listeners;  // to the fighters; they go with it
+  std::shared_ptr<void> life = std::make_shared<int>();  // a removed listener may still be called in that frame
+  Mordane::FightRecord listeners;                        // to the fighters; they go with it
   int64_t begin = -1, lastHit = 0;
 };

@@ -124,6 +124,7 @@ TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
       {"local f = Fighter() f:Ask(function(n, who) return n + who.id end, 1) "
        "f:Ask({add = 10, id = 1}, function(self, n) return self.add + n end, 1) return f.log",
        "811"},
+      {"local f = Fighter() pcall(function() f.effects = {Wound(), 5} end) return tostring(#f.effects)", "1"},
       {"local d = Wound() local was = d.ratios d.ratios = {} return tostring(was) .. #d.ratios", "nil0"},
       {"local f = Fighter() f.handler = function() f.id = 80 end f:CallBack() return tostring(f.id)", "80"},
   };
@@ -263,6 +264,7 @@ TEST_F(Script, LoadsModulesAndKeepsTheMachineOutOfReach) {
       {"require 'none'", "eval:1: module 'none' not found:"},
       {"require 'bad'", "bad.lua:1: unexpected symbol near '+'"},
       {"local n = 1LL return tostring(pcall(require, 'ffi'))", "false"},
+      {"return tostring(pcall(require, 'string.buffer'))", "false"},
       {"return tostring(io or os.execute or os.remove or debug.getregistry or package.loadlib or newproxy)", "nil"},
       {"return tostring(load(string.dump(function() end)) or loadstring(string.dump(function() end)))", "nil"},
       {"return load('return x', 'name', 'b', {x = 'own'})() .. loadstring('return 1')()", "own1"},

@@ -91,6 +91,8 @@ TEST_F(TemplateTest, NamesFileAndCulpritAndLeavesNothing) {
       {R"({"type": "Switch", "whole": "Attic"})",
        "a.prefab: Child: Switch: whole: there is no object 'Attic' in the template"},
       {R"({"type": "Switch", "lamp": "Child"})", "a.prefab: Child: Switch: lamp: 'Child' has no Lamp"},
+      {R"({"type": "Switch", "lamp": {"strength": 1}})",
+       "a.prefab: Child: Switch: lamp: Lamp is made by AddComponent of a scene object"},
   };
   for (const auto& c : cases) {
     const std::string json = R"({"name": "Root", "components": [{"type": "Lamp"}],
@@ -104,6 +106,11 @@ TEST_F(TemplateTest, NamesFileAndCulpritAndLeavesNothing) {
     }
   }
   EXPECT_THROW(Template::Parse(R"({"nmae": "Root"})", "a.prefab"), ValueError);
+  EXPECT_THROW(Template::Parse(R"({"name": "Root", "children": [null]})", "a.prefab")->Instantiate(), ValueError);
+  const auto endless = New<Template>();  // as a script may make it
+  endless->children = {endless};
+  EXPECT_THROW(endless->Instantiate(), std::invalid_argument);
+  endless->children.clear();
   EXPECT_TRUE(SceneObject::Roots().empty());
   EXPECT_TRUE(awoken.empty());
 }

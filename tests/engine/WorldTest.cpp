@@ -181,6 +181,20 @@ TEST_F(WorldTest, DestroyedObjectsAreGoneAtOnceAndTheirChildrenDieLast) {
   EXPECT_TRUE(refuge.GetChildren().empty());
 }
 
+TEST_F(WorldTest, FreesAnObjectOnceWhateverItsDestructorDoes) {
+  static int freed = 0;
+  struct Clinging : Counted {
+    ~Clinging() override {
+      ++freed;
+      const Ref<Clinging> self = this;
+    }
+  };
+  New<Clinging>();
+  World::Step(0.1f);
+  World::Step(0.1f);
+  EXPECT_EQ(freed, 1);
+}
+
 TEST_F(WorldTest, FindsObjectsAndComponents) {
   SceneObject& canvas = SceneObject::Create("Canvas");
   SceneObject& hidden = SceneObject::Create("Main", &canvas);

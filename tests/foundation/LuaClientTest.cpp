@@ -74,6 +74,18 @@ TEST_F(LuaClientTest, TellsTheScriptsOfTheirStartOfLowMemoryAndOfTheEnd) {
   EXPECT_EQ(errors, "");
 }
 
+TEST_F(LuaClientTest, AScriptMayEndTheObjectThatRunsIt) {
+  Start(R"(
+    function OnApplicationQuit() print "quit" end
+    function main()
+      for _, root in ipairs(Engine.SceneObject.roots) do root:DestroyImmediate() end
+      print "still here"
+    end)");
+  EXPECT_EQ(CallScript<std::string>("tostring", 1), "");  // closed with the frame
+  EXPECT_EQ(Printed(), "quit\nstill here\n");
+  EXPECT_EQ(errors, "");
+}
+
 TEST_F(LuaClientTest, HandsTheCallbacksOfAnObjectToATable) {
   Start(R"(
     local Table = {}
@@ -154,7 +166,7 @@ TEST_F(LuaClientTest, TheHighestPriorityKeepsTheTimeScale) {
   };
   const Call calls[] = {
       {-1, 0.5f, 1},    {50, 0.25f, 0.25f}, {10, 1, 0.25f},   {10, {}, 0.25f},
-      {50, 0.5f, 0.5f}, {50, {}, 1},        {-1, 0.5f, 0.5f},
+      {50, 0.5f, 0.5f}, {50, {}, 1},        {-1, 0.5f, 0.5f}, {0, std::numeric_limits<float>::infinity(), 100},
   };
   for (const auto& [priority, scale, after] : calls) {
     scale ? GameMain::SetTimeScale(priority, *scale) : GameMain::RevertTimeScale(priority);

@@ -8,7 +8,7 @@ std::string calls;
 
 struct RecordingState : State {
   using State::State;
-  std::function<void()> onUpdate;
+  std::function<void()> onUpdate, onExit;
 
   void Note(const char* callback) { calls += std::to_string(GetID()) + callback + " "; }
   void Enter() override { Note("Enter"); }
@@ -16,7 +16,10 @@ struct RecordingState : State {
     Note("Update");
     if (onUpdate) onUpdate();
   }
-  void Exit() override { Note("Exit"); }
+  void Exit() override {
+    Note("Exit");
+    if (onExit) onExit();
+  }
   void Pause() override { Note("Pause"); }
   void Resume() override { Note("Resume"); }
   void Destroy() override { Note("Destroy"); }
@@ -73,6 +76,23 @@ TEST(StateMachineTest, AStateMayRemoveItselfInItsUpdate) {
   calls.clear();
   machine.Update();
   EXPECT_EQ(calls, "5Update 5Exit 5Destroy 9Enter 9Enter 9Update ");
+}
+
+TEST(StateMachineTest, AStateMaySwitchAndRemoveInItsExit) {
+  StateMachine machine;
+  const auto state = New<RecordingState>(5);
+  for (const int id : {7, 9}) machine.AddState(*New<RecordingState>(id));
+  machine.AddState(*state);
+  machine.SwitchState(5);
+  calls.clear();
+  state->onExit = [&] { machine.SwitchState(9); };
+  machine.SwitchState(7);
+  machine.SwitchState(5);
+  EXPECT_EQ(calls, "5Exit 9Enter 9Exit 5Enter ");
+  calls.clear();
+  state->onExit = [&] { machine.RemoveState(5); };
+  machine.RemoveState(5);
+  EXPECT_EQ(calls, "5Exit 5Destroy ");
 }
 
 }  // namespace

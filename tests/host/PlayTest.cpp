@@ -68,6 +68,12 @@ TEST(PlayTest, PlaysAFolderOfScripts) {
        "local Flow = require('state') { Update = function() Mordane.GameMain.QuitGame() error 'late' end }"
        "function main() local s = Mordane.GameStateManager.Instance s:AddLuaState(1, Flow) s:SwitchState(1) end",
        0, "", "main.lua:1: late"},
+      {"a fighter who comes when all is over",
+       "function OnApplicationQuit() local event = Mordane.EventParameter.New()"
+       "  event.Character1 = Mordane.CharacterManager.CreateCharacter(1, 1, 1)"
+       "  Mordane.EventSystem.SendEvent(4001, event) print 'late' end "
+       "function main() Mordane.GameMain.BindCsToLua() Mordane.GameMain.QuitGame() end",
+       0, "late\n", ""},
       {"an error in every frame",
        "local Flow = require('state') { Update = function() error 'lost' end }"
        "function main() local s = Mordane.GameStateManager.Instance s:AddLuaState(1, Flow) s:SwitchState(1) end",

@@ -69,6 +69,14 @@ TEST(Path, KeepsFilesOfEachUserInAFolder) {
   EXPECT_EQ(FileSystemUtility::Read("save"), bytes);
   FileSystemUtility::getUserID = nullptr;
 
+  // Pictures are told by their whole paths, which stay inside, too.
+  WriteFile(folder / "local/shot.png", "old");
+  FileSystemUtility::ClearTexture(FileSystemUtility::GetLocalPath() + "/shot.png");
+  EXPECT_FALSE(FileSystemUtility::Exist("shot.png"));
+  for (const std::string& path :
+       {std::string("/etc/shot.png"), std::string("shot.png"), folder / "local/../../shot.png"})
+    EXPECT_THROW(FileSystemUtility::ClearTexture(path), std::runtime_error) << path;
+
   ScriptState scripts([](std::string_view) { return std::nullopt; });
   scripts.Register(Types<FileSystemUtility>());
   scripts.RunText(R"(local files = Mordane.FileSystemUtility

@@ -84,7 +84,7 @@ void GameMain::BindCsToLua() {
 void GameMain::SetTimeScale(int priority, float timeScale) {
   if (priority < timeScalePriority) return;
   timeScalePriority = priority;
-  Time::scale = timeScale;
+  Time::scale = std::min(std::max(0.0f, timeScale), 100.0f);
 }
 
 void GameMain::RevertTimeScale(int priority) {

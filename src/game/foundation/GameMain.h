@@ -18,6 +18,7 @@ class GameMain : public Component {
   static void BindCsToLua();
 
   // The highest priority sets the pace of the game: a lower one can neither change nor revert it.
+  // A scale is cut to 0 to 100: the fixed steps of one frame must come to an end.
   static void SetTimeScale(int priority, float timeScale);
   static void RevertTimeScale(int priority);
 

@@ -16,8 +16,7 @@ void MordaneLuaClient::Awake() {
 
 void MordaneLuaClient::Start() {
   StartOrQuit([&] {
-    state = std::make_unique<ScriptState>(
-        [files = MordaneLuaFileUtils()](std::string_view name) { return files.ReadFile(name); });
+    state = New<ScriptState>([files = MordaneLuaFileUtils()](std::string_view name) { return files.ReadFile(name); });
     LuaBinder::BindFirst(*state);
     state->RunFile("main.lua");
     const ScriptValue main = state->Global("main");

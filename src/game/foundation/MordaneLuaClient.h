@@ -21,7 +21,7 @@ class MordaneLuaClient : public Component {
  private:
   void OnLowMemory();
 
-  std::unique_ptr<ScriptState> state;
+  Ref<ScriptState> state;  // closes at the end of the frame: a script may have ended this component
   int lowMemoryHandler = 0;
 };
 DESCRIBE(MordaneLuaClient)

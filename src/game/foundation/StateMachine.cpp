@@ -28,11 +28,13 @@ void StateMachine::RemoveState(State& state) {
   const Ref<State> kept = &state;
   for (Ref<State>* role : {&currentState, &currentGlobalState}) {
     if (*role != kept) continue;
-    state.Exit();
     *role = nullptr;
+    state.Exit();
   }
+  const auto found = allStates.find(state.GetID());
+  if (found == allStates.end() || found->second != kept) return;  // its Exit has removed it, or it never was here
+  allStates.erase(found);
   state.Destroy();
-  allStates.erase(state.GetID());
 }
 
 void StateMachine::RemoveAllStates() {
@@ -42,11 +44,9 @@ void StateMachine::RemoveAllStates() {
 }
 
 void StateMachine::Switch(Ref<State>& role, int id) {
-  if (role) {
-    if (role->GetID() == id) return;
-    role->Exit();
-    role = nullptr;
-  }
+  if (role && role->GetID() == id) return;
+  if (const Ref<State> left = std::exchange(role, nullptr)) left->Exit();
+  if (role) return;  // the exit has switched on its own
   const auto found = allStates.find(id);
   if (found == allStates.end()) return;
   role = found->second;

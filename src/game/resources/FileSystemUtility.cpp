@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/Application.h"
 #include "engine/File.h"
 #include "engine/Log.h"
 #include "engine/NativeHost.h"
@@ -29,6 +30,19 @@ std::string FindLocal(const std::string& fileName) {
   return *path;
 }
 
+// Scripts give whole paths here: one that leads out of the writable folder is an error.
+std::string CheckWritable(const std::string& path) {
+  const std::string& folder = Application::persistentFolder;
+  const auto inside = PathHelper::FindInside(folder, std::filesystem::path(path).lexically_relative(folder));
+  if (!inside) throw std::runtime_error("'" + path + "' is not in the game's own folder");
+  return *inside;
+}
+
+void WritePicture(const Texture& texture, const std::string& path) {
+  const std::string bytes = EncodePng(texture);
+  if (!bytes.empty()) WriteFile(path, bytes);
+}
+
 }  // namespace
 
 std::string FileSystemUtility::GetLocalPath() {
@@ -54,17 +68,16 @@ bool FileSystemUtility::Write(const std::string& fileName, std::string_view byte
 std::string FileSystemUtility::Read(const std::string& fileName) { return ReadFile(FindLocal(fileName)); }
 
 void FileSystemUtility::SaveTexture(const Texture& texture, const std::string& path) {
-  const std::string bytes = EncodePng(texture);
-  if (!bytes.empty()) WriteFile(path, bytes);
+  WritePicture(texture, CheckWritable(path));
 }
 
-void FileSystemUtility::ClearTexture(const std::string& path) { std::filesystem::remove(path); }
+void FileSystemUtility::ClearTexture(const std::string& path) { std::filesystem::remove(CheckWritable(path)); }
 
 void FileSystemUtility::SaveTextureToAlbum_Android(const std::string& name, const Texture& texture) {
   const auto save = [&] {
     const auto path = PathHelper::FindInside(NativeHost::albumFolder, name + ".png");
     if (!path) return;
-    Guard("The picture is not saved", [&] { SaveTexture(texture, *path); });
+    Guard("The picture is not saved", [&] { WritePicture(texture, *path); });
     NativeHost::CallStatic("android.media.MediaScannerConnection", "scanFile", {*path});
   };
   const std::string permission = "android.permission.WRITE_EXTERNAL_STORAGE";

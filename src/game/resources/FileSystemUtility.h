@@ -16,6 +16,7 @@ class FileSystemUtility {
   static bool Write(const std::string& fileName, std::string_view bytes);
   static std::string Read(const std::string& fileName);  // throws for a missing file
 
+  // Whole paths, but only below the writable folder of the game.
   static void SaveTexture(const Texture& texture, const std::string& path);
   static void ClearTexture(const std::string& path);
   // Asks for the permission first, if the game does not hold it yet.
