@@ -15,6 +15,7 @@ struct Running {
   float seconds;
   std::function<void()> onDone;
   float passed = 0;
+  bool isOver = false;
 };
 
 // Never freed: it holds callbacks, whose captures must not outlive the other statics.
@@ -24,16 +25,20 @@ std::vector<Running>& All() {
 }
 
 void Advance() {
-  std::vector<Running> ended;
   std::erase_if(All(), [](const Running& tween) { return !tween.object; });
   for (Running& tween : All()) {
     tween.passed += Time::delta;
     tween.apply(*tween.object, tween.seconds > 0 ? std::min(tween.passed / tween.seconds, 1.0f) : 1.0f);
-    if (tween.passed >= tween.seconds) ended.push_back(tween);
+    tween.isOver = tween.passed >= tween.seconds;
   }
-  std::erase_if(All(), [](const Running& tween) { return tween.passed >= tween.seconds; });
-  for (const Running& tween : ended)  // callbacks may start and cancel others
-    if (tween.onDone) Guard("tween", tween.onDone);
+  // One by one: a callback may start and cancel others, or destroy what they move.
+  while (true) {
+    const auto over = std::ranges::find(All(), true, &Running::isOver);
+    if (over == All().end()) break;
+    const Running ended = std::move(*over);
+    All().erase(over);
+    if (ended.object && ended.onDone) Guard("tween", ended.onDone);
+  }
 }
 
 int Start(SceneObject& object, float seconds, std::function<void()> onDone,

@@ -8,6 +8,8 @@ namespace engine {
 
 namespace {
 
+constexpr size_t HighestSize = 1 << 30;  // of one entry: a few bytes can tell of any number of zeros
+
 [[noreturn]] void Fail(const std::string& what, zip_t* archive) { throw ZipError(what + ": " + zip_strerror(archive)); }
 
 }  // namespace
@@ -41,7 +43,10 @@ std::string ZipReader::Read(size_t index) const {
   std::string bytes;
   char block[16384];
   zip_int64_t count = 0;
-  while ((count = zip_fread(file.get(), block, sizeof block)) > 0) bytes.append(block, static_cast<size_t>(count));
+  while ((count = zip_fread(file.get(), block, sizeof block)) > 0) {
+    if (bytes.size() > HighestSize) throw ZipError(entries[index].name + ": too large");
+    bytes.append(block, static_cast<size_t>(count));
+  }
   if (count < 0) throw ZipError(entries[index].name + ": " + zip_file_strerror(file.get()));
   return bytes;
 }

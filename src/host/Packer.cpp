@@ -73,15 +73,6 @@ std::optional<std::string> FindTarget(const Place (&places)[Count], const std::s
   return {};
 }
 
-// Tells all that the bundles were made of: the files with their times, and the packer itself.
-std::string DescribeSources(const std::map<std::string, fs::path>& files) {
-  const auto time = [](const fs::path& file) { return fs::last_write_time(file).time_since_epoch().count(); };
-  std::string text = fmt::format("{}\n", time("/proc/self/exe"));
-  for (const auto& [name, file] : files)
-    text += fmt::format("{} {} {}\n", file.string(), fs::file_size(file), time(file));
-  return text;
-}
-
 // Asset path -> content file, for what goes into the bundles.
 std::map<std::string, fs::path> LayOut(const std::map<std::string, fs::path>& files) {
   std::map<std::string, fs::path> assets;
@@ -129,15 +120,9 @@ void Zip(const std::vector<std::string>& files, const fs::path& bundle, const fs
 
 }  // namespace
 
-bool PackContent(const std::vector<std::string>& folders, const std::string& output) {
+void PackContent(const std::vector<std::string>& folders, const std::string& output) {
   const auto files = CollectFiles(folders);
-  const std::string sources = DescribeSources(files);
-  const fs::path root = fs::absolute(output);
-  const fs::path record = root / "sources.txt", bundles = root / "assetpack", layout = root / "layout";
-  if (fs::exists(record) && ReadFile(record) == sources) return false;
-
-  // The record goes first and comes last: whatever stops the packing, the next call packs again.
-  for (const fs::path& old : {record, bundles, layout}) fs::remove_all(old);
+  const fs::path root = fs::absolute(output), bundles = root / "assetpack", layout = root / "layout";
   const auto assets = LayOut(files);
   for (const auto& [path, file] : assets) {
     const std::string bytes = ReadFile(file);
@@ -170,6 +155,4 @@ bool PackContent(const std::vector<std::string>& folders, const std::string& out
     else if (!FindTarget(Places, name) && name != "README.md")
       LogWarning(file.string() + " is not packed: no place of a content folder takes it");
   fs::remove_all(layout);
-  WriteFile(record, sources);
-  return true;
 }

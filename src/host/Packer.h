@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-// Packs the plain files of a game into the bundles that the library loads, into `output`/assetpack. What the first
-// folder lacks comes from the next one. Returns false when the bundles are up to date. Errors name the files.
-// content/README.md tells what stands where in a content folder.
-bool PackContent(const std::vector<std::string>& folders, const std::string& output);
+// Packs the plain files of a game into the bundles that the library loads, into `output`/assetpack of a new folder.
+// What the first content folder lacks comes from the next one. Errors name the files. content/README.md tells what
+// stands where in a content folder.
+void PackContent(const std::vector<std::string>& folders, const std::string& output);

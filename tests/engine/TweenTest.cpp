@@ -29,3 +29,21 @@ TEST(Tween, MovesAndTurnsOverScaledTime) {
   EXPECT_EQ(moved.GetPosition(), Vector3{});
   World::Clear();
 }
+
+TEST(Tween, AnEndSilencesThoseThatItCancelsOrDestroys) {
+  World::Clear();
+  SceneObject& object = SceneObject::Create("moved");
+  SceneObject& other = SceneObject::Create("other");
+  std::string done;
+  int cancelled = 0;
+  Tween::Move(object, {1, 0, 0}, 1, [&] {
+    done += "first";
+    Tween::Cancel(cancelled, false);
+    other.Destroy();
+  });
+  cancelled = Tween::Move(object, {1, 0, 0}, 1, [&] { done += "cancelled"; });
+  Tween::Move(other, {1, 0, 0}, 1, [&] { done += "destroyed"; });
+  World::Step(1);
+  EXPECT_EQ(done, "first");
+  World::Clear();
+}

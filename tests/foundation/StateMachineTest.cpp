@@ -95,4 +95,17 @@ TEST(StateMachineTest, AStateMaySwitchAndRemoveInItsExit) {
   EXPECT_EQ(calls, "5Exit 5Destroy ");
 }
 
+TEST(StateMachineTest, AnErrorOfTheCurrentStateSparesTheGlobalOne) {
+  StateMachine machine;
+  const auto state = New<RecordingState>(5);
+  state->onUpdate = [] { throw std::runtime_error("lost"); };
+  machine.AddState(*state);
+  machine.AddState(*New<RecordingState>(9));
+  machine.SwitchState(5);
+  machine.SwitchGlobalState(9);
+  calls.clear();
+  machine.Update();
+  EXPECT_EQ(calls, "5Update 9Update ");
+}
+
 }  // namespace

@@ -14,7 +14,7 @@ class Packer : public ::testing::Test {
   TemporaryFolder folder;
   const std::string game = folder / "game", base = folder / "base", output = folder / "out";
 
-  bool Pack() const { return PackContent({game, base}, output); }
+  void Pack() const { PackContent({game, base}, output); }
   Ref<Bundle> Open(const std::string& bundle) const { return Bundle::Open(output + "/assetpack/" + bundle); }
   std::string ReadText(const std::string& bundle, const std::string& asset) const {
     const auto text = Open(bundle)->Load<TextAsset>(asset);
@@ -46,7 +46,7 @@ class Packer : public ::testing::Test {
 }  // namespace
 
 TEST_F(Packer, LaysFilesOutAsAssetsInBundles) {
-  ASSERT_TRUE(Pack());
+  Pack();
   const std::pair<const char*, std::vector<std::string>> bundles[] = {
       {"assets/res/luascripts_encrypted.orbel3d",
        {"assets/res/luascripts_encrypted/fight/hero.bytes", "assets/res/luascripts_encrypted/lua_files.bytes",
@@ -79,24 +79,6 @@ TEST_F(Packer, LaysFilesOutAsAssetsInBundles) {
     EXPECT_EQ(BuildRuleManager::MatchRule(assets[0])->GetBundleName(assets[0]), bundle);
 }
 
-TEST_F(Packer, PacksAgainOnlyAfterAChange) {
-  ASSERT_TRUE(Pack());
-  EXPECT_FALSE(Pack());
-  const std::string scripts = "assets/res/luascripts_encrypted.orbel3d",
-                    main = "assets/res/luascripts_encrypted/main.bytes";
-
-  WriteFile(game + "/scripts/main.lua", "print 'new'");
-  EXPECT_TRUE(Pack());
-  EXPECT_EQ(ReadText(scripts, main), "print 'new'");
-
-  std::filesystem::remove(game + "/scripts/main.lua");  // now the base folder's script counts, which is older
-  EXPECT_TRUE(Pack());
-  EXPECT_EQ(ReadText(scripts, main), "print 'base'");
-  std::filesystem::remove(base + "/timelines/9001.json");
-  EXPECT_TRUE(Pack());
-  EXPECT_FALSE(std::filesystem::exists(output + "/assetpack/assets/res/timelines.orbel3d"));
-}
-
 TEST_F(Packer, NamesTheFileThatIsNoJson) {
   WriteFile(game + "/templates/effects/ice.json", R"({"name": })");
   EXPECT_TRUE(ErrorOfPacking().starts_with(game + "/templates/effects/ice.json: ")) << ErrorOfPacking();
@@ -107,5 +89,4 @@ TEST_F(Packer, RefusesTwoModulesOfOneName) {
   const std::string error = ErrorOfPacking();
   EXPECT_NE(error.find(game + "/scripts/bosses/Hero.lua"), std::string::npos) << error;
   EXPECT_NE(error.find(base + "/scripts/fight/Hero.lua"), std::string::npos) << error;
-  EXPECT_EQ(ErrorOfPacking(), error);  // a failed pack does not count as done
 }

@@ -77,6 +77,16 @@ TEST_F(LoadTest, ACallbackMayWithdrawOthersAndFail) {
   EXPECT_EQ(answers.size(), 2u);
 }
 
+TEST_F(LoadTest, NamesThatNoFileCanHaveHoldUpNobody) {
+  std::filesystem::create_directories(PathHelper::GetAssetsPersistentUrl() + "assets/res");
+  for (int i = 0; i < 12; ++i)
+    loader.Load<TextAsset>(fmt::format("assets/res/{:300}/list.bytes", i), Note<TextAsset>());
+  loader.Load<TextAsset>(list, Note<TextAsset>());
+  for (int i = 0; i < 6; ++i) World::Step(0.05f);
+  ASSERT_EQ(answers.size(), 13u);
+  EXPECT_TRUE(answers.back());
+}
+
 TEST_F(LoadTest, BadAssetsAreLoggedOnceAndNothingElseSuffers) {
   WriteFile(PathHelper::GetAssetsUrl() + "assets/res/torn.orbel3d", "half a bun");
   const std::pair<const char*, const char*> cases[] = {

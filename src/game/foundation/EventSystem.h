@@ -64,9 +64,8 @@ struct EventParameter : Counted {
   ScriptValue LuaParam1, LuaParam2;
   std::string StringValue1;
 
-  // Puts each value into the next field of its kind: whole numbers into value1, value2, ..., characters into
-  // Character1,
-  // ..., script tables into LuaParam1, ..., a text into StringValue1.
+  // Puts each value into the next field of its kind: whole numbers into value1 to value4, characters into Character1
+  // and Character2, script tables into LuaParam1 and LuaParam2, a text into StringValue1.
   template <class... T>
   void Fill(T&&... values) {
     int numbers = 0, characters = 0, tables = 0;

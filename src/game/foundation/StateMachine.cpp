@@ -1,5 +1,6 @@
 #include "foundation/StateMachine.h"
 
+#include "engine/Log.h"
 #include "engine/ScriptClass.h"
 
 namespace Corvane {
@@ -10,8 +11,8 @@ void StateMachine::CallOn(const Ref<State>& state, Callback callback) {
 
 void StateMachine::UpdateBoth(Callback callback) {
   if (!Enabled) return;
-  CallOn(currentState, callback);
-  CallOn(currentGlobalState, callback);
+  for (const Ref<State>* state : {&currentState, &currentGlobalState})
+    Guard("state", [&] { CallOn(*state, callback); });
 }
 
 void StateMachine::AddState(State& state) { allStates.try_emplace(state.GetID(), &state); }

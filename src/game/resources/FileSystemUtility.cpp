@@ -52,7 +52,8 @@ std::string FileSystemUtility::GetLocalPath() {
 
 bool FileSystemUtility::Exist(const std::string& fileName) {
   const auto path = PathHelper::FindInside(GetLocalPath(), fileName);
-  return path && std::filesystem::is_regular_file(*path);
+  std::error_code ignored;
+  return path && std::filesystem::is_regular_file(*path, ignored);
 }
 
 bool FileSystemUtility::Write(const std::string& fileName, std::string_view bytes) {

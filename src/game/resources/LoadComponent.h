@@ -20,7 +20,7 @@ class LoadComponent : public Component {
   // Asks for an asset and answers with the id of the request; the callback runs in a later frame. T tells what is
   // wanted: a SceneObject is a new instance of the template, placed below this object; a Bundle is the bundle that has
   // the asset; all others are the asset itself, shared with everybody. A missing asset is logged: the callback then
-  // gets none, and for a SceneObject it never runs.
+  // gets none. For a SceneObject, and for a path that no build rule covers, it never runs.
   template <class T, class F>
   int Load(const std::string& assetPath, F callback, int param1 = 0, std::string param2 = "") {
     return Request(assetPath, TypeOf<T>(), Typed<T>(std::move(callback)), {param1, std::move(param2)}, false);

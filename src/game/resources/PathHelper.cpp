@@ -28,7 +28,8 @@ std::string PathHelper::GetAssetsPersistentUrl() { return Application::persisten
 
 std::string PathHelper::FindFile(const std::string& name) {
   const std::string downloaded = GetAssetsPersistentUrl() + name;
-  return std::filesystem::exists(downloaded) ? downloaded : GetAssetsUrl() + name;
+  std::error_code ignored;  // scripts may ask for any name
+  return std::filesystem::exists(downloaded, ignored) ? downloaded : GetAssetsUrl() + name;
 }
 
 std::string PathHelper::Combine(const std::string& path1, const std::string& path2) {
