@@ -12,13 +12,15 @@ namespace {
 
 using namespace Mordane;
 
-constexpr int Enemy = static_cast<int>(FightTargetType::Enemy), Green = 1, Red = 2;
+constexpr int Enemy = static_cast<int>(FightTargetType::Enemy);
+constexpr FightCampType Green = FightCampType::Green;
 
 Battle& CrowdedBattle() {
   Battle& battle = Battle::GetInstance();
   Random random(1);
   while (battle.GetCharacterCount() < 600) {
-    Character& character = CharacterManager::CreateCharacter(1, Red, static_cast<int64_t>(FightUnitType::Monster));
+    Character& character = CharacterManager::CreateCharacter(1, static_cast<int>(FightCampType::Red),
+                                                             static_cast<int64_t>(FightUnitType::Monster));
     character.SetPosition({random.Range(-30.0f, 30.0f), 0, random.Range(-30.0f, 30.0f)});
     auto& attr = character.AddCharacterComponent<AttrComponent>();
     attr.campType = FightCampType::Red;

@@ -21,7 +21,7 @@ namespace Mordane {
 namespace {
 
 // Hits its carrier and looks for its neighbours every 50 ms.
-struct BuffResultConfItch : BuffConfOf<-3> {};
+struct BuffResultConfItch : BuffResultConfOf<-3> {};
 DESCRIBE(BuffResultConfItch)
 struct BuffResultItch final : BuffResultBase {
   using Conf = BuffResultConfItch;
@@ -30,7 +30,7 @@ struct BuffResultItch final : BuffResultBase {
     buff.Every(this, 50, 50, [&buff] {
       static std::vector<Character*> neighbours;
       neighbours.clear();
-      FightTargetManager::GetRangeCircleTargets(Battle::GetInstance(), 0, 0, {}, nullptr,
+      FightTargetManager::GetRangeCircleTargets(Battle::GetInstance(), 0, FightCampType(), {}, nullptr,
                                                 static_cast<int>(FightTargetType::All), 0, false, 3, neighbours);
       DamageManager::OnSingleDamage(Battle::GetInstance(), buff.casterSnapshot, buff.carrier, DamageResultType::Common,
                                     false, 1, 0, {.damageSourceType = DamageSourceType::Buff}, false);

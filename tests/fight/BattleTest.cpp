@@ -146,6 +146,30 @@ TEST_F(BattleTest, AFaultyRecordStopsNoOther) {
   EXPECT_TRUE(AttrManager::IsDead(monster));
 }
 
+TEST_F(BattleTest, ARecordTakesBackTheStatesThatItHolds) {
+  struct Record : FightRecord {};
+  const auto record = New<Record>();
+  Character &hero = Hero(), &monster = Monster();
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSpecialStateEnterTarget&) { log += "enter "; });
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSpecialStateLeaveTarget&) { log += "leave "; });
+  const auto hold = [&] {
+    record->HoldSpecialState(record.Get(), monster, EntitySpecialState::Freeze, hero.CharacterID);
+    return monster.attrComponent->specialState != 0;
+  };
+  EXPECT_TRUE(hold() && hold());
+  EXPECT_EQ(Take(), "enter ") << "once";
+  record->Release(record.Get());
+  EXPECT_EQ(Take(), "leave ");
+
+  // Whoever hears of the state may end the record.
+  FightEventManager::RegisterEntityEvent(monster, [&](FightEventArgsSpecialStateEnterSelf&) {
+    record->isStop = true;
+    record->ReleaseAll();
+  });
+  EXPECT_FALSE(hold());
+  Take();
+}
+
 TEST_F(BattleTest, PhasesAreToldToEveryFighter) {
   for (Character* fighter : {&Hero(), &Monster()}) {
     const auto note = [fighter]<class Args>(std::type_identity<Args>) {
@@ -174,12 +198,14 @@ TEST_F(BattleTest, CountsEnemiesAndLooksIntoAreas) {
   Monster({3, 0, 2});
   AttrManager::KillEntity(Monster({}, {{AttrType::BlessBurnEffectStackCount, 2}}), false, 0);
   const auto reaches = [&](int64_t state, int count) {
-    return FightBattleManager::IsSpecialStateEnemyCountGTE(battle(), 1, state, count);
+    return FightBattleManager::IsSpecialStateEnemyCountGTE(battle(), FightCampType::Green, state, count);
   };
-  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), 1, 0), 2);
-  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), 1, 8), 1);
-  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), 2, 0), 1);
-  EXPECT_EQ(FightBattleManager::GetSpecialAttrEnemyCount(battle(), 1, AttrType::BlessBurnEffectStackCount), 1);
+  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), FightCampType::Green, 0), 2);
+  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), FightCampType::Green, 8), 1);
+  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), FightCampType::Red, 0), 1);
+  EXPECT_EQ(
+      FightBattleManager::GetSpecialAttrEnemyCount(battle(), FightCampType::Green, AttrType::BlessBurnEffectStackCount),
+      1);
   EXPECT_TRUE(reaches(0, 2) && !reaches(0, 3) && reaches(8, 0) && !reaches(1, 0)) << "it takes at least one";
 
   const auto sees = [&](float halfWidth, float halfHeight, int camp, FightUnitType type) {

@@ -14,7 +14,7 @@ struct NoteColumns {
   std::string name, act;
 };
 DESCRIBE(NoteColumns, name, act)
-struct BuffResultConfNote : BuffConfOf<-30, NoteColumns> {};
+struct BuffResultConfNote : BuffResultConfOf<-30, NoteColumns> {};
 DESCRIBE(BuffResultConfNote)
 struct BuffTriggerConfNote : BuffTriggerConfOf<-30, NoteColumns> {};
 DESCRIBE(BuffTriggerConfNote)
@@ -37,7 +37,7 @@ using BuffResultNote = Note<BuffResultBase, BuffResultConfNote>;
 using BuffTriggerNote = Note<BuffTriggerBase, BuffTriggerConfNote, BuffResultBase&>;
 
 // Fails at whatever happens to it after its start.
-struct BuffResultConfFaulty : BuffConfOf<-31> {};
+struct BuffResultConfFaulty : BuffResultConfOf<-31> {};
 DESCRIBE(BuffResultConfFaulty)
 struct BuffResultFaulty final : BuffResultBase {
   using Conf = BuffResultConfFaulty;

@@ -6,7 +6,7 @@ namespace Mordane {
 namespace {
 
 // Marks each firing of its trigger in the course of a test.
-struct BuffResultConfMark : BuffConfOf<-20> {};
+struct BuffResultConfMark : BuffResultConfOf<-20> {};
 DESCRIBE(BuffResultConfMark)
 struct BuffResultMark final : BuffResultBase {
   using Conf = BuffResultConfMark;

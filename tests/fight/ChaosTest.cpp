@@ -8,7 +8,7 @@ namespace Mordane {
 namespace {
 
 // Hurts its carrier and everybody around it every 50 ms.
-struct BuffResultConfPlague : BuffConfOf<-2> {};
+struct BuffResultConfPlague : BuffResultConfOf<-2> {};
 DESCRIBE(BuffResultConfPlague)
 struct BuffResultPlague final : BuffResultBase {
   using Conf = BuffResultConfPlague;
@@ -24,7 +24,7 @@ struct BuffResultPlague final : BuffResultBase {
   void Spread(BuffData& buff) {
     Battle& battle = Battle::GetInstance();
     std::vector<Character*> targets;
-    FightTargetManager::GetRangeCircleTargets(battle, 0, 0, buff.carrier.GetPosition(), nullptr,
+    FightTargetManager::GetRangeCircleTargets(battle, 0, FightCampType(), buff.carrier.GetPosition(), nullptr,
                                               static_cast<int>(FightTargetType::All), 0, false, 3, targets);
     std::vector<DamageResult> results;
     const DamageParams params{.damageSourceType = DamageSourceType::Buff};

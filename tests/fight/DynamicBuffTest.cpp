@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "buffs/Steps.h"
+#include "buffs/BuffFrame.h"
 #include "game/FightStage.h"
 #include "presentation/TimelineManager.h"
 

@@ -7,14 +7,14 @@ using Manager = FightTargetManager;
 
 namespace {
 
-constexpr int Green = static_cast<int>(FightCampType::Green), Red = static_cast<int>(FightCampType::Red);
+constexpr FightCampType Green = FightCampType::Green, Red = FightCampType::Red;
 constexpr int All = static_cast<int>(FightTargetType::All), Enemy = static_cast<int>(FightTargetType::Enemy);
 
 // Fighters have a collision radius of 0.5.
 class FightTargets : public FightTest {
  protected:
-  Character& Add(const Vector3& position, int camp = Red, FightUnitType unitType = FightUnitType::Monster) {
-    return Fighter(static_cast<FightCampType>(camp), unitType, position);
+  Character& Add(const Vector3& position, FightCampType camp = Red, FightUnitType unitType = FightUnitType::Monster) {
+    return Fighter(camp, unitType, position);
   }
   Character& AddBox(const Vector3& position, const Vector3& size, const Vector3& forward, FightUnitType unitType) {
     Character& character = Add(position, Red, unitType);

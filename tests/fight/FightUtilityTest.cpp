@@ -19,7 +19,7 @@ TEST_F(FightUtilityTest, WhoStandsInTheWay) {
       {FightUtility::IsEntityOverlapBlock, AttrType::EntityOverlapBlock},
       {FightUtility::IsHeroRushBlock, AttrType::HeroRushBlock},
       {FightUtility::IsBulletReflectEntityCollide, AttrType::BulletReflectEntityCollide},
-      {[](const Character& entity) { return FightUtility::IsBulletReboundEntityCollide(entity, 1); },
+      {[](const Character& entity) { return FightUtility::IsBulletReboundEntityCollide(entity, FightCampType::Green); },
        AttrType::BulletReboundEntityCollide},
   };
   for (const auto& [blocks, attribute] : cases) {
@@ -35,7 +35,7 @@ TEST_F(FightUtilityTest, WhoStandsInTheWay) {
     EXPECT_FALSE(blocks(monster));
   }
   Character& guard = Monster({}, {{AttrType::BulletReboundEntityCollide, 1}});
-  EXPECT_FALSE(FightUtility::IsBulletReboundEntityCollide(guard, 2)) << "a shot of its own camp";
+  EXPECT_FALSE(FightUtility::IsBulletReboundEntityCollide(guard, FightCampType::Red)) << "a shot of its own camp";
 }
 
 TEST_F(FightUtilityTest, MotionsEndAndSlideAlongWalls) {

@@ -1,7 +1,6 @@
 #include <optional>
 
-#include "buffs/BuffFamily.h"
-#include "buffs/Steps.h"
+#include "buffs/BuffFrame.h"
 #include "fight/AttrManager.h"
 #include "fight/FightMathUtils.h"
 #include "fight/FightUtility.h"
@@ -11,7 +10,7 @@
 namespace Mordane {
 
 // Each firing adds them once more.
-struct BuffResultConfAttrChange : BuffConfOf<2> {
+struct BuffResultConfAttrChange : BuffResultConfOf<2> {
   List<int> attrs;
 };
 DESCRIBE(BuffResultConfAttrChange, attrs)
@@ -21,7 +20,7 @@ struct BuffResultAttrChange final : BuffResultOf<BuffResultConfAttrChange> {
 };
 
 // Once for each stack of the buff.
-struct BuffResultConfAttrChangeStack : BuffConfOf<4> {
+struct BuffResultConfAttrChangeStack : BuffResultConfOf<4> {
   List<int> attrs;
   int stackMaxCount = 0;
 };
@@ -37,7 +36,7 @@ struct BuffResultAttrChangeStack final : BuffResultOf<BuffResultConfAttrChangeSt
   }
 };
 
-struct BuffResultConfAttrChangeByHP : BuffConfOf<20> {
+struct BuffResultConfAttrChangeByHP : BuffResultConfOf<20> {
   int hpRatioLTE = 0;  // above it there is nothing; 0: always on
   int maxCount = 0;
   int hpLostRatio = 0;  // for each stack; below 1: a single stack
@@ -54,7 +53,7 @@ struct BuffResultAttrChangeByHP final : Stacking<BuffResultConfAttrChangeByHP, F
 };
 
 // Attack for speed above that of the carrier's kind.
-struct BuffResultConfAttrChangeByMoveSpeed : BuffConfOf<22> {
+struct BuffResultConfAttrChangeByMoveSpeed : BuffResultConfOf<22> {
   int atkRatio = 0;  // at twice that speed
 };
 DESCRIBE(BuffResultConfAttrChangeByMoveSpeed, atkRatio)
@@ -69,7 +68,7 @@ struct BuffResultAttrChangeByMoveSpeed final
   }
 };
 
-struct BuffResultConfAttrChangeBySoliderCount : BuffConfOf<24> {
+struct BuffResultConfAttrChangeBySoliderCount : BuffResultConfOf<24> {
   int64_t soldierUnitTypes = 0;  // which followers count
   List<int> attrs;
 };
@@ -114,7 +113,7 @@ struct WatchesMoves : BuffResultOf<C> {
 }  // namespace
 
 // While the carrier moves, and a little longer.
-struct BuffResultConfAttrChangeByMoveState : BuffConfOf<23> {
+struct BuffResultConfAttrChangeByMoveState : BuffResultConfOf<23> {
   int restStartTime = 0;  // milliseconds of standing still that it survives
   List<int> attrs;
 };
@@ -128,7 +127,7 @@ struct BuffResultAttrChangeByMoveState final : WatchesMoves<BuffResultConfAttrCh
 };
 
 // Stacks that grow while the carrier stands still.
-struct BuffResultConfAttrChangeByRestState : BuffConfOf<21> {
+struct BuffResultConfAttrChangeByRestState : BuffResultConfOf<21> {
   int restStartTime = 0;  // milliseconds before the first interval
   int restInterval = 0;   // for each stack; below 1: one stack at once
   int maxCount = 0;
@@ -153,7 +152,7 @@ struct BuffResultAttrChangeByRestState final : WatchesMoves<BuffResultConfAttrCh
 };
 
 // Pins the maximum of HP, unless another buff has done so.
-struct BuffResultConfMaxHPFixedValue : BuffConfOf<120> {
+struct BuffResultConfMaxHPFixedValue : BuffResultConfOf<120> {
   int fixedValue = 0;
 };
 DESCRIBE(BuffResultConfMaxHPFixedValue, fixedValue)
@@ -169,7 +168,7 @@ struct BuffResultMaxHPFixedValue final : BuffResultOf<BuffResultConfMaxHPFixedVa
   }
 };
 
-const BuffResults::Rows AttributeBuffs = {
+extern const BuffResults::Rows AttributeBuffs = {
     BuffResults::RowOf<BuffResultAttrChange>(),
     BuffResults::RowOf<BuffResultAttrChangeStack>(),
     BuffResults::RowOf<BuffResultAttrChangeByHP>(),

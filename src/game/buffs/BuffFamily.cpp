@@ -1,16 +1,16 @@
-#include "buffs/BuffFamily.h"
-
+#include "fight/BuffResult.h"
 #include "fight/FightScripts.h"
 
 namespace Mordane {
 
+// All files of plain buffs and of their triggers.
+extern const BuffResults::Rows AttributeBuffs, InstantBuffs, StateBuffs;
+extern const BuffResults::Rows DogBuffs;  // hero/
+extern const BuffTriggers::Rows CommonBuffTriggers, HeroBuffTriggers;
+
 void AddBuffs() {
-  [[maybe_unused]] static const bool once = [] {
-    for (const BuffResults::Rows* rows : {&AttributeBuffs, &InstantBuffs, &StateBuffs, &DogBuffs})
-      BuffResults::Add(*rows);
-    for (const BuffTriggers::Rows* rows : {&CommonBuffTriggers, &HeroBuffTriggers}) BuffTriggers::Add(*rows);
-    return true;
-  }();
+  BuffResults::AddFiles({&AttributeBuffs, &InstantBuffs, &StateBuffs, &DogBuffs});
+  BuffTriggers::AddFiles({&CommonBuffTriggers, &HeroBuffTriggers});
 }
 
 }  // namespace Mordane

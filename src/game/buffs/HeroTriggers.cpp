@@ -1,5 +1,4 @@
-#include "buffs/BuffFamily.h"
-#include "buffs/Steps.h"
+#include "buffs/BuffFrame.h"
 #include "fight/AttrManager.h"
 #include "fight/FightMathUtils.h"
 
@@ -198,7 +197,7 @@ struct BuffTriggerHeroHPRatioCheckInterval final
   }
 };
 
-const BuffTriggers::Rows HeroBuffTriggers = {
+extern const BuffTriggers::Rows HeroBuffTriggers = {
     BuffTriggers::RowOf<BuffTriggerHeroSkillHit>(),
     BuffTriggers::RowOf<BuffTriggerHeroBeDamagedSkill>(),
     BuffTriggers::RowOf<BuffTriggerHeroStateCheckInterval>(),

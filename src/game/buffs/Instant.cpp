@@ -1,5 +1,4 @@
-#include "buffs/BuffFamily.h"
-#include "buffs/Steps.h"
+#include "buffs/BuffFrame.h"
 #include "fight/AttrManager.h"
 #include "fight/Blackboard.h"
 #include "fight/FightUtility.h"
@@ -7,7 +6,7 @@
 // Buffs that do something at each firing and hold nothing.
 namespace Mordane {
 
-struct BuffResultConfCommon : BuffConfOf<1> {
+struct BuffResultConfCommon : BuffResultConfOf<1> {
   List<Ref<FightEffectConf>> effectConfs;        // by the carrier
   List<Ref<FightEffectConf>> casterEffectConfs;  // by the buff's caster
 };
@@ -24,7 +23,7 @@ struct BuffResultCommon final : BuffResultOf<BuffResultConfCommon> {
   }
 };
 
-struct BuffResultConfShieldChange : BuffConfOf<7> {
+struct BuffResultConfShieldChange : BuffResultConfOf<7> {
   int shieldValue = 0;
   int shieldRatio = 0;
 };
@@ -36,7 +35,7 @@ struct BuffResultShieldChange final : BuffResultOf<BuffResultConfShieldChange> {
   }
 };
 
-struct BuffResultConfHPAdd : BuffConfOf<8> {
+struct BuffResultConfHPAdd : BuffResultConfOf<8> {
   int expID = 0;  // timeline after a heal
   int hpValue = 0;
   int hpRatio = 0;
@@ -61,7 +60,7 @@ struct BuffResultHPAdd final : BuffResultOf<BuffResultConfHPAdd> {
 };
 
 // The buff's caster hurts the carrier.
-struct BuffResultConfCauseDamage : BuffConfOf<10> {
+struct BuffResultConfCauseDamage : BuffResultConfOf<10> {
   int expID = 0;  // timeline after damage was done
   int damageValue = 0;
   int realDamageValue = 0;
@@ -76,7 +75,7 @@ struct BuffResultCauseDamage final : BuffResultOf<BuffResultConfCauseDamage> {
   }
 };
 
-struct BuffResultConfKillSelf : BuffConfOf<80> {
+struct BuffResultConfKillSelf : BuffResultConfOf<80> {
   bool isForce = false;  // no buff can save the carrier: all are cleared first
 };
 DESCRIBE(BuffResultConfKillSelf, isForce)
@@ -85,7 +84,7 @@ struct BuffResultKillSelf final : BuffResultOf<BuffResultConfKillSelf> {
   void OnTrigger(BuffData& buff) override { AttrManager::KillEntity(buff.carrier, conf.isForce, 0); }
 };
 
-struct BuffResultConfRemoveSelf : BuffConfOf<42> {
+struct BuffResultConfRemoveSelf : BuffResultConfOf<42> {
   bool isFinish = false;  // a normal end, with its effects
 };
 DESCRIBE(BuffResultConfRemoveSelf, isFinish)
@@ -97,7 +96,7 @@ struct BuffResultRemoveSelf final : BuffResultOf<BuffResultConfRemoveSelf> {
 };
 
 // An idle carrier casts its current skill at once.
-struct BuffResultConfReleaseSkillImmediately : BuffConfOf<79> {
+struct BuffResultConfReleaseSkillImmediately : BuffResultConfOf<79> {
   bool isNeedTarget = false;
 };
 DESCRIBE(BuffResultConfReleaseSkillImmediately, isNeedTarget)
@@ -118,7 +117,7 @@ struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfRele
 };
 
 // Every so many casts bring another one.
-struct BuffResultConfCastSkillPerCastCount : BuffConfOf<27> {
+struct BuffResultConfCastSkillPerCastCount : BuffResultConfOf<27> {
   int skillType = 0;
   int skillBlessType = 0;
   int count = 0;  // casts between two extra ones
@@ -150,7 +149,7 @@ struct BuffResultCastSkillPerCastCount final : Answer<BuffResultConfCastSkillPer
   }
 };
 
-const BuffResults::Rows InstantBuffs = {
+extern const BuffResults::Rows InstantBuffs = {
     BuffResults::RowOf<BuffResultCommon>(),
     BuffResults::RowOf<BuffResultShieldChange>(),
     BuffResults::RowOf<BuffResultHPAdd>(),

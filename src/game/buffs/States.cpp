@@ -1,11 +1,10 @@
-#include "buffs/BuffFamily.h"
-#include "buffs/Steps.h"
+#include "buffs/BuffFrame.h"
 
 // Buffs that put their carrier into a special state, or hurt it while they last.
 namespace Mordane {
 
 // Each burn hurts once for each stack, and uses one up.
-struct BuffResultConfNormalBurn : BuffConfOf<112> {
+struct BuffResultConfNormalBurn : BuffResultConfOf<112> {
   int stackMaxCount = 0;
   int triggerInterval = 0;  // milliseconds between two burns
   int hpCost = 0;           // for each stack
@@ -31,7 +30,7 @@ struct BuffResultNormalBurn final : BuffResultOf<BuffResultConfNormalBurn> {
   }
 };
 
-const BuffResults::Rows StateBuffs = {
+extern const BuffResults::Rows StateBuffs = {
     BuffResults::RowOf<BuffResultNormalBurn>(),
 };
 

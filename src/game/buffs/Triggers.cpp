@@ -1,5 +1,4 @@
-#include "buffs/BuffFamily.h"
-#include "buffs/Steps.h"
+#include "buffs/BuffFrame.h"
 #include "fight/AttrManager.h"
 #include "fight/FightUtility.h"
 
@@ -138,7 +137,7 @@ struct BuffTriggerBlessLightningConductorLeaveSelf final
   bool Passes(const Args& args, BuffData&) const override { return args.specialState == EntitySpecialState::Conductor; }
 };
 
-const BuffTriggers::Rows CommonBuffTriggers = {
+extern const BuffTriggers::Rows CommonBuffTriggers = {
     BuffTriggers::RowOf<BuffTriggerAdd>(),
     BuffTriggers::RowOf<BuffTriggerTime>(),
     BuffTriggers::RowOf<BuffTriggerBeforeDead>(),

@@ -1,5 +1,4 @@
-#include "buffs/Steps.h"
-#include "dynamic_buffs/DynamicBuffFamily.h"
+#include "buffs/BuffFrame.h"
 
 // Buffs that change attributes of their carrier while they last. Attributes stand in lists: type, value, type, value,
 // ... Ratios are ten-thousandths, times milliseconds.
@@ -284,7 +283,7 @@ struct MDynamicBuffResultAtkChangeByBeDamagedHP final : Gathering<MDynamicBuffRe
   void Reset(BuffData& buff) const override { HoldStacks(buff, this, onePoint, 0); }
 };
 
-const MDynamicBuffResults::Rows DynamicAttributeBuffs = {
+extern const MDynamicBuffResults::Rows DynamicAttributeBuffs = {
     MDynamicBuffResults::RowOf<MDynamicBuffResultAttrChange>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultAttrChangePeriodTime>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultAttrChangeStackPeriodTime>(),

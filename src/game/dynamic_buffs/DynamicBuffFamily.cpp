@@ -1,15 +1,15 @@
-#include "dynamic_buffs/DynamicBuffFamily.h"
-
 #include "fight/FightScripts.h"
+#include "fight/MDynamicBuff.h"
 
 namespace Mordane {
 
+// All files of dynamic buffs and of their triggers. What they share with plain ones stands in buffs/BuffFrame.h.
+extern const MDynamicBuffResults::Rows DynamicAttributeBuffs;
+extern const MDynamicBuffTriggers::Rows DynamicStateTriggers;
+
 void AddDynamicBuffs() {
-  [[maybe_unused]] static const bool once = [] {
-    for (const MDynamicBuffResults::Rows* rows : {&DynamicAttributeBuffs}) MDynamicBuffResults::Add(*rows);
-    for (const MDynamicBuffTriggers::Rows* rows : {&DynamicStateTriggers}) MDynamicBuffTriggers::Add(*rows);
-    return true;
-  }();
+  MDynamicBuffResults::AddFiles({&DynamicAttributeBuffs});
+  MDynamicBuffTriggers::AddFiles({&DynamicStateTriggers});
 }
 
 }  // namespace Mordane

@@ -1,5 +1,4 @@
-#include "buffs/Steps.h"
-#include "dynamic_buffs/DynamicBuffFamily.h"
+#include "buffs/BuffFrame.h"
 #include "fight/FightMathUtils.h"
 #include "fight/FightTarget.h"
 
@@ -110,7 +109,7 @@ using MDynamicBuffTriggerFightStateEnter =
     EventTrigger<Named<MDynamicBuffTriggerConfOf<56>, "MDynamicBuffTriggerConfFightStateEnter">,
                  FightEventArgsFightStateEnter>;
 
-const MDynamicBuffTriggers::Rows DynamicStateTriggers = {
+extern const MDynamicBuffTriggers::Rows DynamicStateTriggers = {
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerTime>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSpecialStateLeaveSelf>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSpecialStateTargetCountGTE>(),

@@ -142,9 +142,9 @@ class FightBattleManager {
   static Vector3 RandForward(Battle& battle);
 
   // Live enemies of `camp`; a state of 0 counts them all.
-  static int GetSpecialStateEnemyCount(const Battle& battle, int camp, int64_t specialState);
-  static int GetSpecialAttrEnemyCount(const Battle& battle, int camp, AttrType attrType);
-  static bool IsSpecialStateEnemyCountGTE(const Battle& battle, int camp, int64_t specialState, int count);
+  static int GetSpecialStateEnemyCount(const Battle& battle, FightCampType camp, int64_t specialState);
+  static int GetSpecialAttrEnemyCount(const Battle& battle, FightCampType camp, AttrType attrType);
+  static bool IsSpecialStateEnemyCountGTE(const Battle& battle, FightCampType camp, int64_t specialState, int count);
   static bool IsFightingState(const Character& entity);
 
   // Records use their own On, After, Every and EachTick (FightRecord.h), which let go by themselves.

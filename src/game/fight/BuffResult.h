@@ -8,9 +8,9 @@ struct MDynamicBuffResultConf;
 
 // Configuration of one kind, with the blocks of columns that it shares with others.
 template <int Kind, class... Columns>
-struct BuffConfOf : Joined<BuffResultConf, Columns...> {
+struct BuffResultConfOf : Joined<BuffResultConf, Columns...> {
   static constexpr int Type = Kind;
-  BuffConfOf() { this->resultType = Kind; }
+  BuffResultConfOf() { this->resultType = Kind; }
 };
 template <int Kind, class... Columns>
 struct BuffTriggerConfOf : Joined<BuffTriggerConf, Columns...> {

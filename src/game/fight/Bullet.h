@@ -69,23 +69,23 @@ struct BulletData : FightRecord {
   float duration = 0;         // milliseconds since the latest step
 
   // The rest is kept by the steps that flights share, see bullets/BulletFlight.h.
-  float speed = 0;                 // a second
-  int totalTime = 0;               // of one leg of its way, in milliseconds
-  int normalFlyTime = 0;           // on the present leg
-  int flyTime = 0;                 // on all legs
-  bool isOpenCross = false;        // passes through those it hits
-  bool isOpenReflect = false;      // bounces off those who reflect shots
-  bool isReturn = false;           // has turned back to its caster
-  bool isFinishByCollide = false;  // a hit has ended it
-  int ignoreTargetGID = 0;         // whom it never hits
+  float speed = 0;                    // a second
+  int totalTime = 0;                  // of one leg of its way, in milliseconds
+  int normalFlyTime = 0;              // on the present leg
+  int flyTime = 0;                    // on all legs
+  bool isOpenCross = false;           // passes through those it hits
+  bool isOpenReflect = false;         // bounces off those who reflect shots
+  bool isReturn = false;              // has turned back to its caster
+  bool isFinishByCollide = false;     // a hit has ended it
+  int ignoreTargetGID = 0;            // whom it never hits
   std::map<int, int> collideTargets;  // who was hit or has reflected it, and its flyTime then
 
   Character* GetCaster() const;  // none once it has left the battle
   // Raises an event on the caster, if it is still there; the event with its answers.
   template <class Event>
   Event Raise(Event event) const {
-    if (Character* caster = GetCaster()) FightEventManager::InvokeEntityEvent(*caster, event);
-    return event;
+    Character* caster = GetCaster();
+    return caster ? Ask(*caster, event) : event;
   }
   const Vector3& GetForward() const { return forward; }
   void SetForward(const Vector3& newForward);  // a zero vector changes nothing

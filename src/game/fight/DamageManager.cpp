@@ -240,8 +240,8 @@ void DamageManager::ReboundBulletDamage(Battle& battle, const RoleSnapshot& cast
   const bool isRebound = casterSnapshot.GetAttr(AttrType::BulletReboundDamage) > 0;
   if (!isDestroy && !isRebound) return;
   std::vector<BulletData*> bulletDatas;
-  FightTargetManager::GetRangeEnemyBeReboundBullets(battle, rangeConf, static_cast<int>(casterSnapshot.campType),
-                                                    position, forward, targetPosition, extraRangeRatio, bulletDatas);
+  FightTargetManager::GetRangeEnemyBeReboundBullets(battle, rangeConf, casterSnapshot.campType, position, forward,
+                                                    targetPosition, extraRangeRatio, bulletDatas);
   for (BulletData* bulletData : bulletDatas)
     BulletManager::CheckBeReboundDamage(battle, *bulletData, casterSnapshot, isDestroy, isRebound);
 }

@@ -27,10 +27,10 @@ const TypeInfo* TypeInfoOf(const Named<Conf, Name>*) {
 // A family of like classes (skill results, buff results, triggers, flights, effects), each made from its own
 // configuration record. Every file of a family ends in its rows:
 //
-//   const SkillResults::Rows DogSkills = {SkillResults::RowOf<SkillResultHeroDogCommonAttack>(), ...};
+//   extern const SkillResults::Rows DogSkills = {SkillResults::RowOf<SkillResultHeroDogCommonAttack>(), ...};
 //
-// and the family's factory joins them. A member names its record: `using Conf = SkillResultConfHeroDogCommonAttack;`,
-// whose `Type` is the number that rows of tables carry. It is constructed with the owner and its record.
+// and one list, for skills that of skills/SkillFamily.cpp, names all files. A member is constructed with its owner and
+// its record, which it names as its `Conf`; the record's `Type` is the number that rows of tables carry.
 template <class Base, class BaseConf, int BaseConf::* Kind, class... Owner>
 class Family {
  public:
@@ -60,6 +60,13 @@ class Family {
     for (const Row& row : rows)
       if (!Table().emplace(row.type, row).second)
         throw std::logic_error("two kinds have the number " + std::to_string(row.type));
+  }
+  // Those of all files of the family, once.
+  static void AddFiles(std::initializer_list<const Rows*> files) {
+    [[maybe_unused]] static const bool once = [&] {
+      for (const Rows* rows : files) Add(*rows);
+      return true;
+    }();
   }
   // None for a kind without a row. A record of another kind than its number says is logged, and does nothing.
   static std::unique_ptr<Base> Make(Owner... owner, BaseConf& conf) {

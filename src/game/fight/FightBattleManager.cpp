@@ -54,23 +54,24 @@ Vector3 FightBattleManager::RandForward(Battle& battle) {
 // Enemies
 
 template <class Test>
-static int CountEnemies(const Battle& battle, int camp, Test test) {
+static int CountEnemies(const Battle& battle, FightCampType camp, Test test) {
   int count = 0;
   battle.ForEachCharacter([&](const Character& character) {
     const AttrComponent* attr = character.attrComponent.Get();
-    count += attr && !attr->isDead && FightTarget::IsEnemy(camp, static_cast<int>(attr->campType)) && test(*attr);
+    count += attr && !attr->isDead && FightTarget::IsEnemy(camp, attr->campType) && test(*attr);
   });
   return count;
 }
-int FightBattleManager::GetSpecialStateEnemyCount(const Battle& battle, int camp, int64_t specialState) {
+int FightBattleManager::GetSpecialStateEnemyCount(const Battle& battle, FightCampType camp, int64_t specialState) {
   return CountEnemies(battle, camp, [&](const AttrComponent& attr) {
     return specialState == 0 || attr.TestSpecialState(specialState);
   });
 }
-int FightBattleManager::GetSpecialAttrEnemyCount(const Battle& battle, int camp, AttrType attrType) {
+int FightBattleManager::GetSpecialAttrEnemyCount(const Battle& battle, FightCampType camp, AttrType attrType) {
   return CountEnemies(battle, camp, [&](const AttrComponent& attr) { return attr.GetAttr(attrType) > 0; });
 }
-bool FightBattleManager::IsSpecialStateEnemyCountGTE(const Battle& battle, int camp, int64_t specialState, int count) {
+bool FightBattleManager::IsSpecialStateEnemyCountGTE(const Battle& battle, FightCampType camp, int64_t specialState,
+                                                     int count) {
   return GetSpecialStateEnemyCount(battle, camp, specialState) >= std::max(count, 1);
 }
 bool FightBattleManager::IsFightingState(const Character& entity) {

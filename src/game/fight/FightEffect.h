@@ -12,10 +12,11 @@ struct FightEffectConf : Counted {
   int effectType = 0;
 };
 DESCRIBE(FightEffectConf, effectType)
-template <int Kind>
-struct FightEffectConfOf : FightEffectConf {
+// That of one kind, with the blocks of columns that it shares with others.
+template <int Kind, class... Columns>
+struct FightEffectConfOf : Joined<FightEffectConf, Columns...> {
   static constexpr int Type = Kind;
-  FightEffectConfOf() { effectType = Kind; }
+  FightEffectConfOf() { this->effectType = Kind; }
 };
 
 // What an effect starts: skills, buffs or shots, with a chance in ten-thousandths and from a place of its own.

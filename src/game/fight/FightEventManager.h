@@ -41,4 +41,11 @@ class FightEventManager {
   static void ClearBattleEvents(Battle& battle) { battle.fightBattleComponent.events.Clear(); }
 };
 
+// Asks the buffs of a fighter: the event as they have answered it. Ask<FightEventArgsX>(hero).extraComboCount
+template <class Event>
+Event Ask(Character& entity, Event question = {}) {
+  FightEventManager::InvokeEntityEvent(entity, question);
+  return question;
+}
+
 }  // namespace Mordane

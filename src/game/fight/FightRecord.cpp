@@ -89,6 +89,19 @@ void FightRecord::HoldAttrs(const void* owner, Character& who, const AttrDeltas&
   Modify(who, attrs, 1);
 }
 
+void FightRecord::HoldSpecialState(const void* owner, Character& who, EntitySpecialState state, int casterGID) {
+  const auto isHeld = [&](const Hold& hold) {
+    return hold.owner == owner && hold.kind == Kind::SpecialState && hold.slot == who.CharacterID &&
+           hold.state == state;
+  };
+  if (isStop || !who.attrComponent || std::ranges::any_of(holds, isHeld)) return;
+  Hold& hold = holds.emplace_back(Hold{.owner = owner, .kind = Kind::SpecialState});
+  hold.slot = who.CharacterID;
+  hold.id = casterGID;
+  hold.state = state;
+  AttrManager::EnableSpecialState(who, static_cast<int64_t>(state), true, casterGID);
+}
+
 int FightRecord::Play(const void* owner, int configID, TimelineData& data, Callable<void()> onFinished,
                       const PlayOptions& options) {
   if (isStop || configID == 0) {
@@ -178,6 +191,10 @@ void FightRecord::LetGo(const Hold& hold) {
     case Kind::Attrs:
       if (Character* who = CharacterManager::GetCharacter(hold.slot); who && who->attrComponent)
         Modify(*who, hold.attrs, -1);
+      break;
+    case Kind::SpecialState:
+      if (Character* who = CharacterManager::GetCharacter(hold.slot); who && who->attrComponent)
+        AttrManager::EnableSpecialState(*who, static_cast<int64_t>(hold.state), false, hold.id);
       break;
     case Kind::Timeline:
       if (!hold.runsOut) {

@@ -5,7 +5,7 @@
 
 namespace Mordane {
 
-// Base of casts, buffs and shots. Listeners, timers, tick handlers, timelines and raised attributes are held here by
+// Base of casts, buffs and shots. Listeners, timers, tick handlers, timelines, attributes and states are held here by
 // their owner (the result, trigger or flight that asked, or a part of it with a fixed address) and let go just before
 // that owner's end hook runs. An ended record takes nothing new, so no member has to remember an id or to clean up. An
 // error in a timer or tick is logged, and those of the others go on.
@@ -50,6 +50,10 @@ class FightRecord : public Counted {
   // Takes the lists of rows: HoldAttrs(this, buff.carrier, conf.attrs), or {conf.attrs, 3} for three times as much.
   void HoldAttrs(const void* owner, Character& who, const AttrDeltas& attrs);
 
+  // Puts a fighter into a special state until its owner lets go; again does nothing. `casterGID` is who did it, and
+  // hears of the state's begin and end.
+  void HoldSpecialState(const void* owner, Character& who, EntitySpecialState state, int casterGID);
+
   // How a timeline ends when its owner lets go: at once, or by playing out (it leaves its loop). Either way its
   // callback is not called.
   enum class End { Stop, RunOut };
@@ -76,18 +80,19 @@ class FightRecord : public Counted {
   void ReleaseAll();
 
  private:
-  enum class Kind : uint8_t { Listener, Timer, Tick, Timeline, Attrs };
+  enum class Kind : uint8_t { Listener, Timer, Tick, Timeline, Attrs, SpecialState };
   struct Hold {
     const void* owner;
     Kind kind;
     bool runsOut = false;  // a timeline that plays on when it is let go
     bool isPeriodic = false;
-    int slot = 0;       // of a timer or timeline; for attributes the fighter who has them
-    int id = 0;         // of a timer, tick handler or timeline
+    int slot = 0;       // of a timer or timeline; for attributes and states the fighter who has them
+    int id = 0;         // of a timer, tick handler or timeline; for a state who caused it
     int character = 0;  // on whose table the listener stands; 0: on the battle's
     FightEventTable::Listener listener{};
     Callable<void()> handler{};  // of a timer, tick or timeline
     AttrDeltas attrs{};
+    EntitySpecialState state{};
   };
 
   void Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler);

@@ -14,27 +14,27 @@ using CollideInfos = FightTargetManager::CollideInfos;
 
 // Target rules
 
-bool FightTarget::IsTargetValid(int gid, int campType, int targetType, int64_t unitTypes, const Character& target) {
+bool FightTarget::IsTargetValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
+                                const Character& target) {
   // For each target type, the cases that fit: bit (alive * 4 + self * 2 + same camp).
   static constexpr uint8_t Fitting[] = {0, 0xc0, 0x20, 0xe0, 0x10, 0xf0, 0x30, 0x02};
   const AttrComponent* attr = target.attrComponent.Get();
   if (!attr || (unitTypes != 0 && !attr->TestUnitTypes(unitTypes))) return false;
   if (targetType < 1 || targetType >= static_cast<int>(std::size(Fitting))) return false;
-  const int isSelf = target.CharacterID == gid, isSame = static_cast<int>(attr->campType) == campType;
+  const int isSelf = target.CharacterID == gid, isSame = attr->campType == campType;
   return Fitting[targetType] >> (!attr->isDead * 4 + isSelf * 2 + isSame) & 1;
 }
 
-bool FightTarget::IsTargetCollideValid(int gid, int campType, int targetType, int64_t unitTypes,
+bool FightTarget::IsTargetCollideValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
                                        const Character& target) {
   return IsTargetValid(gid, campType, targetType, unitTypes, target) &&
          target.attrComponent->GetAttr(AttrType::NoCollide) <= 0;
 }
 
-bool FightTarget::IsTargetFilterValid(int gid, int campType, int targetType, int64_t unitTypes,
+bool FightTarget::IsTargetFilterValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
                                       const Character& target) {
   return IsTargetValid(gid, campType, targetType, unitTypes, target) &&
-         (static_cast<int>(target.attrComponent->campType) == campType ||
-          target.attrComponent->GetAttr(AttrType::NoEnemyTarget) <= 0);
+         (target.attrComponent->campType == campType || target.attrComponent->GetAttr(AttrType::NoEnemyTarget) <= 0);
 }
 
 // Shapes
@@ -123,7 +123,8 @@ void WithShape(const FightTargetRangeConf& conf, const Vector3& position, const 
 // Who asks, and for whom.
 struct Seeker {
   decltype(&FightTarget::IsTargetValid) isValid;
-  int gid, campType;
+  int gid;
+  FightCampType campType;
   int targetType = 0;
   int64_t unitTypes = 0;
   const Character* excluded = nullptr;
@@ -161,22 +162,23 @@ void CollectRange(Battle& battle, Seeker seeker, const FightTargetRangeConf& con
 
 // Area queries
 
-void FightTargetManager::GetRangeTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, int campType,
-                                         const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
-                                         const Character* target, const Vector3& extraRangeRatio, Entities& entities) {
+void FightTargetManager::GetRangeTargets(Battle& battle, const FightTargetRangeConf& conf, int gid,
+                                         FightCampType campType, const Vector3& position, const Vector3& forward,
+                                         const Vector3& targetPosition, const Character* target,
+                                         const Vector3& extraRangeRatio, Entities& entities) {
   CollectRange(battle, {FightTarget::IsTargetValid, gid, campType}, conf, position, forward, targetPosition, target,
                extraRangeRatio, entities);
 }
 
-void FightTargetManager::GetFilterTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, int campType,
-                                          const Vector3& position, const Vector3& forward,
+void FightTargetManager::GetFilterTargets(Battle& battle, const FightTargetRangeConf& conf, int gid,
+                                          FightCampType campType, const Vector3& position, const Vector3& forward,
                                           const Vector3& targetPosition, const Character* target,
                                           const Vector3& extraRangeRatio, Entities& entities) {
   CollectRange(battle, {FightTarget::IsTargetFilterValid, gid, campType}, conf, position, forward, targetPosition,
                target, extraRangeRatio, entities);
 }
 
-void FightTargetManager::GetRangeCircleTargets(Battle& battle, int gid, int campType, const Vector3& position,
+void FightTargetManager::GetRangeCircleTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
                                                const Character* target, int targetType, int64_t unitTypes,
                                                bool isExcludeTarget, float circleRadius, Entities& entities) {
   const Character* excluded = isExcludeTarget ? target : nullptr;
@@ -184,16 +186,18 @@ void FightTargetManager::GetRangeCircleTargets(Battle& battle, int gid, int camp
           Circle{position, circleRadius}, entities);
 }
 
-void FightTargetManager::GetFilterCircleTargets(Battle& battle, int gid, int campType, const Vector3& position,
-                                                const Character* target, int targetType, int64_t unitTypes,
-                                                bool isExcludeTarget, float circleRadius, Entities& entities) {
+void FightTargetManager::GetFilterCircleTargets(Battle& battle, int gid, FightCampType campType,
+                                                const Vector3& position, const Character* target, int targetType,
+                                                int64_t unitTypes, bool isExcludeTarget, float circleRadius,
+                                                Entities& entities) {
   const Character* excluded = isExcludeTarget ? target : nullptr;
   Collect(battle, {FightTarget::IsTargetFilterValid, gid, campType, targetType, unitTypes, excluded},
           Circle{position, circleRadius}, entities);
 }
 
-Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, int campType,
-                                               const Vector3& position, FunctionRef<bool(Character&)> extraValidFunc) {
+Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid,
+                                               FightCampType campType, const Vector3& position,
+                                               FunctionRef<bool(Character&)> extraValidFunc) {
   if (!conf.param) throw std::runtime_error("a target filter has no param");
   if (conf.param->filterType != FightTargetFilterType::DistanceShortest) return nullptr;
   const Seeker seeker{FightTarget::IsTargetFilterValid, gid, campType, conf.targetType, conf.unitTypes};
@@ -211,8 +215,8 @@ Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTarget
   return isUnlimited || leastSquared <= FightMathUtils::Sqr(conf.range) ? nearest : nullptr;
 }
 
-Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, int campType,
-                                               const Vector3& position) {
+Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid,
+                                               FightCampType campType, const Vector3& position) {
   return GetFilterTarget(battle, conf, gid, campType, position, [](Character&) { return true; });
 }
 
@@ -224,11 +228,11 @@ using Bullets = std::vector<Ref<BulletData>>;
 
 // Running shots of other camps inside a shape that still have the ability for which they are listed.
 template <class Shape, class F>
-void ForEachEnemyBullet(const Bullets& bullets, int campType, bool (*canDo)(const BulletData&), const Shape& shape,
-                        F&& use) {
+void ForEachEnemyBullet(const Bullets& bullets, FightCampType campType, bool (*canDo)(const BulletData&),
+                        const Shape& shape, F&& use) {
   for (const Ref<BulletData>& bullet : bullets)
     if (shape.Touches(bullet->position, bullet->radius) && !bullet->isStop &&
-        static_cast<int>(bullet->casterSnapshot.campType) != campType && canDo(*bullet))
+        bullet->casterSnapshot.campType != campType && canDo(*bullet))
       use(*bullet);
 }
 
@@ -237,9 +241,10 @@ bool CanRebound(const BulletData& bullet) { return bullet.isEnableDestroyBullet 
 
 }  // namespace
 
-void FightTargetManager::GetRangeEnemyBeReboundBullets(Battle& battle, const FightTargetRangeConf& conf, int campType,
-                                                       const Vector3& position, const Vector3& forward,
-                                                       const Vector3& targetPosition, const Vector3& extraRangeRatio,
+void FightTargetManager::GetRangeEnemyBeReboundBullets(Battle& battle, const FightTargetRangeConf& conf,
+                                                       FightCampType campType, const Vector3& position,
+                                                       const Vector3& forward, const Vector3& targetPosition,
+                                                       const Vector3& extraRangeRatio,
                                                        std::vector<BulletData*>& bulletDatas) {
   WithShape(conf, position, forward, targetPosition, extraRangeRatio, [&](const auto& shape) {
     ForEachEnemyBullet(battle.fightBattleComponent.strikableBullets, campType, CanBeRebound, shape,
@@ -299,11 +304,11 @@ void ForEachCollision(const Battle& battle, const Mover& mover, IsWanted isWante
   }
 }
 
-bool IsOfOtherCamp(const Character& character, int campType) {
-  return static_cast<int>(character.attrComponent->campType) != campType;
+bool IsOfOtherCamp(const Character& character, FightCampType campType) {
+  return character.attrComponent->campType != campType;
 }
 
-void SweepBullets(const Bullets& bullets, int campType, const Mover& mover, bool (*canDo)(const BulletData&),
+void SweepBullets(const Bullets& bullets, FightCampType campType, const Mover& mover, bool (*canDo)(const BulletData&),
                   CollideInfos& collideInfos) {
   ForEachEnemyBullet(bullets, campType, canDo, mover.GetField(), [&](BulletData& bullet) {
     FightCollideInfo info;
@@ -312,7 +317,7 @@ void SweepBullets(const Bullets& bullets, int campType, const Mover& mover, bool
   });
 }
 
-bool Raycast(const Battle& battle, int campType, const Mover& mover, bool (*isBlock)(const Character&),
+bool Raycast(const Battle& battle, FightCampType campType, const Mover& mover, bool (*isBlock)(const Character&),
              FightCollideInfo& nearest) {
   bool isHit = false;
   ForEachCollision(
@@ -330,8 +335,8 @@ bool Raycast(const Battle& battle, int campType, const Mover& mover, bool (*isBl
 
 }  // namespace
 
-void FightTargetManager::SweepCircleEnemies(Battle& battle, int campType, const Vector3& oldPos, const Vector3& newPos,
-                                            float radius, CollideInfos& collideInfos) {
+void FightTargetManager::SweepCircleEnemies(Battle& battle, FightCampType campType, const Vector3& oldPos,
+                                            const Vector3& newPos, float radius, CollideInfos& collideInfos) {
   ForEachCollision(
       battle, {oldPos, newPos - oldPos, radius},
       [&](const Character& character) { return IsOfOtherCamp(character, campType); },
@@ -345,33 +350,33 @@ void FightTargetManager::SweepCircleEntities(Battle& battle, const Vector3& oldP
       [&](const FightCollideInfo& info) { Insert(info, collideInfos); });
 }
 
-void FightTargetManager::SweepCircleEnemyReboundBullets(Battle& battle, int campType, const Vector3& oldPos,
+void FightTargetManager::SweepCircleEnemyReboundBullets(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                                         const Vector3& newPos, float radius,
                                                         CollideInfos& collideInfos) {
   SweepBullets(battle.fightBattleComponent.strikingBullets, campType, {oldPos, newPos - oldPos, radius}, CanRebound,
                collideInfos);
 }
 
-void FightTargetManager::SweepCircleEnemyBeReboundBullets(Battle& battle, int campType, const Vector3& oldPos,
+void FightTargetManager::SweepCircleEnemyBeReboundBullets(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                                           const Vector3& newPos, float radius,
                                                           CollideInfos& collideInfos) {
   SweepBullets(battle.fightBattleComponent.strikableBullets, campType, {oldPos, newPos - oldPos, radius}, CanBeRebound,
                collideInfos);
 }
 
-bool FightTargetManager::RaycastCircleEnemyRushBlock(Battle& battle, int campType, const Vector3& oldPos,
+bool FightTargetManager::RaycastCircleEnemyRushBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                                      const Vector3& newPos, float radius,
                                                      FightCollideInfo& collideInfo) {
   return Raycast(battle, campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsEntityRushBlock, collideInfo);
 }
 
-bool FightTargetManager::RaycastCircleEnemyBeatBackBlock(Battle& battle, int campType, const Vector3& oldPos,
+bool FightTargetManager::RaycastCircleEnemyBeatBackBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                                          const Vector3& newPos, float radius,
                                                          FightCollideInfo& collideInfo) {
   return Raycast(battle, campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsEntityBeatBackBlock, collideInfo);
 }
 
-bool FightTargetManager::RaycastCircleEnemyBulletBlock(Battle& battle, int campType, const Vector3& oldPos,
+bool FightTargetManager::RaycastCircleEnemyBulletBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                                        const Vector3& newPos, float radius,
                                                        FightCollideInfo& collideInfo) {
   return Raycast(battle, campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsBulletBlock, collideInfo);

@@ -81,13 +81,16 @@ DESCRIBE(FightTransformCorrectConf, castPositionType, castForwardType, targetPos
 // Whom a caster may target.
 class FightTarget {
  public:
-  static bool IsEnemy(int campType, int targetCampType) { return campType != targetCampType; }
-  static bool IsFriend(int campType, int targetCampType) { return campType == targetCampType; }
-  static bool IsTargetValid(int gid, int campType, int targetType, int64_t unitTypes, const Character& target);
+  static bool IsEnemy(FightCampType campType, FightCampType targetCampType) { return campType != targetCampType; }
+  static bool IsFriend(FightCampType campType, FightCampType targetCampType) { return campType == targetCampType; }
+  static bool IsTargetValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
+                            const Character& target);
   // Also refuses those that nothing may touch (NoCollide): for collisions.
-  static bool IsTargetCollideValid(int gid, int campType, int targetType, int64_t unitTypes, const Character& target);
+  static bool IsTargetCollideValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
+                                   const Character& target);
   // Also refuses enemies that hide from targeting (NoEnemyTarget): for every automatic choice.
-  static bool IsTargetFilterValid(int gid, int campType, int targetType, int64_t unitTypes, const Character& target);
+  static bool IsTargetFilterValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
+                                  const Character& target);
 };
 
 // One collision of a sweep.
@@ -104,48 +107,48 @@ class FightTargetManager {
  public:
   using Entities = std::vector<Character*>;
 
-  static void GetRangeTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, int campType,
+  static void GetRangeTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, FightCampType campType,
                               const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
                               const Character* target, const Vector3& extraRangeRatio, Entities& entities);
-  static void GetFilterTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, int campType,
+  static void GetFilterTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, FightCampType campType,
                                const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
                                const Character* target, const Vector3& extraRangeRatio, Entities& entities);
-  static void GetRangeCircleTargets(Battle& battle, int gid, int campType, const Vector3& position,
+  static void GetRangeCircleTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
                                     const Character* target, int targetType, int64_t unitTypes, bool isExcludeTarget,
                                     float circleRadius, Entities& entities);
-  static void GetFilterCircleTargets(Battle& battle, int gid, int campType, const Vector3& position,
+  static void GetFilterCircleTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
                                      const Character* target, int targetType, int64_t unitTypes, bool isExcludeTarget,
                                      float circleRadius, Entities& entities);
 
   // The fighter that the conf's filter chooses, or none.
-  static Character* GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, int campType,
+  static Character* GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, FightCampType campType,
                                     const Vector3& position, FunctionRef<bool(Character&)> extraValidFunc);
-  static Character* GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, int campType,
+  static Character* GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, FightCampType campType,
                                     const Vector3& position);
 
   // Shots of other camps that an attack may strike back.
-  static void GetRangeEnemyBeReboundBullets(Battle& battle, const FightTargetRangeConf& conf, int campType,
+  static void GetRangeEnemyBeReboundBullets(Battle& battle, const FightTargetRangeConf& conf, FightCampType campType,
                                             const Vector3& position, const Vector3& forward,
                                             const Vector3& targetPosition, const Vector3& extraRangeRatio,
                                             std::vector<BulletData*>& bulletDatas);
 
   // A circle that moves from oldPos to newPos: every collision, in order of t.
   using CollideInfos = std::vector<FightCollideInfo>;
-  static void SweepCircleEnemies(Battle& battle, int campType, const Vector3& oldPos, const Vector3& newPos,
+  static void SweepCircleEnemies(Battle& battle, FightCampType campType, const Vector3& oldPos, const Vector3& newPos,
                                  float radius, CollideInfos& collideInfos);
   static void SweepCircleEntities(Battle& battle, const Vector3& oldPos, const Vector3& newPos, float radius,
                                   CollideInfos& collideInfos);
-  static void SweepCircleEnemyReboundBullets(Battle& battle, int campType, const Vector3& oldPos, const Vector3& newPos,
-                                             float radius, CollideInfos& collideInfos);
-  static void SweepCircleEnemyBeReboundBullets(Battle& battle, int campType, const Vector3& oldPos,
+  static void SweepCircleEnemyReboundBullets(Battle& battle, FightCampType campType, const Vector3& oldPos,
+                                             const Vector3& newPos, float radius, CollideInfos& collideInfos);
+  static void SweepCircleEnemyBeReboundBullets(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                                const Vector3& newPos, float radius, CollideInfos& collideInfos);
   // The first blocker nearer than collideInfo.t, which the caller presets; false when there is none.
-  static bool RaycastCircleEnemyRushBlock(Battle& battle, int campType, const Vector3& oldPos, const Vector3& newPos,
-                                          float radius, FightCollideInfo& collideInfo);
-  static bool RaycastCircleEnemyBeatBackBlock(Battle& battle, int campType, const Vector3& oldPos,
+  static bool RaycastCircleEnemyRushBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
+                                          const Vector3& newPos, float radius, FightCollideInfo& collideInfo);
+  static bool RaycastCircleEnemyBeatBackBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                               const Vector3& newPos, float radius, FightCollideInfo& collideInfo);
-  static bool RaycastCircleEnemyBulletBlock(Battle& battle, int campType, const Vector3& oldPos, const Vector3& newPos,
-                                            float radius, FightCollideInfo& collideInfo);
+  static bool RaycastCircleEnemyBulletBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
+                                            const Vector3& newPos, float radius, FightCollideInfo& collideInfo);
 };
 
 }  // namespace Mordane

@@ -44,9 +44,8 @@ bool FightUtility::IsHeroRushBlock(const Character& entity) { return Blocks(enti
 bool FightUtility::IsBulletReflectEntityCollide(const Character& entity) {
   return Blocks(entity, AttrType::BulletReflectEntityCollide);
 }
-bool FightUtility::IsBulletReboundEntityCollide(const Character& entity, int campType) {
-  return Blocks(entity, AttrType::BulletReboundEntityCollide) &&
-         static_cast<int>(entity.attrComponent->campType) != campType;
+bool FightUtility::IsBulletReboundEntityCollide(const Character& entity, FightCampType campType) {
+  return Blocks(entity, AttrType::BulletReboundEntityCollide) && entity.attrComponent->campType != campType;
 }
 
 // Curves and positions

@@ -25,7 +25,7 @@ class FightUtility {
   static bool IsEntityOverlapBlock(const Character& entity);
   static bool IsHeroRushBlock(const Character& entity);
   static bool IsBulletReflectEntityCollide(const Character& entity);
-  static bool IsBulletReboundEntityCollide(const Character& entity, int campType);
+  static bool IsBulletReboundEntityCollide(const Character& entity, FightCampType campType);
 
   static float EvaluateFightCurve(int curveID, int ms);
   static Vector3 EvaluateFightCurve(const FightCurveInfo& curveInfo, int ms);

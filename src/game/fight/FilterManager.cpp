@@ -17,7 +17,7 @@ FilterManager::Entities GatherCandidates(Character& attacker, FightTargetFilterC
   FilterManager::Entities candidates;
   conf.unitTypes |= Settings().selected;
   const bool isGreen = attacker.CharacterCamp == static_cast<int>(FightCampType::Green);
-  const int camp = static_cast<int>(isGreen ? FightCampType::Green : FightCampType::Red);
+  const FightCampType camp = isGreen ? FightCampType::Green : FightCampType::Red;
   for (Character* character :
        attacker.GetBattle()->GetCampCharacters(static_cast<int>(FightCampType::Green | FightCampType::Red)))
     if (FightTarget::IsTargetFilterValid(attacker.CharacterID, camp, conf.targetType, conf.unitTypes, *character))

@@ -70,8 +70,8 @@ bool RushSkill::CastSkill(SkillData& cast) {
                             FightUtility::CalcMoveDistance(columns.speed, columns.acceleration, 0, 0, rush.totalTime));
   const Vector3 destination = caster->GetPosition() + distance * cast.castForward;
   std::vector<FightCollideInfo> infos;
-  FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), static_cast<int>(cast.casterSnapshot.campType),
-                                         destination, destination, RadiusOf(*caster), infos);
+  FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), cast.casterSnapshot.campType, destination, destination,
+                                         RadiusOf(*caster), infos);
   for (const FightCollideInfo& info : infos)
     if (FightUtility::IsEntityOverlapBlock(*info.entity)) rush.destinationBlocks.push_back(info.entity->CharacterID);
   return true;
@@ -89,8 +89,8 @@ void RushSkill::Update(SkillData& cast) {
   const float distance = rush.movement.Advance(cast, *caster, columns, rush.totalTime) * rush.distanceRatio;
   const Vector3 from = caster->GetPosition(), to = from + distance * cast.castForward;
   std::vector<FightCollideInfo> infos;
-  FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), static_cast<int>(cast.casterSnapshot.campType), from,
-                                         to, RadiusOf(*caster), infos);
+  FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), cast.casterSnapshot.campType, from, to,
+                                         RadiusOf(*caster), infos);
   std::vector<Character*> collided;
   bool isBlocked = false;
   for (const FightCollideInfo& info : infos) {
@@ -115,7 +115,7 @@ void RushSkill::Update(SkillData& cast) {
 bool RushSkill::Collide(SkillData& cast, Rush& rush, Character& caster, Character& target) {
   const int now = rush.movement.usedTime;
   if (!rush.collideTimes.IsDue(target, now, std::max(columns.collideInterval, FightDefs::CollideInterval)) ||
-      !FightTarget::IsTargetCollideValid(caster.CharacterID, static_cast<int>(cast.casterSnapshot.campType),
+      !FightTarget::IsTargetCollideValid(caster.CharacterID, cast.casterSnapshot.campType,
                                          static_cast<int>(FightTargetType::Enemy), columns.collideUnitTypes, target))
     return false;
   rush.collideTimes.Set(target, now);

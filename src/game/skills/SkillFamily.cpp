@@ -1,16 +1,16 @@
-#include "skills/SkillFamily.h"
-
 #include "fight/FightScripts.h"
+#include "fight/Skill.h"
 
 namespace Mordane {
 
+// All files of skills.
+extern const SkillResults::Rows HeroCommonSkills, DogSkills;                             // hero/
+extern const SkillResults::Rows MonsterCommonSkills;                                     // monster/
+extern const SkillResults::Rows FrozenSkills, BurnSkills, AngrySkills, KnockbackSkills;  // blessing/
+
 void AddSkills() {
-  [[maybe_unused]] static const bool once = [] {
-    for (const SkillResults::Rows* rows : {&HeroCommonSkills, &DogSkills, &MonsterCommonSkills, &FrozenSkills,
-                                           &BurnSkills, &AngrySkills, &KnockbackSkills})
-      SkillResults::Add(*rows);
-    return true;
-  }();
+  SkillResults::AddFiles({&HeroCommonSkills, &DogSkills, &MonsterCommonSkills, &FrozenSkills, &BurnSkills, &AngrySkills,
+                          &KnockbackSkills});
 }
 
 }  // namespace Mordane

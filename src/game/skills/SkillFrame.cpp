@@ -180,7 +180,7 @@ std::vector<DamageResult> SkillFrame::Strike(SkillData& cast, const StrikeColumn
                             .skillBlessType = cast.blessType,
                             .extraDamageRatio = extraDamageRatio};
   std::vector<Character*> targets;
-  FightTargetManager::GetRangeTargets(battle, *columns.rangeConf, snapshot.gid, static_cast<int>(snapshot.campType),
+  FightTargetManager::GetRangeTargets(battle, *columns.rangeConf, snapshot.gid, snapshot.campType,
                                       params.damagePosition, params.damageForward, targetPosition, target,
                                       cast.extraRangeRatio, targets);
   for (Character* hit : StillThere(targets)) {
@@ -243,7 +243,7 @@ void SkillFrame::UpdateDash(SkillData& cast) {
   FightCollideInfo block;
   block.t = std::numeric_limits<float>::max();
   const bool isBlocked = FightTargetManager::RaycastCircleEnemyRushBlock(
-      Battle::GetInstance(), static_cast<int>(cast.casterSnapshot.campType), from, to, RadiusOf(*caster), block);
+      Battle::GetInstance(), cast.casterSnapshot.campType, from, to, RadiusOf(*caster), block);
   PlaceOnGround(*caster, isBlocked ? JustBefore(from, to, block.t) : to);
   if (isBlocked || state.distance <= 0 || state.movement.usedTime >= lunge->totalTime) StopDash(cast);
 }

@@ -120,12 +120,6 @@ class SkillFrame : public SkillResultBase {
   bool TakeSnapshot(SkillData& cast);
   // The timeline, the dash, cooldown and start notices.
   bool Launch(SkillData& cast);
-  // The answer of the caster's buffs to a question.
-  template <class Event>
-  static Event Ask(Character& caster, Event question = {}) {
-    FightEventManager::InvokeEntityEvent(caster, question);
-    return question;
-  }
   void Finish(SkillData& cast);  // nothing once it has ended
 
   // Plays a timeline as that of the cast; 0 when it is missing.
@@ -177,7 +171,7 @@ template <class Event, class Base>
 struct WithExtraCombos : Base {
   using Base::Base;
   void CorrectResult(SkillData& cast, Character& caster) override {
-    cast.comboCount += this->template Ask<Event>(caster).extraComboCount;
+    cast.comboCount += Ask<Event>(caster).extraComboCount;
   }
 };
 

@@ -1,5 +1,4 @@
-#include "buffs/BuffFamily.h"
-#include "buffs/Steps.h"
+#include "buffs/BuffFrame.h"
 #include "fight/AttrManager.h"
 
 // The Dog fights with rage and throws axes. Its skills ask its buffs whether they may use and gain rage; the gauge
@@ -9,7 +8,7 @@ namespace Mordane {
 // Rage
 
 // The gauge.
-struct BuffResultConfHeroDogRage : BuffConfOf<10505> {
+struct BuffResultConfHeroDogRage : BuffResultConfOf<10505> {
   int maxRageValue = 0;
   int rageAddExpID = 0;    // timelines: for each gain,
   int rageExpID = 0;       // while there is rage,
@@ -49,7 +48,7 @@ struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
   }
 };
 
-struct BuffResultConfHeroDogRageAdd : BuffConfOf<10509> {
+struct BuffResultConfHeroDogRageAdd : BuffResultConfOf<10509> {
   int probability = 0;
   int expID = 0;
   int addRageValue = 0;  // below 0 it drains
@@ -69,7 +68,7 @@ struct BuffResultHeroDogRageAdd final : BuffResultOf<BuffResultConfHeroDogRageAd
 };
 
 // More attack for the rage that a skill spends.
-struct BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect : BuffConfOf<10510> {
+struct BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect : BuffResultConfOf<10510> {
   List<int> skillTypes;
   int skillGroupID = 0;
   int probability = 0;
@@ -79,40 +78,40 @@ DESCRIBE(BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect, skillTypes, skillGr
          extraAtkRatioByUseRage)
 
 // What its skills may do with rage.
-struct BuffResultConfHeroDogWhirlwindCutCorrect : BuffConfOf<10508> {
+struct BuffResultConfHeroDogWhirlwindCutCorrect : BuffResultConfOf<10508> {
   int skillGroupID = 0;
   CORRECTS(FightEventArgsHeroDogSkillWhirlwindCutCorrect, isOpenAddRage, isOpenUseRage, extraRangeRatio,
            extraComboCount)
 };
 DESCRIBE(BuffResultConfHeroDogWhirlwindCutCorrect, skillGroupID, isOpenAddRage, isOpenUseRage, extraRangeRatio,
          extraComboCount)
-struct BuffResultConfHeroDogSkillCommonAttackCorrect : BuffConfOf<10511> {
+struct BuffResultConfHeroDogSkillCommonAttackCorrect : BuffResultConfOf<10511> {
   CORRECTS(FightEventArgsHeroDogSkillCommonAttackCorrect, isOpenUseRage, isOpenAddRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillCommonAttackCorrect, isOpenUseRage, isOpenAddRage)
-struct BuffResultConfHeroDogSkillCommonAttackLastCorrect : BuffConfOf<10512> {
+struct BuffResultConfHeroDogSkillCommonAttackLastCorrect : BuffResultConfOf<10512> {
   CORRECTS(FightEventArgsHeroDogSkillCommonAttackLastCorrect, isOpenUseRage, isOpenAddRage, extraRangeRatio,
            extraComboCount)
 };
 DESCRIBE(BuffResultConfHeroDogSkillCommonAttackLastCorrect, isOpenUseRage, isOpenAddRage, extraRangeRatio,
          extraComboCount)
-struct BuffResultConfHeroDogSkillCommonAttackCutCorrect : BuffConfOf<10513> {
+struct BuffResultConfHeroDogSkillCommonAttackCutCorrect : BuffResultConfOf<10513> {
   CORRECTS(FightEventArgsHeroDogSkillCommonAttackCutCorrect, isOpenUseRageWhenRageFull, isOpenAddRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillCommonAttackCutCorrect, isOpenUseRageWhenRageFull, isOpenAddRage)
-struct BuffResultConfHeroDogSkillSpecialAttackCorrect : BuffConfOf<10514> {
+struct BuffResultConfHeroDogSkillSpecialAttackCorrect : BuffResultConfOf<10514> {
   CORRECTS(FightEventArgsHeroDogSkillSpecialAttackCorrect, isOpenUseRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillSpecialAttackCorrect, isOpenUseRage)
-struct BuffResultConfHeroDogSkillRushAttackCorrect : BuffConfOf<10515> {
+struct BuffResultConfHeroDogSkillRushAttackCorrect : BuffResultConfOf<10515> {
   CORRECTS(FightEventArgsHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
-struct BuffResultConfHeroDogSkillBeheadAxeCorrect : BuffConfOf<10516> {
+struct BuffResultConfHeroDogSkillBeheadAxeCorrect : BuffResultConfOf<10516> {
   CORRECTS(FightEventArgsHeroDogSkillBeheadAxeCorrect, isOpenUseRage, isOpenAddRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillBeheadAxeCorrect, isOpenUseRage, isOpenAddRage)
-struct BuffResultConfHeroDogSkillWhirlwindRushCorrect : BuffConfOf<10517> {
+struct BuffResultConfHeroDogSkillWhirlwindRushCorrect : BuffResultConfOf<10517> {
   CORRECTS(FightEventArgsHeroDogSkillWhirlwindRushCorrect, isOpenUseRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillWhirlwindRushCorrect, isOpenUseRage)
@@ -130,21 +129,21 @@ struct AxeStock final : BuffResultOf<C> {
   }
 };
 
-struct BuffResultConfHeroDogSpecialWeapon : BuffConfOf<10500> {
+struct BuffResultConfHeroDogSpecialWeapon : BuffResultConfOf<10500> {
   int weaponCount = 0;
 };
 DESCRIBE(BuffResultConfHeroDogSpecialWeapon, weaponCount)
 using BuffResultHeroDogSpecialWeapon =
     AxeStock<BuffResultConfHeroDogSpecialWeapon, &BuffResultConfHeroDogSpecialWeapon::weaponCount>;
 
-struct BuffResultConfHeroDogSpecialWeaponCorrect : BuffConfOf<10501> {
+struct BuffResultConfHeroDogSpecialWeaponCorrect : BuffResultConfOf<10501> {
   int extraWeaponCount = 0;
 };
 DESCRIBE(BuffResultConfHeroDogSpecialWeaponCorrect, extraWeaponCount)
 using BuffResultHeroDogSpecialWeaponCorrect =
     AxeStock<BuffResultConfHeroDogSpecialWeaponCorrect, &BuffResultConfHeroDogSpecialWeaponCorrect::extraWeaponCount>;
 
-struct BuffResultConfHeroDogBulletSpecialAttackCorrect : BuffConfOf<10502> {
+struct BuffResultConfHeroDogBulletSpecialAttackCorrect : BuffResultConfOf<10502> {
   CORRECTS(FightEventArgsHeroDogBulletSpecialAttackCorrect, isOpenReturnWhenEntityDead, isOpenSwing, extraSpeedRatio,
            extraTimeRatio)
 };
@@ -153,7 +152,7 @@ DESCRIBE(BuffResultConfHeroDogBulletSpecialAttackCorrect, isOpenReturnWhenEntity
 
 // Calls all flying axes back.
 struct BuffResultHeroDogBulletSpecialAttackReturn final
-    : BuffResultOf<Named<BuffConfOf<10503>, "BuffResultConfHeroDogBulletSpecialAttackReturn">> {
+    : BuffResultOf<Named<BuffResultConfOf<10503>, "BuffResultConfHeroDogBulletSpecialAttackReturn">> {
   using BuffResultOf::BuffResultOf;
   void OnTrigger(BuffData& buff) override {
     FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroDogBulletSpecialAttackReturn());
@@ -161,7 +160,7 @@ struct BuffResultHeroDogBulletSpecialAttackReturn final
 };
 
 // Effects where an axe ends its way out.
-struct BuffResultConfHeroDogAxeFlyToEnd : BuffConfOf<10507> {
+struct BuffResultConfHeroDogAxeFlyToEnd : BuffResultConfOf<10507> {
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfHeroDogAxeFlyToEnd, effectConfs)
@@ -173,7 +172,7 @@ struct BuffResultHeroDogAxeFlyToEnd final : Answer<BuffResultConfHeroDogAxeFlyTo
   }
 };
 
-const BuffResults::Rows DogBuffs = {
+extern const BuffResults::Rows DogBuffs = {
     BuffResults::RowOf<BuffResultHeroDogRage>(),
     BuffResults::RowOf<BuffResultHeroDogRageAdd>(),
     BuffResults::RowOf<Correction<BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect>>(),

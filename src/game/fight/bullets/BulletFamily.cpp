@@ -1,14 +1,11 @@
-#include "fight/bullets/BulletFamily.h"
-
+#include "fight/Bullet.h"
 #include "fight/FightScripts.h"
 
 namespace Mordane {
 
-void AddFlights() {
-  [[maybe_unused]] static const bool once = [] {
-    for (const BulletFlies::Rows* rows : {&HeroForwardFlights, &DogFlights}) BulletFlies::Add(*rows);
-    return true;
-  }();
-}
+// All files of flights.
+extern const BulletFlies::Rows HeroForwardFlights, DogFlights;
+
+void AddFlights() { BulletFlies::AddFiles({&HeroForwardFlights, &DogFlights}); }
 
 }  // namespace Mordane

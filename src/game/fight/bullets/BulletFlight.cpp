@@ -62,6 +62,10 @@ void BulletFlight::StartLeg(BulletData& shot, int totalTime) {
   shot.totalTime = totalTime;
 }
 
+void BulletFlight::TurnTo(BulletData& shot, const Vector3& point) {
+  shot.SetForward(FightMathUtils::Normalized2D(point - shot.position));
+}
+
 void BulletFlight::UpdateNormalFly(BulletData& shot, int deltaTime) {
   Step step;
   step.time = Advance(shot, deltaTime);
@@ -99,7 +103,7 @@ void BulletFlight::UpdateReturnFly(BulletData& shot, int deltaTime) {
   float distance = shot.speed * static_cast<float>(deltaTime) * 0.001f;
   const bool isCaught = squared <= FightMathUtils::Sqr(reach + distance);
   if (isCaught) distance = std::max(0.0f, std::sqrt(squared) - reach);
-  shot.SetForward(FightMathUtils::Normalized2D(goal - shot.position, shot.GetForward()));
+  TurnTo(shot, goal);
 
   const Vector3 end = shot.position + shot.GetForward() * distance;
   if (Walk(shot, end) == Step::Left) return;
@@ -111,7 +115,7 @@ void BulletFlight::UpdateReturnFly(BulletData& shot, int deltaTime) {
 BulletFlight::Step::Way BulletFlight::Walk(BulletData& shot, const Vector3& end) {
   Battle& battle = Battle::GetInstance();
   const Vector3 start = shot.position;
-  const auto camp = static_cast<int>(shot.casterSnapshot.campType);
+  const auto camp = shot.casterSnapshot.campType;
   FightTargetManager::CollideInfos infos;
   FightTargetManager::SweepCircleEnemies(battle, camp, start, end, shot.radius, infos);
   if (plan.shots == FlightPlan::Strikable)
@@ -189,7 +193,7 @@ void BulletFlight::TakeCollideDamage(BulletData&, FightEffectParams& params) {
 }
 
 bool BulletFlight::IsEnemy(const BulletData& shot, const Character& entity, int64_t unitTypes) {
-  return FightTarget::IsTargetCollideValid(shot.casterSnapshot.gid, static_cast<int>(shot.casterSnapshot.campType),
+  return FightTarget::IsTargetCollideValid(shot.casterSnapshot.gid, shot.casterSnapshot.campType,
                                            static_cast<int>(FightTargetType::Enemy), unitTypes, entity);
 }
 

@@ -115,6 +115,7 @@ class BulletFlight : public BulletFlyBase {
   // Lets time pass on the present leg; the milliseconds that were left of it, at most `deltaTime`.
   static int Advance(BulletData& shot, int deltaTime);
   static void StartLeg(BulletData& shot, int totalTime);
+  static void TurnTo(BulletData& shot, const Vector3& point);  // on the ground; it flies on when it is there
   // Hits a fighter, if it may be hit now. True when it was, and the shot flies on as before.
   bool Collide(BulletData& shot, Character& entity);
   void Hit(BulletData& shot, Character& entity);  // whenever and whoever it is; it may end the shot

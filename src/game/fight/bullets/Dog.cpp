@@ -1,7 +1,6 @@
 #include "fight/AttrManager.h"
 #include "fight/FightOutputManager.h"
 #include "fight/Ratio.h"
-#include "fight/bullets/BulletFamily.h"
 #include "fight/bullets/BulletFlight.h"
 #include "resources/Resource.h"
 
@@ -195,7 +194,7 @@ struct BulletFlyHeroDogSpecialAttackFake final : AxeFlight<BulletFlyConfHeroDogS
   }
 };
 
-const BulletFlies::Rows DogFlights = {
+extern const BulletFlies::Rows DogFlights = {
     BulletFlies::RowOf<BulletFlyHeroDogSpecialAttack>(),
     BulletFlies::RowOf<BulletFlyHeroDogSpecialAttackFake>(),
 };

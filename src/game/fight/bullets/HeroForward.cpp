@@ -1,4 +1,3 @@
-#include "fight/bullets/BulletFamily.h"
 #include "fight/bullets/BulletFlight.h"
 
 // Shots that any hero may fire.
@@ -31,7 +30,7 @@ struct BulletFlyConfHeroForwardReturn : ForwardFlyConf<713> {
 DESCRIBE(BulletFlyConfHeroForwardReturn, catchDistance, isOpenCross)
 using BulletFlyHeroForwardReturn = FlightOf<BulletFlyConfHeroForwardReturn>;
 
-const BulletFlies::Rows HeroForwardFlights = {
+extern const BulletFlies::Rows HeroForwardFlights = {
     BulletFlies::RowOf<BulletFlyHeroForwardCommon>(),
     BulletFlies::RowOf<BulletFlyHeroForwardReturn>(),
 };

@@ -1,6 +1,5 @@
 #include "fight/FightMathUtils.h"
 #include "fight/MoveComponent.h"
-#include "fight/effects/EffectFamily.h"
 #include "fight/effects/EffectFrame.h"
 
 // Effects that put buffs on fighters and take them off.
@@ -18,6 +17,8 @@ void AddPairs(const EffectTrigger& on, Character& target, const List<int>& pairs
     BuffManager::AddBuff(target, id, level, on.casterSnapshot, params);
   });
 }
+
+}  // namespace
 
 // To all in an area, at a place of the row's own.
 struct FightEffectConfBuff : FightEffectConfOf<3> {
@@ -157,8 +158,8 @@ struct FightEffectBuffNearestTargets final : EffectOf<FightEffectConfBuffNearest
     std::vector<Character*> nearest;
     for (const FightEntry& entry : on.battle.GetEntries()) {
       if (!entry.character || !entry.character->collider ||
-          !FightTarget::IsTargetValid(on.casterSnapshot.gid, static_cast<int>(on.casterSnapshot.campType),
-                                      conf.targetType, conf.targetUnitTypes, *entry.character) ||
+          !FightTarget::IsTargetValid(on.casterSnapshot.gid, on.casterSnapshot.campType, conf.targetType,
+                                      conf.targetUnitTypes, *entry.character) ||
           (!FightMathUtils::IsZeroApproximate(conf.circleRadiusMax) && !isWithin(entry, conf.circleRadiusMax)) ||
           (!FightMathUtils::IsZeroApproximate(conf.circleRadiusMin) && isWithin(entry, conf.circleRadiusMin)))
         continue;
@@ -189,9 +190,7 @@ struct FightEffectBuffRandomTarget final : EffectOf<FightEffectConfBuffRandomTar
   }
 };
 
-}  // namespace
-
-const FightEffects::Rows BuffEffects = {
+extern const FightEffects::Rows BuffEffects = {
     FightEffects::RowOf<FightEffectBuff>(),
     FightEffects::RowOf<FightEffectBuffCommonSelf>(),
     FightEffects::RowOf<FightEffectBuffCommonTarget>(),

@@ -1,13 +1,10 @@
 #include "fight/FightMathUtils.h"
 #include "fight/FightUtility.h"
 #include "fight/Skill.h"
-#include "fight/effects/EffectFamily.h"
 #include "fight/effects/EffectFrame.h"
 
 // Effects that cast skills without their caster, and those that fire shots.
 namespace Mordane {
-
-namespace {
 
 // Skills from a place of the row's own.
 struct FightEffectConfSkill : FightEffectConfOf<2> {
@@ -74,10 +71,10 @@ struct FightEffectSkillFilterTarget final : EffectOf<FightEffectConfSkillFilterT
   void Fire(const EffectTrigger& on) const override {
     const SkillConf* skill = on.Succeeds(conf.probability) ? SkillManager::GetSkillConf(conf.skillID) : nullptr;
     if (!skill) return;
-    Character* target = skill->filterConf ? FightTargetManager::GetFilterTarget(
-                                                on.battle, *skill->filterConf, on.casterSnapshot.gid,
-                                                static_cast<int>(on.casterSnapshot.campType), on.castPosition)
-                                          : nullptr;
+    Character* target = skill->filterConf
+                            ? FightTargetManager::GetFilterTarget(on.battle, *skill->filterConf, on.casterSnapshot.gid,
+                                                                  on.casterSnapshot.campType, on.castPosition)
+                            : nullptr;
     if (target) return on.At(*target).FacingPoint(target->GetPosition()).CastSkill(conf.skillID);
     EffectTrigger cast = on;
     cast.target = nullptr;
@@ -176,9 +173,7 @@ struct FightEffectMultiAngleBullets final : EffectOf<FightEffectConfMultiAngleBu
   }
 };
 
-}  // namespace
-
-const FightEffects::Rows CastEffects = {
+extern const FightEffects::Rows CastEffects = {
     FightEffects::RowOf<FightEffectSkill>(),
     FightEffects::RowOf<FightEffectSkillCommon>(),
     FightEffects::RowOf<FightEffectSkillCircleRandom>(),

@@ -1,7 +1,6 @@
 #include "fight/AttrManager.h"
 #include "fight/DamageManager.h"
 #include "fight/Ratio.h"
-#include "fight/effects/EffectFamily.h"
 #include "fight/effects/EffectFrame.h"
 
 // Effects that hurt.
@@ -86,7 +85,7 @@ template <class Conf, Side Of>
 struct SingleDamage final : EffectOf<Conf> {
   using EffectOf<Conf>::EffectOf, EffectOf<Conf>::conf;
   void Fire(const EffectTrigger& on) const override {
-    if (!on.target || !FightTarget::IsTargetValid(on.casterSnapshot.gid, static_cast<int>(on.casterSnapshot.campType),
+    if (!on.target || !FightTarget::IsTargetValid(on.casterSnapshot.gid, on.casterSnapshot.campType,
                                                   static_cast<int>(FightTargetType::Enemy), conf.unitTypes, *on.target))
       return;
     const DamageParams params = GetDamageParams(on, Of != Side::Monster && !conf.isNotSupportBackstab);
@@ -97,6 +96,8 @@ struct SingleDamage final : EffectOf<Conf> {
     if (on.damageResults) on.damageResults->push_back(result);
   }
 };
+
+}  // namespace
 
 struct FightEffectConfHeroDamageCommon : HitConfOf<700> {};
 DESCRIBE(FightEffectConfHeroDamageCommon, rangeConf, damageConf, damageExpressionConf, isNotSupportBackstab,
@@ -130,6 +131,8 @@ using FightEffectMonsterDamageSingle = SingleDamage<FightEffectConfMonsterDamage
 
 // Damage by a part of a maximum
 
+namespace {
+
 template <int Kind>
 struct ShareConfOf : FightEffectConfOf<Kind> {
   Ref<FightTargetRangeConf> rangeConf;
@@ -159,6 +162,8 @@ struct ShareDamage final : EffectOf<Conf> {
   }
 };
 
+}  // namespace
+
 struct FightEffectConfDamageByMaxHP : ShareConfOf<27> {
   int damageRatioByMaxHP = 0;
 };
@@ -183,9 +188,7 @@ DESCRIBE(FightEffectConfDamageByTargetMaxHP, rangeConf, damageRatioByTargetMaxHP
 using FightEffectDamageByTargetMaxHP = ShareDamage<FightEffectConfDamageByTargetMaxHP, AttrType::FinalMaxHP,
                                                    &FightEffectConfDamageByTargetMaxHP::damageRatioByTargetMaxHP, true>;
 
-}  // namespace
-
-const FightEffects::Rows DamageEffects = {
+extern const FightEffects::Rows DamageEffects = {
     FightEffects::RowOf<FightEffectHeroDamageCommon>(),    FightEffects::RowOf<FightEffectSoldierDamageCommon>(),
     FightEffects::RowOf<FightEffectMonsterDamageCommon>(), FightEffects::RowOf<FightEffectHeroDamageSingle>(),
     FightEffects::RowOf<FightEffectSoldierDamageSingle>(), FightEffects::RowOf<FightEffectMonsterDamageSingle>(),

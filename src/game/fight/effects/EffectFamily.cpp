@@ -1,15 +1,11 @@
-#include "fight/effects/EffectFamily.h"
-
+#include "fight/FightEffect.h"
 #include "fight/FightScripts.h"
 
 namespace Mordane {
 
-void AddEffects() {
-  [[maybe_unused]] static const bool once = [] {
-    for (const FightEffects::Rows* rows : {&DamageEffects, &BuffEffects, &CastEffects, &SummonEffects})
-      FightEffects::Add(*rows);
-    return true;
-  }();
-}
+// All files of fight effects.
+extern const FightEffects::Rows DamageEffects, BuffEffects, CastEffects, SummonEffects;
+
+void AddEffects() { FightEffects::AddFiles({&DamageEffects, &BuffEffects, &CastEffects, &SummonEffects}); }
 
 }  // namespace Mordane

@@ -9,9 +9,8 @@ namespace Mordane {
 std::vector<Character*> EffectTrigger::FindTargets(const Ref<FightTargetRangeConf>& rangeConf) const {
   std::vector<Character*> targets;
   if (rangeConf)
-    FightTargetManager::GetRangeTargets(battle, *rangeConf, casterSnapshot.gid,
-                                        static_cast<int>(casterSnapshot.campType), castPosition, castForward,
-                                        targetPosition, target, extraRangeRatio, targets);
+    FightTargetManager::GetRangeTargets(battle, *rangeConf, casterSnapshot.gid, casterSnapshot.campType, castPosition,
+                                        castForward, targetPosition, target, extraRangeRatio, targets);
   return targets;
 }
 

@@ -39,8 +39,7 @@ struct EffectTrigger : FightEffectParams {
 
 // A kind of effect: its row, and what it does. Row of the family: FightEffects::RowOf<...>().
 template <class C>
-class EffectOf : public FightEffectBase {
- public:
+struct EffectOf : FightEffectBase {
   using Conf = C;
   explicit EffectOf(C& row) : conf(row), holder(&row) {}
   const C& conf;

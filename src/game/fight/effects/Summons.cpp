@@ -1,11 +1,8 @@
 #include "fight/FightUtility.h"
-#include "fight/effects/EffectFamily.h"
 #include "fight/effects/EffectFrame.h"
 
 // Effects that call followers into the fight, and one that moves the caster.
 namespace Mordane {
-
-namespace {
 
 struct FightEffectConfSummonSoldier : FightEffectConfOf<12> {
   int probability = 0;
@@ -86,9 +83,7 @@ struct FightEffectTeleportRandom final : EffectOf<FightEffectConfTeleportRandom>
   }
 };
 
-}  // namespace
-
-const FightEffects::Rows SummonEffects = {
+extern const FightEffects::Rows SummonEffects = {
     FightEffects::RowOf<FightEffectSummonSoldier>(),
     FightEffects::RowOf<FightEffectSoldierCombine>(),
     FightEffects::RowOf<FightEffectTeleportRandom>(),

@@ -1,4 +1,3 @@
-#include "skills/SkillFamily.h"
 #include "skills/SkillFrame.h"
 
 // Skills of the blessing of anger.
@@ -14,7 +13,7 @@ DESCRIBE(SkillResultConfBlessAngryThrowBomb)
 using SkillResultBlessAngryThrowBomb =
     WithExtraCombos<FightEventArgsBlessAngryThrowBombCorrect, SkillOf<SkillResultConfBlessAngryThrowBomb, HandsOff>>;
 
-const SkillResults::Rows AngrySkills = {
+extern const SkillResults::Rows AngrySkills = {
     SkillResults::RowOf<SkillResultBlessAngryTrackArrow>(),
     SkillResults::RowOf<SkillResultBlessAngryThrowBomb>(),
 };

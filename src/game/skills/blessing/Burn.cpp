@@ -1,4 +1,3 @@
-#include "skills/SkillFamily.h"
 #include "skills/SkillFrame.h"
 
 // Skills of the blessing of fire.
@@ -19,7 +18,7 @@ DESCRIBE(SkillResultConfBlessBurnImpact)
 using SkillResultBlessBurnImpact =
     WithExtraCombos<FightEventArgsBlessBurnImpactCorrect, SkillOf<SkillResultConfBlessBurnImpact, HandsOff>>;
 
-const SkillResults::Rows BurnSkills = {
+extern const SkillResults::Rows BurnSkills = {
     SkillResults::RowOf<SkillResultBlessBurnRocket>(),
     SkillResults::RowOf<SkillResultBlessBurnPulse>(),
     SkillResults::RowOf<SkillResultBlessBurnImpact>(),

@@ -1,4 +1,3 @@
-#include "skills/SkillFamily.h"
 #include "skills/SkillFrame.h"
 
 // Skills of the blessing of frost.
@@ -42,7 +41,7 @@ struct SkillResultBlessFrozenFreezeBoom final
   }
 };
 
-const SkillResults::Rows FrozenSkills = {
+extern const SkillResults::Rows FrozenSkills = {
     SkillResults::RowOf<SkillResultBlessFrozenIceBlade>(),
     SkillResults::RowOf<SkillResultBlessFrozenIceThorn>(),
     SkillResults::RowOf<SkillResultBlessFrozenFreezeBoom>(),

@@ -1,4 +1,3 @@
-#include "skills/SkillFamily.h"
 #include "skills/SkillFrame.h"
 
 // Skills of the blessing of knockback.
@@ -15,7 +14,7 @@ struct SkillResultBlessKnockbackEpicenter final : SkillOf<SkillResultConfBlessKn
   }
 };
 
-const SkillResults::Rows KnockbackSkills = {
+extern const SkillResults::Rows KnockbackSkills = {
     SkillResults::RowOf<SkillResultBlessKnockbackEpicenter>(),
 };
 

@@ -1,5 +1,4 @@
 #include "skills/Movement.h"
-#include "skills/SkillFamily.h"
 
 // Skills that any hero may have.
 namespace Mordane {
@@ -34,7 +33,7 @@ struct SkillResultHeroLinkCommon final : SkillOf<SkillResultConfHeroLinkCommon, 
   }
 };
 
-const SkillResults::Rows HeroCommonSkills = {
+extern const SkillResults::Rows HeroCommonSkills = {
     SkillResults::RowOf<SkillResultHeroCommon>(),     SkillResults::RowOf<SkillResultHeroRushAndAttack>(),
     SkillResults::RowOf<SkillResultHeroRush>(),       SkillResults::RowOf<SkillResultHeroCommonHandsOff>(),
     SkillResults::RowOf<SkillResultHeroLinkCommon>(),

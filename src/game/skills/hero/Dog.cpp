@@ -3,7 +3,6 @@
 #include "fight/Ratio.h"
 #include "presentation/TimelineManager.h"
 #include "skills/Movement.h"
-#include "skills/SkillFamily.h"
 
 // The Dog strikes with an axe and throws it. A cast may turn rage into attack: then its first hit spends all of it.
 // Hits that hurt bring new rage. The gauge itself belongs to a buff of the Dog, which answers the requests.
@@ -42,10 +41,9 @@ struct DogSkill : SkillOf<Conf, Plan, Frame> {
       cast.comboCount += answer.extraComboCount;
       cast.extraRangeRatio = Vector3{1, 1, 1} * answer.extraRangeRatio;
     }
-    const int atkRatio =
-        conf.atkRatioByUseRage +
-        this->Ask(caster, FightEventArgsHeroDogSkillAtkRatioByUseRageCorrect{.skillID = cast.GetConf().id})
-            .extraAtkRatioByUseRage;
+    const int atkRatio = conf.atkRatioByUseRage +
+                         Ask(caster, FightEventArgsHeroDogSkillAtkRatioByUseRageCorrect{.skillID = cast.GetConf().id})
+                             .extraAtkRatioByUseRage;
 
     Rage& rage = cast.State<Rage>(this);
     rage = {};
@@ -237,7 +235,7 @@ struct SkillResultHeroDogBeheadAxe final
   }
 };
 
-const SkillResults::Rows DogSkills = {
+extern const SkillResults::Rows DogSkills = {
     SkillResults::RowOf<SkillResultHeroDogCommonAttack>(),
     SkillResults::RowOf<SkillResultHeroDogCommonAttackLast>(),
     SkillResults::RowOf<SkillResultHeroDogSpecialAttack>(),

@@ -1,6 +1,5 @@
 #include "fight/FightMathUtils.h"
 #include "fight/FightPhysics2D.h"
-#include "skills/SkillFamily.h"
 #include "skills/SkillFrame.h"
 
 // Skills that any monster may have.
@@ -47,7 +46,7 @@ struct SkillResultConfMonsterCommonHandsOff : EffectGroupSkillConf<107> {};
 DESCRIBE(SkillResultConfMonsterCommonHandsOff)
 using SkillResultMonsterCommonHandsOff = SkillOf<SkillResultConfMonsterCommonHandsOff, MonsterHandsOff>;
 
-const SkillResults::Rows MonsterCommonSkills = {
+extern const SkillResults::Rows MonsterCommonSkills = {
     SkillResults::RowOf<SkillResultMonsterCommon>(),
     SkillResults::RowOf<SkillResultMonsterLockTargetDistance>(),
     SkillResults::RowOf<SkillResultMonsterCommonHandsOff>(),

@@ -182,7 +182,7 @@ struct Answer : BuffResultOf<C> {
 // useMaxCount it finishes its buff after so many answers. Where `using Refresh = ...;` names an event, the carrier
 // hears it whenever the answer comes or goes.
 //
-//   struct BuffResultConfHeroDogSkillRushAttackCorrect : BuffConfOf<10515> {
+//   struct BuffResultConfHeroDogSkillRushAttackCorrect : BuffResultConfOf<10515> {
 //     CORRECTS(FightEventArgsHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
 //   };
 //   DESCRIBE(BuffResultConfHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
@@ -318,8 +318,7 @@ struct SpecialStateCountTrigger final : SpecialStateTrigger<C, FightEventArgsSpe
   using SpecialStateTrigger<C, FightEventArgsSpecialStateEnterTarget>::SpecialStateTrigger;
   bool Passes(const FightEventArgsSpecialStateEnterTarget& args, BuffData& buff) const override {
     return SpecialStateTrigger<C, FightEventArgsSpecialStateEnterTarget>::Passes(args, buff) &&
-           FightBattleManager::IsSpecialStateEnemyCountGTE(Battle::GetInstance(),
-                                                           static_cast<int>(buff.carrier.attrComponent->campType),
+           FightBattleManager::IsSpecialStateEnemyCountGTE(Battle::GetInstance(), buff.carrier.attrComponent->campType,
                                                            this->conf.specialState, this->conf.targetCount);
   }
 };

@@ -1,4 +1,4 @@
-#include "buffs/Steps.h"
+#include "buffs/BuffFrame.h"
 
 #include "fight/AttrManager.h"
 #include "fight/FightMathUtils.h"
@@ -12,8 +12,8 @@ std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightT
   const Character& carrier = buff.carrier;
   if (rangeConf)
     FightTargetManager::GetRangeTargets(Battle::GetInstance(), *rangeConf, carrier.CharacterID,
-                                        static_cast<int>(carrier.attrComponent->campType), carrier.GetPosition(),
-                                        carrier.GetForward(), carrier.GetPosition(), nullptr, {}, targets);
+                                        carrier.attrComponent->campType, carrier.GetPosition(), carrier.GetForward(),
+                                        carrier.GetPosition(), nullptr, {}, targets);
   return targets;
 }
 
