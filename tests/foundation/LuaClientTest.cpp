@@ -188,4 +188,7 @@ TEST_F(LuaClientTest, RagdollsKeepThePhysicsOnForAWhile) {
   }
   EXPECT_NEAR(frames, 250, 2);
   EXPECT_EQ(SceneObject::Find("Second"), nullptr);
+  start.OpenPhysics();
+  World::Clear();
+  EXPECT_FALSE(Application::simulatesPhysics);  // the next game begins without
 }

@@ -94,18 +94,19 @@ void GameMain::RevertTimeScale(int priority) {
 }
 
 void GameMain::OpenPhysics() {
-  const bool isOpen = physicsDuration >= 0;
   physicsDuration = 1.5f;
-  if (!isOpen) StartRoutine(SimulatePhysics());
+  if (!Application::simulatesPhysics) StartRoutine(SimulatePhysics());
 }
 
 Routine GameMain::SimulatePhysics() {
-  Application::simulatesPhysics = true;
+  struct Window {  // closes however the routine ends
+    Window() { Application::simulatesPhysics = true; }
+    ~Window() { Application::simulatesPhysics = false; }
+  } const window;
   while (physicsDuration >= 0) {
     physicsDuration -= Time::delta;
     co_await NextFrame();
   }
-  Application::simulatesPhysics = false;
 }
 
 void GameMain::QuitGame(std::optional<int> exitCode) { Application::Quit(exitCode.value_or(0)); }

@@ -41,7 +41,7 @@ class GameMain : public Component {
 
   static inline Ref<GameMain> instance;
   static inline int timeScalePriority = 0;  // of whoever set the time scale last; -1 after a revert
-  float physicsDuration = -1;               // seconds left in the open window; negative without one
+  float physicsDuration = 0;                // seconds left in the open window
 };
 DESCRIBE_CLASS(GameMain)
 
