@@ -100,15 +100,16 @@ int CallOperation(lua_State* lua) {
 struct MemberAccess {
   lua_State* lua;
   Counted* self;
-  const TypeInfo& type = UpValue<TypeInfo>(lua, 2);
 
-  std::string Place() const { return type.name + "." + std::string(StackInput(lua, 2).Text()); }
+  const std::string& TypeName() const { return UpValue<TypeInfo>(lua, 2).name; }
+  std::string Place() const { return TypeName() + "." + std::string(StackInput(lua, 2).Text()); }
 
   int Find() const {  // pushes the member and tells its kind
     lua_pushvalue(lua, 2);
     lua_rawget(lua, lua_upvalueindex(1));
     const int kind = lua_type(lua, -1);
-    if (kind == LUA_TNIL) throw ValueError(fmt::format("{} has no member '{}'", type.name, StackInput(lua, 2).Text()));
+    if (kind == LUA_TNIL)
+      throw ValueError(fmt::format("{} has no member '{}'", TypeName(), StackInput(lua, 2).Text()));
     return kind;
   }
   const FieldInfo& Field() const { return *static_cast<const FieldInfo*>(lua_touserdata(lua, -1)); }
@@ -135,10 +136,12 @@ struct MemberAccess {
     Under([&] { return Place(); },
           [&] {
             StackInput value(lua, 3);
-            if (kind == LUA_TLIGHTUSERDATA)
-              Field().type->read(value, reinterpret_cast<char*>(self) + Field().offset);
-            else
+            if (kind == LUA_TLIGHTUSERDATA) {
+              const FieldInfo& field = Field();
+              field.type->read(value, reinterpret_cast<char*>(self) + field.offset);
+            } else {
               Property().set(self, value);
+            }
           });
     return 0;
   }
