@@ -104,7 +104,7 @@ TEST(StateMachineTest, AnErrorOfTheCurrentStateSparesTheGlobalOne) {
   machine.SwitchState(5);
   machine.SwitchGlobalState(9);
   calls.clear();
-  machine.Update();
+  EXPECT_THROW(machine.Update(), std::runtime_error);
   EXPECT_EQ(calls, "5Update 9Update ");
 }
 

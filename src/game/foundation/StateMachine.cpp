@@ -11,8 +11,13 @@ void StateMachine::CallOn(const Ref<State>& state, Callback callback) {
 
 void StateMachine::UpdateBoth(Callback callback) {
   if (!Enabled) return;
-  for (const Ref<State>* state : {&currentState, &currentGlobalState})
-    Guard("state", [&] { CallOn(*state, callback); });
+  try {
+    CallOn(currentState, callback);
+  } catch (const std::exception&) {
+    Guard("global state", [&] { CallOn(currentGlobalState, callback); });
+    throw;
+  }
+  CallOn(currentGlobalState, callback);
 }
 
 void StateMachine::AddState(State& state) { allStates.try_emplace(state.GetID(), &state); }

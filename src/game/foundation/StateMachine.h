@@ -43,9 +43,9 @@ class CustomLuaState : public State {
 DESCRIBE_CLASS(CustomLuaState)
 
 // Keeps states by id, one of them current and one, perhaps the same, current beside it as the global state. Both are
-// updated, the current one first; an error of one is logged, and the other goes on. A state may switch or remove any
-// state, itself included, from its callbacks. It is current no more when its Exit runs; a switch that this makes counts
-// instead of the one that ended the state.
+// updated, the current one first; when that fails, the other has its turn all the same. A state may switch or remove
+// any state, itself included, from its callbacks. In its Exit it is current no more, and a switch that it makes there
+// takes the place of the one that ended it.
 class StateMachine {
  public:
   bool Enabled = true;  // false holds back the updates only
