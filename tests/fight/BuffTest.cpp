@@ -500,7 +500,7 @@ TEST_F(BuffTest, TimelinesShowTheRageOfTheDog) {
     config->PointConfigs.emplace_back().Frame = 3;
     TimelineManager::AddConfig(config);
   }
-  const auto mark = [&] { return TimelineManager::PlayTimeline(4, FightBattleManager::CreateTimelineData(0, {}, {})); };
+  const auto mark = [&] { return TimelineManager::PlayTimeline(4, TimelineData::Create(0, {}, {})); };
   int last = mark();
   // Those that began since the last look, and those of them all that still play half a second later.
   std::set<int> playing;

@@ -90,8 +90,7 @@ bool Hurt(const BuffData& buff, int commonValue, int realValue, int hudColorType
 }
 
 TimelineData& CreateTimelineData(const BuffData& buff) {
-  return FightBattleManager::CreateTimelineData(buff.carrier.CharacterID, buff.carrier.GetPosition(),
-                                                buff.carrier.GetForward());
+  return TimelineData::Create(buff.carrier.CharacterID, buff.carrier.GetPosition(), buff.carrier.GetForward());
 }
 void PlayOnce(const BuffData& buff, int expID) {
   if (expID != 0) TimelineManager::PlayTimeline(expID, CreateTimelineData(buff));

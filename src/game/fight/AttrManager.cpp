@@ -1,5 +1,6 @@
 #include "fight/AttrManager.h"
 
+#include "engine/ScriptClass.h"
 #include "fight/Battle.h"
 #include "fight/Buff.h"
 #include "fight/FightEventManager.h"
@@ -245,5 +246,42 @@ int AttrManager::GetInitMoveSpeed(int attrID) {
   const auto* row = table_battleattribute::GetData(attrID);
   return row ? row->moveSpeed : 0;
 }
+
+// What the scripts see
+
+// Scripts may name a character without attributes; the fight never does.
+template <auto F, class Signature = decltype(F)>
+struct OnFighter;
+template <auto F, class R, class... P>
+struct OnFighter<F, R (*)(Character&, P...)> {
+  static R Call(Character& entity, P... parameters) {
+    if (!entity.attrComponent) throw ValueError(fmt::format("character {} has no attributes", entity.CharacterID));
+    return F(entity, std::forward<P>(parameters)...);
+  }
+};
+#define ON_FIGHTER(name) OnInstance(Operation<&OnFighter<&Self::name>::Call>::Info(#name))
+
+// Takes a list of types and values, or a table from type to value. Only a list has a second place: nothing stores
+// HPRatio.
+static void ModifyAttrs(Character& entity, const std::map<int, int>& attrs, int count) {
+  if (!attrs.contains(static_cast<int>(AttrType::HPRatio))) {
+    for (const auto& [type, value] : attrs)
+      AttrManager::ModifyAttr(entity, static_cast<AttrType>(type), Saturated(int64_t{value} * count));
+    return;
+  }
+  List<int> pairs;
+  for (const auto& [place, value] : attrs) pairs.push_back(value);
+  AttrManager::ModifyAttrs(entity, pairs, count);
+}
+
+SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), SHARED_FORM(GetAttr, int(const AttrTable&, AttrType)),
+             ON_FIGHTER(SetAttr), ON_FIGHTER(ModifyAttr),
+             OnInstance(Operation<&OnFighter<&ModifyAttrs>::Call>::Info("ModifyAttrs")), ON_FIGHTER(SetHP),
+             ON_FIGHTER(AddHP), ON_FIGHTER(CostHP), ON_FIGHTER(CheckDead), ON_FIGHTER(CheckAfterDead),
+             ON_FIGHTER(SetShield), ON_FIGHTER(AddShield), ON_FIGHTER(CostShield), ON_FIGHTER(KillEntity),
+             ON_FIGHTER(ResurrectEntity), ON_FIGHTER(RevertEntity), SHARED(IsDead), SHARED(Clear),
+             SHARED(CheckRevertSoldiers), ON_FIGHTER(EnableSpecialState), SHARED(GetCharacterAttrs),
+             SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed), SHARED(IsMovingState), OPERATION(CalcAttrValue),
+             OPERATION(TestSpecialState))
 
 }  // namespace Mordane

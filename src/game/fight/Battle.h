@@ -157,13 +157,6 @@ class FightBattleManager {
 
   static void AddDeadEntity(Battle& battle, int gid);
 
-  // What a timeline of the fight needs to know. To play it, see FightRecord::Play; to play one that belongs to nothing,
-  // TimelineManager.
-  static TimelineData& CreateTimelineData(int casterGID, const Vector3& castPosition, const Vector3& castForward);
-  static TimelineData& CreateTimelineData(int casterGID, const Vector3& castPosition, const Vector3& castForward,
-                                          const Vector3& targetPosition, int targetGID);
-  static float GetTimelineSkillSpeed(int aspdRatio, int timeScaleRatio);  // both in ten-thousandths
-
   // Phases, called by Battle.
   static void OnBattleInit(Battle& battle);
   static void OnBattleClear(Battle& battle);

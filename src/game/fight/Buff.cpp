@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/ScriptClass.h"
 #include "fight/AttrComponent.h"
+#include "presentation/TimelineData.h"
 
 namespace Mordane {
 
@@ -20,8 +21,8 @@ int BuffData::GetAttr(AttrType type) const { return carrier.attrComponent->GetAt
 bool BuffBehaviour::Start(BuffData& buff) {
   if (buffConf->expID != 0) {
     const Character& carrier = buff.carrier;
-    TimelineData& data = FightBattleManager::CreateTimelineData(
-        buff.GetCasterGID(), carrier.GetPosition(), carrier.GetForward(), carrier.GetPosition(), carrier.CharacterID);
+    TimelineData& data = TimelineData::Create(buff.GetCasterGID(), carrier.GetPosition(), carrier.GetForward(),
+                                              carrier.GetPosition(), carrier.CharacterID);
     buff.Play(this, buffConf->expID, data, {}, {.isPersistent = true});
   }
   ResetTimer(buff);

@@ -9,7 +9,6 @@
 #include "fight/FightTarget.h"
 #include "fight/FightUtility.h"
 #include "fight/Skill.h"
-#include "presentation/TimelineManager.h"
 
 namespace Mordane {
 
@@ -103,21 +102,6 @@ void FightBattleManager::DelTimer(Battle& battle, int timerID) { battle.fightBat
 
 void FightBattleManager::AddDeadEntity(Battle& battle, int gid) {
   battle.fightBattleComponent.deadEntities.push_back(gid);
-}
-
-// Timelines
-
-TimelineData& FightBattleManager::CreateTimelineData(int casterGID, const Vector3& castPosition,
-                                                     const Vector3& castForward) {
-  return TimelineData::Create(casterGID, castPosition, castForward);
-}
-TimelineData& FightBattleManager::CreateTimelineData(int casterGID, const Vector3& castPosition,
-                                                     const Vector3& castForward, const Vector3& targetPosition,
-                                                     int targetGID) {
-  return TimelineData::Create(casterGID, castPosition, castForward, targetPosition, targetGID);
-}
-float FightBattleManager::GetTimelineSkillSpeed(int aspdRatio, int timeScaleRatio) {
-  return static_cast<float>(std::max<int64_t>(1, int64_t{timeScaleRatio} * aspdRatio / 10000)) * 0.0001f;
 }
 
 // Phases

@@ -89,10 +89,6 @@ class FightEffectManager {
 
   // In order; an error in one of them is logged and the next one fires.
   static void TriggerEffects(Battle& battle, const FightEffectList& effects, const FightEffectParams& effectParams);
-  static void TriggerMultiEffects(Battle& battle, const FightEffectList& effects,
-                                  const FightEffectParams& effectParams) {
-    TriggerEffects(battle, effects, effectParams);
-  }
   static void TriggerSingleEffect(Battle& battle, const std::unique_ptr<FightEffectBase>& effect,
                                   const FightEffectParams& effectParams);  // nothing without an effect
 };

@@ -32,6 +32,7 @@ static int64_t SpeedOf(const SkillData& cast) {
 }
 int SkillData::ToCastTime(int ms) const { return std::max(0, Saturated(ms * SpeedOf(*this) / 10000)); }
 int SkillData::ToBattleTime(int ms) const { return std::max(0, Saturated(int64_t{ms} * 10000 / SpeedOf(*this))); }
+float SkillData::GetTimelineSpeed() const { return static_cast<float>(SpeedOf(*this)) * 0.0001f; }
 
 bool SkillResultBase::OnStartHandsOn(Character&, SkillData&, const SkillParams&) { return false; }
 bool SkillResultBase::OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData&, const SkillParams&) { return false; }

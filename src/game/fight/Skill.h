@@ -103,6 +103,7 @@ struct SkillData : FightRecord {
   // Milliseconds of the battle as those of the cast, and the other way round.
   int ToCastTime(int ms) const;
   int ToBattleTime(int ms) const;
+  float GetTimelineSpeed() const;  // at which its timelines play
 };
 DESCRIBE_CLASS(SkillData)
 

@@ -8,10 +8,11 @@
 namespace Mordane::Timeline {
 
 // All files of points.
-extern const std::vector<TimelinePointRow> TimelineCharacterPoints, TimelineEffectPoints, TimelineEventPoints,
-    TimelineSceneObjectPoints;
-static const std::vector<TimelinePointRow>* const pointFiles[] = {&TimelineCharacterPoints, &TimelineEffectPoints,
-                                                                  &TimelineEventPoints, &TimelineSceneObjectPoints};
+extern const std::vector<TimelinePointRow> TimelineCameraPoints, TimelineCharacterPoints, TimelineEffectPoints,
+    TimelineEventPoints, TimelineSceneObjectPoints, TimelineSoundPoints;
+static const std::vector<TimelinePointRow>* const pointFiles[] = {&TimelineCameraPoints,      &TimelineCharacterPoints,
+                                                                  &TimelineEffectPoints,      &TimelineEventPoints,
+                                                                  &TimelineSceneObjectPoints, &TimelineSoundPoints};
 
 using PointMakers = std::unordered_map<TimelinePointType, decltype(TimelinePointRow::make)>;
 

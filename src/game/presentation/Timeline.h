@@ -102,8 +102,6 @@ class Timeline : public Counted {
   Character* GetCharacter(int index) const { return data ? data->GetCharacter(index) : nullptr; }
   void CheckCharacter(const TimelinePoint& point, int index) const;  // logs a point for one whom the play never had
   SceneObject* GetSceneObject(int index) const { return data ? data->GetSceneObject(index) : nullptr; }
-  // Empty past the end.
-  const std::string& GetSoundBankName(int index) const { return ElementAt(config->SoundBankNams, index); }
   TimelinePoint* GetTimelinePoint(int pointID) const;
   // Called in each frame with the scaled seconds until it answers true.
   using PointUpdate = Callable<bool(float)>;

@@ -95,8 +95,8 @@ bool SkillFrame::TakeSnapshot(SkillData& cast) {
 
 int SkillFrame::PlaySkill(SkillData& cast, int expID) {
   using EventType = TimelineData::EventType;
-  TimelineData& data = FightBattleManager::CreateTimelineData(cast.casterGID, cast.GetPosition(), cast.GetForward(),
-                                                              cast.GetTargetPosition(), cast.GetTargetGID());
+  TimelineData& data = TimelineData::Create(cast.casterGID, cast.GetPosition(), cast.GetForward(),
+                                            cast.GetTargetPosition(), cast.GetTargetGID());
   data.SetEffectGroupIndex(cast.blessType);
   data.EffectScale += cast.extraRangeRatio;
   data.AddEventHandler(EventType::Hud, [this, &cast](int) { OnHitFrame(cast); });
@@ -113,16 +113,13 @@ int SkillFrame::PlaySkill(SkillData& cast, int expID) {
   data.AddEventHandler(EventType::ComboEnd, [this, &cast](int) { OnComboEnd(cast); });
   cast.comboIndex = 0;
   cast.State<GroupCursor>(this) = {};
-  return cast.Play(this, expID, data, [this, &cast] { OnTimelineFinished(cast); },
-                   {.speed = FightBattleManager::GetTimelineSkillSpeed(cast.aspdRatio, cast.timeScaleRatio)});
+  return cast.Play(this, expID, data, [this, &cast] { OnTimelineFinished(cast); }, {.speed = cast.GetTimelineSpeed()});
 }
 
 int SkillFrame::PlayPicture(SkillData& cast, const void* owner, int expID, int effectGroup, int slot) {
-  TimelineData& data = FightBattleManager::CreateTimelineData(cast.casterGID, cast.GetPosition(), cast.GetForward());
+  TimelineData& data = TimelineData::Create(cast.casterGID, cast.GetPosition(), cast.GetForward());
   data.SetEffectGroupIndex(effectGroup);
-  return cast.Play(
-      owner, expID, data, {},
-      {.speed = FightBattleManager::GetTimelineSkillSpeed(cast.aspdRatio, cast.timeScaleRatio), .slot = slot});
+  return cast.Play(owner, expID, data, {}, {.speed = cast.GetTimelineSpeed(), .slot = slot});
 }
 
 void SkillFrame::OnComboStart(SkillData& cast) {

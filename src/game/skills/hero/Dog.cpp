@@ -226,8 +226,7 @@ struct SkillResultHeroDogBeheadAxe final
   void OnBeheaded(SkillData& cast, Character& target) {
     if (conf.beheadSuccessExpID != 0)
       TimelineManager::PlayTimeline(
-          conf.beheadSuccessExpID,
-          FightBattleManager::CreateTimelineData(target.CharacterID, target.GetPosition(), target.GetForward()));
+          conf.beheadSuccessExpID, TimelineData::Create(target.CharacterID, target.GetPosition(), target.GetForward()));
     Character* caster = cast.GetCaster();
     if (!caster) return;
     FightEventManager::InvokeEntityEvent(*caster, FightEventArgsHeroDogRageAddRequest{.addRageRatio = 10000});
