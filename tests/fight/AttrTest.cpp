@@ -109,6 +109,18 @@ TEST_F(AttrTest, DeathHasTwoStagesAndCanBeTurnedAway) {
   EXPECT_FALSE(attr.isDead);
 }
 
+TEST_F(AttrTest, WhoIsRevivedAtTheNewsOfItsDeathStaysAlive) {
+  Character& monster = Monster();
+  FightEventManager::RegisterEntityEvent(monster, [&monster](FightEventArgsAfterDead&) {
+    AttrManager::ResurrectEntity(monster, 0, 5000);
+    monster.SwitchState(static_cast<int>(CharacterStateType::Battle));
+  });
+  AttrManager::KillEntity(monster, false, 0);
+  Tick(50);
+  EXPECT_FALSE(monster.attrComponent->isDead);
+  EXPECT_EQ(monster.CharacterState, static_cast<int>(CharacterStateType::Battle));
+}
+
 TEST_F(AttrTest, HealsAndShieldCostsTellWhatWasTaken) {
   Character& hero = Hero({}, {{AttrType::HP, 1000},
                               {AttrType::HPExtraRatio, 5000},

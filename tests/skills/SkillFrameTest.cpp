@@ -4,6 +4,26 @@
 namespace Mordane {
 namespace {
 
+// Fails when it ends.
+struct SkillResultConfFaulty : SkillResultConfOf<-62, TimelineColumns> {};
+DESCRIBE(SkillResultConfFaulty)
+struct SkillResultFaulty final : SkillOf<SkillResultConfFaulty> {
+  using SkillOf::SkillOf;
+  void OnEnd(SkillData&, bool) override { throw std::runtime_error("on purpose"); }
+};
+
+TEST_F(CastTest, TheEndOfAFaultySkillIsTold) {
+  SkillResults::Add({SkillResults::RowOf<SkillResultFaulty>()});
+  RegisterTypes(SkillResults::Confs());
+  AddTimeline(7, "Empty@1");
+  Lua("skill(1, {type = 'SkillResultConfFaulty', skillExpID = 7})");
+  Character& hero = Hero();
+  NoteSkills(hero);
+  SkillManager::CastNormalHandsOnSkill(hero, 1, Vector3{});
+  Frame(2);
+  EXPECT_EQ(Take(), "start0 end1");
+}
+
 TEST_F(CastTest, HitFramesFireGroupsAndCombosRepeatThem) {
   // Timelines are those of an attack speed of 1.5.
   const struct {

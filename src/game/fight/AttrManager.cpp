@@ -146,7 +146,7 @@ void AttrManager::CheckAfterDead(Character& entity) {
   SkillManager::StopNormalHandsOnSkill(entity);
   BuffManager::OnDead(entity, attr.lastKillerGID);
   CheckRevertSoldiers(entity);
-  FightUtility::OnDead(entity);
+  if (attr.isDead) FightUtility::OnDead(entity);  // somebody may have revived it meanwhile
 }
 
 void AttrManager::KillEntity(Character& entity, bool isForce, int casterGID) {

@@ -132,7 +132,7 @@ bool RushSkill::Collide(SkillData& cast, Rush& rush, Character& caster, Characte
   return true;
 }
 
-void RushSkill::OnStop(SkillData& cast, bool) {
+void RushSkill::OnEnd(SkillData& cast, bool) {
   Character* caster = cast.GetCaster();
   const Rush& rush = cast.State<Rush>(this);
   if (caster && rush.isStarted)

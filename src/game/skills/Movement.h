@@ -61,7 +61,7 @@ class RushSkill : public SkillFrame {
  protected:
   bool Admit(SkillData& cast, const SkillParams& params) override;
   bool CastSkill(SkillData& cast) override;
-  void OnStop(SkillData& cast, bool isFinish) override;
+  void OnEnd(SkillData& cast, bool isFinish) override;
 
   // What the caster gains for the time of the rush.
   virtual void HoldRushAttrs(SkillData& cast, Character& caster);

@@ -1,5 +1,6 @@
 #include "skills/SkillFrame.h"
 
+#include "engine/Log.h"
 #include "fight/FightMathUtils.h"
 #include "fight/FightUtility.h"
 #include "presentation/TimelineManager.h"
@@ -180,7 +181,7 @@ std::vector<DamageResult> SkillFrame::Strike(SkillData& cast, const StrikeColumn
   FightTargetManager::GetRangeTargets(battle, *columns.rangeConf, snapshot.gid, snapshot.campType,
                                       params.damagePosition, params.damageForward, targetPosition, target,
                                       cast.extraRangeRatio, targets);
-  for (Character* hit : StillThere(targets)) {
+  for (Character* hit : StillThere(std::move(targets))) {
     DamageResult result;
     if (HitTarget(cast, columns, *hit, params, result)) results.push_back(result);
   }
@@ -258,19 +259,17 @@ void SkillFrame::Finish(SkillData& cast) {
     SkillManager::FinishNormalHandsOnSkill(*caster);
 }
 
-void SkillFrame::OnStopHandsOn(Character& entity, SkillData& cast, bool isFinish) {
-  OnStop(cast, isFinish);
-  TellEnd(cast, entity);
-}
-void SkillFrame::OnStopHandsOff(Battle&, SkillData& cast, bool isFinish) {
-  OnStop(cast, isFinish);
-  if (Character* caster = cast.GetCaster()) TellEnd(cast, *caster);
-}
+void SkillFrame::OnStopHandsOn(Character& entity, SkillData& cast, bool isFinish) { Stop(cast, &entity, isFinish); }
+void SkillFrame::OnStopHandsOff(Battle&, SkillData& cast, bool isFinish) { Stop(cast, nullptr, isFinish); }
 
-void SkillFrame::TellEnd(SkillData& cast, Character& caster) {
-  if (plan.isEndToldFirst) skill.OnSkillEnd(caster, cast);
-  FightUtility::OnSkillStop(caster, skill.GetID());
-  if (!plan.isEndToldFirst) skill.OnSkillEnd(caster, cast);
+void SkillFrame::Stop(SkillData& cast, Character* caster, bool isFinish) {
+  // Scripts wait for the news of the end, whatever happens here.
+  Guard("The end of a skill", [&] { OnEnd(cast, isFinish); });
+  if (!caster) caster = cast.GetCaster();
+  if (!caster) return;
+  if (plan.isEndToldFirst) skill.OnSkillEnd(*caster, cast);
+  FightUtility::OnSkillStop(*caster, skill.GetID());
+  if (!plan.isEndToldFirst) skill.OnSkillEnd(*caster, cast);
 }
 
 }  // namespace Mordane

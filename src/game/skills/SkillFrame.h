@@ -110,7 +110,7 @@ class SkillFrame : public SkillResultBase {
   virtual bool IsComboRepeated(const SkillData& cast) const { return cast.comboIndex < cast.comboCount; }
   virtual void OnTimelineFinished(SkillData& cast) { Finish(cast); }
   // All that the cast held is let go; next, its end is told.
-  virtual void OnStop(SkillData&, bool /*isFinish*/) {}
+  virtual void OnEnd(SkillData&, bool /*isFinish*/) {}
 
   // Steps for the hooks. After each that may hurt, call scripts or change attributes, the cast may have ended.
 
@@ -149,7 +149,7 @@ class SkillFrame : public SkillResultBase {
   SkillFrame(Skill& owner, const CastPlan& itsPlan, const TimelineColumns*, const ComboColumns*,
              const EffectGroupColumns*, const StrikeColumns*, const LungeColumns*, const DashColumns*);
   bool Start(SkillData& cast, const SkillParams& params);
-  void TellEnd(SkillData& cast, Character& caster);
+  void Stop(SkillData& cast, Character* caster, bool isFinish);
   void OnComboStart(SkillData& cast);
   void OnComboEnd(SkillData& cast);
   void StartDash(SkillData& cast);

@@ -33,7 +33,7 @@ struct SkillResultBlessFrozenFreezeBoom final
   void OnHitFrame(SkillData& cast) override {
     FightEffectManager::TriggerEffects(Battle::GetInstance(), effects, GetEffectParams(cast));
   }
-  void OnStop(SkillData& cast, bool isFinish) override {
+  void OnEnd(SkillData& cast, bool isFinish) override {
     Battle& battle = Battle::GetInstance();
     if (isFinish && FightBattleManager::TestPourDixMille(battle, cast.State<int>(this), false))
       SkillManager::CastHandsOffSkill(battle, cast.casterSnapshot, conf.finishSkillID,

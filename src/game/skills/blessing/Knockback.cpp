@@ -8,7 +8,7 @@ struct SkillResultConfBlessKnockbackEpicenter : EffectGroupSkillConf<5302> {};
 DESCRIBE(SkillResultConfBlessKnockbackEpicenter)
 struct SkillResultBlessKnockbackEpicenter final : SkillOf<SkillResultConfBlessKnockbackEpicenter, HandsOff> {
   using SkillOf::SkillOf;
-  void OnStop(SkillData& cast, bool) override {
+  void OnEnd(SkillData& cast, bool) override {
     if (Character* caster = cast.GetCaster())
       FightEventManager::InvokeEntityEvent(*caster, FightEventArgsBlessKnockbackEpicenterEnd{.skillGID = cast.gid});
   }
