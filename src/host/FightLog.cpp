@@ -11,6 +11,12 @@
 
 using namespace Mordane;
 
+// Drops what can't be written, since the reader may have gone: "./play | head".
+template <class... Args>
+static void Print(std::FILE* to, fmt::format_string<Args...> text, Args&&... args) {
+  std::fputs(fmt::format(text, std::forward<Args>(args)...).c_str(), to);
+}
+
 // 12345 as 12,345
 static std::string Grouped(int64_t number) {
   std::string text = std::to_string(number);
@@ -164,7 +170,7 @@ void FightLog::CompareBuffs(Fighter& fighter, const Character& character) {
 void FightLog::EndFrame() {
   TellStrike();
   if (const std::string all = std::exchange(newcomers, {}); !all.empty())
-    fmt::print(output, "{:>7}  Enter {}\n", Seconds(Now() - begin), all);
+    Print(output, "{:>7}  Enter {}\n", Seconds(Now() - begin), all);
   for (auto& [id, fighter] : fighters) {
     const Character* character = Battle::GetInstance().GetCharacter(id);
     if (!character) continue;
@@ -190,31 +196,30 @@ std::string FightLog::Open(const Fighter& fighter) const {
 
 void FightLog::Tell(const Fighter& fighter, const std::string& line) {
   TellStrike();
-  fmt::print(output, "{}  {}\n", Open(fighter), line);
+  Print(output, "{}  {}\n", Open(fighter), line);
 }
 
 void FightLog::TellStrike() {
   const auto [caster, skill, opening, hits, misses] = std::exchange(strike, {});
   if (skill.empty()) return;
-  fmt::print(output, "{}  {}{}{}{}{}\n", opening, skill, hits.empty() ? "" : " hits ", hits,
-             misses.empty() ? ""
-             : hits.empty() ? " misses "
-                            : "; misses ",
-             misses);
+  Print(output, "{}  {}{}{}{}{}\n", opening, skill, hits.empty() ? "" : " hits ", hits,
+        misses.empty() ? ""
+        : hits.empty() ? " misses "
+                       : "; misses ",
+        misses);
 }
 
 void FightLog::TellFighters() {
   std::vector<const Fighter*> order;
   for (const auto& [id, fighter] : fighters) order.push_back(&fighter);
   std::ranges::sort(order, {}, [](const Fighter* one) { return std::tuple(one->camp, -one->dealt, one->id); });
-  fmt::print(output, "\n{:<20} {:>9} {:>9} {:>6} {:>6} {:>6} {:>9}\n", "", "dealt", "taken", "hits", "crits!", "kills",
-             "seconds");
+  Print(output, "\n{:<20} {:>9} {:>9} {:>6} {:>6} {:>6} {:>9}\n", "", "dealt", "taken", "hits", "crits!", "kills",
+        "seconds");
   for (const Fighter* fighter : order) {
     const int64_t end = fighter->diedAt >= 0 ? fighter->diedAt : std::max(lastHit, fighter->enteredAt);
-    fmt::print(output, "{} {:>9} {:>9} {:>6} {:>6} {:>6} {:>9}{}\n",
-               Paint(fmt::format("{:<20}", fighter->name), *fighter), Grouped(fighter->dealt), Grouped(fighter->taken),
-               fighter->hits, fighter->crits, fighter->kills, Seconds(end - fighter->enteredAt),
-               fighter->diedAt >= 0 ? " dead" : "");
+    Print(output, "{} {:>9} {:>9} {:>6} {:>6} {:>6} {:>9}{}\n", Paint(fmt::format("{:<20}", fighter->name), *fighter),
+          Grouped(fighter->dealt), Grouped(fighter->taken), fighter->hits, fighter->crits, fighter->kills,
+          Seconds(end - fighter->enteredAt), fighter->diedAt >= 0 ? " dead" : "");
   }
 }
 
@@ -222,8 +227,7 @@ void FightLog::TellSkills() {
   if (skills.empty()) return;
   std::vector<std::pair<std::string, Skill>> order(skills.begin(), skills.end());
   std::ranges::sort(order, {}, [](const auto& one) { return std::pair(-one.second.dealt, one.first); });
-  fmt::print(output, "\n{:<20} {:>9} {:>9} {:>6} {:>6}\n", "", "dealt", "casts", "hits", "crits!");
+  Print(output, "\n{:<20} {:>9} {:>9} {:>6} {:>6}\n", "", "dealt", "casts", "hits", "crits!");
   for (const auto& [name, skill] : order)
-    fmt::print(output, "{:<20} {:>9} {:>9} {:>6} {:>6}\n", name, Grouped(skill.dealt), skill.casts, skill.hits,
-               skill.crits);
+    Print(output, "{:<20} {:>9} {:>9} {:>6} {:>6}\n", name, Grouped(skill.dealt), skill.casts, skill.hits, skill.crits);
 }

@@ -108,11 +108,12 @@ struct CleanEnd {
   }
 };
 
-// Ctrl-C ends the game after its frame, with all that belongs to an end; pressed again, it ends the program at once.
-static volatile std::sig_atomic_t isInterrupted = 0;
+// Ctrl-C, or a reader that has gone ("./play | head"), ends the game after its frame, with all that belongs to an end.
+// Ctrl-C pressed again ends the program at once.
+static volatile std::sig_atomic_t interruption = 0;
 static void Interrupt(int signal) {
-  isInterrupted = 1;
-  std::signal(signal, SIG_DFL);
+  interruption = signal;
+  if (signal == SIGINT) std::signal(signal, SIG_DFL);
 }
 
 int Play(const PlayOptions& options) {
@@ -135,13 +136,13 @@ int Play(const PlayOptions& options) {
   std::optional<FightLog> log;
   if (!options.isQuiet) log.emplace(stdout);
   const std::chrono::milliseconds length(options.stepMilliseconds);
-  std::signal(SIGINT, Interrupt);
+  for (const int signal : {SIGINT, SIGPIPE}) std::signal(signal, Interrupt);
   auto next = std::chrono::steady_clock::now();
   for (int64_t step = 0; step != options.steps && !Application::exitCode; ++step) {
     if (options.isRealTime) std::this_thread::sleep_until(next += length);
     World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
     if (log) log->EndFrame();
-    if (isInterrupted) Application::Quit(128 + SIGINT);
+    if (interruption) Application::Quit(128 + interruption);
     if (!options.steps && !Application::exitCode) patience.EndFrame();
   }
   if (log) log->TellSums();
