@@ -58,7 +58,7 @@ class Ref {
   Ref(Ref&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
   template <class U>
     requires std::is_convertible_v<U*, T*>
-  Ref(const Ref<U>& other) : object(other.Raw()) {
+  Ref(const Ref<U>& other) : object(other.object) {
     Hold();
   }
   ~Ref() { Drop(); }
@@ -67,13 +67,13 @@ class Ref {
     return *this;
   }
 
-  T* Get() const { return object && !object->IsDestroyed() ? static_cast<T*>(object) : nullptr; }
+  T* Get() const { return *this ? static_cast<T*>(object) : nullptr; }
   T* operator->() const { return Get(); }
   T& operator*() const { return *Get(); }
-  explicit operator bool() const { return Get() != nullptr; }
+  explicit operator bool() const { return object && !object->IsDestroyed(); }
 
   // The object even when it was destroyed; for clean-up by its owner.
-  Counted* Raw() const { return object; }
+  T* Raw() const { return static_cast<T*>(object); }
   // Gives up the hold without ending it; whoever takes the pointer must take it over with Adopt.
   T* Release() { return static_cast<T*>(std::exchange(object, nullptr)); }
   static Ref Adopt(T* held) {
@@ -84,12 +84,15 @@ class Ref {
 
   template <class U>
   bool operator==(const Ref<U>& other) const {
-    return Raw() == other.Raw() || (!*this && !other);
+    return object == other.object || (!*this && !other);
   }
   bool operator==(const T* other) const { return Get() == other; }
   bool operator==(std::nullptr_t) const { return Get() == nullptr; }
 
  private:
+  template <class U>
+  friend class Ref;
+
   void Hold() {
     if (object) object->AddHolder();
   }

@@ -85,8 +85,7 @@ void RunningRoutine::End() {
   isStopped = true;
   const auto ended = std::exchange(handle, nullptr);
   if (const std::exception_ptr error = ended.promise().error)
-    Guard([&] { return host.Raw() ? static_cast<Component*>(host.Raw())->Label() : "routine"; },
-          [&] { std::rethrow_exception(error); });
+    Guard([&] { return host.Raw() ? host.Raw()->Label() : "routine"; }, [&] { std::rethrow_exception(error); });
   ended.destroy();
   host = nullptr;
 }

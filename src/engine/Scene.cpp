@@ -44,7 +44,7 @@ Scene& Scene::Load(std::string_view json, const std::string& file, bool additive
   }
   holder->DestroyImmediate();
   SceneObject::Settle(changed);
-  return *static_cast<Scene*>(scene.Raw());
+  return *scene.Raw();
 }
 
 void Scene::UnloadAll() {

@@ -65,7 +65,7 @@ SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
   object->name = std::move(name);
   object->Join(parent);
   object->SettleActivity();
-  return *static_cast<SceneObject*>(object.Raw());
+  return *object.Raw();
 }
 
 SceneObject* SceneObject::Find(std::string_view nameOrPath) {
@@ -179,20 +179,20 @@ void SceneObject::SpreadActivity(std::vector<Ref<Component>>& changed) {
   if (isActive && activeInHierarchy) return;
   activeInHierarchy = isActive;
   for (const Ref<Component>& component : components) {
-    Component& one = *static_cast<Component*>(component.Raw());
+    Component& one = *component.Raw();
     if (!isActive) one.Pause();
     if (isActive || one.on || one.hostsRoutines) changed.push_back(component);
   }
-  for (const Ref<SceneObject>& child : children) static_cast<SceneObject*>(child.Raw())->SpreadActivity(changed);
+  for (const Ref<SceneObject>& child : children) child.Raw()->SpreadActivity(changed);
 }
 
 void SceneObject::MarkGone() {
   MarkDestroyed();
-  for (const Ref<Component>& component : components) static_cast<Component*>(component.Raw())->MarkDestroyed();
+  for (const Ref<Component>& component : components) component.Raw()->MarkDestroyed();
   std::vector<Ref<Component>> changed;
   SpreadActivity(changed);
   for (const Ref<Component>& component : changed)  // their callbacks wait for the end of the frame
-    static_cast<Component*>(component.Raw())->StopRoutines();
+    component.Raw()->StopRoutines();
 }
 
 void SceneObject::Destroy() {
@@ -211,7 +211,7 @@ void SceneObject::End() {
   if (std::exchange(ended, true)) return;
   for (size_t i = 0; i < components.size(); ++i) {
     const Ref<Component> component = components[i];
-    static_cast<Component*>(component.Raw())->End();
+    component.Raw()->End();
   }
   // Only now the children die: a callback above may have moved them elsewhere. The same holds between siblings, so they
   // are taken one by one.
@@ -219,7 +219,7 @@ void SceneObject::End() {
   while (!children.empty()) {
     const Ref<SceneObject> held = std::move(children.back());
     children.pop_back();
-    SceneObject& child = *static_cast<SceneObject*>(held.Raw());
+    SceneObject& child = *held.Raw();
     child.listed = false;
     if (!child.IsDestroyed()) child.MarkGone();
     child.End();
@@ -228,7 +228,7 @@ void SceneObject::End() {
   if (listed)
     std::erase_if(Siblings(), [](const Ref<SceneObject>& one) {
       if (one) return false;
-      static_cast<SceneObject*>(one.Raw())->listed = false;
+      one.Raw()->listed = false;
       return true;
     });
   parent = nullptr;
@@ -236,7 +236,7 @@ void SceneObject::End() {
 }
 
 void SceneObject::KeepAcrossScenes() { keptAcrossScenes = true; }
-const Template* SceneObject::GetTemplate() const { return static_cast<const Template*>(madeFrom.Raw()); }
+const Template* SceneObject::GetTemplate() const { return madeFrom.Raw(); }
 
 Vector3 SceneObject::ToWorld(const Vector3& localPoint) const {
   Vector3 point = localPoint;

@@ -144,7 +144,7 @@ DESCRIBE_CLASS(SceneObject)
 // nothing. Every component class is described, so that templates and searches know it.
 class Component : public Counted {
  public:
-  SceneObject& GetSceneObject() const { return *static_cast<SceneObject*>(object.Raw()); }
+  SceneObject& GetSceneObject() const { return *object.Raw(); }
   bool IsEnabled() const { return enabled; }
   void SetEnabled(bool isEnabled);
   bool IsActiveAndEnabled() const { return enabled && !IsDestroyed() && GetSceneObject().IsActiveInHierarchy(); }

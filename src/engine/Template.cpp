@@ -12,7 +12,7 @@ SceneObject& Template::Instantiate(SceneObject* parent) const {
   const Ref<SceneObject> object = Build();
   object->Join(parent);
   object->SettleActivity();
-  return *static_cast<SceneObject*>(object.Raw());
+  return *object.Raw();
 }
 
 // The filled objects, outside the world and asleep.

@@ -42,8 +42,6 @@ void RunSteps(World::Stage stage) {
     if (Get().steps[i].stage == stage) Guard("engine", std::function(Get().steps[i].run));
 }
 
-Component& Raw(const Ref<Component>& component) { return *static_cast<Component*>(component.Raw()); }
-
 }  // namespace
 
 void World::AddStep(Stage stage, std::function<void()> step) { Get().steps.push_back({stage, std::move(step)}); }
@@ -73,8 +71,8 @@ void World::Tidy() {
     auto& [members, added] = Get().lists[list];
     const auto dropGaps = [&](std::vector<Ref<Component>>& from) {
       std::erase_if(from, [&](const Ref<Component>& one) {
-        if (Raw(one).running) return false;
-        Raw(one).listed &= ~(1 << list);
+        if (one.Raw()->running) return false;
+        one.Raw()->listed &= ~(1 << list);
         return true;
       });
     };
@@ -83,7 +81,7 @@ void World::Tidy() {
       dropGaps(added);
     }
     if (added.empty()) continue;
-    const auto isBefore = [](const auto& a, const auto& b) { return Raw(a).place < Raw(b).place; };
+    const auto isBefore = [](const auto& a, const auto& b) { return a.Raw()->place < b.Raw()->place; };
     std::sort(added.begin(), added.end(), isBefore);
     std::vector<Ref<Component>> merged;
     merged.reserve(members.size() + added.size());
@@ -97,7 +95,7 @@ template <class F>
 void World::Walk(int list, F callback) {
   Tidy();
   for (const Ref<Component>& member : Get().lists[list].members) {
-    Component& component = Raw(member);
+    Component& component = *member.Raw();
     if (component.running) Guard([&] { return component.Label(); }, [&] { callback(component); });
   }
 }
@@ -106,7 +104,7 @@ void World::RunStarts() {
   auto& starting = Get().starting;
   for (size_t i = 0; i < starting.size(); ++i) {  // a start may bring others
     const Ref<Component> held = starting[i];
-    Component& component = Raw(held);
+    Component& component = *held.Raw();
     component.waitsForStart = false;
     if (!component.IsActiveAndEnabled()) continue;  // comes again when it is switched on
     component.started = true;
@@ -122,11 +120,12 @@ void World::EndDestroyed() {
   for (size_t object = 0, component = 0;;) {
     if (component < state.endedComponents.size()) {
       const Ref<Component> ended = state.endedComponents[component++];
-      Raw(ended).End();
-      std::erase_if(Raw(ended).GetSceneObject().components, [&](const auto& one) { return one.Raw() == ended.Raw(); });
+      ended.Raw()->End();
+      std::erase_if(ended.Raw()->GetSceneObject().components,
+                    [&](const auto& one) { return one.Raw() == ended.Raw(); });
     } else if (object < state.endedObjects.size()) {
       const Ref<SceneObject> ended = state.endedObjects[object++];
-      static_cast<SceneObject*>(ended.Raw())->End();
+      ended.Raw()->End();
     } else {
       break;
     }

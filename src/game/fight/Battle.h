@@ -120,7 +120,7 @@ DESCRIBE_CLASS(Battle)
 // For a loop that acts on fighters: skips whom an earlier step took out of the battle.
 inline auto StillThere(std::vector<Character*> characters) {
   return std::views::filter(std::move(characters), [](const Character* character) {
-    return character->GetBattle() && character->attrComponent.Raw();
+    return character->GetBattle() && character->attrComponent;
   });
 }
 

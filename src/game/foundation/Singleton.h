@@ -67,7 +67,7 @@ class SingletonComponent : public Component {
   }
   static T& GetEnded() {
     if (!sInstance.Raw()) throw std::logic_error(TypeOf<T>().name + " is wanted first when the world ends");
-    return static_cast<T&>(*sInstance.Raw());
+    return *sInstance.Raw();
   }
 
   static inline Ref<T> sInstance;

@@ -12,7 +12,7 @@ int LoadComponent::Request(const std::string& assetPath, const TypeInfo& type, L
   loadedInfos.emplace(id, LoadedInfo{assetPath, std::move(callback), std::move(params), {}});
   if (!manager) manager = &LoadManager::GetInstance();
   // Scripts load to the very end of the world, when the manager has ended, too.
-  static_cast<LoadManager*>(manager.Raw())->Load(id, assetPath, type, *this, isImmediate);
+  manager.Raw()->Load(id, assetPath, type, *this, isImmediate);
   return id;
 }
 
@@ -36,7 +36,7 @@ void LoadComponent::UnloadAll() {
 void LoadComponent::GiveBack(int id, const LoadedInfo& info) {
   if (info.Asset && info.Asset->GetType()->IsA(TypeOf<SceneObject>())) static_cast<SceneObject&>(*info.Asset).Destroy();
   // Also to a manager that has ended: another one knows nothing of the request.
-  static_cast<LoadManager*>(manager.Raw())->Unload(id, info.AssetPath, info.holdsBundle);
+  manager.Raw()->Unload(id, info.AssetPath, info.holdsBundle);
 }
 
 int LoadComponent::RequestNamed(const std::string& assetPath, const std::optional<std::string>& type,

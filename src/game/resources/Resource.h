@@ -21,7 +21,7 @@ class Resource : public Counted {
 
   const std::string& GetAssetPath() const { return assetPath; }
   // To be placed. It may have been destroyed with its parent or scene; then changes to it do no harm.
-  SceneObject& GetRootObject() const { return static_cast<SceneObject&>(*rootObject.Raw()); }
+  SceneObject& GetRootObject() const { return *rootObject.Raw(); }
   // The instance of the template; none before it has arrived.
   SceneObject* GetResourceObject() const { return resourceObject.Get(); }
 

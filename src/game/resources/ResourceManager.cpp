@@ -84,7 +84,7 @@ Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::Loa
   CountVisible(1);
   // Last, since it may return the object. One that still waits for its template calls back later.
   if (isReused && loadedCallback) resource->CallBackWhenLoaded(std::move(loadedCallback));
-  return *static_cast<Resource*>(resource.Raw());
+  return *resource.Raw();
 }
 
 bool ResourceCache::Remove(Resource& resource) {
@@ -146,7 +146,7 @@ LoadComponent& ResourceManager::GetLoader() {
     loader = &SceneObject::Create("ResourceLoader").AddComponent<LoadComponent>();
     loader->GetSceneObject().KeepAcrossScenes();
   }
-  return static_cast<LoadComponent&>(*loader.Raw());
+  return *loader.Raw();
 }
 
 SceneObject& ResourceManager::GetResourcePoolParent() {
