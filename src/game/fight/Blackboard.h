@@ -46,8 +46,8 @@ class Blackboard : public CharacterComponent {
   int targetID = 0, summonLeaderID = 0;
   std::vector<int> summonMemberIDs;
   Vector3 targetPoint;
-  float stopDistance = 0.2f,
-        stopDistanceSqr = 0.0625f;  // as the first fights were tuned; equal once StopDistance is set
+  float stopDistance = 0.2f;
+  float stopDistanceSqr = 0.0625f;  // as the first fights were tuned; equal once StopDistance is set
   std::function<void(Character*)> onTargetChanged;
 };
 DESCRIBE_CLASS(Blackboard)
@@ -75,9 +75,8 @@ class QuilbitBlackboard final : public Blackboard {
 
   Character* GetLeader() const { return CharacterManager::GetCharacter(leaderID); }
   void SetLeader(Character* leader);
-  Character* GetBattleLeader() const {
-    return CharacterManager::GetCharacter(battleLeaderID);
-  }  // none: it leads a team
+  // None: it leads a team.
+  Character* GetBattleLeader() const { return CharacterManager::GetCharacter(battleLeaderID); }
   void SetBattleLeader(Character* leader);
   bool IsBattleLeader() const { return GetBattleLeader() == nullptr; }
   void SetNoQuilbitSkill(bool isNoQuilbitSkill);  // counts: two suppressions need two releases

@@ -6,17 +6,10 @@ namespace Mordane {
 class BuffResultBase;
 struct MDynamicBuffResultConf;
 
-// Configuration of one kind, with the blocks of columns that it shares with others.
 template <int Kind, class... Columns>
-struct BuffResultConfOf : Joined<BuffResultConf, Columns...> {
-  static constexpr int Type = Kind;
-  BuffResultConfOf() { this->resultType = Kind; }
-};
+using BuffResultConfOf = ConfOf<BuffResultConf, &BuffResultConf::resultType, Kind, Columns...>;
 template <int Kind, class... Columns>
-struct BuffTriggerConfOf : Joined<BuffTriggerConf, Columns...> {
-  static constexpr int Type = Kind;
-  BuffTriggerConfOf() { this->triggerType = Kind; }
-};
+using BuffTriggerConfOf = ConfOf<BuffTriggerConf, &BuffTriggerConf::triggerType, Kind, Columns...>;
 
 // Decides when its result fires. Results and triggers are shared by all applications of their buff, on all carriers:
 // what they remember of one is buff.State<T>(this), and what they register through its record is let go just before

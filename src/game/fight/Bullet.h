@@ -17,12 +17,8 @@ struct BulletFlyConf : Counted {
   int flyType = 0;
 };
 DESCRIBE(BulletFlyConf, flyType)
-// That of one kind, with the blocks of columns that it shares with others.
 template <int Kind, class... Columns>
-struct BulletFlyConfOf : Joined<BulletFlyConf, Columns...> {
-  static constexpr int Type = Kind;
-  BulletFlyConfOf() { this->flyType = Kind; }
-};
+using BulletFlyConfOf = ConfOf<BulletFlyConf, &BulletFlyConf::flyType, Kind, Columns...>;
 
 // A row of table_bullet.
 struct BulletConf : Counted {

@@ -1,13 +1,20 @@
 #pragma once
 #include <algorithm>
 #include <memory>
-#include <span>
 #include <unordered_map>
 
 #include "Mordane.h"
 #include "engine/Log.h"
 
 namespace Mordane {
+
+// The configuration record of one kind, with the blocks of columns that it shares with others. `Number` is the field in
+// which rows of tables tell the kind.
+template <class Base, int Base::* Number, int Kind, class... Columns>
+struct ConfOf : Joined<Base, Columns...> {
+  static constexpr int Type = Kind;
+  ConfOf() { this->*Number = Kind; }
+};
 
 // The record of a kind that has no columns of its own, only a name: Named<BuffTriggerConfOf<58>,
 // "BuffTriggerConfLevelEnter">.

@@ -12,12 +12,8 @@ struct FightEffectConf : Counted {
   int effectType = 0;
 };
 DESCRIBE(FightEffectConf, effectType)
-// That of one kind, with the blocks of columns that it shares with others.
 template <int Kind, class... Columns>
-struct FightEffectConfOf : Joined<FightEffectConf, Columns...> {
-  static constexpr int Type = Kind;
-  FightEffectConfOf() { this->effectType = Kind; }
-};
+using FightEffectConfOf = ConfOf<FightEffectConf, &FightEffectConf::effectType, Kind, Columns...>;
 
 // What an effect starts: skills, buffs or shots, with a chance in ten-thousandths and from a place of its own.
 struct FightStartConf : Counted {

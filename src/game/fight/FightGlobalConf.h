@@ -5,8 +5,8 @@ namespace Mordane {
 
 // The one row of table_fightglobal.
 struct FightGlobalConf : Counted {
-  List<List<int>>
-      buffGroupRelations;  // [group of the new buff - 1][group of a running one - 1]: a BuffGroupRelationType
+  // [group of the new buff - 1][group of a running one - 1]: a BuffGroupRelationType
+  List<List<int>> buffGroupRelations;
 };
 DESCRIBE(FightGlobalConf, buffGroupRelations)
 

@@ -14,15 +14,10 @@ struct MDynamicBuffResultConf : Counted {
 };
 DESCRIBE(MDynamicBuffResultConf, resultType, triggerConfs)
 template <int Kind, class... Columns>
-struct MDynamicBuffResultConfOf : Joined<MDynamicBuffResultConf, Columns...> {
-  static constexpr int Type = Kind;
-  MDynamicBuffResultConfOf() { this->resultType = Kind; }
-};
+using MDynamicBuffResultConfOf = ConfOf<MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType, Kind, Columns...>;
 template <int Kind, class... Columns>
-struct MDynamicBuffTriggerConfOf : Joined<MDynamicBuffTriggerConf, Columns...> {
-  static constexpr int Type = Kind;
-  MDynamicBuffTriggerConfOf() { this->triggerType = Kind; }
-};
+using MDynamicBuffTriggerConfOf =
+    ConfOf<MDynamicBuffTriggerConf, &MDynamicBuffTriggerConf::triggerType, Kind, Columns...>;
 
 // A row of table_buff_dynamic: what a buff does at one level.
 struct MDynamicBuffConf : Counted {

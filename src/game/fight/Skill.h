@@ -16,12 +16,8 @@ struct SkillResultConf : Counted {
   int resultType = 0;
 };
 DESCRIBE(SkillResultConf, resultType)
-// That of one kind, with the blocks of columns that it shares with others.
 template <int Kind, class... Columns>
-struct SkillResultConfOf : Joined<SkillResultConf, Columns...> {
-  static constexpr int Type = Kind;
-  SkillResultConfOf() { this->resultType = Kind; }
-};
+using SkillResultConfOf = ConfOf<SkillResultConf, &SkillResultConf::resultType, Kind, Columns...>;
 
 // A row of table_skill.
 struct SkillConf : Counted {
