@@ -60,9 +60,10 @@ SCRIPT_CLASS(CharacterComponent, COMPUTED("ComponentType", [](CharacterComponent
              COMPUTED("Character", [](CharacterComponent& self) { return &self.character; }),
              COMPUTED("IsPaused", [](CharacterComponent& self) { return self.isPaused; }))
 
-SCRIPT_CLASS(Character, FIELD(CharacterID), FIELD(CharacterConfigID), FIELD(CharacterPerformanceConfigID),
-             FIELD(CharacterAttributeID), FIELD(CharacterCamp), FIELD(CharacterType), FIELD(CharacterState),
-             FIELD(CharacterSubState), FIELD(CharacterSubState2), FIELD(DontDestroy), READ_ONLY(Battle),
+SCRIPT_CLASS(Character, FIELD(CharacterConfigID), FIELD(CharacterPerformanceConfigID), FIELD(CharacterAttributeID),
+             FIELD(CharacterCamp), FIELD(CharacterType), FIELD(CharacterState), FIELD(CharacterSubState),
+             FIELD(CharacterSubState2), FIELD(DontDestroy), READ_ONLY(Battle),
+             COMPUTED("CharacterID", [](Character& self) { return self.CharacterID; }),
              COMPUTED("AI", [](Character& self) { return self.ai.Get(); }),
              COMPUTED("Asset", [](Character& self) { return self.asset.Get(); }),
              COMPUTED("Blackboard", [](Character& self) { return self.blackboard.Get(); }),

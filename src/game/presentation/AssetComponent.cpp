@@ -19,6 +19,14 @@ AssetComponent::AssetComponent(Character& owner)
     : CharacterComponent(ComponentType, owner),
       loader(&owner.GetSceneObject().AddComponent<Corvane::LoadComponent>()) {}
 
+Corvane::LoadComponent& AssetComponent::GetLoader() {
+  if (loader) return *loader;
+  auto& another =
+      character.GetSceneObject().AddComponent<Corvane::LoadComponent>();  // a script destroyed the first one
+  loader = &another;
+  return another;
+}
+
 void AssetComponent::ForEachPart(FunctionRef<void(AssetCommonPart&)> use, int partTypes) const {
   for (size_t i = 0; i < parts.size(); ++i)
     if (parts[i]->Type & partTypes) use(*parts[i]);
@@ -51,7 +59,7 @@ void AssetComponent::LoadPart(int partId, LoadedCallback loadedCallback) {
 
 void AssetComponent::AddPart(AssetCommonPart& part, LoadedCallback loadedCallback) {
   parts.emplace_back(&part);
-  part.LoadPart(*loader, std::move(loadedCallback));
+  part.LoadPart(GetLoader(), std::move(loadedCallback));
 }
 
 void AssetComponent::OnLoadedBody(AssetCommonPart& part) {
@@ -108,7 +116,7 @@ void AssetComponent::HangUp(AssetCommonPart& part) {
 
 void AssetComponent::ReplacePart(int partId, bool isDestroy) {
   const Ref<AssetCommonPart> part = New<AssetCommonPart>(partId);
-  part->LoadPart(*loader, [self = Ref(this)](AssetCommonPart& loaded) { self->OnLoadedPart(loaded); });
+  part->LoadPart(GetLoader(), [self = Ref(this)](AssetCommonPart& loaded) { self->OnLoadedPart(loaded); });
   if (AssetCommonPart* old = GetPart(part->Type)) {
     if (isDestroy) {
       DestroyPart(*old);
@@ -130,7 +138,7 @@ void AssetComponent::RevertReplacedParts() {
 }
 
 void AssetComponent::DestroyPart(AssetCommonPart& part) {
-  loader->Unload(part.LoadedAssetId);
+  GetLoader().Unload(part.LoadedAssetId);
   std::erase_if(parts, [&](const auto& one) { return one == &part; });
 }
 
@@ -353,16 +361,16 @@ void AssetComponent::OpenGhostShadow(float totalDuration, float perDuration, flo
     shadow.GhostShadowScale = scale;
   };
   if (ghostShadowShader) return open(*ghostShadowShader);
-  loader->LoadImmediate<Shader>("assets/res/shaders/character/character_ghost_shadow.shader",
-                                [open, self = Ref(this)](Shader* shader) {
-                                  if (!shader) return;
-                                  self->ghostShadowShader = shader;
-                                  open(*shader);
-                                });
+  GetLoader().LoadImmediate<Shader>("assets/res/shaders/character/character_ghost_shadow.shader",
+                                    [open, self = Ref(this)](Shader* shader) {
+                                      if (!shader) return;
+                                      self->ghostShadowShader = shader;
+                                      open(*shader);
+                                    });
 }
 
 void AssetComponent::Ragdoll() {
-  if (thrownBody) return;
+  if (thrownBody || character.IsDestroyed()) return;
   if (character.move) character.move->GetAgent().SetEnabled(false);
   if (body) body->DisableAnimator();
   const table_fashionData* row = table_fashion::GetData(fashionID);

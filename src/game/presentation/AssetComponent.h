@@ -102,6 +102,7 @@ class AssetComponent final : public CharacterComponent {
   };
 
   void ForEachPart(FunctionRef<void(AssetCommonPart&)> use, int partTypes = -1) const;
+  Corvane::LoadComponent& GetLoader();
   void AddPart(AssetCommonPart& part, LoadedCallback loadedCallback);
   void OnLoadedBody(AssetCommonPart& part);
   void OnLoadedPart(AssetCommonPart& part);
@@ -115,7 +116,7 @@ class AssetComponent final : public CharacterComponent {
   void ShowMaterial(int materialType);
   void StopHighlight();
 
-  const Ref<Corvane::LoadComponent> loader;
+  Ref<Corvane::LoadComponent> loader;
   int fashionID = 0;
   Ref<AssetCommonPart> body;
   std::vector<Ref<AssetCommonPart>> parts;                                           // with the body
