@@ -9,12 +9,12 @@
 #include "fight/CurveManager.h"
 #include "fight/FightMathUtils.h"
 #include "fight/HitManager.h"
-#include "fight/HudManager.h"
 #include "fight/MoveComponent.h"
 #include "fight/Skill.h"
 #include "foundation/GameMain.h"
 #include "presentation/AssetComponent.h"
 #include "presentation/SceneEnvironment.h"
+#include "ui/HudManager.h"
 
 namespace Mordane {
 

@@ -1,4 +1,4 @@
-#include "fight/HudManager.h"
+#include "ui/HudManager.h"
 
 #include "engine/Log.h"
 #include "engine/Script.h"
