@@ -75,10 +75,12 @@ class Family {
       return true;
     }();
   }
-  // None for a kind without a row. A record of another kind than its number says is logged, and does nothing.
+  // None for a kind without a row. A record of another kind than its number says does nothing. Both are logged.
   static std::unique_ptr<Base> Make(Owner... owner, BaseConf& conf) {
     const auto found = Table().find(conf.*Kind);
-    return found == Table().end() ? nullptr : found->second.make(owner..., conf);
+    if (found != Table().end()) return found->second.make(owner..., conf);
+    LogError(fmt::format("there is no {} of kind {}", TypeOf<BaseConf>().name, conf.*Kind));
+    return nullptr;
   }
   // One for each record, in order; none at all when one of them has a kind without a row.
   static std::vector<std::unique_ptr<Base>> MakeAll(Owner... owner, const List<Ref<BaseConf>>& confs) {

@@ -1,5 +1,6 @@
 #include "fight/Skill.h"
 
+#include "engine/Log.h"
 #include "fight/AttrComponent.h"
 #include "fight/FightEventManager.h"
 #include "fight/Ratio.h"
@@ -38,7 +39,10 @@ bool SkillResultBase::OnStartHandsOn(Character&, SkillData&, const SkillParams&)
 bool SkillResultBase::OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData&, const SkillParams&) { return false; }
 
 Skill::Skill(Ref<SkillConf> conf) : skillConf(std::move(conf)), resultConf(skillConf->resultConf) {
-  if (resultConf) result = SkillResults::Make(*this, *resultConf);
+  if (resultConf)
+    result = SkillResults::Make(*this, *resultConf);
+  else
+    LogError(fmt::format("table_skill {}: it has no resultConf", skillConf->id));
 }
 
 int Skill::GetASPDRatio(const RoleSnapshot& casterSnapshot) const {

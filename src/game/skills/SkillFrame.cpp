@@ -94,6 +94,12 @@ bool SkillFrame::TakeSnapshot(SkillData& cast) {
 
 // Timelines
 
+bool SkillFrame::CastSkill(SkillData& cast) {
+  const int expID = GetSkillExpID(cast);
+  if (expID == 0) LogError(fmt::format("table_skill {}: it has no timeline to play", skill.GetID()));
+  return PlaySkill(cast, expID) != 0;
+}
+
 int SkillFrame::PlaySkill(SkillData& cast, int expID) {
   using EventType = TimelineData::EventType;
   TimelineData& data = TimelineData::Create(cast.casterGID, cast.GetPosition(), cast.GetForward(),

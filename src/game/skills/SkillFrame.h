@@ -101,7 +101,7 @@ class SkillFrame : public SkillResultBase {
   // Asks the caster's buffs for what is particular to this skill. Only called while the caster is there.
   virtual void CorrectResult(SkillData&, Character& /*caster*/) {}
   // Starts what will end the cast; false when nothing was started.
-  virtual bool CastSkill(SkillData& cast) { return PlaySkill(cast, GetSkillExpID(cast)) != 0; }
+  virtual bool CastSkill(SkillData& cast);
   virtual int GetSkillExpID(SkillData&) { return timeline ? timeline->skillExpID : 0; }
   virtual Vector3 GetLungeForward(const Character& caster) const { return caster.GetForward(); }
   virtual void OnHitFrame(SkillData& cast);
