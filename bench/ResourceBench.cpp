@@ -1,19 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include <ctime>
-#include <filesystem>
 
-#include "engine/Application.h"
-#include "engine/Common.h"
-#include "engine/File.h"
-#include "engine/Json.h"
 #include "engine/Template.h"
-#include "engine/World.h"
-#include "engine/Zip.h"
-#include "foundation/Singleton.h"
-#include "resources/BuildRules.h"
-#include "resources/LoadManager.h"
-#include "resources/PathHelper.h"
+#include "game/BundleStage.h"
 #include "resources/ResourceManager.h"
 
 namespace {
@@ -27,38 +17,17 @@ std::string AssetPath(int index, const char* extension) {
 }
 
 // A game with as many bundles, each with an effect and a text.
-struct Game {
+struct Game : BundleStage {
   Game() {
-    RegisterTypes(Types<ParticleSystem, ResourceLodAndPriority, EffectColorModifier>());
-    World::Clear();
-    Application::packagedFolder = folder / "packaged";
-    Application::persistentFolder = folder / "persistent";
-    BuildRuleAsset rules;
-    rules.Rules = {{"assets/res/", BuildRuleType::FileFolderPath, {}}};
-    BuildRuleManager::Initialize(rules);
-    Write(BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(BundleManifest())}});
     Corvane::LoadManager::GetInstance();  // there from the start, as in the game
     for (int i = 0; i < AssetCount; ++i)
-      Write(PathHelper::GetDirectoryName(AssetPath(i, "")) + PathHelper::AbExtension,
-            {{AssetPath(i, ".bytes"), std::string(20000, 'x')}, {AssetPath(i, ".prefab"), R"({
+      WriteBundle(fmt::format("effects/number_{}", i), {{"asset.bytes", std::string(20000, 'x')}, {"asset.prefab", R"({
                "name": "Fire",
                "components": [{"type": "ResourceLodAndPriority", "Priority": "High"},
                               {"type": "ParticleSystem"},
                               {"type": "EffectColorModifier", "Particle": "."}],
                "children": [{"name": "Flames", "components": [{"type": "ParticleSystem"}]}, {"name": "Smoke"}]})"}});
   }
-  ~Game() {
-    World::Clear();
-    Corvane::ResetSingletons();
-  }
-  static void Write(const std::string& name, const std::map<std::string, std::string>& files) {
-    const std::string path = PathHelper::GetAssetsUrl() + name;
-    std::filesystem::create_directories(PathHelper::GetDirectoryName(path));
-    ZipWriter bundle(path);
-    for (const auto& [file, content] : files) bundle.Add(file, content);
-    bundle.Finish();
-  }
-  TemporaryFolder folder;
 };
 
 // An effect is taken from its pool, placed and returned, among 20 others in use.

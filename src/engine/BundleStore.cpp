@@ -1,5 +1,7 @@
 #include "engine/BundleStore.h"
 
+#include <filesystem>
+
 #include "engine/File.h"
 #include "engine/Json.h"
 #include "engine/Picture.h"
@@ -31,6 +33,13 @@ Bundle::~Bundle() { std::erase(OpenBundles(), this); }
 Ref<Bundle> Bundle::Open(const std::string& file) { return New<Bundle>(file); }
 
 BundleRequest Bundle::OpenLater(const std::string& file) { return {file, Time::frame}; }
+
+void Bundle::Write(const std::string& file, const std::map<std::string, std::string>& assets) {
+  std::filesystem::create_directories(std::filesystem::path(file).parent_path());
+  ZipWriter archive(file);
+  for (const auto& [path, content] : assets) archive.Add(path, content);
+  archive.Finish();
+}
 
 bool BundleRequest::IsDone() const { return Time::frame > frame; }
 

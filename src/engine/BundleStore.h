@@ -32,6 +32,8 @@ class Bundle : public Counted {
   // Takes the whole file into memory, so that an update may replace it. Throws an error that names it.
   static Ref<Bundle> Open(const std::string& file);
   static BundleRequest OpenLater(const std::string& file);
+  // Makes the file of these assets: their paths and bytes.
+  static void Write(const std::string& file, const std::map<std::string, std::string>& assets);
 
   // The asset as the wanted type; the same object each time while the bundle is open. None when the bundle lacks it.
   // TextAsset takes any file, Texture and Sprite a .png, Template a .prefab; every other described record is JSON.

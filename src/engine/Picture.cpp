@@ -60,11 +60,8 @@ Color SampleTexture(const Texture& texture, float u, float v) {
     const auto part = [&](int channel) { return static_cast<float>(bytes[channel]) / 255.0f; };
     return Color{part(0), part(1), part(2), part(3)};
   };
-  const auto mix = [](const Color& a, const Color& b, float t) {
-    return Color{Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
-  };
-  return mix(mix(pixel(left, low), pixel(left + 1, low), right),
-             mix(pixel(left, low + 1), pixel(left + 1, low + 1), right), up);
+  return Lerp(Lerp(pixel(left, low), pixel(left + 1, low), right),
+              Lerp(pixel(left, low + 1), pixel(left + 1, low + 1), right), up);
 }
 
 SCRIPT_CLASS(Texture, COMPUTED("width", [](Texture& self) { return self.width; }),

@@ -312,9 +312,9 @@ Component* SceneObject::FindComponentAbove(const TypeInfo& type) const {
 void SceneObject::CollectComponents(const TypeInfo& type, bool includesInactive,
                                     FunctionRef<void(Component&)> use) const {
   if (IsDestroyed() || (!includesInactive && !activeInHierarchy)) return;
-  for (const Ref<Component>& component : GetComponents())
+  for (const Ref<Component>& component : components)
     if (component && component->GetType()->IsA(type)) use(*component);
-  for (const Ref<SceneObject>& child : GetChildren())
+  for (const Ref<SceneObject>& child : children)
     if (child) child->CollectComponents(type, includesInactive, use);
 }
 
@@ -392,11 +392,7 @@ SCRIPT_CLASS(
     PROPERTY_AS(eulerAngles, GetEulerAngles, SetEulerAngles), PROPERTY_AS(forward, GetForward, SetForward),
     READ_ONLY_AS(right, GetRight), READ_ONLY_AS(up, GetUp), READ_ONLY_AS(worldScale, GetWorldScale),
     READ_ONLY_AS(roots, Roots), OPERATION(Find), OPERATION(FindChild), OPERATION(SetActive), OPERATION(ToWorld),
-    OPERATION(ToLocal), OPERATION(Destroy), OPERATION(DestroyImmediate), OPERATION(KeepAcrossScenes),
-    FUNCTION("Create",
-             [](std::string name, std::optional<Ref<SceneObject>> parent) -> SceneObject& {
-               return SceneObject::Create(std::move(name), parent ? parent->Get() : nullptr);
-             }),
+    OPERATION(ToLocal), OPERATION(Destroy), OPERATION(DestroyImmediate), OPERATION(KeepAcrossScenes), OPERATION(Create),
     FUNCTION("SetParent",
              [](SceneObject& self, SceneObject* parent, std::optional<bool> keepsWorldPlace) {
                self.SetParent(parent, keepsWorldPlace.value_or(true));

@@ -51,6 +51,11 @@ class SceneObject : public Counted {
   Vector3 localPosition;
   Quaternion localRotation;
   Vector3 localScale{1, 1, 1};
+  void ResetLocalPlace() {  // to that of its parent
+    localPosition = {};
+    localRotation = {};
+    localScale = {1, 1, 1};
+  }
 
   Vector3 GetPosition() const;
   void SetPosition(const Vector3& position);

@@ -87,9 +87,6 @@ Counted* Template::FindPart(SceneObject& root, std::string_view target, const Ty
 }
 
 SCRIPT_CLASS(Template, FIELD(name), FIELD(active), FIELD(layer), FIELD(position), FIELD(rotation), FIELD(scale),
-             FIELD(components), FIELD(children),
-             FUNCTION("Instantiate", [](Template& self, std::optional<Ref<SceneObject>> parent) -> SceneObject& {
-               return self.Instantiate(parent ? parent->Get() : nullptr);
-             }))
+             FIELD(components), FIELD(children), OPERATION(Instantiate))
 
 }  // namespace engine

@@ -79,5 +79,8 @@ struct Color {
   float r = 0, g = 0, b = 0, a = 1;
   bool operator==(const Color&) const = default;
 };
+constexpr Color Lerp(const Color& a, const Color& b, float t) {
+  return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
+}
 
 }  // namespace engine

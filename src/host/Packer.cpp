@@ -9,7 +9,6 @@
 #include "engine/Log.h"
 #include "resources/BuildRules.h"
 #include "resources/PathHelper.h"
-#include "resources/ZipUtility.h"
 
 namespace fs = std::filesystem;
 using namespace Mordane;
@@ -112,47 +111,35 @@ std::string MakeScriptIndex(const std::map<std::string, fs::path>& assets) {
   return index;
 }
 
-void Zip(const std::vector<std::string>& files, const fs::path& bundle, const fs::path& root) {
-  fs::create_directories(bundle.parent_path());
-  if (!ZipUtility::Zip(files, bundle, "", nullptr, root.string() + "/"))
-    throw std::runtime_error("cannot write the bundle " + bundle.string());
-}
-
 }  // namespace
 
 void PackContent(const std::vector<std::string>& folders, const std::string& output) {
   const auto files = CollectFiles(folders);
-  const fs::path root = fs::absolute(output), bundles = root / "assetpack", layout = root / "layout";
-  const auto assets = LayOut(files);
-  for (const auto& [path, file] : assets) {
-    const std::string bytes = ReadFile(file);
-    if (file.extension() == ".json") FromJson<JsonPart>(bytes, file);  // a slip is told by the name of its own file
-    WriteFile(layout / path, bytes);
-  }
-  WriteFile(layout / ScriptFolder / "lua_files.bytes", MakeScriptIndex(assets));
+  const auto sources = LayOut(files);
   const BuildRuleAsset rules = MakeRules();
-  WriteFile(layout / BuildRuleManager::ConfigPath, ToJson(rules));
+  std::map<std::string, std::string> assets = {
+      {std::string(ScriptFolder) + "lua_files.bytes", MakeScriptIndex(sources)},
+      {BuildRuleManager::ConfigPath, ToJson(rules)}};
+  for (const auto& [path, file] : sources) {
+    const std::string& bytes = assets[path] = ReadFile(file);
+    if (file.extension() == ".json") FromJson<JsonPart>(bytes, file);  // a slip is told by the name of its own file
+  }
 
   BuildRuleManager::Initialize(rules);
-  std::map<std::string, std::vector<std::string>> groups;
-  for (const auto& entry : fs::recursive_directory_iterator(layout))
-    if (entry.is_regular_file()) {
-      const std::string path = entry.path().lexically_relative(layout);
-      groups[BuildRuleManager::MatchRule(path)->GetBundleName(path)].push_back(entry.path());
-    }
+  std::map<std::string, std::map<std::string, std::string>> bundles;
+  for (auto& [path, bytes] : assets)
+    bundles[BuildRuleManager::MatchRule(path)->GetBundleName(path)].emplace(path, std::move(bytes));
+  const std::string folder = output + "/assetpack/";
   BundleManifest manifest;
-  for (auto& [bundle, paths] : groups) {
-    std::sort(paths.begin(), paths.end());
-    Zip(paths, bundles / bundle, layout);
+  for (const auto& [bundle, contents] : bundles) {
+    Bundle::Write(folder + bundle, contents);
     manifest.dependencies[bundle];  // assets name each other by path only
   }
-  WriteFile(layout / BundleManifest::AssetPath, ToJson(manifest));
-  Zip({layout / BundleManifest::AssetPath}, bundles / BundleManifest::BundleName, layout);
+  Bundle::Write(folder + BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(manifest)}});
 
   for (const auto& [name, file] : files)
     if (const auto target = FindTarget(PlainPlaces, name))
-      WriteFile(bundles / *target, ReadFile(file));
+      WriteFile(folder + *target, ReadFile(file));
     else if (!FindTarget(Places, name) && name != "README.md")
       LogWarning(file.string() + " is not packed: no place of a content folder takes it");
-  fs::remove_all(layout);
 }

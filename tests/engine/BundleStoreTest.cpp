@@ -30,11 +30,7 @@ class BundleStore : public ::testing::Test {
   TemporaryFolder folder;
   const std::string file = folder / "weather.orbel3d";
 
-  void Write(const std::map<std::string, std::string>& entries) {
-    ZipWriter writer(file);
-    for (const auto& [name, bytes] : entries) writer.Add(name, bytes);
-    writer.Finish();
-  }
+  void Write(const std::map<std::string, std::string>& assets) { Bundle::Write(file, assets); }
 };
 
 }  // namespace

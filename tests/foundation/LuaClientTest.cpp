@@ -1,5 +1,6 @@
 #include "Common.h"
 #include "engine/Application.h"
+#include "engine/BundleStore.h"
 #include "engine/File.h"
 #include "engine/Log.h"
 #include "engine/Script.h"
@@ -134,14 +135,11 @@ TEST_F(LuaClientTest, FindsScriptsByTheLastPartOfTheirName) {
   BuildRuleAsset rules;
   rules.Rules = {{"assets/res/", BuildRuleType::TopFolderPath, {}}};
   BuildRuleManager::Initialize(rules);
-  const std::string file = PathHelper::GetAssetsPersistentUrl() + "assets/res/.orbel3d";
-  std::filesystem::create_directories(PathHelper::GetDirectoryName(file));
-  ZipWriter bundle(file);
   const std::string scripts = PathHelper::LuaEncryptedRelPath;
-  bundle.Add(scripts + "lua_files.bytes", "util:a/util\nutil:b/util\nlost:a/lost\n\n");
-  bundle.Add(scripts + "a/util.bytes", "first");
-  bundle.Add(scripts + "b/util.bytes", "second");
-  bundle.Finish();
+  Bundle::Write(PathHelper::GetAssetsPersistentUrl() + "assets/res/.orbel3d",
+                {{scripts + "lua_files.bytes", "util:a/util\nutil:b/util\nlost:a/lost\n\n"},
+                 {scripts + "a/util.bytes", "first"},
+                 {scripts + "b/util.bytes", "second"}});
 
   const MordaneLuaFileUtils files;
   const std::pair<const char*, std::optional<std::string>> cases[] = {

@@ -24,11 +24,18 @@ Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results resu
 }
 
 namespace {
+struct Uses {
+  int count = 0;
+};
 struct Stacks {
   int held = 0, wanted = 0;
   bool isChanging = false;
 };
 }  // namespace
+
+void CountUse(BuffData& buff, const void* owner, int maxCount) {
+  if (maxCount > 0 && Count(buff.State<Uses>(owner).count, maxCount)) BuffManager::FinishBuff(buff);
+}
 
 bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count) {
   Stacks& stacks = buff.State<Stacks>(&pairs);

@@ -90,6 +90,8 @@ inline bool Count(int& count, int wanted) {
   count = 0;
   return true;
 }
+// Counts what `owner` may do only so often in the life of a buff; the last time finishes it. A limit below 1 is none.
+void CountUse(BuffData& buff, const void* owner, int maxCount);
 
 // A limit below 1 is none.
 constexpr int Limited(int64_t count, int maxCount) {
@@ -215,9 +217,7 @@ struct Correction final : Answer<C, typename C::Args> {
       if (!FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, PassesWithoutProbability))
         return;
     conf.AddTo(args);
-    if constexpr (requires { conf.useMaxCount; })
-      if (conf.useMaxCount > 0 && Count(buff.template State<int>(this), conf.useMaxCount))
-        BuffManager::FinishBuff(buff);
+    if constexpr (requires { conf.useMaxCount; }) CountUse(buff, this, conf.useMaxCount);
   }
 
  private:
@@ -280,7 +280,7 @@ struct EventTrigger : BuffTriggerOf<C> {
   using BuffTriggerOf<C>::BuffTriggerOf;
   using Args = A;
   virtual bool Passes(const Args&, BuffData&) const { return true; }
-  virtual void AfterFire(BuffData&) const {}
+  virtual int GetMaxCount() const { return 0; }  // firings that finish the buff; below 1: no limit
   bool OnStart(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](Args& args) { OnEvent(args, buff); });
     return true;
@@ -300,7 +300,7 @@ struct EventTrigger : BuffTriggerOf<C> {
       return;
     }
     this->Fire(buff);
-    AfterFire(buff);
+    CountUse(buff, this, GetMaxCount());
   }
 };
 
@@ -329,12 +329,12 @@ template <class C, int C::* Period, int C::* First = Period>
 struct TimerTrigger : BuffTriggerOf<C> {
   using BuffTriggerOf<C>::BuffTriggerOf;
   virtual bool Passes(BuffData&) const { return true; }
-  virtual void AfterFire(BuffData&) const {}
+  virtual int GetMaxCount() const { return 0; }  // firings that finish the buff; below 1: no limit
   bool OnStart(BuffData& buff) override {
     buff.Every(this, this->conf.*First, this->conf.*Period, [this, &buff] {
       if (!Passes(buff)) return;
       this->Fire(buff);
-      AfterFire(buff);
+      CountUse(buff, this, GetMaxCount());
     });
     return true;
   }

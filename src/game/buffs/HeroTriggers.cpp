@@ -150,16 +150,10 @@ struct BuffTriggerConfHeroSkillMultiCast : BuffTriggerConfOf<709, SkillColumns, 
 DESCRIBE(BuffTriggerConfHeroSkillMultiCast, triggerPerCastCount, triggerCount)
 struct BuffTriggerHeroSkillMultiCast final : EventTrigger<BuffTriggerConfHeroSkillMultiCast, FightEventArgsSkillStart> {
   using EventTrigger::EventTrigger;
-  struct Counts {
-    int casts = 0, firings = 0;
-  };
   bool Passes(const Args& args, BuffData& buff) const override {
-    return GetAcceptedSkill(conf, args) && Count(buff.State<Counts>(this).casts, conf.triggerPerCastCount);
+    return GetAcceptedSkill(conf, args) && Count(buff.State<int>(this), conf.triggerPerCastCount);
   }
-  void AfterFire(BuffData& buff) const override {
-    if (conf.triggerCount > 0 && Count(buff.State<Counts>(this).firings, conf.triggerCount))
-      BuffManager::FinishBuff(buff);
-  }
+  int GetMaxCount() const override { return conf.triggerCount; }
 };
 
 // HP and shield

@@ -40,9 +40,7 @@ struct BuffTriggerConfTime : BuffTriggerConfOf<2> {
 DESCRIBE(BuffTriggerConfTime, time, count)
 struct BuffTriggerTime final : TimerTrigger<BuffTriggerConfTime, &BuffTriggerConfTime::time> {
   using TimerTrigger::TimerTrigger;
-  void AfterFire(BuffData& buff) const override {
-    if (conf.count > 0 && Count(buff.State<int>(this), conf.count)) BuffManager::FinishBuff(buff);
-  }
+  int GetMaxCount() const override { return conf.count; }
 };
 
 // The carrier is about to die, and nobody has saved it yet.

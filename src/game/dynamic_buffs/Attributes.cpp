@@ -21,41 +21,39 @@ struct StackColumns {
 };
 DESCRIBE(StackColumns, stackMaxCount, attrsPerStack)
 
+// One stack for each full step of an attribute, which changes with the event. The step stands in a column.
+template <class C, int C::* Step, AttrType Type, class Event>
+struct StacksOfAttr final : Stacking<C, Event> {
+  using Stacking<C, Event>::Stacking;
+  int CountStacks(const BuffData& buff) const override {
+    return GetStackCount(buff.GetAttr(Type), this->conf.*Step, this->conf.stackMaxCount);
+  }
+};
+
 struct MDynamicBuffResultConfAttrChangeByCrit : MDynamicBuffResultConfOf<509, StackColumns> {
   int stackPerCrit = 0;
 };
 DESCRIBE(MDynamicBuffResultConfAttrChangeByCrit, stackPerCrit)
-struct MDynamicBuffResultAttrChangeByCrit final
-    : Stacking<MDynamicBuffResultConfAttrChangeByCrit, FightEventArgsCritChange> {
-  using Stacking::Stacking;
-  int CountStacks(const BuffData& buff) const override {
-    return GetStackCount(buff.GetAttr(AttrType::Cri), conf.stackPerCrit, conf.stackMaxCount);
-  }
-};
+using MDynamicBuffResultAttrChangeByCrit =
+    StacksOfAttr<MDynamicBuffResultConfAttrChangeByCrit, &MDynamicBuffResultConfAttrChangeByCrit::stackPerCrit,
+                 AttrType::Cri, FightEventArgsCritChange>;
 
 struct MDynamicBuffResultConfAttrChangeByHP : MDynamicBuffResultConfOf<517, StackColumns> {
   int stackPerHP = 0;
 };
 DESCRIBE(MDynamicBuffResultConfAttrChangeByHP, stackPerHP)
-struct MDynamicBuffResultAttrChangeByHP final
-    : Stacking<MDynamicBuffResultConfAttrChangeByHP, FightEventArgsHPRatioChange> {
-  using Stacking::Stacking;
-  int CountStacks(const BuffData& buff) const override {
-    return GetStackCount(buff.GetAttr(AttrType::HP), conf.stackPerHP, conf.stackMaxCount);
-  }
-};
+using MDynamicBuffResultAttrChangeByHP =
+    StacksOfAttr<MDynamicBuffResultConfAttrChangeByHP, &MDynamicBuffResultConfAttrChangeByHP::stackPerHP, AttrType::HP,
+                 FightEventArgsHPRatioChange>;
 
 struct MDynamicBuffResultConfAttrChangeByMaxShield : MDynamicBuffResultConfOf<519, StackColumns> {
   int stackPerMaxShield = 0;
 };
 DESCRIBE(MDynamicBuffResultConfAttrChangeByMaxShield, stackPerMaxShield)
-struct MDynamicBuffResultAttrChangeByMaxShield final
-    : Stacking<MDynamicBuffResultConfAttrChangeByMaxShield, FightEventArgsShieldMaxValueChange> {
-  using Stacking::Stacking;
-  int CountStacks(const BuffData& buff) const override {
-    return GetStackCount(buff.GetAttr(AttrType::FinalMaxShield), conf.stackPerMaxShield, conf.stackMaxCount);
-  }
-};
+using MDynamicBuffResultAttrChangeByMaxShield =
+    StacksOfAttr<MDynamicBuffResultConfAttrChangeByMaxShield,
+                 &MDynamicBuffResultConfAttrChangeByMaxShield::stackPerMaxShield, AttrType::FinalMaxShield,
+                 FightEventArgsShieldMaxValueChange>;
 
 struct MDynamicBuffResultConfAttrChangeByMaxHPMaxShieldSum : MDynamicBuffResultConfOf<529, StackColumns> {
   int stackPerMaxValue = 0;

@@ -16,9 +16,7 @@ struct MDynamicBuffTriggerTime final
     : TimerTrigger<MDynamicBuffTriggerConfTime, &MDynamicBuffTriggerConfTime::timeInterval,
                    &MDynamicBuffTriggerConfTime::delayTime> {
   using TimerTrigger::TimerTrigger;
-  void AfterFire(BuffData& buff) const override {
-    if (conf.maxCount > 0 && Count(buff.State<int>(this), conf.maxCount)) BuffManager::FinishBuff(buff);
-  }
+  int GetMaxCount() const override { return conf.maxCount; }
 };
 
 // Each loss of shield restarts the time.

@@ -37,8 +37,6 @@ void AttrComponent::OnAttrChanged(AttrType type) {
 
 // What the scripts see
 
-static int Attribute(const AttrComponent& self, AttrType type) { return self.GetAttr(type); }
-
 SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
              FUNCTION("SetID", [](AttrComponent& self, int id) { self.id = id; }),
              FUNCTION("GetID", [](AttrComponent& self) { return self.id; }),
@@ -46,8 +44,7 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
              FUNCTION("GetUnitType", [](AttrComponent& self) { return self.unitType; }), OPERATION(TestUnitType),
              OPERATION(TestUnitTypes),
              FUNCTION("SetCampType", [](AttrComponent& self, FightCampType type) { self.campType = type; }),
-             FUNCTION("GetCampType", [](AttrComponent& self) { return self.campType; }),
-             FUNCTION("GetAttr", [](AttrComponent& self, AttrType type) { return Attribute(self, type); }),
+             FUNCTION("GetCampType", [](AttrComponent& self) { return self.campType; }), OPERATION(GetAttr),
              FUNCTION("GetAttrs", [](AttrComponent& self) { return self.attrs; }), OPERATION(SetAttrs),
              OPERATION(GetHPRatio), OPERATION(GetHPLostRatio), OPERATION(IsHPFull), OPERATION(IsShieldFull),
              OPERATION(IsShieldExists), OPERATION(GetShieldRatio),

@@ -11,11 +11,6 @@ namespace Mordane {
 
 namespace {
 
-template <class Args>
-void Raise(Character& entity) {
-  FightEventManager::InvokeEntityEvent(entity, Args());
-}
-
 // How an attribute is written. What is not named here is simply stored.
 struct Setter {
   AttrType type{};

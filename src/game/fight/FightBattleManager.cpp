@@ -159,11 +159,6 @@ void FightBattleManager::OnBattleEnter(Character& entity) {
   if (entity.attrComponent) FightUtility::SetMoveSpeed(entity, entity.attrComponent->GetAttr(AttrType::FinalMoveSpeed));
 }
 
-template <class Args>
-static void Raise(Character& entity) {
-  FightEventManager::InvokeEntityEvent(entity, Args());
-}
-
 void FightBattleManager::OnBattleLeave(Character& entity) {
   Raise<FightEventArgsAfterDeadOrLeaveBattle>(entity);
   if (Character* leader = FightUtility::GetLeader(&entity))

@@ -62,25 +62,19 @@ std::unique_ptr<FightEffectBase> FightEffectManager::CreateEffect(const Ref<Figh
   return conf ? FightEffects::Make(*conf) : nullptr;
 }
 
+// The kinds that wrap the configuration of skills, buffs or shots.
+static bool IsWrapper(const Ref<FightEffectConf>& conf) {
+  return conf && conf->effectType >= 2 && conf->effectType <= 4;
+}
 std::unique_ptr<FightEffectBase> FightEffectManager::CreateSingleEffect(const Ref<FightEffectConf>& conf) {
-  constexpr int firstWrapper = 2, lastWrapper = 4;
-  return conf && conf->effectType >= firstWrapper && conf->effectType <= lastWrapper ? nullptr : CreateEffect(conf);
+  return IsWrapper(conf) ? nullptr : CreateEffect(conf);
 }
 
-static FightEffectList CreateAll(const List<Ref<FightEffectConf>>& confs,
-                                 decltype(&FightEffectManager::CreateEffect) create) {
-  FightEffectList effects;
-  for (const auto& conf : confs) {
-    effects.push_back(create(conf));
-    if (!effects.back()) return {};
-  }
-  return effects;
-}
 FightEffectList FightEffectManager::CreateEffects(const List<Ref<FightEffectConf>>& confs) {
-  return CreateAll(confs, CreateEffect);
+  return FightEffects::MakeAll(confs);
 }
 FightEffectList FightEffectManager::CreateMultiEffects(const List<Ref<FightEffectConf>>& confs) {
-  return CreateAll(confs, CreateSingleEffect);
+  return std::ranges::any_of(confs, IsWrapper) ? FightEffectList() : CreateEffects(confs);
 }
 std::vector<FightEffectList> FightEffectManager::CreateEffectGroups(
     const List<List<Ref<FightEffectConf>>>& groupConfs) {

@@ -41,6 +41,12 @@ class FightEventManager {
   static void ClearBattleEvents(Battle& battle) { battle.fightBattleComponent.events.Clear(); }
 };
 
+// Raises a notice that has nothing to fill in: Raise<FightEventArgsCritChange>(entity).
+template <class Args>
+void Raise(Character& entity) {
+  FightEventManager::InvokeEntityEvent(entity, Args());
+}
+
 // Asks the buffs of a fighter: the event as they have answered it. Ask<FightEventArgsX>(hero).extraComboCount
 template <class Event>
 Event Ask(Character& entity, Event question = {}) {

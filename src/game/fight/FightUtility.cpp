@@ -107,8 +107,7 @@ bool FightUtility::CalcHeroRushNeedChangeForward(const Vector3& forward, const V
   // The wall's normal turned by 89.9 degrees to the side the rush came from: it slides along.
   constexpr float sine = 0.0017452986f, cosine = 0.99999845f;
   newForward = forward;
-  float angle = FightMathUtils::Angle2D(forward, hitNormal);
-  if (forward.x * hitNormal.z - forward.z * hitNormal.x < 0) angle = -angle;
+  const float angle = FightMathUtils::Angle2DSigned(forward, hitNormal);
   if (angle >= 0 && angle <= 150)
     newForward = {hitNormal.x * sine + hitNormal.z * cosine, hitNormal.y, hitNormal.z * sine - hitNormal.x * cosine};
   else if (angle >= -150 && angle <= 0)

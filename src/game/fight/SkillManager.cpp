@@ -141,9 +141,8 @@ int SkillManager::CastHandsOffSkill(Character& character, int id, const Vector3&
 }
 int SkillManager::CastHandsOffSkill(Character& character, int id, const Vector3& castPosition,
                                     const Vector3& targetPosition, int targetGID) {
-  const Vector3 forward = FightMathUtils::Normalized2D(targetPosition - castPosition);
-  return CastHandsOffSkill(character, id, castPosition, forward == Vector3{} ? character.GetForward() : forward,
-                           targetPosition, targetGID);
+  const Vector3 forward = FightMathUtils::Normalized2D(targetPosition - castPosition, character.GetForward());
+  return CastHandsOffSkill(character, id, castPosition, forward, targetPosition, targetGID);
 }
 
 void SkillManager::StopHandsOffSkill(Battle& battle, SkillData& skillData) { End(battle, skillData, false); }

@@ -19,7 +19,7 @@ struct ConfigRows {
   // None when the table has no such row: then the scripts are asked again next time. A row that they can't fill is
   // logged once and counts as missing, so a fight goes on.
   static Row* GetData(int id) {
-    if (const auto found = rows.find(id); found != rows.end()) return found->second.Get();
+    if (const auto found = All().find(id); found != All().end()) return found->second.Get();
     if (id == 0 && Zero == RowZero::IsNone) return nullptr;
     const auto row = New<Row>();
     try {
@@ -32,12 +32,9 @@ struct ConfigRows {
   }
 
  private:
-  static Row* Keep(int id, const Ref<Row>& row) {
-    if (rows.empty()) Corvane::OnResetSingletons([] { rows.clear(); });
-    return rows.emplace(id, row).first->second.Get();
-  }
-
-  static inline std::unordered_map<int, Ref<Row>> rows;
+  struct Rows : std::unordered_map<int, Ref<Row>> {};
+  static Rows& All() { return Corvane::KeptState<Rows>(); }
+  static Row* Keep(int id, const Ref<Row>& row) { return All().emplace(id, row).first->second.Get(); }
 };
 
 }  // namespace Mordane

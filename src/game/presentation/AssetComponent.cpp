@@ -34,9 +34,7 @@ void AssetComponent::ForEachPart(FunctionRef<void(AssetCommonPart&)> use, int pa
 
 static void Place(SceneObject& object, SceneObject& parent) {
   object.SetParent(&parent, false);
-  object.localPosition = {};
-  object.localRotation = {};
-  object.localScale = {1, 1, 1};
+  object.ResetLocalPlace();
 }
 
 // Models
@@ -115,17 +113,13 @@ void AssetComponent::HangUp(AssetCommonPart& part) {
 }
 
 void AssetComponent::ReplacePart(int partId, bool isDestroy) {
-  const Ref<AssetCommonPart> part = New<AssetCommonPart>(partId);
-  part->LoadPart(GetLoader(), [self = Ref(this)](AssetCommonPart& loaded) { self->OnLoadedPart(loaded); });
-  if (AssetCommonPart* old = GetPart(part->Type)) {
-    if (isDestroy) {
-      DestroyPart(*old);
-    } else {
-      old->SetVisible(false);
-      replacedParts.emplace_back(part, old);
-    }
-  }
-  parts.push_back(part);
+  LoadPart(partId);
+  AssetCommonPart& part = *parts.back();
+  AssetCommonPart* const old = GetPart(part.Type);
+  if (old == &part) return;
+  if (isDestroy) return DestroyPart(*old);
+  old->SetVisible(false);
+  replacedParts.emplace_back(&part, old);
 }
 void AssetComponent::ReplaceParts(const std::vector<int>& partIds) {
   for (const int id : partIds) ReplacePart(id, false);

@@ -59,9 +59,7 @@ struct TimelineObjectEffectStartPoint final : ObjectEffectPoint {
     } else if (SceneObject* object = timeline.GetSceneObject(characterIndex)) {
       SceneObject& root = effect.GetRootObject();
       root.SetParent(attachPointName == "Root" ? object : ModelUtility::GetMountPoint(object, attachPointName), false);
-      root.localPosition = {};
-      root.localRotation = {};
-      root.localScale = {1, 1, 1};
+      root.ResetLocalPlace();
     }
   }
 };

@@ -3,6 +3,7 @@
 #include "engine/Navigation.h"
 #include "engine/Random.h"
 #include "engine/Time.h"
+#include "fight/FightMathUtils.h"
 #include "presentation/ModelUtility.h"
 #include "presentation/TimelinePoints.h"
 
@@ -101,12 +102,12 @@ class TimelineItemDropPoint final : public TimelinePoint {
     Random& random = Random::Host();
     dropDistance = random.Range(Float(1), Float(2));
     dropForward = Quaternion::AngleAxis(static_cast<float>(random.Range(0, 360)), Up) * Forward;
-    const Vector3 landing = AtHeight(dropOriginalPosition + dropForward * dropDistance, ground.y);
+    Vector3 landing = dropOriginalPosition + dropForward * dropDistance;
+    landing.y = ground.y;
     const auto walkable = Navigation::Sample(landing, 50, timeline.data->IntParam);
-    if (walkable && SquaredLength(AtHeight(*walkable - landing, 0)) >= 2) {
-      const Vector3 way = AtHeight(*walkable - dropOriginalPosition, 0);
-      dropDistance = Length(way);
-      dropForward = Normalized(way);
+    if (walkable && FightMathUtils::SqrDistance2D(landing, *walkable) >= 2) {
+      dropDistance = FightMathUtils::Distance2D(dropOriginalPosition, *walkable);
+      dropForward = FightMathUtils::Normalized2D(*walkable - dropOriginalPosition);
     }
 
     // The authored curve ends at the height where it begins: let it end on the ground.
@@ -127,8 +128,6 @@ class TimelineItemDropPoint final : public TimelinePoint {
   }
 
  private:
-  static Vector3 AtHeight(const Vector3& point, float height) { return {point.x, height, point.z}; }
-
   SceneObject* FindItem() const {
     const int index = Int(0);
     if (Flag(3)) return timeline.GetSceneObject(index);

@@ -186,9 +186,7 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
       delivered = nullptr;
       attempt([&] {
         SceneObject& instance = static_cast<Template&>(*asset).Instantiate(&loader->GetSceneObject());
-        instance.localPosition = {};
-        instance.localRotation = {};
-        instance.localScale = {1, 1, 1};
+        instance.ResetLocalPlace();
         delivered = &instance;
       });
     }

@@ -116,9 +116,7 @@ void Resource::AttachToUILayer(int layerIndex, bool effectPositionStays, const s
 
 // What its last user did to it must not show at the next one.
 void Resource::Reset() {
-  GetRootObject().localPosition = {};
-  GetRootObject().localRotation = {};
-  GetRootObject().localScale = {1, 1, 1};
+  GetRootObject().ResetLocalPlace();
   SetScale({1, 1, 1});
   SetPlaySpeed(1);
   SetVisible(true);

@@ -8,7 +8,6 @@ namespace Mordane {
 class ResourceCache : public Counted {
  public:
   ResourceCache();
-  ResourcePriority GetPriority() const { return priority; }
   void SetPriority(ResourcePriority known);  // once: the first loaded object tells it
 
   Resource& PopResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback);

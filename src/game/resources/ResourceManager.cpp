@@ -210,14 +210,8 @@ void ResourceManager::Update() {
   });
 }
 
-SCRIPT_CLASS(ResourceManager,
-             FUNCTION("GetResource",
-                      [](std::string assetPath, std::function<void(Resource*)> loadedCallback) -> Resource& {
-                        if (!loadedCallback) return ResourceManager::GetResource(assetPath);
-                        return ResourceManager::GetResource(
-                            assetPath, [loadedCallback](Resource& resource) { loadedCallback(&resource); });
-                      }),
-             OPERATION(RecycleResource), OPERATION(DelayRecycle), OPERATION(DestroyResource),
+SCRIPT_CLASS(ResourceManager, OPERATION(GetResource), OPERATION(RecycleResource), OPERATION(DelayRecycle),
+             OPERATION(DestroyResource),
              FUNCTION("Load",
                       [](std::string assetPath, std::optional<std::string> type, LoadComponent::ScriptCallback callback,
                          std::optional<int> param1, std::optional<std::string> param2) {

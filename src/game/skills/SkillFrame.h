@@ -166,10 +166,10 @@ struct SkillOf : Frame {
   const C& conf;
 };
 
-// One whose buffs may lengthen its combo, by answering an event of its own.
-template <class Event, class Base>
-struct WithExtraCombos : Base {
-  using Base::Base;
+// Effects on behalf of a caster, whose buffs may lengthen the combo by answering an event of its own.
+template <int Kind, FixedText ConfName, class Event>
+struct BlessingSkill final : SkillOf<Named<EffectGroupSkillConf<Kind>, ConfName>, HandsOff> {
+  using SkillOf<Named<EffectGroupSkillConf<Kind>, ConfName>, HandsOff>::SkillOf;
   void CorrectResult(SkillData& cast, Character& caster) override {
     cast.comboCount += Ask<Event>(caster).extraComboCount;
   }

@@ -126,7 +126,7 @@ BulletFlight::Step::Way BulletFlight::Walk(BulletData& shot, const Vector3& end)
   const bool wasReturn = shot.isReturn;
   for (const FightCollideInfo& info : infos) {
     if (info.entity && !battle.ContainCharacter(*info.entity)) continue;  // an earlier hit made it leave
-    shot.position = FightMathUtils::Lerp01(start, end, info.t - 0.001f);
+    shot.position = FightMathUtils::Lerp01(start, end, info.t - FightDefs::CollideStopEpsilon);
     if (info.bulletData) {
       const bool strikes = plan.shots == FlightPlan::Strikable;
       BulletManager::CheckRebound(battle, strikes ? shot : *info.bulletData, strikes ? *info.bulletData : shot);

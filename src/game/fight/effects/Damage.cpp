@@ -131,15 +131,15 @@ using FightEffectMonsterDamageSingle = SingleDamage<FightEffectConfMonsterDamage
 
 // Damage by a part of a maximum
 
-namespace {
-
-template <int Kind>
-struct ShareConfOf : FightEffectConfOf<Kind> {
+struct ShareColumns {
   Ref<FightTargetRangeConf> rangeConf;
   Ref<DamageExpressionConf> damageExpressionConf;
   bool isNotSupportBackstab = false;  // without effect: these never stab in the back
   bool isReboundEnemyBullet = false;
 };
+DESCRIBE(ShareColumns, rangeConf, damageExpressionConf, isNotSupportBackstab, isReboundEnemyBullet)
+
+namespace {
 
 // The maximum is the caster's, or that of each target.
 template <class Conf, AttrType Maximum, int Conf::* Ratio, bool IsOfTarget = false>
@@ -164,27 +164,24 @@ struct ShareDamage final : EffectOf<Conf> {
 
 }  // namespace
 
-struct FightEffectConfDamageByMaxHP : ShareConfOf<27> {
+struct FightEffectConfDamageByMaxHP : FightEffectConfOf<27, ShareColumns> {
   int damageRatioByMaxHP = 0;
 };
-DESCRIBE(FightEffectConfDamageByMaxHP, rangeConf, damageRatioByMaxHP, damageExpressionConf, isNotSupportBackstab,
-         isReboundEnemyBullet)
+DESCRIBE(FightEffectConfDamageByMaxHP, damageRatioByMaxHP)
 using FightEffectDamageByMaxHP =
     ShareDamage<FightEffectConfDamageByMaxHP, AttrType::FinalMaxHP, &FightEffectConfDamageByMaxHP::damageRatioByMaxHP>;
 
-struct FightEffectConfDamageByMaxShield : ShareConfOf<29> {
+struct FightEffectConfDamageByMaxShield : FightEffectConfOf<29, ShareColumns> {
   int damageRatioByMaxShield = 0;
 };
-DESCRIBE(FightEffectConfDamageByMaxShield, rangeConf, damageRatioByMaxShield, damageExpressionConf,
-         isNotSupportBackstab, isReboundEnemyBullet)
+DESCRIBE(FightEffectConfDamageByMaxShield, damageRatioByMaxShield)
 using FightEffectDamageByMaxShield = ShareDamage<FightEffectConfDamageByMaxShield, AttrType::FinalMaxShield,
                                                  &FightEffectConfDamageByMaxShield::damageRatioByMaxShield>;
 
-struct FightEffectConfDamageByTargetMaxHP : ShareConfOf<28> {
+struct FightEffectConfDamageByTargetMaxHP : FightEffectConfOf<28, ShareColumns> {
   int damageRatioByTargetMaxHP = 0;
 };
-DESCRIBE(FightEffectConfDamageByTargetMaxHP, rangeConf, damageRatioByTargetMaxHP, damageExpressionConf,
-         isNotSupportBackstab, isReboundEnemyBullet)
+DESCRIBE(FightEffectConfDamageByTargetMaxHP, damageRatioByTargetMaxHP)
 using FightEffectDamageByTargetMaxHP = ShareDamage<FightEffectConfDamageByTargetMaxHP, AttrType::FinalMaxHP,
                                                    &FightEffectConfDamageByTargetMaxHP::damageRatioByTargetMaxHP, true>;
 

@@ -3,15 +3,10 @@
 // Skills of the blessing of anger.
 namespace Mordane {
 
-struct SkillResultConfBlessAngryTrackArrow : EffectGroupSkillConf<5200> {};
-DESCRIBE(SkillResultConfBlessAngryTrackArrow)
 using SkillResultBlessAngryTrackArrow =
-    WithExtraCombos<FightEventArgsBlessAngryTrackArrowCorrect, SkillOf<SkillResultConfBlessAngryTrackArrow, HandsOff>>;
-
-struct SkillResultConfBlessAngryThrowBomb : EffectGroupSkillConf<5201> {};
-DESCRIBE(SkillResultConfBlessAngryThrowBomb)
+    BlessingSkill<5200, "SkillResultConfBlessAngryTrackArrow", FightEventArgsBlessAngryTrackArrowCorrect>;
 using SkillResultBlessAngryThrowBomb =
-    WithExtraCombos<FightEventArgsBlessAngryThrowBombCorrect, SkillOf<SkillResultConfBlessAngryThrowBomb, HandsOff>>;
+    BlessingSkill<5201, "SkillResultConfBlessAngryThrowBomb", FightEventArgsBlessAngryThrowBombCorrect>;
 
 extern const SkillResults::Rows AngrySkills = {
     SkillResults::RowOf<SkillResultBlessAngryTrackArrow>(),

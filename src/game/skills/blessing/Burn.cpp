@@ -3,20 +3,12 @@
 // Skills of the blessing of fire.
 namespace Mordane {
 
-struct SkillResultConfBlessBurnRocket : EffectGroupSkillConf<5100> {};
-DESCRIBE(SkillResultConfBlessBurnRocket)
 using SkillResultBlessBurnRocket =
-    WithExtraCombos<FightEventArgsBlessBurnRocketCorrect, SkillOf<SkillResultConfBlessBurnRocket, HandsOff>>;
-
-struct SkillResultConfBlessBurnPulse : EffectGroupSkillConf<5101> {};
-DESCRIBE(SkillResultConfBlessBurnPulse)
+    BlessingSkill<5100, "SkillResultConfBlessBurnRocket", FightEventArgsBlessBurnRocketCorrect>;
 using SkillResultBlessBurnPulse =
-    WithExtraCombos<FightEventArgsBlessBurnPulseCorrect, SkillOf<SkillResultConfBlessBurnPulse, HandsOff>>;
-
-struct SkillResultConfBlessBurnImpact : EffectGroupSkillConf<5102> {};
-DESCRIBE(SkillResultConfBlessBurnImpact)
+    BlessingSkill<5101, "SkillResultConfBlessBurnPulse", FightEventArgsBlessBurnPulseCorrect>;
 using SkillResultBlessBurnImpact =
-    WithExtraCombos<FightEventArgsBlessBurnImpactCorrect, SkillOf<SkillResultConfBlessBurnImpact, HandsOff>>;
+    BlessingSkill<5102, "SkillResultConfBlessBurnImpact", FightEventArgsBlessBurnImpactCorrect>;
 
 extern const SkillResults::Rows BurnSkills = {
     SkillResults::RowOf<SkillResultBlessBurnRocket>(),

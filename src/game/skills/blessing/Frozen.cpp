@@ -3,15 +3,10 @@
 // Skills of the blessing of frost.
 namespace Mordane {
 
-struct SkillResultConfBlessFrozenIceBlade : EffectGroupSkillConf<5050> {};
-DESCRIBE(SkillResultConfBlessFrozenIceBlade)
-using SkillResultBlessFrozenIceBlade = WithExtraCombos<FightEventArgsBlessFrozenSkillIceBladeCorrect,
-                                                       SkillOf<SkillResultConfBlessFrozenIceBlade, HandsOff>>;
-
-struct SkillResultConfBlessFrozenIceThorn : EffectGroupSkillConf<5051> {};
-DESCRIBE(SkillResultConfBlessFrozenIceThorn)
-using SkillResultBlessFrozenIceThorn = WithExtraCombos<FightEventArgsBlessFrozenSkillIceThornCorrect,
-                                                       SkillOf<SkillResultConfBlessFrozenIceThorn, HandsOff>>;
+using SkillResultBlessFrozenIceBlade =
+    BlessingSkill<5050, "SkillResultConfBlessFrozenIceBlade", FightEventArgsBlessFrozenSkillIceBladeCorrect>;
+using SkillResultBlessFrozenIceThorn =
+    BlessingSkill<5051, "SkillResultConfBlessFrozenIceThorn", FightEventArgsBlessFrozenSkillIceThornCorrect>;
 
 // Bursts at a place, and may cast another skill there when it is over.
 struct SkillResultConfBlessFrozenFreezeBoom : SkillResultConfOf<5054, TimelineColumns, ComboColumns> {

@@ -25,9 +25,7 @@ void UvOffsetModifier::SetUvOffset(float value) {
   if (TextureType >= 0 && TextureType < std::ssize(textures))
     material.textureOffsets[textures[TextureType]] = {AllowModifyX ? Lerp(OffsetXMin, OffsetXMax, t) : 0,
                                                       AllowModifyY ? Lerp(OffsetYMin, OffsetYMax, t) : 0};
-  if (AllowModifyColor)
-    material.colors["_MainColor"] = {Lerp(FromColor.r, ToColor.r, t), Lerp(FromColor.g, ToColor.g, t),
-                                     Lerp(FromColor.b, ToColor.b, t), Lerp(FromColor.a, ToColor.a, t)};
+  if (AllowModifyColor) material.colors["_MainColor"] = Lerp(FromColor, ToColor, t);
 }
 
 void EffectColorModifier::ModifyColor(const Color& color) {

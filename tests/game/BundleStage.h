@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/Animator.h"
+#include "engine/Application.h"
+#include "engine/BundleStore.h"
+#include "engine/File.h"
+#include "engine/Json.h"
+#include "engine/Time.h"
+#include "engine/UIElement.h"
+#include "engine/World.h"
+#include "foundation/Singleton.h"
+#include "resources/BuildRules.h"
+#include "resources/EffectComponents.h"
+#include "resources/LoadManager.h"
+#include "resources/PathHelper.h"
+
+// A game with bundles of its own: the assets of each folder are one bundle.
+class BundleStage {
+ public:
+  BundleStage() {
+    using namespace Mordane;
+    RegisterTypes(Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, TextAsset, ResourceLodAndPriority,
+                        UvOffsetModifier, EffectColorModifier, DelayRecycleEffect>());
+    World::Clear();
+    Application::packagedFolder = folder / "packaged";
+    Application::persistentFolder = folder / "persistent";
+    BuildRuleAsset rules;
+    rules.Rules = {{"assets/res/", BuildRuleType::FileFolderPath, {}}};
+    BuildRuleManager::Initialize(rules);
+    WriteManifest({});
+  }
+  ~BundleStage() {
+    engine::World::Clear();
+    Corvane::ResetSingletons();
+  }
+
+  using Files = std::map<std::string, std::string>;
+  // The bundle of assets/res/<name>/.
+  void WriteBundle(const std::string& name, const Files& files) {
+    Files assets;
+    for (const auto& [file, content] : files) assets["assets/res/" + name + "/" + file] = content;
+    engine::Bundle::Write(Mordane::PathHelper::GetAssetsUrl() + "assets/res/" + name + ".orbel3d", assets);
+  }
+  // What the bundles of these names need.
+  void WriteManifest(const std::map<std::string, std::vector<std::string>>& needs, bool isUpdate = false) {
+    engine::BundleManifest manifest;
+    const auto bundle = [](const std::string& name) { return "assets/res/" + name + ".orbel3d"; };
+    for (const auto& [name, others] : needs)
+      for (const std::string& other : others) manifest.dependencies[bundle(name)].push_back(bundle(other));
+    using Mordane::PathHelper;
+    engine::Bundle::Write(
+        (isUpdate ? PathHelper::GetAssetsPersistentUrl() : PathHelper::GetAssetsUrl()) + manifest.BundleName,
+        {{manifest.AssetPath, engine::ToJson(manifest)}});
+  }
+
+  engine::TemporaryFolder folder;
+};
