@@ -33,7 +33,7 @@ using BuffTriggers = Family<BuffTriggerBase, BuffTriggerConf, &BuffTriggerConf::
 // in Begin of BuffResultOf.
 class BuffResultBase {
  public:
-  explicit BuffResultBase(const BuffResultConf& conf) : triggers(BuffTriggers::MakeAll(*this, conf.triggerConfs)) {}
+  explicit BuffResultBase(const BuffResultConf& conf);
   explicit BuffResultBase(const MDynamicBuffResultConf& conf);
   virtual ~BuffResultBase() = default;
   const std::vector<std::unique_ptr<BuffTriggerBase>> triggers;  // none when one of them has a kind that does not exist
