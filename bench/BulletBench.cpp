@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "fight/bullets/BulletFlight.h"
+#include "bullets/BulletFlight.h"
 #include "game/FightStage.h"
 
 // Shots among 300 fighters: one step of 50 ms for all of them.
@@ -19,7 +19,7 @@ struct BulletFlyBenchMonster final : FlightOf<BulletFlyConfBenchMonster, {.shots
 class ShotStage : public FightStage {
  public:
   explicit ShotStage(int shots) {
-    static const bool isAdded = (BulletFlies::Add({BulletFlies::RowOf<BulletFlyBenchMonster>()}), true);
+    static const bool isAdded = (AddRows({BulletFlies::RowOf<BulletFlyBenchMonster>()}), true);
     benchmark::DoNotOptimize(isAdded);
     RegisterTypes(BulletFlies::Confs());
     Lua(R"(

@@ -42,7 +42,7 @@ struct BuffResultItch final : BuffResultBase {
 class AllocationTest : public FightTest {};
 
 TEST_F(AllocationTest, ATickThatCreatesNothingTakesNoMemory) {
-  BuffResults::Add({BuffResults::RowOf<BuffResultItch>()});
+  AddRows({BuffResults::RowOf<BuffResultItch>()});
   RegisterTypes(BuffResults::Confs());
   Lua(R"(
     function HeroBeDamaged() end

@@ -45,7 +45,7 @@ struct BuffResultPlague final : BuffResultBase {
 class ChaosTest : public FightTest {};
 
 TEST_F(ChaosTest, ScriptsDestroySummonEndAndThrowInEveryCallbackOfAHit) {
-  BuffResults::Add({BuffResults::RowOf<BuffResultPlague>()});
+  AddRows({BuffResults::RowOf<BuffResultPlague>()});
   RegisterTypes(BuffResults::Confs());
   BuffResultPlague::started = BuffResultPlague::cleared = 0;
   std::map<int, int> deaths;

@@ -30,7 +30,7 @@ struct SkillResultTest final : SkillResultBase {
 
 class SkillTest : public FightTest {
  protected:
-  static void SetUpTestSuite() { SkillResults::Add({SkillResults::RowOf<SkillResultTest>()}); }
+  static void SetUpTestSuite() { AddRows({SkillResults::RowOf<SkillResultTest>()}); }
   SkillTest() {
     RegisterTypes(SkillResults::Confs());
     SkillResultTest::start = nullptr;

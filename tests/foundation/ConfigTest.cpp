@@ -2,7 +2,7 @@
 #include "engine/Script.h"
 #include "engine/ScriptState.h"
 #include "foundation/ConfigTables.h"
-#include "foundation/LuaBinder.h"
+#include "start/LuaBinder.h"
 
 using namespace Mordane;
 

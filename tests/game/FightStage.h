@@ -11,7 +11,7 @@
 #include "fight/FightEventManager.h"
 #include "fight/MoveComponent.h"
 #include "fight/Skill.h"
-#include "foundation/LuaBinder.h"
+#include "start/LuaBinder.h"
 
 // A fight without scenes and files: fighters made in code, rows given as Lua text, frames of a stated length.
 class FightStage {

@@ -1,4 +1,4 @@
-#include "SkillFixture.h"
+#include "game/SkillFixture.h"
 #include "skills/ChargingSkill.h"
 
 namespace Mordane {
@@ -22,7 +22,7 @@ struct SkillResultBow final : SkillOf<SkillResultConfBow, AtSelf, ChargingSkill>
 };
 
 TEST_F(CastTest, AChargeIsCastOrDropped) {
-  SkillResults::Add({SkillResults::RowOf<SkillResultBow>()});
+  AddRows({SkillResults::RowOf<SkillResultBow>()});
   RegisterTypes(Types<SkillResultConfBow>());
   AddTimeline(7, "Hud@2 Empty@4");
   AddTimeline(8, "Empty@3", 2);

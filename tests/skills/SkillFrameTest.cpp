@@ -1,4 +1,4 @@
-#include "SkillFixture.h"
+#include "game/SkillFixture.h"
 #include "skills/SkillFrame.h"
 
 namespace Mordane {
@@ -13,7 +13,7 @@ struct SkillResultFaulty final : SkillOf<SkillResultConfFaulty> {
 };
 
 TEST_F(CastTest, TheEndOfAFaultySkillIsTold) {
-  SkillResults::Add({SkillResults::RowOf<SkillResultFaulty>()});
+  AddRows({SkillResults::RowOf<SkillResultFaulty>()});
   RegisterTypes(SkillResults::Confs());
   AddTimeline(7, "Empty@1");
   Lua("skill(1, {type = 'SkillResultConfFaulty', skillExpID = 7})");

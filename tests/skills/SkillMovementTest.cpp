@@ -1,4 +1,4 @@
-#include "SkillFixture.h"
+#include "game/SkillFixture.h"
 #include "skills/Movement.h"
 
 namespace Mordane {

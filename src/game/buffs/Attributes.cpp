@@ -168,7 +168,7 @@ struct BuffResultMaxHPFixedValue final : BuffResultOf<BuffResultConfMaxHPFixedVa
   }
 };
 
-extern const BuffResults::Rows AttributeBuffs = {
+extern const Rows AttributeBuffs = {
     BuffResults::RowOf<BuffResultAttrChange>(),
     BuffResults::RowOf<BuffResultAttrChangeStack>(),
     BuffResults::RowOf<BuffResultAttrChangeByHP>(),

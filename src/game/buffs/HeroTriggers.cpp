@@ -191,7 +191,7 @@ struct BuffTriggerHeroHPRatioCheckInterval final
   }
 };
 
-extern const BuffTriggers::Rows HeroBuffTriggers = {
+extern const Rows HeroBuffTriggers = {
     BuffTriggers::RowOf<BuffTriggerHeroSkillHit>(),
     BuffTriggers::RowOf<BuffTriggerHeroBeDamagedSkill>(),
     BuffTriggers::RowOf<BuffTriggerHeroStateCheckInterval>(),

@@ -149,7 +149,7 @@ struct BuffResultCastSkillPerCastCount final : Answer<BuffResultConfCastSkillPer
   }
 };
 
-extern const BuffResults::Rows InstantBuffs = {
+extern const Rows InstantBuffs = {
     BuffResults::RowOf<BuffResultCommon>(),
     BuffResults::RowOf<BuffResultShieldChange>(),
     BuffResults::RowOf<BuffResultHPAdd>(),

@@ -30,7 +30,7 @@ struct BuffResultNormalBurn final : BuffResultOf<BuffResultConfNormalBurn> {
   }
 };
 
-extern const BuffResults::Rows StateBuffs = {
+extern const Rows StateBuffs = {
     BuffResults::RowOf<BuffResultNormalBurn>(),
 };
 

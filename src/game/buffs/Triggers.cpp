@@ -8,7 +8,7 @@ namespace {
 
 // One that fires at each event of a kind.
 template <int Kind, FixedText Name, class Args>
-BuffTriggers::Row Always() {
+Row Always() {
   return BuffTriggers::RowOf<EventTrigger<Named<BuffTriggerConfOf<Kind>, Name>, Args>>();
 }
 
@@ -135,7 +135,7 @@ struct BuffTriggerBlessLightningConductorLeaveSelf final
   bool Passes(const Args& args, BuffData&) const override { return args.specialState == EntitySpecialState::Conductor; }
 };
 
-extern const BuffTriggers::Rows CommonBuffTriggers = {
+extern const Rows CommonBuffTriggers = {
     BuffTriggers::RowOf<BuffTriggerAdd>(),
     BuffTriggers::RowOf<BuffTriggerTime>(),
     BuffTriggers::RowOf<BuffTriggerBeforeDead>(),

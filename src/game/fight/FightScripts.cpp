@@ -19,11 +19,6 @@
 namespace Mordane {
 
 TypeList FightScripts() {
-  AddEffects();
-  AddSkills();
-  AddBuffs();
-  AddDynamicBuffs();
-  AddFlights();
   TypeList types = FightEnums();
   const auto add = [&types](const TypeList& more) { types.insert(types.end(), more.begin(), more.end()); };
   add(Types<Battle, Character, CharacterManager, CharacterComponent, AttrComponent, AttrManager, RoleSnapshot>());

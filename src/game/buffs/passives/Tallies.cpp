@@ -1,0 +1,137 @@
+#include "buffs/BuffFrame.h"
+#include "fight/AttrManager.h"
+#include "fight/FightMathUtils.h"
+
+// Buffs of heroes that count what the hero has just done and pay it out later, and corrections of its hits and casts.
+namespace Mordane {
+
+// Whom the last rush ran through strengthens the next casts.
+struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult : MDynamicBuffResultConfOf<8017, SkillTypeColumns> {
+  int useMaxCount = 0, stackMaxCount = 0;
+  List<int> extraAttrsPerStack;
+};
+DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult, useMaxCount, stackMaxCount, extraAttrsPerStack)
+struct MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult final
+    : BuffResultOf<MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult> {
+  using BuffResultOf::BuffResultOf;
+  struct Tally {
+    int uses = 0, targets = 0;
+  };
+  void Begin(BuffData& buff) override {
+    Tally& tally = buff.State<Tally>(this);
+    buff.On(this, buff.carrier,
+            [this, &tally](FightEventArgsHeroRushStateLeave& args) { tally = {conf.useMaxCount, args.collideCount}; });
+    buff.On(this, buff.carrier, [this, &tally](FightEventArgsSkillSnapshotCorrect& args) {
+      if (tally.uses <= 0 || !GetAcceptedSkill(conf, args)) return;
+      --tally.uses;
+      args.casterSnapshot.ModifyAttrs(conf.extraAttrsPerStack, Limited(tally.targets, conf.stackMaxCount));
+    });
+  }
+};
+
+// Hits of one kind of attack in a row.
+struct MDynamicBuffResultHeroSkillHitComboCountInborn final
+    : BuffResultOf<Named<MDynamicBuffResultConfOf<8021>, "MDynamicBuffResultConfHeroSkillHitComboCountInborn">> {
+  using BuffResultOf::BuffResultOf;
+  static SkillType GetComboType(int skillID) {
+    const SkillConf* skill = SkillManager::GetSkillConf(skillID);
+    const auto type = skill ? static_cast<SkillType>(skill->skillType) : SkillType::None;
+    return type == SkillType::RushAttack                                         ? SkillType::CommonAttack
+           : type == SkillType::CommonAttack || type == SkillType::SpecialAttack ? type
+                                                                                 : SkillType::None;
+  }
+  void Begin(BuffData& buff) override {
+    SkillType& last = buff.State<SkillType>(this);
+    buff.On(this, buff.carrier, [&buff, &last](FightEventArgsSkillStart& args) {
+      const SkillType type = GetComboType(args.skillID);
+      if (type != SkillType::None && std::exchange(last, type) != type)
+        AttrManager::SetAttr(buff.carrier, AttrType::HeroSkillHitComboCount, 0);
+    });
+    buff.On(this, buff.carrier, [&buff, &last](FightEventArgsDamage& args) {
+      const SkillType type = GetComboType(args.skillID);
+      if (type != SkillType::None && type == last && DamageManager::IsCauseActualDamage(args.damageResults))
+        AttrManager::ModifyAttr(buff.carrier, AttrType::HeroSkillHitComboCount, 1);
+    });
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { OnClear(buff); });
+  }
+  void OnClear(BuffData& buff) override {
+    buff.State<SkillType>(this) = SkillType::None;
+    AttrManager::SetAttr(buff.carrier, AttrType::HeroSkillHitComboCount, 0);
+  }
+};
+
+// Kills of a fight heal at its end.
+struct MDynamicBuffResultConfHeroHPAddByKillEntityInFight : MDynamicBuffResultConfOf<8023> {
+  List<int> skillTypes;
+  int hpValuePerStack = 0, stackMaxCount = 0;
+};
+DESCRIBE(MDynamicBuffResultConfHeroHPAddByKillEntityInFight, skillTypes, hpValuePerStack, stackMaxCount)
+struct MDynamicBuffResultHeroHPAddByKillEntityInFight final
+    : BuffResultOf<MDynamicBuffResultConfHeroHPAddByKillEntityInFight> {
+  using BuffResultOf::BuffResultOf;
+  void Begin(BuffData& buff) override {
+    int& kills = buff.State<int>(this);
+    buff.On(this, buff.carrier, [this, &buff, &kills](FightEventArgsDamage& args) {
+      if (FightBattleManager::IsFightingState(buff.carrier) && GetAcceptedSkill(conf, args))
+        kills += DamageManager::GetDeadTargetCount(args.damageResults);
+    });
+    buff.On(this, buff.carrier, [this, &buff, &kills](FightEventArgsFightStateLeave&) {
+      const int count = std::exchange(kills, 0);
+      if (count > 0 && !AttrManager::IsDead(buff.carrier))
+        AttrManager::AddHP(buff.carrier, Saturated(int64_t{conf.hpValuePerStack} * Limited(count, conf.stackMaxCount)),
+                           0, true, true);
+    });
+  }
+};
+
+// General corrections
+
+struct MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs : MDynamicBuffResultConfOf<510, DynamicSkillColumns> {
+  int probability = 0, stackMaxCount = 0;
+  List<int> extraAttrsPerStack;
+};
+DESCRIBE(MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, probability, stackMaxCount, extraAttrsPerStack)
+struct MDynamicBuffResultDamageExtraAttrByTargetDebuffs final
+    : Answer<MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, FightEventArgsDamageExtraAttr> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData&) const override {
+    if (GetAcceptedSkill(conf, args) &&
+        FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, true))
+      AttrManager::ModifyAttrs(args.casterAttrs, conf.extraAttrsPerStack,
+                               Limited(BuffManager::GetDebuffCount(args.target), conf.stackMaxCount));
+  }
+};
+
+struct DamageRatioColumns {
+  int extraDamageRatio = 0, extraRealDamageRatio = 0, extraDamageMultiRatio = 0;
+};
+DESCRIBE(DamageRatioColumns, extraDamageRatio, extraRealDamageRatio, extraDamageMultiRatio)
+
+// So many hits after each firing.
+struct MDynamicBuffResultConfDamageResultCorrectManyTimes : MDynamicBuffResultConfOf<506, DamageRatioColumns> {
+  int useMaxCount = 0;
+};
+DESCRIBE(MDynamicBuffResultConfDamageResultCorrectManyTimes, useMaxCount)
+struct MDynamicBuffResultDamageResultCorrectManyTimes final
+    : Answer<MDynamicBuffResultConfDamageResultCorrectManyTimes, FightEventArgsDamageResultCorrect> {
+  using Answer::Answer;
+  void OnTrigger(BuffData& buff) override { buff.State<int>(this) = conf.useMaxCount; }
+  void OnEvent(Args& args, BuffData& buff) const override {
+    int& left = buff.State<int>(this);
+    if (left <= 0 || !SkillManager::GetSkillConf(args.skillID)) return;
+    --left;
+    args.extraDamageRatio += conf.extraDamageRatio;
+    args.extraRealDamageRatio += conf.extraRealDamageRatio;
+    args.extraDamageMultiRatio += conf.extraDamageMultiRatio;
+  }
+};
+
+extern const Rows TallyPassives = {
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillHitComboCountInborn>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroHPAddByKillEntityInFight>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultDamageExtraAttrByTargetDebuffs>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultDamageResultCorrectManyTimes>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,203 @@
+#include "effects/EffectFrame.h"
+#include "fight/FightMathUtils.h"
+#include "fight/MoveComponent.h"
+
+// Effects that put buffs on fighters and take them off.
+namespace Mordane {
+
+namespace {
+
+// For lists of buffs with their levels: id, level, id, level, ...
+template <class F>
+void ForEachPair(const List<int>& pairs, F use) {
+  for (size_t i = 1; i < pairs.size(); i += 2) use(pairs[i - 1], pairs[i]);
+}
+void AddPairs(const EffectTrigger& on, Character& target, const List<int>& pairs) {
+  ForEachPair(pairs, [&, params = on.GetBuffParams()](int id, int level) {
+    BuffManager::AddBuff(target, id, level, on.casterSnapshot, params);
+  });
+}
+
+}  // namespace
+
+// To all in an area, at a place of the row's own.
+struct FightEffectConfBuff : FightEffectConfOf<3> {
+  Ref<FightTargetRangeConf> rangeConf;
+  List<int> removeBuffIDs;
+  Ref<FightBuffConf> buffConf;
+};
+DESCRIBE(FightEffectConfBuff, rangeConf, removeBuffIDs, buffConf)
+struct FightEffectBuff final : EffectOf<FightEffectConfBuff> {
+  using EffectOf::EffectOf;
+  void Fire(const EffectTrigger& on) const override {
+    for (Character* target : on.GetTargets(conf.rangeConf)) {
+      BuffManager::RemoveBuffByIDs(*target, conf.removeBuffIDs, false);
+      if (conf.buffConf && on.Succeeds(conf.buffConf->probability))
+        BuffManager::AddBuffs(*target, conf.buffConf->buffIDs, on.casterSnapshot,
+                              on.Corrected(conf.buffConf->transformCorrectConf, target).GetBuffParams());
+    }
+  }
+};
+
+// To the caster, as its own.
+struct FightEffectConfBuffCommonSelf : FightEffectConfOf<21> {
+  int probability = 0;
+  List<int> buffIDs, removeBuffIDs;
+};
+DESCRIBE(FightEffectConfBuffCommonSelf, probability, buffIDs, removeBuffIDs)
+struct FightEffectBuffCommonSelf final : EffectOf<FightEffectConfBuffCommonSelf> {
+  using EffectOf::EffectOf;
+  void Fire(const EffectTrigger& on) const override {
+    Character* caster = on.Succeeds(conf.probability) ? on.GetCaster() : nullptr;
+    if (!caster) return;
+    BuffManager::RemoveBuffByIDs(*caster, conf.removeBuffIDs, false);
+    BuffManager::AddBuffs(*caster, conf.buffIDs);
+  }
+};
+
+// To all in an area. Each target has one chance to lose the old buffs and another to get the new ones.
+struct FightEffectConfBuffCommonTarget : FightEffectConfOf<22> {
+  Ref<FightTargetRangeConf> rangeConf;
+  int probability = 0;
+  int castForwardType = 0;  // a FightForwardType
+  List<int> buffIDs;
+  List<int> buffLevels;  // 1 where it is too short
+  List<int> removeBuffIDs;
+};
+DESCRIBE(FightEffectConfBuffCommonTarget, rangeConf, probability, castForwardType, buffIDs, buffLevels, removeBuffIDs)
+struct FightEffectBuffCommonTarget final : EffectOf<FightEffectConfBuffCommonTarget> {
+  using EffectOf::EffectOf;
+  void Fire(const EffectTrigger& on) const override {
+    const auto targets = on.FindTargets(conf.rangeConf);
+    if (!conf.removeBuffIDs.empty())
+      for (Character* target : StillThere(targets))
+        if (on.Succeeds(conf.probability)) BuffManager::RemoveBuffByIDs(*target, conf.removeBuffIDs, false);
+    if (!conf.buffIDs.empty())
+      for (Character* target : StillThere(targets))
+        if (on.Succeeds(conf.probability)) Add(on.Facing(conf.castForwardType, *target), *target);
+  }
+  void Add(const EffectTrigger& on, Character& target) const {
+    for (size_t i = 0; i < conf.buffIDs.size(); ++i)
+      BuffManager::AddBuff(target, conf.buffIDs[i], i < conf.buffLevels.size() ? conf.buffLevels[i] : 1,
+                           on.casterSnapshot, on.GetBuffParams());
+  }
+};
+
+// One buff with its level and stacks to all in an area.
+struct FightEffectConfBuffDetailRangeTargets : FightEffectConfOf<30> {
+  Ref<FightTargetRangeConf> rangeConf;
+  int probability = 0;
+  int castForwardType = 0;
+  int buffID = 0, buffLevel = 0, buffExtraStackCount = 0;
+};
+DESCRIBE(FightEffectConfBuffDetailRangeTargets, rangeConf, probability, castForwardType, buffID, buffLevel,
+         buffExtraStackCount)
+struct FightEffectBuffDetailRangeTargets final : EffectOf<FightEffectConfBuffDetailRangeTargets> {
+  using EffectOf::EffectOf;
+  void Fire(const EffectTrigger& on) const override {
+    for (Character* target : on.GetTargets(conf.rangeConf)) {
+      if (!on.Succeeds(conf.probability)) continue;
+      BuffParams params = on.Facing(conf.castForwardType, *target).GetBuffParams();
+      params.extraStackCount = conf.buffExtraStackCount;
+      BuffManager::AddBuff(*target, conf.buffID, conf.buffLevel, on.casterSnapshot, params);
+    }
+  }
+};
+
+// To the caster and to all in an area.
+struct FightEffectConfBuffMultiTargets : FightEffectConfOf<25> {
+  int selfProbability = 0;  // 0: always, as the other one
+  List<int> selfBuffs;      // pairs of id and level, as the others
+  int targetProbability = 0;
+  Ref<FightTargetRangeConf> targetRangeConf;
+  List<int> targetBuffs;
+};
+DESCRIBE(FightEffectConfBuffMultiTargets, selfProbability, selfBuffs, targetProbability, targetRangeConf, targetBuffs)
+struct FightEffectBuffMultiTargets final : EffectOf<FightEffectConfBuffMultiTargets> {
+  using EffectOf::EffectOf;
+  void Fire(const EffectTrigger& on) const override {
+    if (!conf.selfBuffs.empty() && on.Succeeds(conf.selfProbability, true))
+      if (Character* caster = on.GetCaster())
+        ForEachPair(conf.selfBuffs, [caster](int id, int level) { BuffManager::AddBuff(*caster, id, level); });
+    if (conf.targetBuffs.empty()) return;
+    for (Character* target : on.GetTargets(conf.targetRangeConf))
+      if (on.Succeeds(conf.targetProbability, true)) AddPairs(on, *target, conf.targetBuffs);
+  }
+};
+
+// To those nearest to a point, inside a ring around it.
+struct FightEffectConfBuffNearestTargets : FightEffectConfOf<26> {
+  int probability = 0;  // 0: always
+  int castForwardType = 0;
+  int targetMaxCount = 0;       // at least one is taken
+  bool isAnchorTarget = false;  // around the target position, not the cast position
+  int targetType = 0;           // a FightTargetType
+  int64_t targetUnitTypes = 0;
+  float circleRadiusMax = 0, circleRadiusMin = 0;  // 0: no limit
+  List<int> targetBuffs;                           // pairs of id and level
+};
+DESCRIBE(FightEffectConfBuffNearestTargets, probability, castForwardType, targetMaxCount, isAnchorTarget, targetType,
+         targetUnitTypes, circleRadiusMax, circleRadiusMin, targetBuffs)
+struct FightEffectBuffNearestTargets final : EffectOf<FightEffectConfBuffNearestTargets> {
+  using EffectOf::EffectOf;
+  void Fire(const EffectTrigger& on) const override {
+    if (!on.Succeeds(conf.probability, true)) return;
+    for (Character* target : StillThere(GetNearest(on)))
+      AddPairs(on.Facing(conf.castForwardType, *target), *target, conf.targetBuffs);
+  }
+
+  std::vector<Character*> GetNearest(const EffectTrigger& on) const {
+    const Vector3& center = conf.isAnchorTarget ? on.targetPosition : on.castPosition;
+    const auto distance = [&](const Character* one) {
+      return FightMathUtils::SqrDistance2D(one->GetPosition(), center);
+    };
+    const auto isWithin = [&](const FightEntry& entry, float radius) {
+      return FightMathUtils::IsDistanceLessThan2D(*entry.position, center, entry.radius + radius);
+    };
+    const size_t count = static_cast<size_t>(std::max(1, conf.targetMaxCount));
+    std::vector<Character*> nearest;
+    for (const FightEntry& entry : on.battle.GetEntries()) {
+      if (!entry.character || !entry.character->collider ||
+          !FightTarget::IsTargetValid(on.casterSnapshot.gid, on.casterSnapshot.campType, conf.targetType,
+                                      conf.targetUnitTypes, *entry.character) ||
+          (!FightMathUtils::IsZeroApproximate(conf.circleRadiusMax) && !isWithin(entry, conf.circleRadiusMax)) ||
+          (!FightMathUtils::IsZeroApproximate(conf.circleRadiusMin) && isWithin(entry, conf.circleRadiusMin)))
+        continue;
+      if (nearest.size() < count) {
+        nearest.push_back(entry.character);
+        continue;
+      }
+      const auto farthest = std::ranges::max_element(nearest, {}, distance);
+      if (distance(entry.character) < distance(*farthest)) *farthest = entry.character;
+    }
+    return nearest;
+  }
+};
+
+// One of several buffs to the target.
+struct FightEffectConfBuffRandomTarget : FightEffectConfOf<31> {
+  List<int> randomBuffIDs;
+};
+DESCRIBE(FightEffectConfBuffRandomTarget, randomBuffIDs)
+struct FightEffectBuffRandomTarget final : EffectOf<FightEffectConfBuffRandomTarget> {
+  using EffectOf::EffectOf;
+  void Fire(const EffectTrigger& on) const override {
+    if (!on.target || conf.randomBuffIDs.empty()) return;
+    const int chosen = FightBattleManager::Rand(on.battle, static_cast<int>(conf.randomBuffIDs.size()));
+    BuffParams params = on.GetBuffParams();
+    params.forward = {};
+    BuffManager::AddBuff(*on.target, ElementAt(conf.randomBuffIDs, chosen), 1, on.casterSnapshot, params);
+  }
+};
+
+extern const Rows BuffEffects = {
+    FightEffects::RowOf<FightEffectBuff>(),
+    FightEffects::RowOf<FightEffectBuffCommonSelf>(),
+    FightEffects::RowOf<FightEffectBuffCommonTarget>(),
+    FightEffects::RowOf<FightEffectBuffDetailRangeTargets>(),
+    FightEffects::RowOf<FightEffectBuffMultiTargets>(),
+    FightEffects::RowOf<FightEffectBuffNearestTargets>(),
+    FightEffects::RowOf<FightEffectBuffRandomTarget>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,68 @@
+#include "effects/EffectFrame.h"
+
+#include "fight/Bullet.h"
+#include "fight/FightMathUtils.h"
+#include "fight/Skill.h"
+
+namespace Mordane {
+
+std::vector<Character*> EffectTrigger::FindTargets(const Ref<FightTargetRangeConf>& rangeConf) const {
+  std::vector<Character*> targets;
+  if (rangeConf)
+    FightTargetManager::GetRangeTargets(battle, *rangeConf, casterSnapshot.gid, casterSnapshot.campType, castPosition,
+                                        castForward, targetPosition, target, extraRangeRatio, targets);
+  return targets;
+}
+
+EffectTrigger EffectTrigger::At(Character& newTarget) const {
+  EffectTrigger changed = *this;
+  changed.target = &newTarget;
+  changed.targetPosition = newTarget.GetPosition();
+  return changed;
+}
+EffectTrigger EffectTrigger::Corrected(const Ref<FightTransformCorrectConf>& conf, const Character* about) const {
+  return conf ? EffectTrigger{FightEffectUtility::CorrectTransform(battle, *conf, *this, GetCaster(), about), battle}
+              : *this;
+}
+EffectTrigger EffectTrigger::Facing(int forwardType, const Character& about) const {
+  EffectTrigger changed = *this;
+  changed.castForward = FightEffectUtility::CalcForward(forwardType, *this, GetCaster(), &about);
+  return changed;
+}
+EffectTrigger EffectTrigger::FacingPoint(const Vector3& point) const {
+  EffectTrigger changed = *this;
+  changed.castForward = FightMathUtils::Normalized2D(point - castPosition, castForward);
+  return changed;
+}
+
+void EffectTrigger::CastSkill(int id) const {
+  SkillManager::CastHandsOffSkill(battle, casterSnapshot, id,
+                                  {castPosition, castForward, targetPosition, GetTargetGID()});
+}
+
+void EffectTrigger::Shoot(int bulletID) const {
+  BulletManager::AddBullet(battle, bulletID, casterSnapshot, skillID, skillBlessType,
+                           {castPosition, castForward, targetPosition, GetTargetGID()});
+}
+void EffectTrigger::Shoot(const List<int>& bulletIDs, int count, const std::vector<Vector3>& offsets,
+                          const List<float>& angles) const {
+  const auto inTurn = [](const auto& list, int i) { return list[static_cast<size_t>(i) % list.size()]; };
+  if (bulletIDs.empty()) return;
+  for (int i = 0; i < count; ++i) {
+    EffectTrigger shot = *this;
+    if (!angles.empty()) shot.castForward = FightMathUtils::Rotate2D(castForward, inTurn(angles, i));
+    if (!offsets.empty()) shot.castPosition += FightMathUtils::Rotate2D(inTurn(offsets, i), Forward, shot.castForward);
+    shot.Shoot(inTurn(bulletIDs, i));
+  }
+}
+
+BuffParams EffectTrigger::GetBuffParams() const {
+  BuffParams params;
+  params.position = castPosition;
+  params.forward = castForward;
+  params.targetPosition = targetPosition;
+  params.targetGID = GetTargetGID();
+  return params;
+}
+
+}  // namespace Mordane

@@ -1,0 +1,92 @@
+#include "bullets/BulletFlight.h"
+#include "fight/AttrManager.h"
+#include "fight/Ratio.h"
+#include "presentation/TimelineManager.h"
+#include "resources/Resource.h"
+
+// The shields that the Cow throws.
+namespace Mordane {
+
+// It passes through all whom it hits. With a long life it flies on until the Cow calls it back, and waits at what
+// blocks it; the Cow has only so many of those. It may turn like a wheel, with effects of its own.
+struct BulletFlyConfHeroCowFlyShield : BulletFlyConfOf<1201, FlyColumns, CollideColumns> {
+  bool isOpenLongLive = false;
+  bool isOpenWheel = false;
+  int wheelExpID = 0;
+  int wheelInterval = 0;  // milliseconds
+  List<Ref<FightEffectConf>> wheelEffectConfs;
+  float catchDistance = 0;
+  int destroyExpID = 0;
+  int reflectExpID = 0;
+  int64_t reflectUnitTypes = 0;
+};
+DESCRIBE(BulletFlyConfHeroCowFlyShield, isOpenLongLive, isOpenWheel, wheelExpID, wheelInterval, wheelEffectConfs,
+         catchDistance, destroyExpID, reflectExpID, reflectUnitTypes)
+struct BulletFlyHeroCowFlyShield final
+    : FlightOf<BulletFlyConfHeroCowFlyShield, {.isBlockToldFirst = true, .hasMultiEffects = true}> {
+  using FlightOf::FlightOf;
+  const FightEffectList wheelEffects = FightEffectManager::CreateMultiEffects(conf.wheelEffectConfs);
+
+  struct Shield {
+    bool isCounted = false;  // one of those that the Cow may have
+    bool isWheel = false;
+    int wheelTime = 0;
+  };
+
+  bool Launch(BulletData& shield, const BulletParams&) override {
+    const auto answer = shield.Raise(FightEventArgsHeroCowBulletFlyShieldCorrect());
+    shield.speed *= std::max(0.0f, 1 + answer.extraSpeedRatio);
+    shield.totalTime = std::max(0, RaisedBy(shield.totalTime, answer.extraTimeRatio));
+    shield.isOpenReflect = true;
+    Shield& own = shield.State<Shield>(this);
+    own.isWheel = conf.isOpenWheel || answer.isOpenWheel;
+    if (conf.isOpenLongLive && !StartLongLive(shield, own)) return false;
+    if (own.isWheel && conf.wheelExpID != 0)
+      shield.Play(this, conf.wheelExpID,
+                  TimelineData::Create(shield.casterSnapshot.gid, shield.position, shield.GetForward()));
+    return true;
+  }
+  bool StartLongLive(BulletData& shield, Shield& own) {
+    Character* caster = shield.GetCaster();
+    if (!caster || caster->attrComponent->GetAttr(AttrType::HeroCowBulletFlyShieldCount) >=
+                       caster->attrComponent->GetAttr(AttrType::HeroCowBulletFlyShieldMaxCount))
+      return false;
+    shield.totalTime = std::numeric_limits<int>::max();
+    shield.On(this, *caster,
+              [&shield](FightEventArgsAfterDeadOrLeaveBattle&) { BulletManager::Stop(Battle::GetInstance(), shield); });
+    shield.On(this, *caster, [&shield](FightEventArgsHeroCowBulletFlyShieldReturn&) { shield.isReturn = true; });
+    own.isCounted = true;
+    AttrManager::ModifyAttr(*caster, AttrType::HeroCowBulletFlyShieldCount, 1);
+    Raise<FightEventArgsHeroCowBulletFlyShieldFlyStart>(*caster);
+    return true;
+  }
+
+  void OnNormalFlyEnd(BulletData& shield) override {
+    if (!conf.isOpenLongLive) Finish(shield);
+  }
+  void OnUpdate(Battle& battle, BulletData& shield, int deltaTime) override {
+    FlightOf::OnUpdate(battle, shield, deltaTime);
+    Shield& own = shield.State<Shield>(this);
+    if (!own.isWheel || (own.wheelTime += deltaTime) < conf.wheelInterval) return;
+    own.wheelTime -= conf.wheelInterval;
+    FightEffectManager::TriggerEffects(battle, wheelEffects, GetEffectParams(shield));
+  }
+  void OnUpdateExpression(Battle&, BulletData& shield, const Vector3& position, const Vector3& forward) override {
+    if (Resource* wheel = TimelineManager::GetTimelineEffect(shield.GetTimeline(this), 0)) {
+      wheel->GetRootObject().SetPosition(position);
+      wheel->GetRootObject().SetForward(forward);
+    }
+  }
+  void OnEnd(BulletData& shield, bool) override {
+    Character* caster = shield.GetCaster();
+    if (std::exchange(shield.State<Shield>(this).isCounted, false) && caster) {
+      AttrManager::ModifyAttr(*caster, AttrType::HeroCowBulletFlyShieldCount, -1);
+      Raise<FightEventArgsHeroCowBulletFlyShieldFlyStop>(*caster);
+    }
+    Play(shield, conf.destroyExpID);
+  }
+};
+
+extern const Rows CowShots = {BulletFlies::RowOf<BulletFlyHeroCowFlyShield>()};
+
+}  // namespace Mordane

@@ -1,0 +1,194 @@
+#include "buffs/BuffFrame.h"
+#include "fight/AttrManager.h"
+
+// The Dog fights with rage and throws axes. Its skills ask its buffs whether they may use and gain rage; the gauge
+// answers their requests for it.
+namespace Mordane {
+
+// Rage
+
+// The gauge.
+struct BuffResultConfHeroDogRage : BuffResultConfOf<10505> {
+  int maxRageValue = 0;
+  int rageAddExpID = 0;    // timelines: for each gain,
+  int rageExpID = 0;       // while there is rage,
+  int rageClearExpID = 0;  // and when it is gone
+};
+DESCRIBE(BuffResultConfHeroDogRage, maxRageValue, rageAddExpID, rageExpID, rageClearExpID)
+struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
+  using BuffResultOf::BuffResultOf;
+  const List<int> size{static_cast<int>(AttrType::HeroDogMaxRage), conf.maxRageValue};
+
+  void OnTrigger(BuffData& buff) override {
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroDogRageAddRequest& args) {
+      const int rage = buff.GetAttr(AttrType::HeroDogRage), maximum = buff.GetAttr(AttrType::HeroDogMaxRage);
+      const int gain = Saturated(int64_t{args.addRageValue} + PartOf(maximum, args.addRageRatio));
+      if (rage == maximum || gain <= 0) return;
+      PlayOnce(buff, conf.rageAddExpID);
+      AttrManager::ModifyAttr(buff.carrier, AttrType::HeroDogRage, gain);
+      ShowRage(buff);
+    });
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroDogRageCostRequest&) {
+      if (buff.GetAttr(AttrType::HeroDogRage) <= 0) return;
+      AttrManager::SetAttr(buff.carrier, AttrType::HeroDogRage, 0);
+      FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroDogRageCost());
+      ShowRage(buff);
+    });
+    HoldStacks(buff, this, size, 1);
+  }
+  void ShowRage(BuffData& buff) const {
+    const int rage = buff.GetAttr(AttrType::HeroDogRage);
+    if (std::exchange(buff.State<int>(this), rage) == rage) return;
+    if (rage <= 0) {
+      buff.StopTimeline(this);
+      PlayOnce(buff, conf.rageClearExpID);
+    } else {
+      KeepPlaying(buff, this, conf.rageExpID);
+    }
+  }
+};
+
+struct BuffResultConfHeroDogRageAdd : BuffResultConfOf<10509> {
+  int probability = 0;
+  int expID = 0;
+  int addRageValue = 0;  // below 0 it drains
+  int addRageRatio = 0;  // of the maximum
+};
+DESCRIBE(BuffResultConfHeroDogRageAdd, probability, expID, addRageValue, addRageRatio)
+struct BuffResultHeroDogRageAdd final : BuffResultOf<BuffResultConfHeroDogRageAdd> {
+  using BuffResultOf::BuffResultOf;
+  void OnTrigger(BuffData& buff) override {
+    if (!FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, false)) return;
+    const int change =
+        Saturated(int64_t{conf.addRageValue} + PartOf(buff.GetAttr(AttrType::HeroDogMaxRage), conf.addRageRatio));
+    if (change == 0) return;
+    PlayOnce(buff, conf.expID);
+    AttrManager::ModifyAttr(buff.carrier, AttrType::HeroDogRage, change);
+  }
+};
+
+// More attack for the rage that a skill spends.
+struct BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect : BuffResultConfOf<10510> {
+  List<int> skillTypes;
+  int skillGroupID = 0;
+  int probability = 0;
+  CORRECTS(FightEventArgsHeroDogSkillAtkRatioByUseRageCorrect, extraAtkRatioByUseRage)
+};
+DESCRIBE(BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect, skillTypes, skillGroupID, probability,
+         extraAtkRatioByUseRage)
+
+// What its skills may do with rage.
+struct BuffResultConfHeroDogWhirlwindCutCorrect : BuffResultConfOf<10508> {
+  int skillGroupID = 0;
+  CORRECTS(FightEventArgsHeroDogSkillWhirlwindCutCorrect, isOpenAddRage, isOpenUseRage, extraRangeRatio,
+           extraComboCount)
+};
+DESCRIBE(BuffResultConfHeroDogWhirlwindCutCorrect, skillGroupID, isOpenAddRage, isOpenUseRage, extraRangeRatio,
+         extraComboCount)
+struct BuffResultConfHeroDogSkillCommonAttackCorrect : BuffResultConfOf<10511> {
+  CORRECTS(FightEventArgsHeroDogSkillCommonAttackCorrect, isOpenUseRage, isOpenAddRage)
+};
+DESCRIBE(BuffResultConfHeroDogSkillCommonAttackCorrect, isOpenUseRage, isOpenAddRage)
+struct BuffResultConfHeroDogSkillCommonAttackLastCorrect : BuffResultConfOf<10512> {
+  CORRECTS(FightEventArgsHeroDogSkillCommonAttackLastCorrect, isOpenUseRage, isOpenAddRage, extraRangeRatio,
+           extraComboCount)
+};
+DESCRIBE(BuffResultConfHeroDogSkillCommonAttackLastCorrect, isOpenUseRage, isOpenAddRage, extraRangeRatio,
+         extraComboCount)
+struct BuffResultConfHeroDogSkillCommonAttackCutCorrect : BuffResultConfOf<10513> {
+  CORRECTS(FightEventArgsHeroDogSkillCommonAttackCutCorrect, isOpenUseRageWhenRageFull, isOpenAddRage)
+};
+DESCRIBE(BuffResultConfHeroDogSkillCommonAttackCutCorrect, isOpenUseRageWhenRageFull, isOpenAddRage)
+struct BuffResultConfHeroDogSkillSpecialAttackCorrect : BuffResultConfOf<10514> {
+  CORRECTS(FightEventArgsHeroDogSkillSpecialAttackCorrect, isOpenUseRage)
+};
+DESCRIBE(BuffResultConfHeroDogSkillSpecialAttackCorrect, isOpenUseRage)
+struct BuffResultConfHeroDogSkillRushAttackCorrect : BuffResultConfOf<10515> {
+  CORRECTS(FightEventArgsHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
+};
+DESCRIBE(BuffResultConfHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
+struct BuffResultConfHeroDogSkillBeheadAxeCorrect : BuffResultConfOf<10516> {
+  CORRECTS(FightEventArgsHeroDogSkillBeheadAxeCorrect, isOpenUseRage, isOpenAddRage)
+};
+DESCRIBE(BuffResultConfHeroDogSkillBeheadAxeCorrect, isOpenUseRage, isOpenAddRage)
+struct BuffResultConfHeroDogSkillWhirlwindRushCorrect : BuffResultConfOf<10517> {
+  CORRECTS(FightEventArgsHeroDogSkillWhirlwindRushCorrect, isOpenUseRage)
+};
+DESCRIBE(BuffResultConfHeroDogSkillWhirlwindRushCorrect, isOpenUseRage)
+
+// Axes
+
+// Axes in the Dog's stock while the buff lasts. Those in hand go only when the stock has no room for them.
+template <class C, int C::* Count>
+struct AxeStock final : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf;
+  const int count = this->conf.*Count;
+  const List<int> size{static_cast<int>(AttrType::HeroDogAxeMaxCount), count};
+  void OnTrigger(BuffData& buff) override {
+    if (HoldStacks(buff, this, size, 1)) AttrManager::ModifyAttr(buff.carrier, AttrType::HeroDogAxeCount, count);
+  }
+};
+
+struct BuffResultConfHeroDogSpecialWeapon : BuffResultConfOf<10500> {
+  int weaponCount = 0;
+};
+DESCRIBE(BuffResultConfHeroDogSpecialWeapon, weaponCount)
+using BuffResultHeroDogSpecialWeapon =
+    AxeStock<BuffResultConfHeroDogSpecialWeapon, &BuffResultConfHeroDogSpecialWeapon::weaponCount>;
+
+struct BuffResultConfHeroDogSpecialWeaponCorrect : BuffResultConfOf<10501> {
+  int extraWeaponCount = 0;
+};
+DESCRIBE(BuffResultConfHeroDogSpecialWeaponCorrect, extraWeaponCount)
+using BuffResultHeroDogSpecialWeaponCorrect =
+    AxeStock<BuffResultConfHeroDogSpecialWeaponCorrect, &BuffResultConfHeroDogSpecialWeaponCorrect::extraWeaponCount>;
+
+struct BuffResultConfHeroDogBulletSpecialAttackCorrect : BuffResultConfOf<10502> {
+  CORRECTS(FightEventArgsHeroDogBulletSpecialAttackCorrect, isOpenReturnWhenEntityDead, isOpenSwing, extraSpeedRatio,
+           extraTimeRatio)
+};
+DESCRIBE(BuffResultConfHeroDogBulletSpecialAttackCorrect, isOpenReturnWhenEntityDead, isOpenSwing, extraSpeedRatio,
+         extraTimeRatio)
+
+// Calls all flying axes back.
+struct BuffResultHeroDogBulletSpecialAttackReturn final
+    : BuffResultOf<Named<BuffResultConfOf<10503>, "BuffResultConfHeroDogBulletSpecialAttackReturn">> {
+  using BuffResultOf::BuffResultOf;
+  void OnTrigger(BuffData& buff) override {
+    FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroDogBulletSpecialAttackReturn());
+  }
+};
+
+// Effects where an axe ends its way out.
+struct BuffResultConfHeroDogAxeFlyToEnd : BuffResultConfOf<10507> {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfHeroDogAxeFlyToEnd, effectConfs)
+struct BuffResultHeroDogAxeFlyToEnd final : Answer<BuffResultConfHeroDogAxeFlyToEnd, FightEventArgsHeroDogAxeFlyToEnd> {
+  using Answer::Answer;
+  const FightEffectList effects = FightEffectManager::CreateEffects(conf.effectConfs);
+  void OnEvent(Args& args, BuffData& buff) const override {
+    FireEffects(effects, RoleSnapshot(buff.carrier), args.position, args.forward, args.position);
+  }
+};
+
+extern const Rows DogBuffs = {
+    BuffResults::RowOf<BuffResultHeroDogRage>(),
+    BuffResults::RowOf<BuffResultHeroDogRageAdd>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogWhirlwindCutCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogSkillCommonAttackCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogSkillCommonAttackLastCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogSkillCommonAttackCutCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogSkillSpecialAttackCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogSkillRushAttackCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogSkillBeheadAxeCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogSkillWhirlwindRushCorrect>>(),
+    BuffResults::RowOf<BuffResultHeroDogSpecialWeapon>(),
+    BuffResults::RowOf<BuffResultHeroDogSpecialWeaponCorrect>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroDogBulletSpecialAttackCorrect>>(),
+    BuffResults::RowOf<BuffResultHeroDogBulletSpecialAttackReturn>(),
+    BuffResults::RowOf<BuffResultHeroDogAxeFlyToEnd>(),
+};
+
+}  // namespace Mordane

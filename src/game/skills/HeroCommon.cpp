@@ -1,0 +1,42 @@
+#include "skills/Movement.h"
+
+// Skills that any hero may have.
+namespace Mordane {
+
+// The plain attack: a timeline whose hit frames fire groups of effects.
+struct SkillResultConfHeroCommon : EffectGroupSkillConf<702> {};
+DESCRIBE(SkillResultConfHeroCommon)
+using SkillResultHeroCommon = SkillOf<SkillResultConfHeroCommon>;
+
+// The same with a dash to the target.
+struct SkillResultConfHeroRushAndAttack : EffectGroupSkillConf<703, DashColumns> {};
+DESCRIBE(SkillResultConfHeroRushAndAttack)
+using SkillResultHeroRushAndAttack = SkillOf<SkillResultConfHeroRushAndAttack>;
+
+struct SkillResultConfHeroRush : SkillResultConfOf<706, TimelineColumns, RushColumns, CollideEffectColumns> {};
+DESCRIBE(SkillResultConfHeroRush)
+using SkillResultHeroRush = SkillOf<SkillResultConfHeroRush, HeroRush, RushSkill>;
+
+// The plain attack on behalf of a caster.
+struct SkillResultConfHeroCommonHandsOff : EffectGroupSkillConf<707> {};
+DESCRIBE(SkillResultConfHeroCommonHandsOff)
+using SkillResultHeroCommonHandsOff = SkillOf<SkillResultConfHeroCommonHandsOff, HandsOff>;
+
+// Skills that heroes cast together. They need a caster, and its energy if they cost any.
+struct SkillResultConfHeroLinkCommon : EffectGroupSkillConf<900> {};
+DESCRIBE(SkillResultConfHeroLinkCommon)
+struct SkillResultHeroLinkCommon final : SkillOf<SkillResultConfHeroLinkCommon, HandsOff> {
+  using SkillOf::SkillOf;
+  bool Admit(SkillData& cast, const SkillParams&) override {
+    Character* caster = cast.GetCaster();
+    return caster && (cast.GetConf().castEnergy <= 0 || SkillManager::TryCostSkillEnergy(*caster, skill.GetID()));
+  }
+};
+
+extern const Rows HeroCommonSkills = {
+    SkillResults::RowOf<SkillResultHeroCommon>(),     SkillResults::RowOf<SkillResultHeroRushAndAttack>(),
+    SkillResults::RowOf<SkillResultHeroRush>(),       SkillResults::RowOf<SkillResultHeroCommonHandsOff>(),
+    SkillResults::RowOf<SkillResultHeroLinkCommon>(),
+};
+
+}  // namespace Mordane

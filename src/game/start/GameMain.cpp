@@ -1,0 +1,117 @@
+#include "foundation/GameMain.h"
+
+#include "engine/Application.h"
+#include "engine/BundleStore.h"
+#include "engine/Log.h"
+#include "engine/ScriptClass.h"
+#include "engine/Time.h"
+#include "fight/Character.h"
+#include "fight/CurveManager.h"
+#include "foundation/GameStateManager.h"
+#include "presentation/RoleAnimationTransition.h"
+#include "presentation/TimelineManager.h"
+#include "resources/BuildRules.h"
+#include "resources/LoadManager.h"
+#include "resources/PathHelper.h"
+#include "resources/ResourceManager.h"
+#include "start/LuaBinder.h"
+#include "start/MordaneLuaClient.h"
+
+namespace Mordane {
+
+void StartOrQuit(FunctionRef<void()> step) {
+  try {
+    step();
+  } catch (const std::exception& error) {
+    LogError(error.what());
+    Application::Quit(1);
+  }
+}
+
+void GameMain::Awake() {
+  ApplicationSwitches& switches = Application::switches;
+  switches.analytics = switches.deviceStatistics = switches.analyticsAtLaunch = switches.performanceReporting = false;
+  switches.rotatesAutomatically = switches.landscapeLeft = switches.landscapeRight = true;
+  switches.portrait = switches.portraitUpsideDown = false;
+
+  if (instance) return GetSceneObject().Destroy();
+  GetSceneObject().KeepAcrossScenes();
+  instance = this;
+  timeScalePriority = 0;
+}
+
+void GameMain::OnDestroy() {
+  if (instance.Raw() == this) instance = nullptr;
+}
+
+void GameMain::Start() {
+  StartOrQuit([&] {
+    InitializeGame();
+    EnterGame();
+  });
+}
+
+void GameMain::Update() {
+  CharacterManager::Update();
+  TimelineManager::Update();
+}
+
+void GameMain::LateUpdate() { ResourceManager::Update(); }
+
+void GameMain::InitializeGame() {
+  const auto bundle = Bundle::Open(PathHelper::FindFile(BuildRuleManager::ConfigBundle));
+  const auto rules = bundle->Load<BuildRuleAsset>(BuildRuleManager::ConfigPath);
+  if (!rules) throw BuildRuleException("the bundle of the build rules lacks their asset");
+  BuildRuleManager::Initialize(*rules);
+  bundle->Close(true);
+
+  GetSceneObject().AddComponent<GameStateManager>();
+  GetSceneObject().AddComponent<Corvane::LoadManager>();
+  ResourceManager::Initialize();
+}
+
+void GameMain::EnterGame() {
+  CurveManager::Initialize();
+  RoleAnimationTransition::Initialize();
+  // The scripts start in this component's own first frame, when everything below is ready too.
+  GetSceneObject().AddComponent<MordaneLuaClient>();
+}
+
+void GameMain::BindCsToLua() {
+  if (ScriptState* scripts = ScriptState::Current()) LuaBinder::BindSecond(*scripts);
+}
+
+void GameMain::SetTimeScale(int priority, float timeScale) {
+  if (priority < timeScalePriority) return;
+  timeScalePriority = priority;
+  Time::scale = std::min(std::max(0.0f, timeScale), 100.0f);
+}
+
+void GameMain::RevertTimeScale(int priority) {
+  if (priority < timeScalePriority) return;
+  timeScalePriority = -1;
+  Time::scale = 1;
+}
+
+void GameMain::OpenPhysics() {
+  physicsDuration = 1.5f;
+  if (!Application::simulatesPhysics) StartRoutine(SimulatePhysics());
+}
+
+Routine GameMain::SimulatePhysics() {
+  struct Window {  // closes however the routine ends
+    Window() { Application::simulatesPhysics = true; }
+    ~Window() { Application::simulatesPhysics = false; }
+  } const window;
+  while (physicsDuration >= 0) {
+    physicsDuration -= Time::delta;
+    co_await NextFrame();
+  }
+}
+
+void GameMain::QuitGame(std::optional<int> exitCode) { Application::Quit(exitCode.value_or(0)); }
+
+SCRIPT_CLASS(GameMain, READ_ONLY(Instance), OPERATION(BindCsToLua), OPERATION(SetTimeScale), OPERATION(RevertTimeScale),
+             OPERATION(QuitGame))
+
+}  // namespace Mordane

@@ -1,0 +1,168 @@
+#include "start/LuaBinder.h"
+
+#include <chrono>
+
+#include "engine/Animator.h"
+#include "engine/Application.h"
+#include "engine/BehaviorTree.h"
+#include "engine/FrameLog.h"
+#include "engine/Log.h"
+#include "engine/Navigation.h"
+#include "engine/Physics.h"
+#include "engine/Picture.h"
+#include "engine/ScriptState.h"
+#include "engine/Time.h"
+#include "engine/UIElement.h"
+#include "fight/AttrManager.h"
+#include "fight/AttrType.h"
+#include "fight/Buff.h"
+#include "fight/Bullet.h"
+#include "fight/FightOutputManager.h"
+#include "fight/FightScripts.h"
+#include "fight/Skill.h"
+#include "foundation/ConfigTables.h"
+#include "foundation/EventSystem.h"
+#include "foundation/GameConfig.h"
+#include "foundation/GameMain.h"
+#include "foundation/GameStateManager.h"
+#include "foundation/GameUtility.h"
+#include "foundation/LuaBehaviour.h"
+#include "foundation/StateMachine.h"
+#include "presentation/AssetComponent.h"
+#include "presentation/ModelUtility.h"
+#include "presentation/RoleAnimationTransition.h"
+#include "presentation/SceneEnvironment.h"
+#include "presentation/TimelineManager.h"
+#include "presentation/UiWindowParameter.h"
+#include "presentation/Vector3Extension.h"
+#include "resources/FileSystemUtility.h"
+#include "resources/ResourceManager.h"
+#include "start/Members.h"
+
+namespace Mordane {
+
+namespace {
+
+// Records that tables name, but that scripts can't make themselves.
+constexpr std::string_view Hidden[] = {"BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount",
+                                       "BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType",
+                                       "BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType",
+                                       "BuffResultConfHeroLeopardBulletSpecialAttackCrossDamageCorrect",
+                                       "BuffResultConfHeroSkillGhostSoldier",
+                                       "MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor",
+                                       "MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState",
+                                       "MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByLostHP",
+                                       "MDynamicBuffResultConfBlessLightningBallLightningDamageCorrect",
+                                       "MDynamicBuffResultConfBlessLightningBallLightningCurveCorrect",
+                                       "MDynamicBuffResultConfBlessLightningBallLightningCurveDamageCorrect",
+                                       "MDynamicBuffResultConfBlessLightningLightningTowerSkillCorrect",
+                                       "MDynamicBuffResultConfBlessWindSkillStrongWindArrowDropFinish",
+                                       "MDynamicBuffResultConfBlessWindSkillTornadoTriggerIntervalCorrectByASPD",
+                                       "MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight",
+                                       "MDynamicBuffResultConfHeroAttrChangeBySpecialStateTargetCount",
+                                       "MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType",
+                                       "MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrectManyTimes",
+                                       "MDynamicBuffResultConfHeroDamageExtraAttrByEquipmentSkeletonTotalLevel",
+                                       "MDynamicBuffResultConfHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel",
+                                       "MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect",
+                                       "MDynamicBuffResultConfHeroLeopardArrowKebabCrossDamageCorrect",
+                                       "MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect",
+                                       "MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCastStateCorrect"};
+
+// Class tables that scripts also know by the name of their generic base.
+struct Alias {
+  const char* name;
+  const TypeInfo& type;
+};
+
+struct Batch {
+  std::vector<TypeList> types;
+  std::vector<Alias> aliases;
+  std::vector<const char*> delegates;  // factories of callbacks, in module "System"
+};
+
+// A class has its line here, or stands in the list of its part of the library.
+Batch First() {
+  return {{Types<Application, Preferences, Time, SceneObject, Component, Template, TextAsset>(),
+           Types<Corvane::State, Corvane::CustomLuaState>(),
+           Types<AttrType, EventSystem, EventParameter, GameMain, GameStateManager, FileSystemUtility, GameUtility,
+                 TextAssetUtility>(),
+           Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
+           // What the templates of effects carry.
+           Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, ResourceLodAndPriority, UvOffsetModifier,
+                 EffectColorModifier, DelayRecycleEffect, LineRenderer, LightningChain>(),
+           // What models carry, and what is set for all of them.
+           Types<Material, Mesh, Shader, MeshRenderer, SkinnedRenderer, Camera, SphereCollider, BoxCollider,
+                 CapsuleCollider, RigidBody, CharacterJoint, GameConfig>()},
+          {{"Corvane.SingletonComponent_Mordane_GameConfig", TypeOf<GameConfig>()},
+           {"Corvane.SingletonComponent_Mordane_GameStateManager", TypeOf<GameStateManager>()}},
+          {"Action",
+           "Predicate_int",
+           "Action_int",
+           "Action_int_string",
+           "Action_int_Engine_SceneObject",
+           "Comparison_int",
+           "Func_int_int",
+           "Action_ushort_string",
+           "Action_Engine_SceneObject_Engine_PointerEventData",
+           "Action_Engine_Texture",
+           "Action_Mordane_Character",
+           "Action_Mordane_Character_bool",
+           "Action_Mordane_RankInfo",
+           "Action_List_Mordane_RankInfo",
+           "Action_int_int_string",
+           "Action_string",
+           "Action_Mordane_BuffDisplayInfo",
+           "Action_bool",
+           "Func_bool",
+           "Func_Engine_LayoutElement_float",
+           "Action_Engine_Object_Corvane_LoadComponent_Params",
+           "Action_Mordane_EventParameter",
+           "Action_Engine_Font",
+           "Action_Mordane_Resource",
+           "Action_Engine_Texture2D",
+           "Action_object",
+           "Action_Engine_Sprite"}};
+}
+
+Batch Second() {
+  AddMembers();
+  return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
+           Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
+           Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
+                 ColorExtension, SceneEnvironment>()},
+          {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()},
+           {"Corvane.Singleton_Mordane_FightInputManager", TypeOf<FightInputManager>()},
+           {"Corvane.Singleton_Mordane_AttrManager", TypeOf<AttrManager>()},
+           {"Corvane.Singleton_Mordane_SkillManager", TypeOf<SkillManager>()},
+           {"Corvane.Singleton_Mordane_BuffManager", TypeOf<BuffManager>()},
+           {"Corvane.Singleton_Mordane_BulletManager", TypeOf<BulletManager>()}},
+          {"Action_Engine_AsyncOperation", "Action_Mordane_AssetCommonPart", "Predicate_Mordane_SkillConditionConf",
+           "Action_Mordane_SkillConditionConf", "Comparison_Mordane_SkillConditionConf", "Predicate_string",
+           "Comparison_string", "Predicate_Mordane_RankInfo", "Comparison_Mordane_RankInfo",
+           "Predicate_Mordane_FriendInfo", "Action_Mordane_FriendInfo", "Comparison_Mordane_FriendInfo"}};
+}
+
+void Bind(ScriptState& state, const Batch& batch) {
+  using Clock = std::chrono::steady_clock;
+  const auto start = Clock::now();
+  for (TypeList types : batch.types) {
+    RegisterTypes(types);
+    std::erase_if(types, [](const TypeInfo* type) { return std::ranges::count(Hidden, type->name) > 0; });
+    state.Register(types);
+  }
+  for (const auto& [name, type] : batch.aliases) state.RegisterAlias(name, type);
+  // Callbacks are plain functions here, or a table and a function: the factories give back what they get.
+  std::string factories = "System = System or {}\nlocal function Same(...) return ... end\n";
+  for (const char* name : batch.delegates) factories += fmt::format("System.{} = Same\n", name);
+  state.RunText(factories, "delegates");
+  const std::chrono::duration<double> seconds = Clock::now() - start;
+  LogInformation(fmt::format("Register lua type cost time: {}", seconds.count()));
+}
+
+}  // namespace
+
+void LuaBinder::BindFirst(ScriptState& state) { Bind(state, First()); }
+void LuaBinder::BindSecond(ScriptState& state) { Bind(state, Second()); }
+
+}  // namespace Mordane

@@ -1,0 +1,61 @@
+#include "start/Members.h"
+
+#include "fight/Family.h"
+
+namespace Mordane {
+
+// Each name is that of the rows at the end of one file.
+#define FILES(...) ENGINE_EACH(ADD_FILE, , __VA_ARGS__)
+#define ADD_FILE(unused, rows) \
+  extern const Rows rows;      \
+  AddRows(rows);
+
+void AddMembers() {
+  static bool isDone = false;
+  if (std::exchange(isDone, true)) return;
+
+  // skills/
+  FILES(HeroCommonSkills);
+  // bullets/
+  FILES(HeroForwardFlights, CurveFlights);
+  // effects/
+  FILES(DamageEffects, BuffEffects, CastEffects, SummonEffects, BlessingEffects);
+  // buffs/: results
+  FILES(AttributeBuffs, DynamicAttributeBuffs, InstantBuffs);
+  // buffs/: moves and states
+  FILES(MotionBuffs, StateBuffs);
+  // buffs/: triggers
+  FILES(CommonBuffTriggers, HeroBuffTriggers, DynamicBuffTriggers);
+  // buffs/passives/
+  FILES(TallyPassives);
+  // kits/dog/
+  FILES(DogSkills, DogShots, DogBuffs);
+  // kits/wolf/
+  FILES(WolfBuffs);
+  // kits/cow/
+  FILES(CowSkills, CowShots);
+  // kits/rabbit/
+  FILES();
+  // kits/leopard/
+  FILES(LeopardSkills, LeopardShots);
+  // kits/tiger/
+  FILES(TigerSkills);
+  // kits/lightning/
+  FILES(LightningSkills);
+  // kits/frozen/
+  FILES(FrozenSkills, FrozenShots);
+  // kits/burn/
+  FILES(BurnSkills, BurnBuffs);
+  // kits/wind/
+  FILES();
+  // kits/angry/
+  FILES(AngrySkills);
+  // kits/knockback/
+  FILES(KnockbackSkills);
+  // kits/monsters/
+  FILES(MonsterSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterShots);
+  // kits/followers/
+  FILES();
+}
+
+}  // namespace Mordane

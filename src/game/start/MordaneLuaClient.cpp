@@ -1,0 +1,45 @@
+#include "start/MordaneLuaClient.h"
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Script.h"
+#include "foundation/GameMain.h"
+#include "foundation/MordaneLuaFileUtils.h"
+#include "resources/ResourceManager.h"
+#include "start/LuaBinder.h"
+
+namespace Mordane {
+
+void MordaneLuaClient::Awake() {
+  lowMemoryHandler = Application::AddLowMemoryHandler([this] { OnLowMemory(); });
+}
+
+void MordaneLuaClient::Start() {
+  StartOrQuit([&] {
+    state = New<ScriptState>([files = MordaneLuaFileUtils()](std::string_view name) { return files.ReadFile(name); });
+    LuaBinder::BindFirst(*state);
+    state->RunFile("main.lua");
+    const ScriptValue main = state->Global("main");
+    if (!main) throw ScriptError("main.lua defines no function \"main\"");
+    main.Call();
+  });
+}
+
+void MordaneLuaClient::Update() {
+  if (state) state->ReleaseDropped();
+}
+
+void MordaneLuaClient::OnLowMemory() {
+  if (!state) return;
+  Guard("OnLowMemory", [] { CallScript("OnLowMemory"); });
+  state->CollectGarbage();
+  ResourceManager::ClearUnusedCache();
+}
+
+void MordaneLuaClient::OnDestroy() {
+  Application::RemoveLowMemoryHandler(lowMemoryHandler);
+  Guard("OnApplicationQuit", [] { CallScript("OnApplicationQuit"); });
+  state = nullptr;
+}
+
+}  // namespace Mordane

@@ -1,0 +1,528 @@
+#include <set>
+
+#include "engine/Log.h"
+#include "engine/Navigation.h"
+#include "engine/Script.h"
+#include "fight/Bullet.h"
+#include "fight/MDynamicBuff.h"
+#include "game/FightFixture.h"
+
+namespace Mordane {
+namespace {
+
+// What effects start tells here from where to where it goes: "2 from (0 0 1) along (1 0 0) to (0 0 5) #3".
+std::string started;
+std::function<void()> whenStarted;
+
+std::string Text(const Vector3& v) {
+  const auto round = [](float value) { return std::round(value * 100) / 100 + 0.0f; };
+  return fmt::format("({:g} {:g} {:g})", round(v.x), round(v.y), round(v.z));
+}
+template <class Params>
+void Note(int id, const Params& params) {
+  started += fmt::format("{} from {} along {} to {} #{}\n", id, Text(params.castPosition), Text(params.castForward),
+                         Text(params.targetPosition), params.targetGID);
+  if (whenStarted) whenStarted();
+}
+
+struct SkillResultConfTell : SkillResultConfOf<-70> {};
+DESCRIBE(SkillResultConfTell)
+struct SkillResultTell final : SkillResultBase {
+  using Conf = SkillResultConfTell;
+  SkillResultTell(Skill& owner, Conf&) : SkillResultBase(owner) {}
+  bool OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData&, const SkillParams& params) override {
+    Note(skill.GetID(), params);
+    return false;
+  }
+};
+struct BulletFlyConfTell : BulletFlyConfOf<-70> {};
+DESCRIBE(BulletFlyConfTell)
+struct BulletFlyTell final : BulletFlyBase {
+  using Conf = BulletFlyConfTell;
+  BulletFlyTell(Bullet& owner, Conf&) : BulletFlyBase(owner) {}
+  bool OnStart(Battle&, BulletData& shot, const BulletParams& params) override {
+    Note(shot.GetBulletConf().id, params);
+    shot.position = params.castPosition;
+    return shot.isEnableBeRebound = shot.GetBulletConf().id == 9;  // the others are gone at once
+  }
+  bool OnCheckBeReboundDamage(Battle&, BulletData&, const RoleSnapshot&, bool, bool) override {
+    started += "struck ";
+    return true;
+  }
+};
+
+class EffectTest : public FightTest {
+ protected:
+  static void SetUpTestSuite() {
+    AddRows({SkillResults::RowOf<SkillResultTell>()});
+    AddRows({BulletFlies::RowOf<BulletFlyTell>()});
+  }
+  void SetUp() override {
+    started.clear();
+    RegisterTypes(Types<SkillResultConfTell, BulletFlyConfTell>());
+    // Skills, shots and buffs 1 to 9; the buffs tell their level.
+    Lua(R"(
+      rows.table_skill, rows.table_bullet, rows.table_buff, rows.table_buff_dynamic = {}, {}, {}, {}
+      for id = 1, 9 do
+        rows.table_skill[id] = {id = id, skillType = 1, releaseRange = 8, resultConf = {type = "SkillResultConfTell"},
+          filterConf = {targetType = 4, range = 6, param = {type = "FightTargetFilterParamDistanceShortest"}}}
+        rows.table_bullet[id] = {id = id, flyConf = {type = "BulletFlyConfTell"}}
+        rows.table_buff[id] = {id = id, addProbability = 10000, isDynamicBuff = true}
+        rows.table_buff_dynamic[id] = {buffID = id}
+      end
+      enemies = {targetType = 4, param = {type = "FightTargetRangeParamGlobal"}}
+      function Circle(radius) return {targetType = 4, param = {type = "FightTargetRangeParamCircle", radius = radius}} end
+      strike = {damageType = 1, ratio = 10000})");
+  }
+  void TearDown() override {
+    whenStarted = nullptr;
+    Navigation::SetMesh({});
+  }
+
+  // Records from Lua text: "{{type = 'FightEffectConfSkill', ...}, ...}".
+  template <class List>
+  List Read(std::string_view text) {
+    Lua(fmt::format("function Made() return {} end", text));
+    return CallScript<List>("Made");
+  }
+  FightEffectList Make(std::string_view text) {
+    return FightEffectManager::CreateEffects(Read<List<Ref<FightEffectConf>>>(text));
+  }
+  FightEffectParams By(const Character& caster, Character* target = nullptr) {
+    snapshot = RoleSnapshot(caster);
+    return {.casterSnapshot = snapshot,
+            .castPosition = caster.GetPosition(),
+            .castForward = Forward,
+            .targetPosition = target ? target->GetPosition() : Vector3{},
+            .target = target,
+            .damageSourceType = DamageSourceType::Skill};
+  }
+  // Fires one effect, without its type's first words: "SkillCommon', probability = 10000".
+  void Fire(std::string_view row, const FightEffectParams& params) {
+    const auto effects = Make(fmt::format("{{{{type = 'FightEffectConf{}}}}}", row));
+    ASSERT_EQ(effects.size(), 1u) << row;
+    FightEffectManager::TriggerEffects(battle(), effects, params);
+  }
+  std::string Started() { return std::exchange(started, {}); }
+
+  // An enemy that looks at the origin from along z.
+  Character& Foe(float z, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
+    Character& foe = Monster({0, 0, z}, attrs);
+    foe.SetForward(-Forward);
+    return foe;
+  }
+  static int HP(const Character& who) { return who.attrComponent->GetAttr(AttrType::HP); }
+  // "id:level", and "+n" for further stacks.
+  static std::string Buffs(const Character& who) {
+    std::string text;
+    for (const auto& data : who.buffComponent->dynamicBuffDatas)
+      if (!data->isStop)
+        text += fmt::format("{}{}:{}{}", text.empty() ? "" : " ", data->GetBuffID(),
+                            static_cast<MDynamicBuff&>(data->behaviour).buffDynamicConf->buffLevel,
+                            data->buffParams.extraStackCount ? "+" : "");
+    return text;
+  }
+
+  // A hero whose script summons: it answers 101, 102, ... and tells what it was asked.
+  Character& Summoner() {
+    Character& hero = Hero();
+    Lua(R"(
+      summoned, last = "", 100
+      leader = {summon = function(self, skill, id, position, forward)
+        summoned = summoned .. string.format("%d %d (%g %g %g) ", skill, id, position.x, position.y, position.z)
+        last = last + 1
+        return last ~= refused and last or 0
+      end}
+      function Summoned() return summoned end
+      function Leader() return leader end)");
+    hero.AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter), CallScript<ScriptValue>("Leader"));
+    return hero;
+  }
+
+  RoleSnapshot snapshot;
+};
+
+TEST_F(EffectTest, AListIsAllOrNothing) {
+  const struct {
+    const char* confs;
+    size_t effects, withoutWrappers;
+  } cases[] = {
+      {"{}", 0, 0},
+      {"{{type = 'FightEffectConfTeleportRandom'}, {type = 'FightEffectConfBuffCommonSelf'}}", 2, 2},
+      {"{{type = 'FightEffectConfTeleportRandom'}, {effectType = 9}}", 0, 0},
+      {"{{type = 'FightEffectConfTeleportRandom'}, {type = 'FightEffectConfBuff'}}", 2, 0},
+      {"{{type = 'FightEffectConfSkill'}}", 1, 0},
+      {"{{type = 'FightEffectConfBullet'}}", 1, 0},
+      {"{{effectType = 24}}", 1, 1},  // the number of another record
+  };
+  for (const auto& [text, effects, withoutWrappers] : cases) {
+    const auto confs = Read<List<Ref<FightEffectConf>>>(text);
+    EXPECT_EQ(FightEffectManager::CreateEffects(confs).size(), effects) << text;
+    EXPECT_EQ(FightEffectManager::CreateMultiEffects(confs).size(), withoutWrappers) << text;
+  }
+  const auto groups = FightEffectManager::CreateEffectGroups(Read<List<List<Ref<FightEffectConf>>>>(
+      "{{{type = 'FightEffectConfBuff'}}, {}, {{type = 'FightEffectConfBuff'}}}"));
+  ASSERT_EQ(groups.size(), 3u);
+  EXPECT_EQ(groups[0].size() + groups[1].size() * 10 + groups[2].size(), 2u);
+}
+
+// Rows come from tables that people fill in: what is missing in one must not stop a fight.
+TEST_F(EffectTest, AnEmptyRowDoesNothing) {
+  std::string errors;
+  const LogListener before = SetLogListener([&](LogLevel level, std::string_view message) {
+    if (level == LogLevel::Error) errors += message;
+  });
+  Character &hero = Hero(), &foe = Foe(3);
+  const FightEffectParams here = By(hero);
+  for (const TypeInfo* type : FightEffects::Confs()) {
+    const auto conf = Ref<FightEffectConf>::Adopt(static_cast<FightEffectConf*>(type->make()));
+    const auto effect = FightEffectManager::CreateEffect(conf);
+    ASSERT_TRUE(effect) << type->name;
+    FightEffectManager::TriggerSingleEffect(battle(), effect, here);
+    FightEffectManager::TriggerSingleEffect(battle(), effect, {.casterSnapshot = RoleSnapshot(), .target = &foe});
+  }
+  SetLogListener(before);
+  EXPECT_EQ(errors + started, "");
+  EXPECT_EQ(HP(foe), 5000);
+}
+
+TEST_F(EffectTest, PlacesAreCorrected) {
+  Character &hero = Hero({1, 0, 0}), &foe = Monster({1, 0, 4});
+  hero.SetForward(Right);
+  foe.SetForward(-Forward);
+  Character& twin = Hero({1, 2, 4});
+  const struct {
+    const char* conf;
+    Character *caster, *target;
+    const char* place;  // of the cast position, its direction and the target position
+  } cases[] = {
+      {"{}", &hero, &foe, "(0 1 0) (0 0 1) (5 0 5)"},
+      {"{castPositionType = 3, castForwardType = 5, castPositionOffset = {1, 0, 0}}", &hero, &foe,
+       "(1 0 -1) (1 0 0) (5 0 5)"},
+      {"{castPositionType = 4, castForwardType = 6, targetPositionType = 1}", &hero, &foe, "(1 0 4) (0 0 -1) (0 1 0)"},
+      {"{castPositionType = 3, castForwardType = 4, targetPositionType = 4}", nullptr, nullptr,
+       "(0 1 0) (0 0 1) (5 0 5)"},
+      {"{castPositionType = 9, castForwardType = 9}", &hero, &foe, "(0 1 0) (0 0 1) (5 0 5)"},
+      {"{castPositionType = 2, castForwardType = 4}", &twin, &foe,
+       "(5 0 5) (0 0 1) (5 0 5)"},  // it stands on the target
+      {"{castForwardType = 3}", &hero, &foe, "(0 1 0) (-0.97 0 -0.24) (5 0 5)"},
+      // First the offset places, then the aim between them, then the turn.
+      {"{castForwardType = 5, castPositionOffset = {0, 0, 5}, isNeedRecalcForward = true, angle = 90}", &hero, &foe,
+       "(5 1 0) (-1 0 0) (5 0 5)"},
+  };
+  FightEffectParams params = By(hero);
+  params.castPosition = {0, 1, 0};
+  params.targetPosition = {5, 0, 5};
+  for (const auto& [text, caster, target, place] : cases) {
+    const auto conf = Read<Ref<FightTransformCorrectConf>>(text);
+    const FightEffectParams corrected = FightEffectUtility::CorrectTransform(battle(), *conf, params, caster, target);
+    EXPECT_EQ(fmt::format("{} {} {}", Text(corrected.castPosition), Text(corrected.castForward),
+                          Text(corrected.targetPosition)),
+              place)
+        << text;
+  }
+}
+
+TEST_F(EffectTest, TwoStrikesShareOneListOfResults) {
+  Character& hero = Hero({}, {{AttrType::MaxHP, 4000}});
+  Character &first = Foe(3.4f, {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}}), &second = Foe(4.9f),
+            &third = Foe(5.1f);
+  std::vector<size_t> told;
+  FightEventManager::RegisterEntityEvent(
+      hero, [&](FightEventArgsDamage& args) { told.push_back(args.damageResults.size()); });
+  std::vector<DamageResult> results;
+  FightEffectParams params = By(hero);
+  params.extraRangeRatio = {0, 0, 0.5f};
+  params.damageResults = &results;
+  FightEffectManager::TriggerEffects(battle(), Make(R"({
+        {type = "FightEffectConfHeroDamageCommon", rangeConf = Circle(3), damageConf = strike},
+        {type = "FightEffectConfDamageByMaxHP", rangeConf = Circle(3), damageRatioByMaxHP = 2500}})"),
+                                     params);
+  EXPECT_EQ(HP(first), 3300);
+  EXPECT_EQ(HP(second), 3000);
+  EXPECT_EQ(HP(third), 5000);
+  ASSERT_EQ(results.size(), 4u);
+  EXPECT_EQ(results[0].hpValue, 700);
+  EXPECT_EQ(results[0].shieldValue, 300);
+  EXPECT_EQ(told, (std::vector<size_t>{2, 4}));
+}
+
+// Each line: damage, then at the caster's Damage event the number of results and of buffs already there, then the buffs
+// at the end and the results that the caller got.
+TEST_F(EffectTest, KindsOfDamageDiffer) {
+  Character &hero = Hero({}, {{AttrType::MaxHP, 1003}, {AttrType::MaxShield, 0}}), &foe = Foe(2);
+  foe.SetForward(Forward);
+  std::string log;
+  FightEventManager::RegisterEntityEvent(hero, [&](FightEventArgsDamage& args) {
+    log += fmt::format("told {} with {}, ", args.damageResults.size(), foe.buffComponent->dynamicBuffDatas.size());
+  });
+  const struct {
+    const char* row;
+    const char* log;
+  } cases[] = {
+      {"HeroDamageCommon', buffProbability = 10000", "1200, told 1 with 1, 1 buffs, 1 results"},
+      {"HeroDamageCommon', isNotSupportBackstab = true", "1000, told 1 with 0, 0 buffs, 1 results"},
+      {"SoldierDamageCommon', buffProbability = 10000", "1200, told 1 with 1, 1 buffs, 0 results"},
+      {"MonsterDamageCommon'", "1000, told 1 with 1, 1 buffs, 1 results"},
+      {"HeroDamageSingle', buffProbability = 10000", "1200, told 1 with 0, 1 buffs, 1 results"},
+      {"SoldierDamageSingle'", "1200, told 1 with 0, 0 buffs, 1 results"},
+      {"MonsterDamageSingle'", "1000, told 1 with 1, 1 buffs, 1 results"},
+      {"HeroDamageSingle', unitTypes = 1", "0, 0 buffs, 0 results"},
+      {"DamageByMaxHP', damageRatioByMaxHP = 2500", "250, told 1 with 0, 0 buffs, 1 results"},
+      {"DamageByMaxShield', damageRatioByMaxShield = 2500", "1, told 1 with 0, 0 buffs, 1 results"},
+      {"DamageByTargetMaxHP', damageRatioByTargetMaxHP = 2501", "1250, told 1 with 0, 0 buffs, 1 results"},
+      {"HeroDamageCommon', rangeConf = Circle(0)", "0, told 0 with 0, 0 buffs, 0 results"},
+  };
+  for (const auto& [row, expected] : cases) {
+    AttrManager::SetHP(foe, 5000, 0);
+    BuffManager::RemoveBuffByID(foe, 1, false);
+    Tick(50);
+    std::vector<DamageResult> results;
+    FightEffectParams params = By(hero, &foe);
+    params.damageResults = &results;
+    std::string columns = row;
+    const auto has = [&](const char* part) { return columns.find(part) != std::string::npos; };
+    if (!has("Single'") && !has("rangeConf")) columns += ", rangeConf = enemies";
+    if (!has("DamageBy")) columns += ", damageConf = strike, realDamageBuffIDs = {1}";
+    log.clear();
+    Fire(columns, params);
+    EXPECT_EQ(
+        fmt::format("{}, {}{} buffs, {} results", 5000 - HP(foe), log, Buffs(foe).empty() ? 0 : 1, results.size()),
+        expected)
+        << row;
+  }
+  log.clear();
+  Fire("HeroDamageSingle', damageConf = strike", By(hero, &hero));
+  EXPECT_EQ(log, "");
+}
+
+TEST_F(EffectTest, AreaDamageStrikesShots) {
+  Character& hero = Hero({}, {{AttrType::BulletDestroyDamage, 1}});
+  BulletManager::AddBullet(battle(), 9, RoleSnapshot(Foe(9)), 0, 0, {{0, 0, 2}, Forward, {}});
+  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsDamage&) { started += "told "; });
+  Started();
+  const struct {
+    const char *row, *heard;
+  } cases[] = {{"HeroDamageCommon', rangeConf = Circle(3), isReboundEnemyBullet = true", "told struck "},
+               {"DamageByMaxHP', rangeConf = Circle(3), isReboundEnemyBullet = true", "struck told "},
+               {"DamageByMaxHP', rangeConf = Circle(1), isReboundEnemyBullet = true", "told "},
+               {"DamageByMaxHP', rangeConf = Circle(3)", "told "}};
+  for (const auto& [row, heard] : cases) {
+    Fire(row, By(hero));
+    EXPECT_EQ(Started(), heard) << row;
+  }
+}
+
+TEST_F(EffectTest, BuffsReachTheirTargets) {
+  Character& hero = Hero();
+  Character *near = &Foe(5), *far = &Foe(10), *nearest = &Foe(3);
+  const struct {
+    const char* row;
+    const char* buffs;  // of the hero and the three enemies
+    int draws = 0;      // of the battle's dice
+  } cases[] = {
+      {"BuffCommonSelf', probability = 10000, buffIDs = {1, 2}, removeBuffIDs = {9}", "1:1 2:1|9:1|9:1|9:1"},
+      {"BuffCommonSelf', buffIDs = {1}", "9:1|9:1|9:1|9:1"},
+      {"Buff', rangeConf = enemies, removeBuffIDs = {9}, buffConf = {probability = 0, buffIDs = {1}}", "9:1|||"},
+      {"Buff', rangeConf = Circle(3), buffConf = {probability = 10000, buffIDs = {1, 2}}", "9:1|9:1|9:1|9:1 1:1 2:1"},
+      {"BuffCommonTarget', rangeConf = Circle(5), probability = 10000, buffIDs = {1, 2, 3}, buffLevels = {2, 3}, "
+       "removeBuffIDs = {9}",
+       "9:1|1:2 2:3 3:1|9:1|1:2 2:3 3:1"},
+      // One chance to lose the old buff, one to get the new one.
+      {"BuffCommonTarget', rangeConf = enemies, probability = 1, buffIDs = {1}, removeBuffIDs = {9}", "9:1|9:1|9:1|9:1",
+       6},
+      {"BuffDetailRangeTargets', rangeConf = Circle(3), probability = 10000, buffID = 1, buffLevel = 4, "
+       "buffExtraStackCount = 2",
+       "9:1|9:1|9:1|9:1 1:4+"},
+      {"BuffMultiTargets', selfBuffs = {1, 2, 3}, targetRangeConf = Circle(3), targetBuffs = {4, 5, 6, 7}",
+       "9:1 1:2|9:1|9:1|9:1 4:5 6:7"},
+      {"BuffNearestTargets', targetType = 4, targetMaxCount = 2, targetBuffs = {1, 2}", "9:1|9:1 1:2|9:1|9:1 1:2"},
+      {"BuffNearestTargets', targetType = 4, targetBuffs = {1, 2}", "9:1|9:1|9:1|9:1 1:2"},
+      {"BuffNearestTargets', targetType = 4, targetMaxCount = 3, targetBuffs = {1, 2}, circleRadiusMax = 9.4, "
+       "circleRadiusMin = 3",
+       "9:1|9:1 1:2|9:1|9:1"},
+      {"BuffNearestTargets', targetType = 4, targetBuffs = {1, 2}, isAnchorTarget = true", "9:1|9:1 1:2|9:1|9:1"},
+      {"BuffRandomTarget', randomBuffIDs = {4}", "9:1|9:1 4:1|9:1|9:1", 1},
+  };
+  for (const auto& [row, expected, draws] : cases) {
+    for (Character* who : {&hero, near, far, nearest}) {
+      BuffManager::RemoveBuffByIDs(*who, {1, 2, 3, 4, 5, 6, 7, 8, 9}, false);
+      BuffManager::AddBuff(*who, 9);
+    }
+    Random dice = battle().fightBattleComponent.randomGenerator;
+    Fire(row, By(hero, near));
+    EXPECT_EQ(fmt::format("{}|{}|{}|{}", Buffs(hero), Buffs(*near), Buffs(*far), Buffs(*nearest)), expected) << row;
+    for (int i = 0; i < draws; ++i) dice.Next();
+    Random after = battle().fightBattleComponent.randomGenerator;
+    EXPECT_EQ(dice.Next(), after.Next()) << row;
+  }
+}
+
+TEST_F(EffectTest, ABuffKnowsWhereItCameFrom) {
+  Character &hero = Hero({1, 0, 0}), &foe = Foe(5);
+  Fire("BuffCommonTarget', rangeConf = enemies, probability = 10000, castForwardType = 6, buffIDs = {1}",
+       By(hero, &foe));
+  Fire(
+      "Buff', rangeConf = enemies, buffConf = {probability = 10000, buffIDs = {2}, "
+      "transformCorrectConf = {castPositionType = 4}}",
+      By(hero));
+  Fire("HeroDamageSingle', damageConf = strike, buffProbability = 10000, buffForwardType = 6, realDamageBuffIDs = {3}",
+       By(hero, &foe));
+  Fire("BuffRandomTarget', randomBuffIDs = {4}", By(hero, &foe));
+  std::string text;
+  for (const auto& data : foe.buffComponent->dynamicBuffDatas)
+    text += fmt::format("{} {} {} {}, ", Text(data->buffParams.position), Text(data->buffParams.forward),
+                        Text(data->buffParams.targetPosition), data->buffParams.targetGID == foe.CharacterID);
+  EXPECT_EQ(text,
+            "(1 0 0) (0 0 -1) (0 0 5) true, (0 0 5) (0 0 1) (0 0 0) false, (1 0 0) (0 0 -1) (0 0 5) false, "
+            "(1 0 0) (0 0 0) (0 0 5) true, ");
+}
+
+TEST_F(EffectTest, SkillsAndShotsStartAtTheirPlaces) {
+  Character& hero = Hero();
+  Character *first = &Foe(5), *second = &Monster({4, 0, 0});
+  second->attrComponent->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Burn), true);
+  const int a = first->CharacterID, b = second->CharacterID;
+  const struct {
+    const char* row;
+    std::string started;
+  } cases[] = {
+      {"Skill', skillConf = {probability = 10000, skillIDs = {1, 2}, transformCorrectConf = {castPositionType = 4}}",
+       fmt::format("1 from (0 0 5) along (0 0 1) to (0 0 5) #{0}\n2 from (0 0 5) along (0 0 1) to (0 0 5) #{0}\n", a)},
+      {"Skill', skillConf = {skillIDs = {1}}", ""},
+      {"SkillCommon', probability = 10000, skillID = 1, isCastAtTargetPos = true",
+       fmt::format("1 from (0 0 5) along (0 0 1) to (0 0 5) #{}\n", a)},
+      {"SkillCircleRandom', probability = 10000, skillID = 1, skillCount = 2, targetPositionType = 3",
+       "1 from (0 0 0) along (0 0 1) to (0 0 0) #0\n1 from (0 0 0) along (0 0 1) to (0 0 0) #0\n"},
+      {"SkillFilterTarget', probability = 10000, skillID = 1",
+       fmt::format("1 from (0 0 0) along (1 0 0) to (4 0 0) #{}\n", b)},
+      {"SkillRangeTargets', rangeConf = enemies, skillID = 1",
+       fmt::format("1 from (0 0 0) along (0 0 1) to (0 0 5) #{}\n1 from (0 0 0) along (0 0 1) to (4 0 0) #{}\n", a, b)},
+      {"SkillRangeTargets', rangeConf = enemies, skillID = 1, maxCount = 1",
+       fmt::format("1 from (0 0 0) along (0 0 1) to (0 0 5) #{}\n", a)},
+      {"SkillRangeTargetSpecialState', rangeConf = enemies, skillID = 1, targetSpecialState = 6",
+       fmt::format("1 from (0 0 0) along (1 0 0) to (4 0 0) #{}\n", b)},
+      {"Bullet', bulletConf = {probability = 10000, bulletIDs = {3}, transformCorrectConf = {angle = -90}}",
+       fmt::format("3 from (0 0 0) along (1 0 0) to (0 0 5) #{}\n", a)},
+      {"MultiAngleBullets', bulletID = 4, bulletCount = 2, startHeight = 1, startRadius = 2",
+       "4 from (-2 1 0) along (-1 0 0) to (0 0 0) #0\n4 from (2 1 0) along (1 0 0) to (0 0 0) #0\n"},
+      {"MultiAngleBullets', bulletID = 4, bulletCount = 1, startAngle = 180",
+       "4 from (0 0 0) along (0 0 -1) to (0 0 0) #0\n"},
+      {"BulletCommon', probability = 10000, bulletCount = 3", ""},  // no shot to fire
+  };
+  for (const auto& [row, expected] : cases) {
+    Fire(row, By(hero, first));
+    EXPECT_EQ(Started(), expected) << row;
+  }
+  second->SetPosition({0, 0, 7});
+  first->SetPosition({0, 0, 7});
+  Fire("SkillFilterTarget', probability = 10000, skillID = 1", By(hero, first));
+  EXPECT_EQ(Started(), "1 from (0 0 0) along (0 0 1) to (0 0 8) #0\n") << "nobody is near enough: straight ahead";
+}
+
+TEST_F(EffectTest, ChanceSpreadsThem) {
+  Character& hero = Summoner();
+  for (const char* row : {"SkillCircleRandom', probability = 10000, skillID = 1, skillCount = 1, circleRadius = 9",
+                          "MultiAngleBullets', bulletID = 4, bulletCount = 1, randomAngle = 90",
+                          "SummonSoldier', probability = 10000, soldierID = 7, circleRadius = 9"}) {
+    std::set<std::string> places;
+    for (int i = 0; i < 5; ++i) {
+      Lua("summoned = ''");
+      Fire(row, By(hero));
+      places.insert(Started() + CallScript<std::string>("Summoned"));
+    }
+    EXPECT_EQ(places.size(), 5u) << row;
+  }
+}
+
+TEST_F(EffectTest, AVolleyTakesItsListsInTurn) {
+  FightEffectParams params = By(Hero());
+  params.castForward = Right;
+  Fire(
+      "BulletCommon', probability = 10000, bulletCount = 5, bulletIDs = {1, 2}, angles = {0, 90, -90}, "
+      "startOffsets = {0, 0, 1, 1, 0, 0, 7}",
+      params);
+  EXPECT_EQ(Started(),
+            "1 from (1 0 0) along (1 0 0) to (0 0 0) #0\n"
+            "2 from (1 0 0) along (0 0 1) to (0 0 0) #0\n"
+            "1 from (0 0 -1) along (0 0 -1) to (0 0 0) #0\n"
+            "2 from (0 0 -1) along (1 0 0) to (0 0 0) #0\n"
+            "1 from (0 0 1) along (0 0 1) to (0 0 0) #0\n");
+}
+
+TEST_F(EffectTest, WhoLeavesMeanwhileIsSkipped) {
+  for (const char* row : {"DamageByTargetMaxHP', rangeConf = enemies",
+                          "MonsterDamageCommon', rangeConf = enemies, "
+                          "damageConf = strike",
+                          "SkillRangeTargetSpecialState', rangeConf = enemies, skillID = 1"}) {
+    Character &hero = Hero(), &first = Foe(1);
+    const int others[] = {Foe(2).CharacterID, Foe(3).CharacterID};
+    whenStarted = [&] {
+      for (const int other : others) CharacterManager::DestroyCharacter(other);
+      CharacterManager::DestroyCharacter(hero);
+    };
+    FightEventManager::RegisterEntityEvent(first, [](FightEventArgsBeDamaged&) { Note(0, SkillParams()); });
+    Fire(row, By(hero));
+    EXPECT_EQ(std::ranges::count(Started(), '\n'), 1) << row;
+    CharacterManager::DestroyCharacter(first);
+  }
+}
+
+TEST_F(EffectTest, FollowersComeWhileThereIsRoom) {
+  Character& hero = Summoner();
+  hero.AddHeroBlackboard();
+  FightEffectParams params = By(hero);
+  params.skillID = 8;
+  params.targetPosition = {2, 0, 3};
+  const std::string row = "SummonSoldier', probability = 10000, soldierID = 7, soldierCount = 3";
+  for (int i = 0; i < 2; ++i) hero.blackboard->AddSummonMember(Hero());
+  Fire(row + ", isCheckSkillSummonTopLimit = true", params);
+  EXPECT_EQ(CallScript<std::string>("Summoned"), "8 7 (2 0 3) ");
+  hero.blackboard->AddSummonMember(Hero());
+  Fire(row + ", isCheckSkillSummonTopLimit = true", params);
+  EXPECT_EQ(CallScript<std::string>("Summoned"), "8 7 (2 0 3) ");
+  Navigation::SetMesh({{{-1, 0, -1}, {1, 0, 1}}});
+  Fire(row, params);
+  EXPECT_EQ(CallScript<std::string>("Summoned"), "8 7 (2 0 3) 8 7 (0 0 0) 8 7 (0 0 0) 8 7 (0 0 0) ")
+      << "the point is too far from where one can stand";
+}
+
+TEST_F(EffectTest, FollowersCombineInFullGroups) {
+  Character& hero = Summoner();
+  HeroBlackboard& band = static_cast<HeroBlackboard&>(hero.AddHeroBlackboard());
+  std::vector<Character*> followers;
+  for (int i = 0; i < 10; ++i) {
+    followers.push_back(&Fighter(FightCampType::Green, FightUnitType::SoldierIce, {static_cast<float>(i), 0, 0}));
+    followers.back()->AddQuilbitBlackboard();
+    band.AddQuilbit(*followers.back());
+  }
+  Lua("refused = 102");
+  Fire("SoldierCombine', soldierUnitTypes = 16, soldierCombineCount = 3, newSoldierID = 7", By(hero));
+  EXPECT_EQ(CallScript<std::string>("Summoned"), "0 7 (2 0 0) 0 7 (5 0 0) 0 7 (8 0 0) ");
+  const auto id = [&](size_t i) { return followers[i]->CharacterID; };
+  EXPECT_EQ(hero.attrComponent->summonBindSoldiers,
+            (std::map<int, std::vector<int>>{{101, {id(2), id(1), id(0)}}, {103, {id(8), id(7), id(6)}}}));
+  std::string asleep;
+  for (const Character* follower : followers) asleep += follower->IsEnabled() ? '.' : 'z';
+  EXPECT_EQ(asleep, "zzz...zzz.") << "the second group was refused, the last one is not full";
+}
+
+TEST_F(EffectTest, ATeleportStaysOnWalkableGround) {
+  Character& hero = Hero();
+  Navigation::SetMesh({{{-4, 0, -4}, {4, 0, 4}}});
+  battle().CurrentHeroInNavMeshArea = 1;
+  std::vector<Vector3> places;
+  for (int i = 0; i < 20; ++i) {
+    Fire("TeleportRandom', probability = 10000, maxDistance = 6", By(hero));
+    places.push_back(hero.GetPosition());
+    EXPECT_LE(std::max(std::abs(places.back().x), std::abs(places.back().z)), 4);
+  }
+  EXPECT_NE(places[0], Vector3{});
+  EXPECT_NE(places[18], places[19]);
+  const Vector3 last = hero.GetPosition();
+  Fire("TeleportRandom', probability = 10000", By(hero));
+  EXPECT_EQ(hero.GetPosition(), last);
+}
+
+}  // namespace
+}  // namespace Mordane
