@@ -79,11 +79,11 @@ TEST(Describe, ErrorsNameFileRecordAndField) {
       {R"({"attributes": {"7": "x"}})", "cut.json: attributes: 7: a whole number is wanted, not the text 'x'"},
       {R"({"attributes": {"4294967303": 1}})",
        "cut.json: attributes: 4294967303: the number 4294967303 is out of range"},
-      {R"({"effects": [{"type": "Skill"}]})", "cut.json: effects: [1]: there is no type 'Skill'"},
+      {R"({"effects": [{"type": "Spell"}]})", "cut.json: effects: [1]: there is no type 'Spell'"},
   };
   for (const auto& [text, message] : cases) {
     try {
-      FromJson<Ref<Skill>>(text, "cut.json");
+      FromJson<Ref<Spell>>(text, "cut.json");
       ADD_FAILURE() << text;
     } catch (const ValueError& error) {
       EXPECT_STREQ(error.what(), message);
