@@ -83,7 +83,7 @@ TEST(Describe, ErrorsNameFileRecordAndField) {
   };
   for (const auto& [text, message] : cases) {
     try {
-      FromJson<Ref<Spell>>(text, "cut.json");
+      FromJson<Ref<Skill>>(text, "cut.json");
       ADD_FAILURE() << text;
     } catch (const ValueError& error) {
       EXPECT_STREQ(error.what(), message);
