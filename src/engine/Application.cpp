@@ -28,38 +28,65 @@ void Application::NotifyLowMemory() {
     if (LowMemoryHandlers().contains(id)) Guard("low memory", handler);
 }
 
-using Values = std::map<std::string, int>;
+namespace {
 
-static std::string PreferencesFile() { return Application::persistentFolder + "/preferences.json"; }
+struct StoredPreferences {
+  std::map<std::string, int> numbers;
+  std::map<std::string, std::string> texts;
 
-static Values ReadPreferences() {
+  bool Erase(const std::string& key) { return numbers.erase(key) + texts.erase(key) > 0; }
+};
+DESCRIBE(StoredPreferences, numbers, texts)
+
+std::string PreferencesFile() { return Application::persistentFolder + "/local/preferences.json"; }
+
+StoredPreferences ReadPreferences() {
   const std::string file = PreferencesFile();
   if (!std::filesystem::exists(file)) return {};
   try {
-    return FromJson<Values>(ReadFile(file), file);
+    return FromJson<StoredPreferences>(ReadFile(file), file);
   } catch (const std::exception& error) {
     LogWarning(std::string("the preferences are lost: ") + error.what());
     return {};
   }
 }
 
-bool Preferences::Has(const std::string& key) { return ReadPreferences().contains(key); }
-
-int Preferences::GetInt(const std::string& key, int otherwise) {
-  const Values values = ReadPreferences();
+template <class T>
+T ReadPreference(std::map<std::string, T> StoredPreferences::* kind, const std::string& key, const T& otherwise) {
+  const auto values = ReadPreferences().*kind;
   const auto found = values.find(key);
   return found == values.end() ? otherwise : found->second;
 }
 
+template <class T>
+void WritePreference(std::map<std::string, T> StoredPreferences::* kind, const std::string& key, const T& value) {
+  StoredPreferences stored = ReadPreferences();
+  stored.Erase(key);
+  (stored.*kind)[key] = value;
+  WriteFile(PreferencesFile(), ToJson(stored));
+}
+
+}  // namespace
+
+bool Preferences::Has(const std::string& key) { return ReadPreferences().Erase(key); }
+
+int Preferences::GetInt(const std::string& key, int otherwise) {
+  return ReadPreference(&StoredPreferences::numbers, key, otherwise);
+}
 void Preferences::SetInt(const std::string& key, int value) {
-  Values values = ReadPreferences();
-  values[key] = value;
-  WriteFile(PreferencesFile(), ToJson(values));
+  WritePreference(&StoredPreferences::numbers, key, value);
+}
+
+std::string Preferences::GetString(const std::string& key, const std::string& otherwise) {
+  return ReadPreference(&StoredPreferences::texts, key, otherwise);
+}
+void Preferences::SetString(const std::string& key, const std::string& value) {
+  WritePreference(&StoredPreferences::texts, key, value);
 }
 
 void Preferences::Remove(const std::string& key) {
-  Values values = ReadPreferences();
-  if (values.erase(key)) WriteFile(PreferencesFile(), ToJson(values));
+  StoredPreferences stored = ReadPreferences();
+  if (stored.Erase(key)) WriteFile(PreferencesFile(), ToJson(stored));
 }
 
 SCRIPT_CLASS(Application, COMPUTED("systemLanguage", [] { return Application::systemLanguage; }),
@@ -67,7 +94,11 @@ SCRIPT_CLASS(Application, COMPUTED("systemLanguage", [] { return Application::sy
              COMPUTED("screenWidth", [] { return Application::screenWidth; }),
              COMPUTED("screenHeight", [] { return Application::screenHeight; }))
 
-SCRIPT_CLASS(Preferences, OPERATION(Has), OPERATION(SetInt), OPERATION(Remove),
+SCRIPT_CLASS(Preferences, OPERATION(Has), OPERATION(SetInt), OPERATION(SetString), OPERATION(Remove),
+             FUNCTION("GetString",
+                      [](const std::string& key, std::optional<std::string> otherwise) {
+                        return Preferences::GetString(key, otherwise.value_or(""));
+                      }),
              FUNCTION("GetInt", [](const std::string& key, std::optional<int> otherwise) {
                return Preferences::GetInt(key, otherwise.value_or(0));
              }))

@@ -49,12 +49,14 @@ struct Application {
 };
 DESCRIBE_CLASS(Application)
 
-// Small values that outlive the process: "local_language", "privacy_agreement_value". Kept in a file of the persistent
-// folder.
+// Small values that outlive the process: "local_language", "privacy_agreement_value". A key holds a number or a text,
+// whichever was set last. They lie in "local/" of the persistent folder, which no update of the game empties.
 struct Preferences {
   static bool Has(const std::string& key);
   static int GetInt(const std::string& key, int otherwise = 0);
   static void SetInt(const std::string& key, int value);
+  static std::string GetString(const std::string& key, const std::string& otherwise = "");
+  static void SetString(const std::string& key, const std::string& value);
   static void Remove(const std::string& key);
 };
 DESCRIBE_CLASS(Preferences)

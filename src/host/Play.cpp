@@ -11,13 +11,12 @@
 #include "engine/Random.h"
 #include "engine/Scene.h"
 #include "engine/World.h"
-#include "foundation/GameConfig.h"
-#include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
 #include "host/FightLog.h"
 #include "host/Packer.h"
 #include "host/SourceFolder.h"
+#include "start/LuaBinder.h"
 
 using namespace Mordane;
 
@@ -129,7 +128,7 @@ int Play(const PlayOptions& options) {
   Random::Host().Seed(options.seed);
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
 
-  RegisterTypes(Types<GameMain, GameConfig>());
+  LuaBinder::RegisterAllTypes();
   const std::string scene = resources + "/start.json";
   Scene::Load(ReadFile(scene), scene, false);
   Patience patience;

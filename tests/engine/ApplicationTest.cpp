@@ -14,7 +14,14 @@ TEST(PreferencesTest, LiveInTheirFile) {
   EXPECT_EQ(Preferences::GetInt("local_language", 1), 3);
   EXPECT_EQ(Preferences::GetInt("other", 1), 1);
 
-  WriteFile(folder / "saved/preferences.json", "{\"local_language\": 3, ");  // damaged: begins anew
+  Preferences::SetInt("day", 26);
+  Preferences::SetString("day", "2026/12/26");  // takes the number's place
+  EXPECT_TRUE(Preferences::Has("day"));
+  EXPECT_EQ(Preferences::GetString("day"), "2026/12/26");
+  EXPECT_EQ(Preferences::GetInt("day", -1), -1);
+  EXPECT_EQ(Preferences::GetString("local_language", "none"), "none");
+
+  WriteFile(folder / "saved/local/preferences.json", "{\"numbers\": {\"local_language\": 3, ");  // damaged: begins anew
   EXPECT_FALSE(Preferences::Has("local_language"));
   Preferences::SetInt("local_language", 2);
   EXPECT_EQ(Preferences::GetInt("local_language"), 2);

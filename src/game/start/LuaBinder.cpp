@@ -38,6 +38,7 @@
 #include "resources/FileSystemUtility.h"
 #include "resources/ResourceManager.h"
 #include "start/Members.h"
+#include "start/MordaneLuaClient.h"
 
 namespace Mordane {
 
@@ -143,6 +144,13 @@ Batch Second() {
            "Predicate_Mordane_FriendInfo", "Action_Mordane_FriendInfo", "Comparison_Mordane_FriendInfo"}};
 }
 
+// What templates and scenes may carry, though scripts don't know its class.
+std::vector<TypeList> Unbound() {
+  return {
+      Types<MordaneLuaClient>(),
+  };
+}
+
 void Bind(ScriptState& state, const Batch& batch) {
   using Clock = std::chrono::steady_clock;
   const auto start = Clock::now();
@@ -161,6 +169,11 @@ void Bind(ScriptState& state, const Batch& batch) {
 }
 
 }  // namespace
+
+void LuaBinder::RegisterAllTypes() {
+  for (const auto& lists : {First().types, Second().types, Unbound()})
+    for (const TypeList& types : lists) RegisterTypes(types);
+}
 
 void LuaBinder::BindFirst(ScriptState& state) { Bind(state, First()); }
 void LuaBinder::BindSecond(ScriptState& state) { Bind(state, Second()); }
