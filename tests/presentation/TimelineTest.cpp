@@ -317,6 +317,24 @@ TEST_F(TimelineTest, ShowsEffectsByGroupAndLanguage) {
   Timeline::effectLanguage = -1;
 }
 
+TEST_F(TimelineTest, AnEffectIsPlacedOnlyWhileItsPlayLasts) {
+  WriteBundle("effects", {});
+  TimelineConfig& config = Configure(1, {{Kind::Empty, 9}});
+  config.EffectCount = 1;
+  config.EffectPaths = {"assets/res/effects/ball.prefab"};
+  const int first = Play('A', 1);
+  const SceneObject& ball = TimelineManager::GetTimelineEffect(first, 0)->GetRootObject();
+  TimelineManager::PlaceTimelineEffect(first, {1, 2, 3}, Vector3{1, 0, 0});
+  TimelineManager::PlaceTimelineEffect(first, {4, 5, 6});
+  EXPECT_EQ(ball.GetPosition(), (Vector3{4, 5, 6}));
+  EXPECT_NEAR(ball.GetForward().x, 1, 1e-5f);
+
+  TimelineManager::StopTimeline(first);
+  ASSERT_EQ(&TimelineManager::GetTimelineEffect(Play('B', 1), 0)->GetRootObject(), &ball) << "it has a new user";
+  TimelineManager::PlaceTimelineEffect(first, {7, 8, 9});
+  EXPECT_NE(ball.GetPosition(), (Vector3{7, 8, 9}));
+}
+
 TEST_F(TimelineTest, DataIsPooledAndForgetsItsPlay) {
   std::vector<Ref<TimelineData>> all;
   for (int i = 0; i < 31; ++i) all.push_back(&TimelineData::Create(7, {1, 0, 0}, {0, 0, 1}, {2, 0, 0}, 8, {3, 3, 3}));

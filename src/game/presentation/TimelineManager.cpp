@@ -184,6 +184,12 @@ Resource* TimelineManager::GetTimelineEffect(int timelineID, int effectIndex) {
   const Timeline* timeline = GetTimeline(timelineID);
   return timeline ? timeline->GetEffect(effectIndex) : nullptr;
 }
+void TimelineManager::PlaceTimelineEffect(int timelineID, const Vector3& position, std::optional<Vector3> forward) {
+  const Resource* effect = GetTimelineEffect(timelineID, 0);
+  if (!effect) return;
+  effect->GetRootObject().SetPosition(position);
+  if (forward) effect->GetRootObject().SetForward(*forward);
+}
 
 void TimelineManager::StopTimeline(int timelineID, bool cancleFinishedCallback) {
   With(timelineID, [&](Timeline& timeline) {

@@ -21,6 +21,9 @@ class TimelineManager {
   static void SetTimelineEffectUvOffset(int timelineID, float value);
   static void SetTimelineKeepWhenUnforcedClear(int timelineID);
   static Resource* GetTimelineEffect(int timelineID, int effectIndex);
+  // Moves the first effect of a play to a place in the world, and turns it if a way is given: for a picture that
+  // follows a ball, a shot or a mark. Its owner keeps only the id, since the effect goes to others when the play ends.
+  static void PlaceTimelineEffect(int timelineID, const Vector3& position, std::optional<Vector3> forward = {});
   static void StopTimeline(int timelineID, bool cancleFinishedCallback = true);
   static void StopTimelineImmediately(int timelineID, bool cancleFinishedCallback = true);
   static void Pause(bool force);

@@ -72,10 +72,7 @@ struct BulletFlyHeroCowFlyShield final
     FightEffectManager::TriggerEffects(battle, wheelEffects, GetEffectParams(shield));
   }
   void OnUpdateExpression(Battle&, BulletData& shield, const Vector3& position, const Vector3& forward) override {
-    if (Resource* wheel = TimelineManager::GetTimelineEffect(shield.GetTimeline(this), 0)) {
-      wheel->GetRootObject().SetPosition(position);
-      wheel->GetRootObject().SetForward(forward);
-    }
+    TimelineManager::PlaceTimelineEffect(shield.GetTimeline(this), position, forward);
   }
   void OnEnd(BulletData& shield, bool) override {
     Character* caster = shield.GetCaster();
