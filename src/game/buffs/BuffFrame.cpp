@@ -37,6 +37,7 @@ struct Stacks {
 void CountUse(BuffData& buff, const void* owner, int maxCount) {
   if (maxCount > 0 && Count(buff.State<Uses>(owner).count, maxCount)) BuffManager::FinishBuff(buff);
 }
+void ResetUses(BuffData& buff, const void* owner) { buff.State<Uses>(owner) = {}; }
 
 bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count) {
   Stacks& stacks = buff.State<Stacks>(&pairs);

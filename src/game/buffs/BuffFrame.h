@@ -46,6 +46,21 @@ inline bool Accepts(const List<int>& list, int value) {
 constexpr bool Accepts(int64_t wanted, int64_t value) { return wanted == 0 || wanted == value; }
 constexpr bool AcceptsMask(int64_t mask, int64_t bits) { return mask == 0 || (mask & bits) != 0; }
 
+// A draw of the battle's dice. Kinds differ in what a row without a probability means.
+inline bool Roll(int probability, bool passesWithoutProbability = false) {
+  return FightBattleManager::TestPourDixMille(Battle::GetInstance(), probability, passesWithoutProbability);
+}
+
+// The time that something waits before it acts again; at first there is none.
+class Cooldown {
+ public:
+  bool IsRunning() const { return GetBattleTime() < end; }
+  void Start(int ms) { end = GetBattleTime() + ms; }
+
+ private:
+  int64_t end = 0;
+};
+
 // Damage of buffs and of shots that were sent back doesn't count as a strike.
 constexpr bool IsStrike(DamageSourceType source) {
   return source == DamageSourceType::Skill || source == DamageSourceType::Bullet;
@@ -70,6 +85,14 @@ const SkillConf* GetAcceptedSkill(const Conf& conf, const Args& args, const Char
     if (!Accepts(conf.skillGroupID, skill->groupID)) return nullptr;
   if constexpr (requires { conf.skillGroupIDs; })
     if (!Accepts(conf.skillGroupIDs, skill->groupID)) return nullptr;
+  if constexpr (requires { conf.skillSpecialType; })
+    if (!Accepts(conf.skillSpecialType, skill->specialType)) return nullptr;
+  if constexpr (requires { conf.skillRangeType; })
+    if (!Accepts(conf.skillRangeType, skill->rangeType)) return nullptr;
+  if constexpr (requires { conf.isExcludeIndirectSkill; })
+    if (conf.isExcludeIndirectSkill && skill->isIndirectSkill) return nullptr;
+  if constexpr (requires { conf.isElementalSkill; })
+    if (conf.isElementalSkill && !skill->isElementalSkill) return nullptr;
   return skill;
 }
 
@@ -92,11 +115,14 @@ inline bool Count(int& count, int wanted) {
 }
 // Counts what `owner` may do only so often in the life of a buff; the last time finishes it. A limit below 1 is none.
 void CountUse(BuffData& buff, const void* owner, int maxCount);
+void ResetUses(BuffData& buff, const void* owner);  // counts from 0 again
 
 // A limit below 1 is none.
 constexpr int Limited(int64_t count, int maxCount) {
   return Saturated(maxCount > 0 ? std::min<int64_t>(count, maxCount) : count);
 }
+// For the few kinds whose limit below 1 allows no stack at all. Never negative.
+constexpr int Capped(int64_t count, int maxCount) { return maxCount > 0 ? std::max(0, Limited(count, maxCount)) : 0; }
 // One stack for each full step of a value; none for a step of 0.
 constexpr int GetStackCount(int64_t value, int step, int maxCount) {
   return step == 0 ? 0 : Limited(value / step, maxCount);
@@ -161,6 +187,7 @@ struct BuffResultOf : BuffResultBase {
   using Conf = C;
   explicit BuffResultOf(C& itsConf) : BuffResultBase(itsConf), conf(itsConf), holder(&itsConf) {}
   const C& conf;
+  static constexpr bool IsDynamic = std::is_base_of_v<MDynamicBuffResultConf, C>;
 
   // The work of results that both families have: plain ones do it when a trigger fires, dynamic ones when they start.
   virtual void Begin(BuffData&) {}
@@ -172,8 +199,16 @@ struct BuffResultOf : BuffResultBase {
     if (!IsDynamic) Begin(buff);
   }
 
+ protected:
+  // Dynamic rows may not hold the effects that wrap skills, buffs or shots.
+  static FightEffectList CreateEffects(const List<Ref<FightEffectConf>>& confs) {
+    return IsDynamic ? FightEffectManager::CreateMultiEffects(confs) : FightEffectManager::CreateEffects(confs);
+  }
+  static FightEffectList CreateEffects(const Ref<FightEffectConf>& single) {
+    return single ? CreateEffects(List<Ref<FightEffectConf>>{single}) : FightEffectList();
+  }
+
  private:
-  static constexpr bool IsDynamic = std::is_base_of_v<MDynamicBuffResultConf, C>;
   const Ref<C> holder;  // the scripts may change the row
 };
 
@@ -227,7 +262,7 @@ struct Answer : BuffResultOf<C> {
 #define CORRECTS_ADD(answer, field) AddColumn(answer.field, field);
 
 inline void AddColumn(bool& answer, bool column) { answer = answer || column; }
-inline void AddColumn(int& answer, int column) { answer += column; }
+inline void AddColumn(int& answer, int column) { answer = Saturated(int64_t{answer} + column); }
 inline void AddColumn(float& answer, float column) { answer += column; }
 
 template <class C, bool PassesWithoutProbability = false>
@@ -243,8 +278,7 @@ struct Correction final : Answer<C, typename C::Args> {
     if constexpr (requires { conf.skillTypes; } || requires { conf.skillGroupID; } || requires { conf.skillGroupIDs; })
       if (!GetAcceptedSkill(conf, args)) return;
     if constexpr (requires { conf.probability; })
-      if (!FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, PassesWithoutProbability))
-        return;
+      if (!Roll(conf.probability, PassesWithoutProbability)) return;
     conf.AddTo(args);
     if constexpr (requires { conf.useMaxCount; }) CountUse(buff, this, conf.useMaxCount);
   }
@@ -316,15 +350,11 @@ struct EventTrigger : BuffTriggerOf<C> {
   }
 
  private:
-  struct Rest {
-    int64_t end = 0;
-  };
   void OnEvent(const Args& args, BuffData& buff) const {
     if constexpr (requires { this->conf.triggerInterval; }) {
-      Rest& rest = buff.State<Rest>(this);
-      const int64_t now = GetBattleTime();
-      if (now < rest.end || !Passes(args, buff)) return;
-      rest.end = now + this->conf.triggerInterval;
+      Cooldown& rest = buff.State<Cooldown>(this);
+      if (rest.IsRunning() || !Passes(args, buff)) return;
+      rest.Start(this->conf.triggerInterval);
     } else if (!Passes(args, buff)) {
       return;
     }

@@ -101,8 +101,7 @@ struct BuffTriggerSkillContinuousHit final : EventTrigger<BuffTriggerConfSkillCo
         !FightUtility::IsSkillContinuousCountType(SkillManager::GetSkillType(buff.carrier, *skill)))
       return false;
     int& count = buff.State<int>(this);
-    if (GetAcceptedSkill(conf, args, &buff.carrier) && Accepts(conf.skillSpecialType, skill->specialType) &&
-        DamageManager::IsCauseActualDamage(args.damageResults))
+    if (GetAcceptedSkill(conf, args, &buff.carrier) && DamageManager::IsCauseActualDamage(args.damageResults))
       return Count(count, conf.triggerCount);
     count = 0;
     return false;
