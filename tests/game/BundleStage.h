@@ -5,7 +5,6 @@
 #include "engine/File.h"
 #include "engine/Json.h"
 #include "engine/Time.h"
-#include "engine/UIElement.h"
 #include "engine/World.h"
 #include "foundation/Singleton.h"
 #include "resources/BuildRules.h"
@@ -18,7 +17,7 @@ class BundleStage {
  public:
   BundleStage() {
     using namespace Mordane;
-    RegisterTypes(Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, TextAsset, ResourceLodAndPriority,
+    RegisterTypes(Types<Animator, ParticleSystem, Renderer, TrailRenderer, TextAsset, ResourceLodAndPriority,
                         UvOffsetModifier, EffectColorModifier, DelayRecycleEffect>());
     World::Clear();
     Application::packagedFolder = folder / "packaged";

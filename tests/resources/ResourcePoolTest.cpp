@@ -1,3 +1,4 @@
+#include "engine/UIElement.h"
 #include "fight/Battle.h"
 #include "fight/Bullet.h"
 #include "game/BundleFixture.h"

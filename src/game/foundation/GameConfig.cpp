@@ -4,6 +4,8 @@
 
 namespace Mordane {
 
-SCRIPT_CLASS(GameConfig, READ_ONLY(Instance), FIELD(CharacterAnimationConfig), FIELD(CharacterSpecialMaterials))
+SCRIPT_CLASS(GameConfig, READ_ONLY(Instance), FIELD(CharacterAnimationConfig), FIELD(CharacterSpecialMaterials),
+             FIELD(UISpecialMaterials), FIELD(LanguageFontConfig), FIELD(LanguageConfigDatas), FIELD(FontPrefixPath),
+             FIELD(IsOpenAutoFontSize))
 
 }  // namespace Mordane

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Renderer.h"
+#include "foundation/Language.h"
 #include "foundation/Singleton.h"
 
 namespace Mordane {
@@ -19,6 +20,16 @@ class GameConfig : public Corvane::SingletonComponent<GameConfig> {
  public:
   RoleAnimationConfig CharacterAnimationConfig;
   std::vector<Ref<Material>> CharacterSpecialMaterials;  // ice, stone: by the number of the material type
+  std::vector<Ref<Material>> UISpecialMaterials;         // the third one blurs screenshots
+
+  LanguageType Language = GetPreferredLanguage();
+  std::vector<MultilanguageCommonFontConfig> LanguageFontConfig;
+  std::vector<LanguageConfigData> LanguageConfigDatas = {
+      // the second one serves all languages that have none
+      {LanguageType::ChineseSimplified, "zh", "mordane_font_title.ttf", "mordane_font_content.ttf"},
+      {LanguageType::English, "en", "mordane_font_title_en.ttf", "mordane_font_content_en.ttf"}};
+  std::string FontPrefixPath = "assets/res/font/multilanguage/";
+  bool IsOpenAutoFontSize = true;  // texts fit themselves to their boxes
 };
 DESCRIBE_CLASS(GameConfig)
 
