@@ -1,6 +1,6 @@
 #include "engine/FrameLog.h"
 
-#include "engine/World.h"
+#include "engine/Layers.h"
 
 namespace engine {
 
@@ -10,40 +10,40 @@ const CameraRecord::Draw* CameraRecord::Find(const SceneObject& object) const {
   return found == draws.end() ? nullptr : &*found;
 }
 
+const CameraRecord::Pass* CameraRecord::FindPass(std::string_view tag) const {
+  const auto found = std::ranges::find(passes, tag, &Pass::tag);
+  return found == passes.end() ? nullptr : &*found;
+}
+
+void CameraRecord::Take(const Camera& drawing, Kind itsKind) {
+  const RenderPipeline& pipeline = RenderPipeline::Get();
+  camera = drawing.GetSceneObject().GetName();
+  kind = itsKind;
+  target = drawing.targetTexture;
+  clearFlags = drawing.clearFlags;
+  cullingMask = drawing.cullingMask;
+  view = drawing.GetWorldToCameraMatrix();
+  projection = drawing.GetProjectionMatrix();
+  invertsCulling = pipeline.invertsCulling;
+  globals = pipeline.globals;
+  fog = pipeline.fog;
+
+  for (const Ref<SceneObject>& root : SceneObject::Roots())
+    for (Renderer* renderer : root->GetComponentsInChildren<Renderer>()) {
+      if (!renderer->IsEnabled() || !Layers::Contains(cullingMask, renderer->GetSceneObject().GetLayer())) continue;
+      Draw draw{renderer, {}};
+      for (const Ref<Material>& material : renderer->GetShownMaterials())
+        draw.materials.push_back(material ? *material : Material());
+      if (!draw.materials.empty()) draw.queue = draw.materials.front().renderQueue;
+      const auto later = std::ranges::upper_bound(draws, draw.queue, {}, &Draw::queue);
+      draws.insert(later, std::move(draw));
+    }
+}
+
 const CameraRecord& FrameLog::Of(std::string_view camera) {
   const auto found = std::ranges::find(cameras, camera, &CameraRecord::camera);
   if (found == cameras.end()) throw std::out_of_range("no camera '" + std::string(camera) + "' has drawn");
   return *found;
-}
-
-template <class T>
-static std::vector<T*> FindEnabled() {
-  std::vector<T*> all;
-  for (const Ref<SceneObject>& root : SceneObject::Roots())
-    for (T* one : root->GetComponentsInChildren<T>())
-      if (one->IsEnabled()) all.push_back(one);
-  return all;
-}
-
-static bool isSwitchedOn = false;
-
-static void Record() {
-  FrameLog::cameras.clear();
-  if (!isSwitchedOn) return;
-  const std::vector<Renderer*> renderers = FindEnabled<Renderer>();
-  for (const Camera* camera : FindEnabled<Camera>()) {
-    CameraRecord& record = FrameLog::cameras.emplace_back(CameraRecord{camera->GetSceneObject().GetName(), {}});
-    for (Renderer* renderer : renderers) {
-      if (!(camera->cullingMask & 1 << (renderer->GetSceneObject().GetLayer() & 31))) continue;
-      auto& draw = record.draws.emplace_back(CameraRecord::Draw{renderer, {}});
-      for (const Ref<Material>& material : renderer->GetMaterials()) draw.materials.push_back(*material);
-    }
-  }
-}
-
-void FrameLog::SwitchOn(bool isOn) {
-  static const bool isRegistered = (World::AddStep(World::Stage::Render, Record), true);
-  isSwitchedOn = isRegistered && isOn;
 }
 
 }  // namespace engine

@@ -3,15 +3,30 @@
 
 namespace engine {
 
+// Which scale sizes the particles: that of the whole tree, that of their own object, or that of the emitting shape.
+DESCRIBE_ENUM(ParticleScalingMode, int32_t, Hierarchy = 0, Local = 1, Shape = 2)
+DESCRIBE_ENUM(ParticleState, int32_t, Playing = 0, Paused = 1, Stopped = 2)
+
 // Emits particles. Only what others set and ask is stored: none of them flies.
 class ParticleSystem : public Component {
  public:
   void Clear() { particleCount = 0; }
+  // Begins anew, and stands paused at this time.
+  void Simulate(float seconds) {
+    Clear();
+    time = seconds;
+    state = ParticleState::Paused;
+  }
 
+  ParticleState state = ParticleState::Playing;
+  float time = 0;  // to which it was last put
+  int maxParticles = 1000;
+  ParticleScalingMode scalingMode = ParticleScalingMode::Local;
+  Vector3 shapeScale{1, 1, 1};
   float simulationSpeed = 1;
   Color startColor{1, 1, 1, 1};
   int particleCount = 0;  // live ones
 };
-DESCRIBE(ParticleSystem, simulationSpeed, startColor, particleCount)
+DESCRIBE(ParticleSystem, state, time, maxParticles, scalingMode, shapeScale, simulationSpeed, startColor, particleCount)
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include <btBulletDynamicsCommon.h>
 
 #include "engine/Application.h"
+#include "engine/Layers.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 
@@ -242,7 +243,7 @@ std::optional<Physics::Hit> PhysicsWorld::CastRay(const Vector3& from, const Vec
     }
     bool needsCollision(btBroadphaseProxy* proxy) const override {
       const SceneObject& object = ObjectOf(proxy->m_clientObject);
-      return !object.IsDestroyed() && (layerMask & 1 << (object.GetLayer() & 31));
+      return !object.IsDestroyed() && Layers::Contains(layerMask, object.GetLayer());
     }
   } closest(ToBullet(from), ToBullet(to));
   closest.layerMask = layerMask;

@@ -1,10 +1,21 @@
 #include "engine/Renderer.h"
 
+#include "engine/RenderPipeline.h"
+#include "engine/ScriptClass.h"
+
 namespace engine {
 
 void Material::SetKeyword(const std::string& keyword, bool isOn) {
-  std::erase(keywords, keyword);
-  if (isOn) keywords.push_back(keyword);
+  if (!isOn) std::erase(keywords, keyword);
+  if (isOn && !HasKeyword(keyword)) keywords.push_back(keyword);
+}
+
+bool Material::HasKeyword(std::string_view keyword) const { return std::ranges::count(keywords, keyword) > 0; }
+
+Bounds Renderer::GetBounds() const { return {GetSceneObject().GetPosition(), {}}; }
+
+Bounds MeshRenderer::GetBounds() const {
+  return mesh ? Bounds::Around(mesh->vertices, LocalToWorld(GetSceneObject())) : Renderer::GetBounds();
 }
 
 const std::vector<Ref<Material>>& Renderer::GetMaterials() {
@@ -24,5 +35,26 @@ Ref<Mesh> SkinnedRenderer::TakeMesh() const {
           GetSceneObject().ToLocal(bones[i]->ToWorld(mesh ? ElementAt(mesh->vertices, int(i)) : Vector3{})));
   return pose;
 }
+
+// To scripts the maps of a material are copies: they change a value by an operation.
+SCRIPT_CLASS(Material, FIELD(shader), FIELD(renderQueue), FIELD(keywords), FIELD(floats), FIELD(colors), FIELD(vectors),
+             FIELD(matrices), FIELD(textures), FIELD(textureOffsets), OPERATION(SetKeyword), OPERATION(HasKeyword),
+             FUNCTION("SetFloat", [](Material& self, std::string name, float value) { self.floats[name] = value; }),
+             FUNCTION("SetColor", [](Material& self, std::string name, Color value) { self.colors[name] = value; }),
+             FUNCTION("SetVector", [](Material& self, std::string name, Vector4 value) { self.vectors[name] = value; }),
+             FUNCTION("SetTexture",
+                      [](Material& self, std::string name, Texture* value) { self.textures[name] = value; }))
+
+SCRIPT_CLASS(Renderer, FIELD(sharedMaterials), READ_ONLY_AS(materials, GetMaterials), READ_ONLY_AS(bounds, GetBounds))
+
+SCRIPT_CLASS(Shader, FIELD(name),
+             FUNCTION("SetGlobalKeyword",
+                      [](std::string keyword, bool isOn) { RenderPipeline::Get().globals.SetKeyword(keyword, isOn); }),
+             FUNCTION("SetGlobalFloat",
+                      [](std::string name, float value) { RenderPipeline::Get().globals.floats[name] = value; }),
+             FUNCTION("SetGlobalColor",
+                      [](std::string name, Color value) { RenderPipeline::Get().globals.colors[name] = value; }),
+             FUNCTION("SetGlobalVector",
+                      [](std::string name, Vector4 value) { RenderPipeline::Get().globals.vectors[name] = value; }))
 
 }  // namespace engine

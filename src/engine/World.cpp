@@ -157,6 +157,7 @@ void World::Step(float realSeconds) {
   RunSteps(Stage::Animators);
   RoutineSteps::Resume();
   Walk(LateUpdates, [](Component& component) { component.LateUpdate(); });
+  RunSteps(Stage::CameraBlend);
   RunSteps(Stage::Render);
   RoutineSteps::ResumeAtEndOfFrame();
   EndDestroyed();
@@ -173,6 +174,7 @@ void World::Clear() {
     if (SceneObject::Roots().empty()) break;
   }
   RoutineSteps::StopAll();
+  RunSteps(Stage::Clear);
   State& state = Get();
   state.starting.clear();
   state.time = state.unscaledTime = state.fixedTime = 0;

@@ -11,15 +11,16 @@ class Component;
 class SceneObject;
 
 // Steps the engine, one frame at a time. Order of a frame: input, fixed steps, path agents, components by update order
-// (new ones start first), animators, routines, late updates, render record, end-of-frame routines, destroy callbacks,
-// free.
+// (new ones start first), animators, routines, late updates, camera blend, rendering, end-of-frame routines, destroy
+// callbacks, free.
 class World {
  public:
   static void Step(float realSeconds);
 
-  // Steps of services below the game that are no components (path agents, tweens, animators, render record).
-  // They stay for the whole process, in the order of their registration.
-  enum class Stage { Input, FixedStep, PathAgents, Animators, Render };
+  // Steps of services below the game that are no components (path agents, tweens, animators, rendering).
+  // They stay for the whole process, in the order of their registration. Those of `Clear` belong to no frame: they run
+  // when the world is cleared, after its last object has ended.
+  enum class Stage { Input, FixedStep, PathAgents, Animators, CameraBlend, Render, Clear };
   static void AddStep(Stage stage, std::function<void()> step);
 
   // Ends every object, routine and tween, and sets the times back: for the host's end and between tests.

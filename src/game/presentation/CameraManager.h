@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/FrameLog.h"
+#include "engine/Camera.h"
 #include "engine/Curve.h"
 
 namespace Mordane {

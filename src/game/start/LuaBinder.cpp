@@ -5,7 +5,7 @@
 #include "engine/Animator.h"
 #include "engine/Application.h"
 #include "engine/BehaviorTree.h"
-#include "engine/FrameLog.h"
+#include "engine/Camera.h"
 #include "engine/Log.h"
 #include "engine/Navigation.h"
 #include "engine/Physics.h"
