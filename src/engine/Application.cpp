@@ -9,24 +9,16 @@
 
 namespace engine {
 
-static std::map<int, std::function<void()>>& LowMemoryHandlers() {
-  static std::map<int, std::function<void()>> handlers;
+static Handlers<>& LowMemoryHandlers() {
+  static Handlers<> handlers;
   return handlers;
 }
 
 int Application::AddLowMemoryHandler(std::function<void()> handler) {
-  static int lastId = 0;
-  LowMemoryHandlers().emplace(++lastId, std::move(handler));
-  return lastId;
+  return LowMemoryHandlers().Add(std::move(handler));
 }
-
-void Application::RemoveLowMemoryHandler(int id) { LowMemoryHandlers().erase(id); }
-
-void Application::NotifyLowMemory() {
-  const auto handlers = LowMemoryHandlers();  // a handler may remove itself and others
-  for (const auto& [id, handler] : handlers)
-    if (LowMemoryHandlers().contains(id)) Guard("low memory", handler);
-}
+void Application::RemoveLowMemoryHandler(int id) { LowMemoryHandlers().Remove(id); }
+void Application::NotifyLowMemory() { LowMemoryHandlers().Notify("low memory"); }
 
 namespace {
 

@@ -2,10 +2,18 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/Describe.h"
+#include "engine/Handlers.h"
 
 namespace engine {
+
+enum class Platform { Android, IOS, Desktop };
+
+struct NetworkInterface {
+  std::string name, hardwareAddress;
+};
 
 // Orientation and the engine's own analytics, as the game switched them.
 struct ApplicationSwitches {
@@ -34,6 +42,21 @@ struct Application {
   static inline int screenWidth = 1920;
   static inline int screenHeight = 1080;
   static inline std::string clipboard;
+  static inline Platform platform = Platform::Android;  // whose native side NativeHost stands for
+  static inline std::string identifier = "com.corvane.mordane";
+  static constexpr const char *EngineName = "MordaneEngine", *EngineVersion = "1.0";
+  static inline bool isNetworkReachable = true;
+  static inline std::vector<NetworkInterface> networkInterfaces;
+
+  // Shows a web page in the player's browser; here it is recorded.
+  static void OpenUrl(const std::string& url) { openedUrls.push_back(url); }
+  static inline std::vector<std::string> openedUrls;
+
+  // The game comes to the front (true) or leaves it; the host tells so with SetFocus.
+  static inline Handlers<bool> onFocus;
+  static void SetFocus(bool hasFocus) { onFocus.Notify("focus", hasFocus); }
+  // The world is about to end; all objects and tasks are still there.
+  static inline Handlers<> onQuit;
 
   // Set by Quit: the host ends after this frame.
   static inline std::optional<int> exitCode;

@@ -1,18 +1,25 @@
 #include "engine/Log.h"
 
+#include <cxxabi.h>
+
 #include <cstdio>
+#include <mutex>
+
+#include "engine/MainThread.h"
 
 namespace engine {
 
 // Never freed, like the counts below: other statics log at their end.
-static LogListener& Listener() {
-  static auto& listener = *new LogListener;
-  return listener;
+static std::map<int, LogListener>& Listeners() {
+  static auto& listeners = *new std::map<int, LogListener>;  // the one that is set has the id 0
+  return listeners;
 }
 
 // How often this message came. What goes wrong in every frame would else hide all other messages.
 static int CountMessage(std::string_view message) {
   static auto& counts = *new std::unordered_map<size_t, int>;
+  static auto& lock = *new std::mutex;
+  const std::lock_guard locked(lock);
   if (counts.size() > 10'000) counts.clear();
   return ++counts[std::hash<std::string_view>()(message)];
 }
@@ -27,15 +34,50 @@ static void Print(LogLevel level, std::string_view message) {
     fmt::print(stderr, "{}, for the {}th time: {}\n", mark, count, message);
 }
 
+// A listener may log, and add and remove listeners.
+static void TellListeners(LogLevel level, std::string_view message) {
+  for (const auto& [id, listener] : std::map(Listeners()))
+    if (listener && Listeners().contains(id)) listener(level, message);
+}
+
 static void Log(LogLevel level, std::string_view message) {
   if (level >= lowestPrintedLevel) Print(level, message);
-  if (Listener()) Listener()(level, message);
+  if (MainThread::IsCurrent()) return TellListeners(level, message);
+  MainThread::Post([level, text = std::string(message)] { TellListeners(level, text); });
 }
 
 void LogInformation(std::string_view message) { Log(LogLevel::Information, message); }
 void LogWarning(std::string_view message) { Log(LogLevel::Warning, message); }
 void LogError(std::string_view message) { Log(LogLevel::Error, message); }
 
-LogListener SetLogListener(LogListener listener) { return std::exchange(Listener(), std::move(listener)); }
+std::string ShortTypeName(const std::exception& error) {
+  const char* mangled = typeid(error).name();
+  const std::unique_ptr<char, void (*)(void*)> full(abi::__cxa_demangle(mangled, nullptr, nullptr, nullptr), std::free);
+  std::string_view name = full ? full.get() : mangled;
+  name = name.substr(0, name.find('<'));
+  return std::string(name.substr(name.rfind(':') + 1));
+}
+
+void LogException(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const std::exception& known) {
+    Log(LogLevel::Exception, ShortTypeName(known) + ": " + known.what());
+  } catch (...) {
+    Log(LogLevel::Exception, "Exception: of an unknown type");
+  }
+}
+
+int AddLogListener(LogListener listener) {
+  static int lastId = 0;
+  Listeners().emplace(++lastId, std::move(listener));
+  return lastId;
+}
+
+void RemoveLogListener(int id) {
+  if (id) Listeners().erase(id);
+}
+
+LogListener SetLogListener(LogListener listener) { return std::exchange(Listeners()[0], std::move(listener)); }
 
 }  // namespace engine

@@ -1,12 +1,16 @@
 #include "engine/NativeHost.h"
 
+#include "engine/MainThread.h"
+
 namespace engine {
 
 std::string NativeHost::CallStatic(const std::string& className, const std::string& method,
-                                   std::vector<std::string> arguments) {
-  calls.push_back({className, method, arguments});
+                                   std::vector<std::string> arguments, Proxy proxy) {
+  constexpr int kept = 1000;
+  if (calls.size() == 2 * kept) calls.erase(calls.begin(), calls.begin() + kept);
+  const Call call = calls.emplace_back(className, method, std::move(arguments), std::move(proxy));
   const auto answer = answers.find(className + "." + method);
-  return answer == answers.end() ? "" : answer->second(arguments);
+  return answer == answers.end() ? "" : std::function(answer->second)(call);
 }
 
 bool NativeHost::HasPermission(const std::string& name) {
@@ -14,8 +18,8 @@ bool NativeHost::HasPermission(const std::string& name) {
   return found != permissions.end() && found->second == Permission::Granted;
 }
 
-void NativeHost::RequestPermission(const std::string& name, const std::function<void(Permission)>& answered) {
-  answered(permissions[name] = answerToRequests);
+void NativeHost::RequestPermission(const std::string& name, std::function<void(Permission)> answered) {
+  MainThread::Post([name, answered = std::move(answered)] { answered(permissions[name] = answerToRequests); });
 }
 
 }  // namespace engine

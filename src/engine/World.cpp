@@ -1,6 +1,10 @@
 #include "engine/World.h"
 
+#include "engine/Application.h"
+#include "engine/Clock.h"
+#include "engine/Http.h"
 #include "engine/Log.h"
+#include "engine/MainThread.h"
 #include "engine/Scene.h"
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
@@ -40,6 +44,18 @@ State& Get() {
 void RunSteps(World::Stage stage) {
   for (size_t i = 0; i < Get().steps.size(); ++i)
     if (Get().steps[i].stage == stage) Guard("engine", std::function(Get().steps[i].run));
+}
+
+void TakeReplies() {
+  MainThread::RunPosted();
+  Http::Pump();
+  TaskSteps::EndDelays();
+}
+
+void DropReplies() {
+  TaskSteps::DropAll();
+  Http::DropAll();
+  MainThread::DropPosted();
 }
 
 }  // namespace
@@ -143,7 +159,9 @@ void World::Step(float realSeconds) {
   Time::delta = realSeconds * Time::scale;
   Time::unscaledTime = static_cast<float>(state.unscaledTime += static_cast<double>(Time::unscaledDelta));
   Time::time = static_cast<float>(state.time += static_cast<double>(Time::delta));
+  Clock::Advance(realSeconds);
 
+  TakeReplies();
   RunSteps(Stage::Input);
   constexpr double fixedDelta = static_cast<double>(Time::FixedDelta), rounding = 1e-6;
   for (state.fixedTime += static_cast<double>(Time::delta); state.fixedTime + rounding >= fixedDelta;
@@ -164,7 +182,9 @@ void World::Step(float realSeconds) {
 }
 
 void World::Clear() {
+  Application::onQuit.Notify("quit");
   isEnding = true;
+  DropReplies();
   RoutineSteps::StopAll();
   // Destroy callbacks may create objects, but not for ever.
   for (int round = 0; round < 10; ++round) {
@@ -175,6 +195,8 @@ void World::Clear() {
   }
   RoutineSteps::StopAll();
   RunSteps(Stage::Clear);
+  DropReplies();  // what the destroy callbacks began
+  Clock::Reset();
   State& state = Get();
   state.starting.clear();
   state.time = state.unscaledTime = state.fixedTime = 0;

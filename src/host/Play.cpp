@@ -75,7 +75,7 @@ class Patience {
  public:
   Patience() {
     others = SetLogListener([this](LogLevel level, std::string_view message) {
-      hasFailed |= level == LogLevel::Error;
+      hasFailed |= level >= LogLevel::Error;
       if (others) others(level, message);
     });
   }

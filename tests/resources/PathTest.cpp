@@ -1,6 +1,7 @@
 #include "Common.h"
 #include "engine/Application.h"
 #include "engine/File.h"
+#include "engine/MainThread.h"
 #include "engine/NativeHost.h"
 #include "engine/ScriptState.h"
 #include "resources/FileSystemUtility.h"
@@ -96,11 +97,13 @@ TEST(Path, SavesPicturesToTheAlbumWithPermission) {
 
   NativeHost::answerToRequests = NativeHost::Permission::Denied;
   FileSystemUtility::SaveTextureToAlbum_Android("shot", *texture);
+  MainThread::RunPosted();
   EXPECT_FALSE(std::filesystem::exists(folder / "album"));
   EXPECT_TRUE(NativeHost::calls.empty());
 
   NativeHost::answerToRequests = NativeHost::Permission::Granted;
   FileSystemUtility::SaveTextureToAlbum_Android("shot", *texture);
+  MainThread::RunPosted();
   EXPECT_EQ(DecodePng(ReadFile(folder / "album/shot.png"))->pixels, texture->pixels);
   ASSERT_EQ(NativeHost::calls.size(), 1u);
   EXPECT_EQ(NativeHost::calls[0].method, "scanFile");

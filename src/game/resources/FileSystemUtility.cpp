@@ -75,7 +75,7 @@ void FileSystemUtility::SaveTexture(const Texture& texture, const std::string& p
 void FileSystemUtility::ClearTexture(const std::string& path) { std::filesystem::remove(CheckWritable(path)); }
 
 void FileSystemUtility::SaveTextureToAlbum_Android(const std::string& name, const Texture& texture) {
-  const auto save = [&] {
+  const auto save = [name, texture] {  // copies: the player answers later
     const auto path = PathHelper::FindInside(NativeHost::albumFolder, name + ".png");
     if (!path) return;
     Guard("The picture is not saved", [&] { WritePicture(texture, *path); });
@@ -83,7 +83,7 @@ void FileSystemUtility::SaveTextureToAlbum_Android(const std::string& name, cons
   };
   const std::string permission = "android.permission.WRITE_EXTERNAL_STORAGE";
   if (NativeHost::HasPermission(permission)) return save();
-  NativeHost::RequestPermission(permission, [&](NativeHost::Permission answer) {
+  NativeHost::RequestPermission(permission, [save](NativeHost::Permission answer) {
     if (answer == NativeHost::Permission::Granted) save();
   });
 }

@@ -1,0 +1,89 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/Routine.h"
+#include "engine/Task.h"
+
+namespace engine {
+
+// Names are compared without their case.
+struct HttpHeaders : std::vector<std::pair<std::string, std::string>> {
+  using vector::vector;
+  std::string Get(std::string_view name) const;   // empty when there is none
+  void Set(std::string name, std::string value);  // in the place of an earlier one, or last
+};
+
+struct HttpRequest {
+  // A field of a multipart form; with a file name it is a file.
+  struct Part {
+    std::string name = {}, bytes = {}, fileName = {}, contentType = {};
+  };
+
+  std::string method = "GET";
+  std::string url = {};  // http or https
+  // They may hold secrets, so a request with any but "Content-Type" follows no redirect.
+  HttpHeaders headers = {};
+  std::string body = {};
+  std::vector<Part> parts = {};  // in the place of a body
+  int timeoutMilliseconds = 0;   // of the machine's time, for all of it; with 0 only a silent minute ends it
+  size_t maxBytes = 64 << 20;    // a longer answer is an error
+  // At most once a frame, when more has come. `total` is 0 while it is not known.
+  std::function<void(size_t received, size_t total)> onProgress = {};
+};
+
+struct HttpResponse {
+  int status = 0;     // 0 when no answer came
+  std::string error;  // of the transport: no connection, a bad certificate, too slow, too long, cut short
+  HttpHeaders headers;
+  std::string body;
+
+  bool Succeeded() const { return error.empty() && status >= 200 && status < 300; }
+  // The transport's error, or "HTTP 404"; empty after a success.
+  std::string Failure() const;
+};
+
+// Tells of a request that was sent. The request goes on when this is dropped.
+class HttpTransfer {
+ public:
+  bool IsDone() const;
+  const HttpResponse& GetResponse() const;  // once it is done
+  size_t GetReceivedBytes() const;
+  // It is done at once, with an error; its callback is not called.
+  void Cancel() const;
+  // For routines: co_await transfer.Done();
+  Routine::Wait Done() const {
+    return Until([*this] { return IsDone(); });
+  }
+
+ private:
+  friend struct Http;
+  std::shared_ptr<struct RunningTransfer> running;
+};
+
+// The web client. It never blocks: the frame moves its requests on, and answers come at the start of a later frame,
+// never inside the call. Certificates are always checked.
+struct Http {
+  static HttpTransfer Send(HttpRequest request, std::function<void(const HttpResponse&)> answered = {});
+  // Never throws: a failure is in the response.
+  static Task<HttpResponse> Fetch(HttpRequest request);
+
+  // The certificates to trust, as a PEM file; empty for those of the system.
+  static inline std::string caFile;
+
+  // For the frame. Dropped requests never answer.
+  static void Pump();
+  static void DropAll();
+};
+
+// For a value in a query or one segment of a path: all but letters, digits and "-._~" becomes %XX. So do the dots of
+// "." and "..", which would climb in a path.
+std::string PercentEncode(std::string_view text);
+// A "%" without two digits stays as it is, and so does "+".
+std::string PercentDecode(std::string_view text);
+
+}  // namespace engine

@@ -1,0 +1,80 @@
+#include "Common.h"
+#include "engine/World.h"
+#include "game/HttpServer.h"
+
+using namespace engine;
+
+namespace {
+
+struct HttpClient : testing::Test {
+  HttpServer server;
+  ~HttpClient() override {
+    World::Clear();
+    Http::caFile.clear();
+  }
+  static HttpResponse Fetch(HttpRequest request) {
+    const auto task = Http::Fetch(std::move(request));
+    EXPECT_FALSE(task.IsDone());
+    EXPECT_TRUE(StepUntil([&] { return task.IsDone(); }));
+    return task.Get();
+  }
+};
+
+TEST_F(HttpClient, SendsWhatItIsGivenAndTellsItsProgress) {
+  const std::string bytes(3'000'000, '\0');
+  server.On("PUT /a/*", {.status = 201, .body = bytes, .headers = {{"ETag", "7"}}});
+  std::pair<size_t, size_t> progress;
+  const HttpResponse response = Fetch({.method = "PUT",
+                                       .url = server.Url("/a/" + PercentEncode("..") + "?q=" + PercentEncode("a&b é")),
+                                       .headers = {{"X-Key", "k"}},
+                                       .body = bytes + "!",
+                                       .onProgress = [&](size_t got, size_t all) { progress = {got, all}; }});
+  EXPECT_TRUE(response.Succeeded() && response.body == bytes) << response.Failure();
+  EXPECT_EQ(response.headers.Get("etag"), "7");
+  EXPECT_EQ(progress, std::pair(bytes.size(), bytes.size()));
+  const HttpServer::Request& request = server.requests.at(0);
+  EXPECT_EQ(request.path, "/a/%2E%2E");
+  EXPECT_EQ(request.Query("q"), "a&b é");
+  EXPECT_EQ(request.headers.Get("X-Key"), "k");
+  EXPECT_TRUE(request.body == bytes + "!");
+
+  Fetch({.method = "POST", .url = server.Url("/form"), .parts = {{"file", "BYTES", "save.bin"}}});
+  EXPECT_NE(server.requests.at(1).body.find("filename=\"save.bin\""), std::string::npos);
+}
+
+TEST_F(HttpClient, NoFailureLooksLikeASuccess) {
+  server.On("GET /ok", {.body = "12345"});
+  server.On("GET /cut", {.body = "12345", .cutAfter = 2});
+  server.On("GET /drop", {.drops = true});
+  server.On("GET /slow", {.delayMilliseconds = 1});
+  server.On("GET /moved", {.status = 302, .headers = {{"Location", "/ok"}}});
+  server.On("GET /to-file", {.status = 302, .headers = {{"Location", "file:///etc/hostname"}}});
+  EXPECT_EQ(Fetch({.url = server.Url("/moved"), .maxBytes = 5}).body, "12345");
+  for (const HttpRequest& request : std::vector<HttpRequest>{
+           {.url = server.Url("/missing")},
+           {.url = server.Url("/cut")},
+           {.url = server.Url("/drop")},
+           {.url = server.Url("/slow"), .timeoutMilliseconds = 30},
+           {.url = server.Url("/ok"), .maxBytes = 4},
+           {.url = server.Url("/ok"), .headers = {{"X-Name", "a\r\nX-Other: b"}}},
+           {.url = server.Url("/moved"), .headers = {{"X-Secret", "s"}}},
+           {.url = server.Url("/to-file")},
+           {.url = "file:///etc/hostname"},
+           {.url = ""},
+       }) {
+    const HttpResponse response = Fetch(request);
+    EXPECT_TRUE(!response.Succeeded() && !response.Failure().empty()) << request.url;
+  }
+}
+
+TEST_F(HttpClient, TrustsOnlyAKnownCertificateForItsOwnName) {
+  HttpServer secure(HttpServer::Tls);
+  secure.On("GET /", {.body = "hello"});
+  EXPECT_NE(Fetch({.url = secure.Url("/")}).error, "");
+  Http::caFile = HttpServer::CaFile();
+  EXPECT_NE(Fetch({.url = fmt::format("https://localhost:{}/", secure.Port())}).error, "");
+  EXPECT_TRUE(secure.requests.empty());
+  EXPECT_EQ(Fetch({.url = secure.Url("/")}).body, "hello");
+}
+
+}  // namespace
