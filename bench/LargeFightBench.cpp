@@ -8,10 +8,11 @@
 namespace Mordane {
 namespace {
 
-// 300 fighters on two sides who strike every 1.5 s, 1,000 shots that hurt whom they meet, and 10 buffs a fighter.
+// Fighters on two sides who strike every 1.5 s, with 10 buffs each. For each 300 of them: 1,000 shots that hurt whom
+// they meet, and a field of 60 by 60.
 class LargeFight : public FightStage {
  public:
-  LargeFight() {
+  explicit LargeFight(int count) : halfSide(30 * std::sqrt(static_cast<float>(count) / 300)) {
     const Ref<Timeline::TimelineConfig> strike = New<Timeline::TimelineConfig>();
     strike->ID = 1;
     for (const auto& [type, frame] :
@@ -45,7 +46,7 @@ class LargeFight : public FightStage {
       for id = 1, 10 do
         rows.table_buff[id] = {id = id, addProbability = 10000, resultConfs = {results[(id - 1) % #results + 1]}}
       end)");
-    for (int i = 0; i < 300; ++i) {
+    for (int i = 0; i < count; ++i) {
       Character& fighter =
           Fighter(i % 2 ? FightCampType::Red : FightCampType::Green,
                   i % 2 ? FightUnitType::Monster : FightUnitType::Hero, Place(), {{AttrType::MaxHP, 2000000000}});
@@ -54,13 +55,13 @@ class LargeFight : public FightStage {
     }
   }
 
-  Vector3 Place() { return {random.Range(-30.0f, 30.0f), 0, random.Range(-30.0f, 30.0f)}; }
+  Vector3 Place() { return {random.Range(-halfSide, halfSide), 0, random.Range(-halfSide, halfSide)}; }
 
   void Step() {
     for (size_t i = static_cast<size_t>(tick++ % 30); i < fighters.size(); i += 30)
       casts += SkillManager::CastNormalHandsOnSkill(*fighters[i], 1, fighters[i ^ 1]->CharacterID);
-    while (Shots() < 1000) {
-      const Character& shooter = *fighters[static_cast<size_t>(random.Range(0, 300))];
+    while (Shots() < fighters.size() * 10 / 3) {
+      const Character& shooter = *fighters[static_cast<size_t>(random.Range(0, static_cast<int>(fighters.size())))];
       BulletManager::AddBullet(battle(), 1, RoleSnapshot(shooter), 0, 0,
                                {.castPosition = shooter.GetPosition(),
                                 .castForward = Quaternion::Euler({0, random.Range(0.0f, 360.0f), 0}) * Forward});
@@ -70,13 +71,14 @@ class LargeFight : public FightStage {
   }
   size_t Shots() { return battle().fightBattleComponent.bulletDatas.size(); }
 
+  const float halfSide;
   std::vector<Character*> fighters;
   Random random{1};
   int tick = 0, casts = 0;
 };
 
 void TickLargeFight(benchmark::State& state) {
-  LargeFight fight;
+  LargeFight fight(static_cast<int>(state.range(0)));
   int64_t hits = 0;
   for (Character* fighter : fight.fighters)
     FightEventManager::RegisterEntityEvent(*fighter, [&hits](FightEventArgsBeDamaged&) { ++hits; });
@@ -92,7 +94,7 @@ void TickLargeFight(benchmark::State& state) {
   state.counters["shots"] = static_cast<double>(fight.Shots());
   state.counters["buffs"] = static_cast<double>(buffs);
 }
-BENCHMARK(TickLargeFight)->Unit(benchmark::kMillisecond);
+BENCHMARK(TickLargeFight)->Arg(300)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Mordane

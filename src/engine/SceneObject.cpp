@@ -122,6 +122,8 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
     SetPosition(position);
     SetRotation(rotation);
     localScale = newParent ? Divided(scale, newParent->GetWorldScale()) : scale;
+  } else {
+    SetLocalPosition(localPosition);  // another place in the world
   }
   SettleActivity();
 }
@@ -252,7 +254,7 @@ Vector3 SceneObject::ToLocal(const Vector3& worldPoint) const {
 
 Vector3 SceneObject::GetPosition() const { return parent ? parent->ToWorld(localPosition) : localPosition; }
 void SceneObject::SetPosition(const Vector3& position) {
-  localPosition = parent ? parent->ToLocal(position) : position;
+  SetLocalPosition(parent ? parent->ToLocal(position) : position);
 }
 
 Quaternion SceneObject::GetRotation() const {
@@ -383,32 +385,34 @@ RoutineHandle Component::StartRoutine(Routine routine) {
   return RoutineSteps::Start(std::move(routine), this);
 }
 
-SCRIPT_CLASS(
-    SceneObject, PROPERTY_AS(name, GetName, SetName), PROPERTY_AS(layer, GetLayer, SetLayer),
-    PROPERTY_AS(active, IsActive, SetActive), READ_ONLY_AS(activeInHierarchy, IsActiveInHierarchy),
-    READ_ONLY_AS(parent, GetParent), READ_ONLY_AS(children, GetChildren), READ_ONLY_AS(components, GetComponents),
-    PROPERTY_AS(siblingIndex, GetSiblingIndex, SetSiblingIndex), FIELD(localPosition), FIELD(localRotation),
-    FIELD(localScale), PROPERTY_AS(position, GetPosition, SetPosition), PROPERTY_AS(rotation, GetRotation, SetRotation),
-    PROPERTY_AS(eulerAngles, GetEulerAngles, SetEulerAngles), PROPERTY_AS(forward, GetForward, SetForward),
-    READ_ONLY_AS(right, GetRight), READ_ONLY_AS(up, GetUp), READ_ONLY_AS(worldScale, GetWorldScale),
-    READ_ONLY_AS(roots, Roots), OPERATION(Find), OPERATION(FindChild), OPERATION(SetActive), OPERATION(ToWorld),
-    OPERATION(ToLocal), OPERATION(Destroy), OPERATION(DestroyImmediate), OPERATION(KeepAcrossScenes), OPERATION(Create),
-    FUNCTION("SetParent",
-             [](SceneObject& self, SceneObject* parent, std::optional<bool> keepsWorldPlace) {
-               self.SetParent(parent, keepsWorldPlace.value_or(true));
-             }),
-    FUNCTION("AddComponent",
-             [](SceneObject& self, std::string_view type) -> Component& { return self.AddComponent(type); }),
-    // By the name of its class or of a base.
-    FUNCTION("GetComponent",
-             [](SceneObject& self, std::string_view type) -> Component* {
-               const TypeInfo* wanted = FindType(type);
-               return wanted ? self.FindComponent(*wanted) : nullptr;
-             }),
-    FUNCTION("GetComponentInChildren", [](SceneObject& self, std::string_view type, std::optional<bool> inactive) {
-      const TypeInfo* wanted = FindType(type);
-      return wanted ? self.FindComponentBelow(*wanted, inactive.value_or(false)) : nullptr;
-    }))
+SCRIPT_CLASS(SceneObject, PROPERTY_AS(name, GetName, SetName), PROPERTY_AS(layer, GetLayer, SetLayer),
+             PROPERTY_AS(active, IsActive, SetActive), READ_ONLY_AS(activeInHierarchy, IsActiveInHierarchy),
+             READ_ONLY_AS(parent, GetParent), READ_ONLY_AS(children, GetChildren),
+             READ_ONLY_AS(components, GetComponents), PROPERTY_AS(siblingIndex, GetSiblingIndex, SetSiblingIndex),
+             PROPERTY_AS(localPosition, GetLocalPosition, SetLocalPosition), FIELD(localRotation), FIELD(localScale),
+             PROPERTY_AS(position, GetPosition, SetPosition), PROPERTY_AS(rotation, GetRotation, SetRotation),
+             PROPERTY_AS(eulerAngles, GetEulerAngles, SetEulerAngles), PROPERTY_AS(forward, GetForward, SetForward),
+             READ_ONLY_AS(right, GetRight), READ_ONLY_AS(up, GetUp), READ_ONLY_AS(worldScale, GetWorldScale),
+             READ_ONLY_AS(roots, Roots), OPERATION(Find), OPERATION(FindChild), OPERATION(SetActive),
+             OPERATION(ToWorld), OPERATION(ToLocal), OPERATION(Destroy), OPERATION(DestroyImmediate),
+             OPERATION(KeepAcrossScenes), OPERATION(Create),
+             FUNCTION("SetParent",
+                      [](SceneObject& self, SceneObject* parent, std::optional<bool> keepsWorldPlace) {
+                        self.SetParent(parent, keepsWorldPlace.value_or(true));
+                      }),
+             FUNCTION("AddComponent",
+                      [](SceneObject& self, std::string_view type) -> Component& { return self.AddComponent(type); }),
+             // By the name of its class or of a base.
+             FUNCTION("GetComponent",
+                      [](SceneObject& self, std::string_view type) -> Component* {
+                        const TypeInfo* wanted = FindType(type);
+                        return wanted ? self.FindComponent(*wanted) : nullptr;
+                      }),
+             FUNCTION("GetComponentInChildren",
+                      [](SceneObject& self, std::string_view type, std::optional<bool> inactive) {
+                        const TypeInfo* wanted = FindType(type);
+                        return wanted ? self.FindComponentBelow(*wanted, inactive.value_or(false)) : nullptr;
+                      }))
 
 SCRIPT_CLASS(Component, READ_ONLY_AS(sceneObject, GetSceneObject), PROPERTY_AS(enabled, IsEnabled, SetEnabled),
              OPERATION(Destroy))

@@ -13,6 +13,15 @@ class Component;
 class Scene;
 class Template;
 
+// Hears when an object gets another position or parent; not when its parent moves.
+class MoveWatcher {
+ public:
+  virtual void OnMoved(int number) = 0;
+
+ protected:
+  ~MoveWatcher() = default;
+};
+
 // A named thing in the world: a place, children and components. Made with Create or from a Template.
 class SceneObject : public Counted {
  public:
@@ -48,14 +57,22 @@ class SceneObject : public Counted {
   int GetSiblingIndex() const;
   void SetSiblingIndex(int index);  // cut to the number of siblings
 
-  Vector3 localPosition;
+  Vector3 localPosition;  // SetLocalPosition also tells the watcher
   Quaternion localRotation;
   Vector3 localScale{1, 1, 1};
   void ResetLocalPlace() {  // to that of its parent
-    localPosition = {};
+    SetLocalPosition({});
     localRotation = {};
     localScale = {1, 1, 1};
   }
+
+  const Vector3& GetLocalPosition() const { return localPosition; }
+  void SetLocalPosition(const Vector3& position) {
+    localPosition = position;
+    if (watcher) watcher->OnMoved(watchedAs);
+  }
+  // One at most, or none. It knows the object by this number.
+  void SetMoveWatcher(MoveWatcher* newWatcher, int number) { watcher = newWatcher, watchedAs = number; }
 
   Vector3 GetPosition() const;
   void SetPosition(const Vector3& position);
@@ -138,6 +155,8 @@ class SceneObject : public Counted {
   bool listed = false;  // among the children of its parent, or among the roots
   bool ended = false;   // its destroy callbacks have run
   SceneObject* parent = nullptr;
+  MoveWatcher* watcher = nullptr;
+  int watchedAs = 0;
   Ref<Scene> scene;  // of a root
   Ref<const Template> madeFrom;
   std::vector<Ref<SceneObject>> children;

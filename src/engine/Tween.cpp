@@ -53,7 +53,7 @@ int Start(SceneObject& object, float seconds, std::function<void()> onDone,
 
 int Tween::MoveLocal(SceneObject& object, const Vector3& to, float seconds, std::function<void()> onDone) {
   return Start(object, seconds, std::move(onDone), [from = object.localPosition, to](SceneObject& moved, float share) {
-    moved.localPosition = Lerp(from, to, share);
+    moved.SetLocalPosition(Lerp(from, to, share));
   });
 }
 

@@ -496,12 +496,14 @@ TEST_F(EffectTest, FollowersCombineInFullGroups) {
     followers.back()->AddQuilbitBlackboard();
     band.AddQuilbit(*followers.back());
   }
-  Lua("refused = 102");
+  const int unit = Hero().CharacterID;  // the first of those that the script answers
+  Hero(), Hero();
+  Lua(fmt::format("last, refused = {}, {}", unit - 1, unit + 1));
   Fire("SoldierCombine', soldierUnitTypes = 16, soldierCombineCount = 3, newSoldierID = 7", By(hero));
   EXPECT_EQ(CallScript<std::string>("Summoned"), "0 7 (2 0 0) 0 7 (5 0 0) 0 7 (8 0 0) ");
   const auto id = [&](size_t i) { return followers[i]->CharacterID; };
   EXPECT_EQ(hero.attrComponent->summonBindSoldiers,
-            (std::map<int, std::vector<int>>{{101, {id(2), id(1), id(0)}}, {103, {id(8), id(7), id(6)}}}));
+            (std::map<int, std::vector<int>>{{unit, {id(2), id(1), id(0)}}, {unit + 2, {id(8), id(7), id(6)}}}));
   std::string asleep;
   for (const Character* follower : followers) asleep += follower->IsEnabled() ? '.' : 'z';
   EXPECT_EQ(asleep, "zzz...zzz.") << "the second group was refused, the last one is not full";

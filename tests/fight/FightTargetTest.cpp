@@ -1,4 +1,5 @@
 #include "fight/Bullet.h"
+#include "fight/FightPhysics2D.h"
 #include "fight/FightTarget.h"
 #include "game/FightFixture.h"
 
@@ -45,6 +46,56 @@ Ref<FightTargetRangeConf> Range(auto fill, int targetType = All) {
 }
 
 }  // namespace
+
+TEST_F(FightTargets, ACrowdAnswersAsIfEachWereAsked) {
+  Random random(7);
+  // Wide enough for the squares of the grid to repeat.
+  const auto place = [&] {
+    return Vector3{random.Range(-20.0f, 20.0f) + 256.0f * static_cast<float>(random.Range(-1, 2)), 0,
+                   random.Range(-20.0f, 20.0f)};
+  };
+  SceneObject& cart = SceneObject::Create("Cart");
+  std::vector<Character*> crowd;
+  for (int i = 0; i < 600; ++i) crowd.push_back(&Add(place()));
+  size_t foundInAll = 0;
+  for (int round = 0; round < 1500; ++round) {
+    const auto one = crowd.begin() + random.Range(0, static_cast<int>(crowd.size()));
+    switch (round % 8) {
+      case 0: (*one)->collider->SetLogicCollisionRadius(random.Range(0.0f, 4.0f)); break;
+      case 1: (*one)->GetSceneObject().SetParent(round % 3 ? &cart : nullptr, round % 5 > 1); break;
+      case 2: cart.SetPosition(place() * 0.01f); break;
+      case 3:
+        battle().RemoveCharacter(**one);
+        crowd.erase(one);
+        break;
+      case 4: crowd.push_back(&Add(place())); break;
+      case 5: (*one)->GetSceneObject().SetLocalPosition(place()); break;
+      default: (*one)->SetPosition(place());
+    }
+    const Vector3 center = place();
+    const float radius = random.Range(0.0f, 9.0f);
+    std::vector<Character*> found, wanted;
+    Manager::GetRangeCircleTargets(battle(), 0, Green, center, nullptr, All, 0, false, radius, found);
+    std::ranges::copy_if(crowd, std::back_inserter(wanted), [&](const Character* other) {
+      return FightPhysics2D::TestCircleCircle(other->GetPosition(), other->collider->GetLogicCollisionRadius(), center,
+                                              radius);
+    });
+    ASSERT_EQ(found, wanted) << "round " << round;
+    foundInAll += found.size();
+  }
+  EXPECT_GT(foundInAll, 10000u);
+}
+
+TEST_F(FightTargets, ATiltedBoxIsAsLargeAsALevelOne) {
+  for (const Vector3& forward : {Forward, Vector3{0, 0.8f, 0.6f}}) {
+    float t = 0;
+    Vector3 normal;
+    ASSERT_TRUE(FightPhysics2D::IntersectRayOBB({}, {0, 0, 10}, {0, 0, 6}, 1, 1, forward, t, normal));
+    EXPECT_FLOAT_EQ(t, 0.5f);
+    ExpectNear(normal, -Forward);
+    EXPECT_FALSE(FightPhysics2D::TestSegmentOBB({}, {0, 0, 4.9f}, {0, 0, 6}, 1, 1, forward));
+  }
+}
 
 TEST_F(FightTargets, KnowsWhomACasterMayChoose) {
   const Character &self = Add({}, Green), &friendly = Add({}, Green), &enemy = Add({}, Red), &dead = Add({}, Green);

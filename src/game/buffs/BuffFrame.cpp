@@ -39,22 +39,32 @@ void CountUse(BuffData& buff, const void* owner, int maxCount) {
 }
 void ResetUses(BuffData& buff, const void* owner) { buff.State<Uses>(owner) = {}; }
 
-bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count) {
-  Stacks& stacks = buff.State<Stacks>(&pairs);
-  if (std::exchange(stacks.wanted, count) == count) return false;
-  if (std::exchange(stacks.isChanging, true)) return true;
-  // The attributes may change what their stacks follow: then it is counted again in here. A row that feeds itself
-  // without end is left after some rounds.
-  for (int round = 0; round < 100 && stacks.held != stacks.wanted; ++round) {
+// The attributes may change what their stacks follow: then they are counted again, as the next step of the chain.
+static void Recount(BuffData& buff, const void* owner, const List<int>& pairs, Stacks& stacks) {
+  if (const Firing firing("table_buff", buff.GetBuffID()); firing) {
     const int64_t old = std::exchange(stacks.held, stacks.wanted);
-    buff.HoldAttrs(owner, buff.carrier, {pairs, Saturated(stacks.held - old)});
+    Guard("The stacks of a buff", [&] { buff.HoldAttrs(owner, buff.carrier, {pairs, Saturated(stacks.held - old)}); });
+    if (stacks.held != stacks.wanted) return Recount(buff, owner, pairs, stacks);
   }
   stacks.isChanging = false;
+}
+
+// By owner and list: one record may serve two results of a buff, and one result may hold two lists.
+static Stacks& StacksOf(BuffData& buff, const void* owner, const List<int>& pairs) {
+  return buff.State<std::map<const List<int>*, Stacks>>(owner)[&pairs];
+}
+
+bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count) {
+  Stacks& stacks = StacksOf(buff, owner, pairs);
+  if (std::exchange(stacks.wanted, count) == count) return false;
+  if (!std::exchange(stacks.isChanging, true)) Recount(buff, owner, pairs, stacks);
   return true;
 }
-int GetHeldStacks(BuffData& buff, const List<int>& pairs) { return buff.State<Stacks>(&pairs).wanted; }
+int GetHeldStacks(BuffData& buff, const void* owner, const List<int>& pairs) {
+  return StacksOf(buff, owner, pairs).wanted;
+}
 void AddStacks(BuffData& buff, const void* owner, const List<int>& pairs, int more, int maxCount) {
-  HoldStacks(buff, owner, pairs, Limited(int64_t{GetHeldStacks(buff, pairs)} + more, maxCount));
+  HoldStacks(buff, owner, pairs, Limited(int64_t{GetHeldStacks(buff, owner, pairs)} + more, maxCount));
 }
 
 bool PayHP(Character& payer, int ratio, int lowerLimit, bool isShowTips) {

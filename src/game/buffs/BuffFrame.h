@@ -133,7 +133,7 @@ constexpr int GetStackCount(int64_t value, int step, int maxCount) {
 // Holds `count` times these attributes on the carrier, however many it held before, until `owner` ends. The list must
 // stay at its place. False when it held as many already.
 bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count);
-int GetHeldStacks(BuffData& buff, const List<int>& pairs);
+int GetHeldStacks(BuffData& buff, const void* owner, const List<int>& pairs);
 void AddStacks(BuffData& buff, const void* owner, const List<int>& pairs, int more, int maxCount = 0);
 
 // Takes a part of the maximum of HP as a price. False, and nothing is taken, when the payer's share of HP is at the

@@ -256,7 +256,8 @@ DESCRIBE(MDynamicBuffResultConfAttrChangeStackByCostHP, hpRatioLowerLimit, stack
 struct MDynamicBuffResultAttrChangeStackByCostHP final : Gathering<MDynamicBuffResultConfAttrChangeStackByCostHP> {
   using Gathering::Gathering;
   void OnTrigger(BuffData& buff) override {
-    const bool isFull = conf.stackMaxCount > 0 && GetHeldStacks(buff, conf.extraAttrsPerStack) >= conf.stackMaxCount;
+    const bool isFull =
+        conf.stackMaxCount > 0 && GetHeldStacks(buff, this, conf.extraAttrsPerStack) >= conf.stackMaxCount;
     if (!isFull && PayHP(buff.carrier, conf.stackPerHPRatio, conf.hpRatioLowerLimit, false))
       AddStacks(buff, this, conf.extraAttrsPerStack, 1);
   }

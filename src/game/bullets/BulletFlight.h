@@ -7,7 +7,7 @@
 namespace Mordane {
 
 // Columns that the rows of many flights share. A shot does by itself what its row has columns for, whether they stand
-// in one of these blocks or not.
+// in one of these blocks or, where a kind has only some of a block, under the same names beside them.
 struct FlyColumns {
   float speed = 0;    // a second
   int totalTime = 0;  // milliseconds until its way ends
@@ -21,6 +21,18 @@ struct CollideColumns {
   List<Ref<FightEffectConf>> collideEffectConfs;
 };
 DESCRIBE(CollideColumns, collideInterval, collideExpID, collideUnitTypes, collideEffectConfs)
+
+// A hit that hurts by itself, not through effects.
+struct HitColumns {
+  Ref<DamageConf> collideDamageConf;
+  Ref<DamageExpressionConf> collideDamageExpressionConf;
+};
+DESCRIBE(HitColumns, collideDamageConf, collideDamageExpressionConf)
+struct HitBuffColumns {
+  int collideBuffProbability = 0;  // of the buffs for those it hurts, in ten-thousandths; 0: always
+  List<int> collideDamageBuffIDs;
+};
+DESCRIBE(HitBuffColumns, collideBuffProbability, collideDamageBuffIDs)
 
 struct FinishColumns {
   int finishExpID = 0;
@@ -47,6 +59,7 @@ struct FlightPlan {
   bool isBlockToldFirst = false;  // to them, before the end that it brings
   bool hasElement = true;         // its hits and its end show the element of its skill
   bool isAnonymous = false;       // timelines know the caster only if they have a target
+  bool isHitShownLast = false;    // the timeline of a hit plays after its damage
   bool hasMultiEffects = false;   // refuses effects that wrap a skill, a buff or a shot
 };
 
@@ -59,6 +72,8 @@ struct FlightColumns {
   bool isReturning = false;  // comes back to its caster: a kind with the column catchDistance
   float catchDistance = 0;   // between the edges of the two when the caster catches it
   FightEffectList collideEffects, finishEffects;
+  const HitColumns* hit;  // or none
+  const HitBuffColumns* hitBuffs;
 
   template <class Conf>
   FlightColumns(const Conf& conf, const FlightPlan& plan);
@@ -95,7 +110,7 @@ class BulletFlight : public BulletFlyBase {
   virtual bool Launch(BulletData&, const BulletParams&) { return true; }
   // It meets a fighter on its way out.
   virtual void OnNormalFlyCollideEntity(BulletData& shot, Character& entity);
-  // It has hit the target of `params`.
+  // It has hit the target of `params`: the damage and the effects of its row.
   virtual void TakeCollideDamage(BulletData& shot, FightEffectParams& params);
   // Whether someone who reflects shots may do so now; then it is noted.
   virtual bool OnReflectEntity(BulletData& shot, const Character& entity);
@@ -116,9 +131,13 @@ class BulletFlight : public BulletFlyBase {
   static int Advance(BulletData& shot, int deltaTime);
   static void StartLeg(BulletData& shot, int totalTime);
   static void TurnTo(BulletData& shot, const Vector3& point);  // on the ground; it flies on when it is there
+  // Turns towards a point for so long, at so many degrees a second.
+  static void TurnTowards(BulletData& shot, const Vector3& point, float turnAngle, int ms);
   // Hits a fighter, if it may be hit now. True when it was, and the shot flies on as before.
   bool Collide(BulletData& shot, Character& entity);
   void Hit(BulletData& shot, Character& entity);  // whenever and whoever it is; it may end the shot
+  // Hurts a fighter by the row's HitColumns and raises the Damage event; none when it was not hit.
+  std::optional<DamageResult> Damage(BulletData& shot, Character& entity, int extraDamageRatio = 0) const;
   static bool IsEnemy(const BulletData& shot, const Character& entity, int64_t unitTypes);
   // The distance at which the caster catches it.
   float GetReach(const BulletData& shot, const Character& caster) const;
@@ -145,7 +164,8 @@ struct FlightOf : Frame {
 };
 
 template <class Conf>
-FlightColumns::FlightColumns(const Conf& conf, const FlightPlan& plan) {
+FlightColumns::FlightColumns(const Conf& conf, const FlightPlan& plan)
+    : hit(ColumnsOf<HitColumns>(conf)), hitBuffs(ColumnsOf<HitBuffColumns>(conf)) {
 #define TAKE(column) \
   if constexpr (requires { conf.column; }) column = conf.column;
   TAKE(speed)

@@ -152,11 +152,11 @@ struct FightEffectBuffNearestTargets final : EffectOf<FightEffectConfBuffNearest
       return FightMathUtils::SqrDistance2D(one->GetPosition(), center);
     };
     const auto isWithin = [&](const FightEntry& entry, float radius) {
-      return FightMathUtils::IsDistanceLessThan2D(*entry.position, center, entry.radius + radius);
+      return FightMathUtils::IsDistanceLessThan2D(entry.position, center, entry.radius + radius);
     };
     const size_t count = static_cast<size_t>(std::max(1, conf.targetMaxCount));
     std::vector<Character*> nearest;
-    for (const FightEntry& entry : on.battle.GetEntries()) {
+    for (const FightEntry& entry : on.battle.GetGrid().GetAll()) {
       if (!entry.character || !entry.character->collider ||
           !FightTarget::IsTargetValid(on.casterSnapshot.gid, on.casterSnapshot.campType, conf.targetType,
                                       conf.targetUnitTypes, *entry.character) ||

@@ -156,10 +156,11 @@ DESCRIBE(FightEffectConfMultiAngleBullets, bulletID, bulletCount, startHeight, s
 struct FightEffectMultiAngleBullets final : EffectOf<FightEffectConfMultiAngleBullets> {
   using EffectOf::EffectOf;
   void Fire(const EffectTrigger& on) const override {
-    const float step = 360 / static_cast<float>(conf.bulletCount);
+    const int count = AtOnce(conf.bulletCount);
+    const float step = 360 / static_cast<float>(count);
     // An even number leaves the direction of the cast free.
-    const float first = conf.startAngle + (conf.bulletCount % 2 == 0 ? step / 2 : 0);
-    for (int i = 0; i < conf.bulletCount; ++i) {
+    const float first = conf.startAngle + (count % 2 == 0 ? step / 2 : 0);
+    for (int i = 0; i < count; ++i) {
       float angle = first + step * static_cast<float>(i);
       if (conf.randomAngle != 0)
         angle += FightBattleManager::RandNumber(on.battle, -conf.randomAngle, conf.randomAngle);

@@ -19,7 +19,7 @@ struct FightEffectSummonSoldier final : EffectOf<FightEffectConfSummonSoldier> {
     Character* caster = on.Succeeds(conf.probability) ? on.GetCaster() : nullptr;
     if (!caster) return;
     const EffectTrigger place = on.Corrected(conf.transformCorrectConf, on.target);
-    int count = std::max(1, conf.soldierCount);
+    int count = std::max(1, AtOnce(conf.soldierCount));
     if (conf.isCheckSkillSummonTopLimit) count -= FightUtility::GetSummonMonsterCount(*caster);
     // The script that summons may take the caster away.
     for (; count > 0 && on.GetCaster(); --count) {
@@ -52,13 +52,7 @@ struct FightEffectSoldierCombine final : EffectOf<FightEffectConfSoldierCombine>
       const Character& last = *end[-1];
       const int unit =
           FightUtility::SummonMonster(*caster, on.skillID, conf.newSoldierID, last.GetPosition(), last.GetForward());
-      if (unit == 0 || !caster->attrComponent) continue;
-      std::vector<int>& inside = caster->attrComponent->summonBindSoldiers[unit];
-      inside.clear();
-      for (Character* soldier : StillThere({std::reverse_iterator(end), std::reverse_iterator(end - size)})) {
-        FightUtility::EnableSoldierCombineState(*soldier, true);
-        inside.push_back(soldier->CharacterID);
-      }
+      FightUtility::CombineSoldiers(*caster, unit, {std::reverse_iterator(end), std::reverse_iterator(end - size)});
     }
   }
 };

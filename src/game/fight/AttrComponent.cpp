@@ -24,6 +24,15 @@ void AttrComponent::EnableSpecialState(int64_t state, bool isEnable) {
   specialState = isEnable ? specialState | state : specialState & ~state;
 }
 
+int AttrComponent::Sum(AttrType type, int64_t delta) {
+  int64_t sum = attrs[type];
+  if (const auto beyond = excess.extract(type); beyond && Saturated(sum + beyond.mapped()) == sum)
+    sum += beyond.mapped();
+  sum += delta;
+  if (sum != Saturated(sum)) excess[type] = sum - Saturated(sum);
+  return Saturated(sum);
+}
+
 void AttrComponent::AddAttrChangedFunction(int attrType, std::function<void()> function) {
   attrChangedFunctions[static_cast<AttrType>(attrType)] = std::move(function);
 }

@@ -34,8 +34,11 @@ class AttrComponent final : public CharacterComponent {
   bool IsHPFull() const;
   bool IsShieldFull() const;
   bool IsShieldExists() const;
-  int GetShieldRatio() const;                                     // may pass 10000
-  void SetAttrs(const AttrTable& newAttrs) { attrs = newAttrs; }  // tells nobody
+  int GetShieldRatio() const;                                                     // may pass 10000
+  void SetAttrs(const AttrTable& newAttrs) { attrs = newAttrs, excess.clear(); }  // tells nobody
+  // The value to store after a change. It saturates; what lies beyond is remembered, so that all changes that are taken
+  // back end where they began.
+  int Sum(AttrType type, int64_t delta);
 
   bool TestUnitType(FightUnitType type) const { return unitType == type; }
   bool TestUnitTypes(int64_t mask) const { return Has(unitType, mask); }
@@ -50,6 +53,7 @@ class AttrComponent final : public CharacterComponent {
   void Destroy() override { attrChangedFunctions.clear(); }
 
  private:
+  std::map<AttrType, int64_t> excess;
   std::map<AttrType, std::function<void()>> attrChangedFunctions;
 };
 DESCRIBE_CLASS(AttrComponent)

@@ -11,10 +11,12 @@
 
 namespace Mordane {
 
-void AttrManager::ModifyAttr(Character& entity, AttrType type, int delta) {
+void AttrManager::ModifyAttr(Character& entity, AttrType type, int64_t delta) {
   if (type == AttrType::HP || type == AttrType::HPRatio || type == AttrType::Shield) return;
   AttrTable& attrs = entity.attrComponent->attrs;
-  const int value = attrs[type] + delta;
+  // No caller means more than 32 bits and a sign, and so the sums that are remembered have room.
+  constexpr int64_t most = int64_t{1} << 31;
+  const int value = entity.attrComponent->Sum(type, std::clamp(delta, -most, most));
   // A limited type may read the same before and after; its sum must be kept all the same, or the ends of two effects
   // would not add up to where they began.
   if (AttrGetManager::IsLimited(type) && value == GetAttr(attrs, type)) return attrs.Set(type, value);
@@ -172,20 +174,32 @@ void AttrManager::RevertEntity(Character& entity, int hpValue, int shieldValue) 
 
 bool AttrManager::IsDead(const Character& entity) { return entity.attrComponent && entity.attrComponent->isDead; }
 
-void AttrManager::CheckRevertSoldiers(Character& entity) {
-  Character* leader = FightUtility::GetLeader(&entity);
-  if (!leader || !leader->attrComponent) return;
-  auto& bindings = leader->attrComponent->summonBindSoldiers;
-  const auto binding = bindings.find(entity.CharacterID);
-  if (binding == bindings.end()) return;
-  const std::vector<int> soldiers = std::move(binding->second);
-  bindings.erase(binding);
-  for (const int id : soldiers) {
-    Character* soldier = Battle::GetInstance().GetCharacter(id);
+// Those inside a summon come out where it stands.
+static void RevertSoldiers(AttrComponent& leader, int summonGID, const Character& place) {
+  const auto binding = leader.summonBindSoldiers.extract(summonGID);
+  if (!binding) return;
+  for (const int id : binding.mapped()) {
+    Character* soldier = CharacterManager::GetCharacter(id);
     if (!soldier) continue;
-    soldier->SetPosition(entity.GetPosition());
-    soldier->SetForward(entity.GetForward());
+    soldier->SetPosition(place.GetPosition());
+    soldier->SetForward(place.GetForward());
     FightUtility::EnableSoldierCombineState(*soldier, false);
+  }
+}
+
+void AttrManager::CheckRevertSoldiers(Character& entity) {
+  // Not only its leader is asked: the scripts may have parted the two.
+  Battle::GetInstance().ForEachCharacter([&](Character& leader) {
+    if (leader.attrComponent) RevertSoldiers(*leader.attrComponent, entity.CharacterID, entity);
+  });
+}
+
+void AttrManager::RevertAllSoldiers(Character& leader) {
+  AttrComponent* attr = leader.attrComponent.Get();
+  while (attr && !attr->summonBindSoldiers.empty()) {
+    const int summonGID = attr->summonBindSoldiers.begin()->first;
+    const Character* summon = CharacterManager::GetCharacter(summonGID);
+    RevertSoldiers(*attr, summonGID, summon ? *summon : leader);
   }
 }
 

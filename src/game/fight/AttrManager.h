@@ -27,7 +27,7 @@ class AttrManager : public Corvane::Singleton<AttrManager> {
   static void SetAttr(Character& entity, AttrType type, int value) { AttrSetManager::SetAttr(entity, type, value); }
   // Adds to the stored value: every +1 of an effect is matched by a -1 when it ends. HP and shield have their own ways
   // below.
-  static void ModifyAttr(Character& entity, AttrType type, int delta);
+  static void ModifyAttr(Character& entity, AttrType type, int64_t delta);
   static void ModifyAttrs(Character& entity, const List<int>& pairs, int count);  // type, value, type, value, ...
   static void ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count);   // a plain table: tells nobody
 
@@ -46,8 +46,9 @@ class AttrManager : public Corvane::Singleton<AttrManager> {
   static void ResurrectEntity(Character& entity, int hpValue, int hpRatio);
   static void RevertEntity(Character& entity, int hpValue, int shieldValue);  // puts saved values back
   static bool IsDead(const Character& entity);
-  static void Clear(Character& entity) { CheckRevertSoldiers(entity); }
+  static void Clear(Character& entity) { CheckRevertSoldiers(entity), RevertAllSoldiers(entity); }
   static void CheckRevertSoldiers(Character& entity);  // a summon ended: the followers in it come back
+  static void RevertAllSoldiers(Character& leader);    // those in any of its summons
 
   static bool TestSpecialState(int64_t specialStates, int64_t state) { return (specialStates & state) != 0; }
   static void EnableSpecialState(Character& entity, int64_t state, bool isEnable, int casterGID);

@@ -34,11 +34,11 @@ uint8_t AttrTable::TakeSpareSlot(AttrType type) {
 AttrType AttrTable::TypeOfSlot(uint8_t slot) { return TypesBySlot()[slot]; }
 
 void AttrDeltas::Add(AttrType type, int delta) {
-  const auto found = std::find_if(begin(), end(), [&](const auto& entry) { return entry.first == type; });
-  if (found == end())
-    emplace_back(type, delta);
-  else
+  const auto found = std::find_if(rbegin(), rend(), [&](const auto& entry) { return entry.first == type; });
+  if (found != rend() && std::in_range<int>(int64_t{found->second} + delta))
     found->second += delta;
+  else
+    emplace_back(type, delta);
 }
 
 }  // namespace Mordane

@@ -63,7 +63,7 @@ class AttrTable {
     if (slot == 0 && value != 0) slot = TakeSpareSlot(type);
     if (slot != 0) values[slot] = value;
   }
-  void Add(AttrType type, int delta) { Set(type, (*this)[type] + delta); }
+  void Add(AttrType type, int delta) { Set(type, Saturated(int64_t{(*this)[type]} + delta)); }
 
   // Calls `use(type, value)` for each value that is not 0, always in the same order.
   template <class F>
@@ -115,7 +115,7 @@ struct AttrDeltas : std::vector<std::pair<AttrType, int>> {
   AttrDeltas(const List<int>& pairs, int count = 1) {
     ForEachAttr(pairs, count, [this](AttrType type, int value) { emplace_back(type, value); });
   }
-  void Add(AttrType type, int delta);
+  void Add(AttrType type, int delta);  // a sum that is too large for one entry takes two
 };
 
 }  // namespace Mordane

@@ -7,6 +7,7 @@
 #include "fight/Blackboard.h"
 #include "fight/Buff.h"
 #include "fight/Bullet.h"
+#include "fight/CallCharacterScript.h"
 #include "fight/FightEventManager.h"
 #include "fight/FightPhysics2D.h"
 #include "fight/FightTarget.h"
@@ -19,16 +20,14 @@
 
 namespace Mordane {
 
-BulletData* FightBattleComponent::GetBulletData(int gid) const {
-  for (const auto& bulletData : bulletDatas)
-    if (bulletData->gid == gid) return bulletData.Get();
-  return nullptr;
+// Records stand in the order of their ids.
+template <class Record>
+static Record* FindByGID(const std::vector<Ref<Record>>& records, int gid) {
+  const auto found = std::ranges::lower_bound(records, gid, {}, [](const Ref<Record>& record) { return record->gid; });
+  return found != records.end() && (*found)->gid == gid ? found->Get() : nullptr;
 }
-SkillData* FightBattleComponent::GetSkillDataByGID(int skillGID) const {
-  for (const auto& skillData : skillDatas)
-    if (skillData->gid == skillGID) return skillData.Get();
-  return nullptr;
-}
+BulletData* FightBattleComponent::GetBulletData(int gid) const { return FindByGID(bulletDatas, gid); }
+SkillData* FightBattleComponent::GetSkillDataByGID(int skillGID) const { return FindByGID(skillDatas, skillGID); }
 
 Battle& Battle::GetInstance() {
   static Ref<Battle> instance;
@@ -48,18 +47,28 @@ Battle::Battle() {
 }
 
 Battle::~Battle() {
+  for (size_t i = 0; i < characters.size(); ++i)
+    if (characters[i].Raw()) grid.Remove(i);
   EventSystem::RemoveListener(EventType::StartBattle, startListener);
   EventSystem::RemoveListener(EventType::EndBattle, endListener);
 }
 
 void Battle::Update() { FightBattleManager::OnBattleUpdate(*this); }
 
+// Whom the callbacks of the first round bring in goes in the second, in which nobody is let in.
+constexpr int LastClearRound = 2;
+
 void Battle::Clear() {
-  FightBattleManager::OnBattleClear(*this);
-  ForEachCharacter([this](Character& character) {
-    LeaveLists(character);
-    CharacterManager::DestroyCharacter(character);
-  });
+  const int outerRound = clearRound;
+  for (int round = 1; round <= LastClearRound; ++round) {
+    clearRound = std::max(round, outerRound);
+    FightBattleManager::OnBattleClear(*this);
+    ForEachCharacter([this](Character& character) {
+      LeaveLists(character);
+      CharacterManager::DestroyCharacter(character);
+    });
+  }
+  clearRound = outerRound;
   CloseHoles();
 }
 
@@ -71,11 +80,12 @@ void Battle::AddCharacter(Character& character) {
     throw std::runtime_error(fmt::format("character {} is in the battle already", character.CharacterID));
   const int camp = CampIndex(character.CharacterCamp);
   if (camp < 0 || camp > 2) throw std::runtime_error(fmt::format("{} is no camp", character.CharacterCamp));
+  if (clearRound == LastClearRound) return CharacterManager::DestroyCharacter(character);
   CloseHoles();
   character.battle = this;
   character.battleCampIndex = camp;
   characters.push_back(&character);
-  entries.push_back({&character.GetSceneObject().localPosition, &character});
+  grid.Add(character);
   UpdateSize(character);
   camps[camp].push_back(&character);
 
@@ -83,7 +93,7 @@ void Battle::AddCharacter(Character& character) {
     if (const auto* row = table_battleattribute::GetData(character.CharacterAttributeID))
       BuffManager::AddBuffs(character, row->buffInitial);
   FightBattleManager::OnBattleEnter(character);
-  EventSystem::SendEvent(EventType::AddCharacter, &character);
+  TellScripts(EventType::AddCharacter, &character);
 }
 
 void Battle::RemoveCharacter(Character& character) {
@@ -100,7 +110,7 @@ void Battle::LeaveLists(Character& character) {
   std::erase(camps[character.battleCampIndex], &character);
   const auto place = std::find_if(characters.begin(), characters.end(),
                                   [&](const auto& other) { return other.Raw() == &character; });  // it may be destroyed
-  entries[place - characters.begin()].character = nullptr;
+  grid.Remove(static_cast<size_t>(place - characters.begin()));
   *place = nullptr;
   hasHoles = true;
 }
@@ -108,18 +118,19 @@ void Battle::LeaveLists(Character& character) {
 void Battle::CloseHoles() {
   if (!hasHoles || walkers > 0) return;
   std::erase_if(characters, [](const Ref<Character>& character) { return !character.Raw(); });
-  std::erase_if(entries, [](const FightEntry& entry) { return !entry.character; });
+  grid.CloseHoles();
   hasHoles = false;
 }
 
 void Battle::UpdateSize(const Character& character) {
   const ColliderComponent* collider = character.collider.Get();
   if (!collider) return;
-  const auto entry = std::find_if(entries.rbegin(), entries.rend(),
-                                  [&](const FightEntry& other) { return other.character == &character; });
+  const auto place = std::find_if(characters.rbegin(), characters.rend(),
+                                  [&](const auto& other) { return other.Raw() == &character; });
   const Vector3& box = collider->GetBoxCollisionSize();
-  entry->radius = collider->GetLogicCollisionRadius();
-  entry->reach = std::max(entry->radius, Length(Vector2{box.x, box.z}) / 2);
+  const float radius = collider->GetLogicCollisionRadius();
+  grid.SetSize(static_cast<size_t>(characters.rend() - place - 1), radius,
+               std::max(radius, Length(Vector2{box.x, box.z}) / 2));
 }
 
 Character* Battle::GetCharacter(int characterID) const {

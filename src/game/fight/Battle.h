@@ -4,8 +4,10 @@
 
 #include "Mordane.h"
 #include "engine/Random.h"
+#include "fight/Budget.h"
 #include "fight/Character.h"
 #include "fight/FightEventTable.h"
+#include "fight/FighterGrid.h"
 #include "foundation/MEvent.h"
 #include "foundation/MTimer.h"
 
@@ -44,14 +46,6 @@ class FightBattleComponent {
   SkillData* GetSkillDataByGID(int skillGID) const;
 };
 
-// A fighter as the target queries scan it: all of them side by side in one array, in order of entry.
-struct FightEntry {
-  const Vector3* position;  // that of its scene object, which has no parent
-  Character* character;     // none for one that has left
-  float radius = 0;         // ColliderComponent::LogicCollisionRadius
-  float reach = 0;          // how far from its position a sweep can meet it: the radius, or the corners of its box
-};
-
 // The one battle of the process. The scripts add fighters and call Update in each frame.
 class Battle : public Counted {
  public:
@@ -63,7 +57,8 @@ class Battle : public Counted {
   int CurrentHeroInNavMeshArea = 0;  // areas in which the hero stands, as a mask; set by the scripts
 
   void Update();
-  void Clear();  // ends the fight and destroys every character in it
+  void Clear();                                       // ends the fight and destroys every character in it
+  bool IsClearing() const { return clearRound > 0; }  // meanwhile no cast, shot or buff begins
 
   void AddCharacter(Character& character);  // throws when its id is already there
   void RemoveCharacter(Character& character);
@@ -79,7 +74,7 @@ class Battle : public Counted {
       if (Character* character = characters[i].Get(); character && character->battle == this) use(*character);
   }
 
-  const std::vector<FightEntry>& GetEntries() const { return entries; }
+  FighterGrid& GetGrid() { return grid; }
 
   // The answer is one scratch list, valid until the next such query.
   const std::vector<Character*>& GetCampCharacters(int characterCampType);
@@ -108,8 +103,9 @@ class Battle : public Counted {
 
   // Both in order of entry, with the same places. Who leaves is a hole until nobody walks the list.
   std::vector<Ref<Character>> characters;
-  std::vector<FightEntry> entries;
+  FighterGrid grid;
   bool hasHoles = false;
+  int clearRound = 0;  // of the Clear that runs
   mutable int walkers = 0;
   std::vector<Character*> camps[3];
   std::vector<Character*> tempCharacters;

@@ -4,6 +4,7 @@
 #include "engine/Navigation.h"
 #include "engine/Script.h"
 #include "engine/ScriptClass.h"
+#include "fight/CallCharacterScript.h"
 #include "fight/FightEventManager.h"
 #include "fight/FightMathUtils.h"
 #include "fight/MoveComponent.h"
@@ -136,12 +137,12 @@ Vector3 QuilbitBlackboard::GetBattleGroupFollowPoint() const {
 void QuilbitBlackboard::AddSpecialState(int state) {
   if (IsSpecialState(state)) return;
   specialState |= state;
-  EventSystem::SendEvent(EventType::QuilbitStateChange, character);
+  TellScripts(EventType::QuilbitStateChange, character);
 }
 void QuilbitBlackboard::RemoveSpecialState(int state) {
   if (!IsSpecialState(state)) return;
   specialState &= ~state;
-  EventSystem::SendEvent(EventType::QuilbitStateChange, character);
+  TellScripts(EventType::QuilbitStateChange, character);
 }
 
 void QuilbitBlackboard::Update() {

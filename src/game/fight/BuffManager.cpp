@@ -41,6 +41,10 @@ Records& RecordsOf(BuffComponent& component, bool isDynamic) {
   return isDynamic ? component.dynamicBuffDatas : component.buffDatas;
 }
 
+size_t CountLive(const Records& records) {
+  return static_cast<size_t>(std::ranges::count_if(records, [](const Ref<BuffData>& buff) { return !buff->isStop; }));
+}
+
 // Visits the live records, newest first, plain ones before dynamic ones. What `use` adds or ends meanwhile never
 // disturbs it. Ends when `use` answers false.
 template <class F>
@@ -150,12 +154,14 @@ int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapsho
                          const BuffParams& buffParams) {
   BuffComponent* component = entity.buffComponent.Get();
   if (id == 0 || !component || component->isClearing || !entity.GetBattle() || entity.IsDestroyed()) return 0;
-  BuffConf* conf = GetBuffConf(id);
+  const Firing firing("table_buff", id);
+  BuffConf* conf = firing && !entity.GetBattle()->IsClearing() ? GetBuffConf(id) : nullptr;
   if (!conf || !IsAdmitted(entity, *conf) || !CheckReplace(entity, *conf, buffParams) ||
       !CheckGroups(entity, conf->groupID))
     return 0;
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
   if (!behaviour || component->isClearing || !entity.GetBattle()) return 0;
+  if (!HasRoom(CountLive(RecordsOf(*component, conf->isDynamicBuff)), MaxBuffsOfFighter, "table_buff", id)) return 0;
 
   const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
                                                FightBattleManager::GetTime(*entity.GetBattle()));

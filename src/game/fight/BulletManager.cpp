@@ -33,6 +33,8 @@ int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterS
   Bullet* bullet = GetBullet(id);
   if (!bullet || !bullet->flyResult) return 0;
   FightBattleComponent& fight = battle.fightBattleComponent;
+  const Firing firing("table_bullet", id);
+  if (!firing || battle.IsClearing() || !HasRoom(fight.bulletDatas.size(), MaxShots, "table_bullet", id)) return 0;
   const Ref<BulletData> bulletData =
       New<BulletData>(++fight.lastBulletGID, *bullet, casterSnapshot, skillID, skillBlessType);
   fight.bulletDatas.push_back(bulletData);
@@ -87,17 +89,15 @@ bool BulletManager::CheckBeReboundDamage(Battle& battle, BulletData& bulletData,
 
 void BulletManager::Update(Battle& battle, int deltaTime) {
   FightBattleComponent& fight = battle.fightBattleComponent;
-  for (auto* listed : {&fight.strikingBullets, &fight.strikableBullets})
+  for (auto* listed : {&fight.bulletDatas, &fight.strikingBullets, &fight.strikableBullets})
     std::erase_if(*listed, [](const Ref<BulletData>& bulletData) { return bulletData->isStop; });
-  auto& bulletDatas = fight.bulletDatas;
+  const auto& bulletDatas = fight.bulletDatas;
+  const int newestGID = fight.lastBulletGID;
   // From the last to the first: shots fired meanwhile move at the next step. A hit may clear the list.
   for (size_t i = bulletDatas.size(); i-- > 0;) {
     if (i >= bulletDatas.size()) continue;
     const Ref<BulletData> bulletData = bulletDatas[i];
-    if (bulletData->isStop) {
-      bulletDatas.erase(bulletDatas.begin() + static_cast<ptrdiff_t>(i));
-      continue;
-    }
+    if (bulletData->isStop || bulletData->gid > newestGID) continue;
     bulletData->lastLogicPosition = bulletData->position;
     bulletData->duration = 0;
     const auto time = static_cast<int>(std::max<int64_t>(0, int64_t{bulletData->timeScaleRatio} * deltaTime / 10000));

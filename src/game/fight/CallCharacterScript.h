@@ -2,6 +2,7 @@
 #include "engine/Log.h"
 #include "engine/Script.h"
 #include "fight/Character.h"
+#include "foundation/EventSystem.h"
 
 namespace Mordane {
 
@@ -18,6 +19,12 @@ R CallCharacterScript(const Character* character, const char* method, const Args
     if (table) Guard(method, [&] { result = table.CallMethod<R>(method, args...); });
     return result;
   }
+}
+
+// Sends an event of the global bus out of the fight. An error in a listener is logged here, too.
+template <class... Values>
+void TellScripts(int32_t type, Values&&... values) {
+  Guard("A listener told by the fight", [&] { EventSystem::SendEvent(type, values...); });
 }
 
 }  // namespace Mordane

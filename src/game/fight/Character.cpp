@@ -186,7 +186,17 @@ void Character::OnDestroy() {  // the host took the scene object away: leave wha
   EndComponents();
   if (CharacterID > 0 && All().characters[CharacterID - 1].Raw() == this) All().characters[CharacterID - 1] = nullptr;
 
-  // Now its components alone hold it, for scripts that still look at them.
+  // Callers up the stack may still read its components: they go when the frame's leavings are freed.
+  struct Farewell : Counted {
+    explicit Farewell(Character& who) : character(&who) {}
+    ~Farewell() override { static_cast<Character*>(character.Raw())->DropComponents(); }
+    const Ref<Character> character;
+  };
+  New<Farewell>(*this);
+}
+
+// Then its components alone hold it, for scripts that still look at them.
+void Character::DropComponents() {
   components.clear();
   ai = nullptr;
   asset = nullptr;

@@ -72,6 +72,7 @@ class Character : public Component {
   Ref<BuffComponent> buffComponent;
 
   Battle* GetBattle() const { return battle; }  // none while it is in no battle
+  bool IsLeavingBattle() const { return isLeavingBattle; }
 
   // Throws when the type is already there, or is none of the common types.
   CharacterComponent& AddCharacterComponent(int componentType);
@@ -138,6 +139,7 @@ class Character : public Component {
   friend class CharacterManager;
 
   void EndComponents();  // the character's end: runs once
+  void DropComponents();
 
   Battle* battle = nullptr;
   bool isLeavingBattle = false;

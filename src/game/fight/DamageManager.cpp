@@ -47,7 +47,8 @@ bool DamageManager::TakeSingleDamage(Battle& battle, const RoleSnapshot& casterS
 
 bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
                                const DamageConf& conf, const DamageParams& params, DamageResult& result) {
-  if (!CanBeHit(target)) return false;
+  const Firing firing;
+  if (!firing || !CanBeHit(target)) return false;
   Character* caster = CasterOf(battle, casterSnapshot);
 
   bool isBackstab = params.isSupportBackstab && FightUtility::IsBackstabDamage(params.damagePosition, target);
@@ -112,7 +113,8 @@ static void TellDamage(const RoleSnapshot& casterSnapshot, Character& target, co
 bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
                                 DamageResultType type, bool isBackstab, int damageOriginCommonValue,
                                 int damageOriginRealValue, const DamageParams& params, DamageResult& result) {
-  if (params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
+  const Firing firing(params.buffID != 0 ? "table_buff" : nullptr, params.buffID);
+  if (!firing || params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
   result = {.target = &target,
             .type = type,
             .isBackstab = isBackstab,
@@ -178,7 +180,8 @@ bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapsh
 
 bool DamageManager::CauseBehead(Battle&, const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
                                 const DamageParams& params, DamageResult& result) {
-  if (params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
+  const Firing firing;
+  if (!firing || params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
   result = {.target = &target, .type = type};
   if (IsImmune(target, params)) return true;
   result.originRealValue = result.hpValue = target.attrComponent->attrs[AttrType::HP];

@@ -18,6 +18,15 @@ struct ConfOf : Joined<Base, Columns...> {
   ConfOf() { this->*Number = Kind; }
 };
 
+// A block of columns of a record, or none when its kind lacks it.
+template <class Columns, class Conf>
+const Columns* ColumnsOf(const Conf& conf) {
+  if constexpr (std::is_base_of_v<Columns, Conf>)
+    return &conf;
+  else
+    return nullptr;
+}
+
 // The record of a kind that has no columns of its own, only a name: Named<BuffTriggerConfOf<58>,
 // "BuffTriggerConfLevelEnter">.
 template <size_t Size>

@@ -1,6 +1,7 @@
 #include "fight/FightEffect.h"
 
 #include "engine/Log.h"
+#include "fight/Budget.h"
 #include "fight/FightMathUtils.h"
 #include "fight/FightUtility.h"
 
@@ -87,7 +88,9 @@ std::vector<FightEffectList> FightEffectManager::CreateEffectGroups(
 
 void FightEffectManager::TriggerSingleEffect(Battle& battle, const std::unique_ptr<FightEffectBase>& effect,
                                              const FightEffectParams& effectParams) {
-  if (effect) Guard("A fight effect", [&] { effect->OnTrigger(battle, effectParams); });
+  if (!effect) return;
+  const Firing firing(effectParams.skillID != 0 ? "table_skill" : nullptr, effectParams.skillID);
+  if (firing) Guard("A fight effect", [&] { effect->OnTrigger(battle, effectParams); });
 }
 void FightEffectManager::TriggerEffects(Battle& battle, const FightEffectList& effects,
                                         const FightEffectParams& effectParams) {

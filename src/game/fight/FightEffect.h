@@ -43,6 +43,17 @@ struct FightEffectParams {
   int skillBlessType = 0;
   Vector3 extraRangeRatio{};                           // growth of areas per axis: 0.2 is 20 % larger
   std::vector<DamageResult>* damageResults = nullptr;  // when set, damage effects append their hits
+
+  // For a hit that comes from this place and source.
+  DamageParams GetDamageParams(bool isSupportBackstab, int extraDamageRatio = 0) const {
+    return {.isSupportBackstab = isSupportBackstab,
+            .damagePosition = castPosition,
+            .damageForward = castForward,
+            .damageSourceType = damageSourceType,
+            .skillID = skillID,
+            .skillBlessType = skillBlessType,
+            .extraDamageRatio = extraDamageRatio};
+  }
 };
 
 // Where an effect acts, worked out anew from the context in which it fires. The target is the one the answer is about,

@@ -119,7 +119,7 @@ struct FightEvent : FightEventArgs {
   struct FightEventArgs##record : FightEvent<FightEventType::name> { __VA_ARGS__ };
 
 // Death and leaving the battle. BeforeDead and UndyingCheck come at once, the others when the tick ends.
-FIGHT_EVENT(BattleEntityAfterDead, Character& entity;)  // on the battle, when all else about a death is done
+FIGHT_EVENT(BattleEntityAfterDead, Character& entity;)  // on the battle, before its casts stop and its buffs hear of it
 FIGHT_EVENT(BeforeDead, int casterGID = 0;)  // HP fell to 0; handlers may still heal
 FIGHT_EVENT(UndyingCheck)  // the last chance: handlers that restore HP keep the fighter alive
 FIGHT_EVENT(AfterDead, int casterGID = 0;)
@@ -234,7 +234,7 @@ FIGHT_EVENT(HeroLeopardArrowDestroyNotify, int bulletGID = 0;)
 FIGHT_EVENT(HeroLeopardArrowDropRequest, int bulletGID = 0; Vector3 bulletPosition, bulletForward;)
 FIGHT_EVENT(HeroLeopardArrowDependOrDropRequest, int bulletGID = 0; Vector3 bulletPosition, bulletForward;
             Character& target;)  // the arrow sticks in the target, or drops where nothing can stick
-FIGHT_EVENT(HeroLeopardArrowDependStopNotifyTarget, Character& target;)  // on the arrows' owner
+FIGHT_EVENT(HeroLeopardArrowDependStopNotifyTarget, Character& target;)  // on the buff's caster
 FIGHT_EVENT(HeroLeopardArrowKebabCollide, Vector3 position, forward; Character& target; int collideIndex = 0;
             const DamageResult& damageResult;)
 FIGHT_EVENT(HeroLeopardArrowRecycleFinish)
@@ -400,7 +400,7 @@ FIGHT_EVENT(BlessLightningLightningTowerSkillCorrect, int extraComboCount = 0, t
 FIGHT_EVENT(BlessLightningPlasmaFieldSkillCorrect, float annulusWidthExtraRatio = 0, radiusExtraRatio = 0;
             int speedExtraRatio = 0;)
 
-// Blessing of frost. FreezeEffectCorrect and FreezeOther... on the leader of the buff's caster.
+// Blessing of frost. FreezeEffectCorrect and all FreezeOther... on the leader of the buff's caster.
 FIGHT_EVENT(BlessFrozenBaseCorrect, float extraFrozenBallRadiusRatio = 0, extraFrozenBallSpeedRatio = 0;
             int extraFrozenBallMaxCount = 0;)
 FIGHT_EVENT(BlessFrozenBaseCorrectRefresh)
@@ -411,7 +411,7 @@ FIGHT_EVENT(BlessFrozenFreezeOtherStart)
 FIGHT_EVENT(BlessFrozenFreezeOtherFinished, Character& entity;)
 FIGHT_EVENT(BlessFrozenFreezeOtherHPChange, Character& entity;)
 FIGHT_EVENT(BlessFrozenFreezeFinish)  // on the hit target
-FIGHT_EVENT(BlessFrozenFreezeOtherDead, Character& entity;)  // on the frozen fighter
+FIGHT_EVENT(BlessFrozenFreezeOtherDead, Character& entity;)
 FIGHT_EVENT(BlessFrozenFrozenBallCast, int ballCount = 0;)
 FIGHT_EVENT(BlessFrozenColdToFreeze)  // on each fighter that is cold
 FIGHT_EVENT(BlessFrozenSkillIceBladeCorrect, int extraComboCount = 0;)

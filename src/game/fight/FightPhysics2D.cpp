@@ -119,7 +119,8 @@ bool FightPhysics2D::TestSegmentAABB(const Vector3& a, const Vector3& b, const V
 bool FightPhysics2D::TestSegmentOBB(const Vector3& sa, const Vector3& sb, const Vector3& center, float halfWidth,
                                     float halfHeight, const Vector3& zAxis) {
   const Vector3 corner{halfWidth, 0, halfHeight};
-  return TestSegmentAABB(ToBox(sa - center, zAxis), ToBox(sb - center, zAxis), -corner, corner);
+  const Vector3 along = M::Normalized2D(zAxis, Forward);
+  return TestSegmentAABB(ToBox(sa - center, along), ToBox(sb - center, along), -corner, corner);
 }
 
 bool FightPhysics2D::TestCircleSector(const Vector3& circleCenter, float circleRadius, const Vector3& sectorCenter,
@@ -257,8 +258,9 @@ bool FightPhysics2D::IntersectRayAABB(const Vector3& p, const Vector3& d, const 
 bool FightPhysics2D::IntersectRayOBB(const Vector3& p, const Vector3& d, const Vector3& center, float halfWidth,
                                      float halfHeight, const Vector3& zAxis, float& t, Vector3& normal) {
   const Vector3 corner{halfWidth, 0, halfHeight};
-  const bool isHit = IntersectRayAABB(ToBox(p - center, zAxis), ToBox(d, zAxis), -corner, corner, t, normal);
-  normal = FromBox(normal, zAxis);
+  const Vector3 along = M::Normalized2D(zAxis, Forward);
+  const bool isHit = IntersectRayAABB(ToBox(p - center, along), ToBox(d, along), -corner, corner, t, normal);
+  normal = FromBox(normal, along);
   return isHit;
 }
 

@@ -54,7 +54,7 @@ void FightRecord::AddTimer(const void* owner, int first, int period, MTimer::Han
 void FightRecord::OnTimer(const void* owner, int slot) {
   Hold* hold = Find(owner, Kind::Timer, slot);
   Callable<void()> handler = hold->handler;  // a copy: the call may add and release holds
-  if (!hold->isPeriodic) holds.erase(holds.begin() + (hold - holds.data()));
+  if (!hold->isPeriodic) TakeOut(*hold);
   Guard("A timer of the fight", handler);
 }
 
@@ -73,7 +73,7 @@ void FightRecord::OnTick(const void* owner) {
   Guard("A tick of the fight", handler);
 }
 
-static void Modify(Character& who, const AttrDeltas& attrs, int sign) {
+static void Modify(Character& who, const AttrDeltas& attrs, int64_t sign) {
   for (const auto& [type, delta] : attrs) AttrManager::ModifyAttr(who, type, sign * delta);
 }
 
@@ -127,7 +127,7 @@ void FightRecord::OnTimelineFinished(const void* owner, int slot) {
   Hold* hold = Find(owner, Kind::Timeline, slot);
   if (!hold) return;
   Callable<void()> handler = hold->handler;
-  holds.erase(holds.begin() + (hold - holds.data()));
+  TakeOut(*hold);
   if (handler) handler();
 }
 
@@ -169,10 +169,16 @@ void FightRecord::ReleaseIf(Test test) {
       continue;
     }
     const Hold hold = holds[i];  // taken out first: letting go of a timeline may end other things
-    holds.erase(holds.begin() + i);
+    TakeOut(holds[i]);
+    const unsigned before = takenOut;
     LetGo(hold);
-    i = std::min(i, holds.size());
+    if (takenOut != before) i = 0;  // others have gone meanwhile, perhaps earlier ones
   }
+}
+
+void FightRecord::TakeOut(const Hold& hold) {
+  holds.erase(holds.begin() + (&hold - holds.data()));
+  ++takenOut;
 }
 
 FightRecord::Hold* FightRecord::Find(const void* owner, Kind kind, int slot) {

@@ -105,6 +105,7 @@ class FightRecord : public Counted {
   const Hold* Find(const void* owner, Kind kind, int slot) const {
     return const_cast<FightRecord*>(this)->Find(owner, kind, slot);
   }
+  void TakeOut(const Hold& hold);
   void LetGo(const Hold& hold);
   template <class Test>
   void ReleaseIf(Test test);
@@ -120,6 +121,7 @@ class FightRecord : public Counted {
   }
 
   std::vector<Hold> holds;
+  unsigned takenOut = 0;  // counts them
   std::vector<OwnerState> states;
 };
 

@@ -41,12 +41,15 @@ bool FightTarget::IsTargetFilterValid(int gid, FightCampType campType, int targe
 
 namespace {
 
+constexpr float Endless = std::numeric_limits<float>::infinity();
+
 struct Circle {
   Vector3 center;
   float radius;
   bool Touches(const Vector3& position, float reach) const {
     return FightPhysics2D::TestCircleCircle(position, reach, center, radius);
   }
+  float GetOuterRadius() const { return radius; }
 };
 
 struct Sector {
@@ -55,6 +58,7 @@ struct Sector {
   bool Touches(const Vector3& position, float reach) const {
     return FightPhysics2D::TestCircleSector(position, reach, center, radius, forward, halfAngle);
   }
+  float GetOuterRadius() const { return radius; }
 };
 
 struct Rectangle {
@@ -63,7 +67,16 @@ struct Rectangle {
   bool Touches(const Vector3& position, float reach) const {
     return FightPhysics2D::TestCircleOBB(position, reach, center, halfWidth, halfHeight, forward);
   }
+  // A forward that is short on the ground stretches it.
+  float GetOuterRadius() const {
+    return FightMathUtils::SqrMagnitude2D(forward) > 0.99f ? Length(Vector2{halfWidth, halfHeight}) * 1.01f : Endless;
+  }
 };
+
+// One that begins at a point and reaches forward.
+Rectangle RectangleFrom(const Vector3& start, const Vector3& forward, float width, float height) {
+  return {start + forward * (height / 2), forward, width / 2, height / 2};
+}
 
 struct Annulus {
   Vector3 center;
@@ -73,9 +86,12 @@ struct Annulus {
     const bool isInHole = minRadius > reach && squared < FightMathUtils::Sqr(minRadius - reach);
     return !isInHole && squared <= FightMathUtils::Sqr(maxRadius + reach);
   }
+  float GetOuterRadius() const { return maxRadius; }
 };
 
 struct Everywhere {
+  Vector3 center{};
+  float GetOuterRadius() const { return Endless; }
   bool Touches(const Vector3&, float) const { return true; }
 };
 
@@ -106,11 +122,9 @@ void WithShape(const FightTargetRangeConf& conf, const Vector3& position, const 
       const auto& sector = As<FightTargetRangeParamSector>(param);
       return use(Sector{center, forward, sector.radius * growth, sector.halfAngle});
     }
-    case FightTargetRangeType::Rectangle: {  // begins at the centre and reaches forward
+    case FightTargetRangeType::Rectangle: {
       const auto& rectangle = As<FightTargetRangeParamRectangle>(param);
-      const float halfHeight = rectangle.height * growth / 2;
-      return use(
-          Rectangle{center + forward * halfHeight, forward, rectangle.width * (1 + extraRangeRatio.x) / 2, halfHeight});
+      return use(RectangleFrom(center, forward, rectangle.width * (1 + extraRangeRatio.x), rectangle.height * growth));
     }
     case FightTargetRangeType::Annulus: {
       const auto& annulus = As<FightTargetRangeParamAnnulus>(param);
@@ -135,11 +149,11 @@ struct Seeker {
 };
 
 template <class Shape>
-void Collect(const Battle& battle, const Seeker& seeker, const Shape& shape, Entities& entities) {
-  for (const FightEntry& entry : battle.GetEntries())
-    if (entry.character && shape.Touches(*entry.position, entry.radius) && entry.character->collider &&
-        seeker.Accepts(*entry.character))
+void Collect(Battle& battle, const Seeker& seeker, const Shape& shape, Entities& entities) {
+  battle.GetGrid().ForEachNear(shape.center, shape.GetOuterRadius(), [&](const FightEntry& entry) {
+    if (shape.Touches(entry.position, entry.radius) && entry.character->collider && seeker.Accepts(*entry.character))
       entities.push_back(entry.character);
+  });
 }
 
 void CollectRange(Battle& battle, Seeker seeker, const FightTargetRangeConf& conf, const Vector3& position,
@@ -195,24 +209,40 @@ void FightTargetManager::GetFilterCircleTargets(Battle& battle, int gid, FightCa
           Circle{position, circleRadius}, entities);
 }
 
+void FightTargetManager::GetRangeRectTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
+                                             const Vector3& forward, const Character* target, int targetType,
+                                             int64_t unitTypes, bool isExcludeTarget, float rectWidth, float rectHeight,
+                                             Entities& entities) {
+  const Character* excluded = isExcludeTarget ? target : nullptr;
+  Collect(battle, {FightTarget::IsTargetValid, gid, campType, targetType, unitTypes, excluded},
+          RectangleFrom(position, forward, rectWidth, rectHeight), entities);
+}
+
 Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid,
                                                FightCampType campType, const Vector3& position,
                                                FunctionRef<bool(Character&)> extraValidFunc) {
   if (!conf.param) throw std::runtime_error("a target filter has no param");
   if (conf.param->filterType != FightTargetFilterType::DistanceShortest) return nullptr;
-  const Seeker seeker{FightTarget::IsTargetFilterValid, gid, campType, conf.targetType, conf.unitTypes};
-  const bool isUnlimited = conf.range <= 1e-4f;
+  return GetFilterTargetDistanceShortest(battle, gid, campType, position, conf.targetType, conf.unitTypes, conf.range,
+                                         extraValidFunc);
+}
+
+Character* FightTargetManager::GetFilterTargetDistanceShortest(Battle& battle, int gid, FightCampType campType,
+                                                               const Vector3& position, int targetType,
+                                                               int64_t unitTypes, float range,
+                                                               FunctionRef<bool(Character&)> extraValidFunc) {
+  const Seeker seeker{FightTarget::IsTargetFilterValid, gid, campType, targetType, unitTypes};
+  const float limit = range <= 1e-4f ? Endless : range;
   Character* nearest = nullptr;
   float leastSquared = std::numeric_limits<float>::max();
-  for (const FightEntry& entry : battle.GetEntries()) {
-    if (!entry.character) continue;
-    const float squared = FightMathUtils::SqrDistance2D(position, *entry.position);
+  battle.GetGrid().ForEachNear(position, limit, [&](const FightEntry& entry) {
+    const float squared = FightMathUtils::SqrDistance2D(position, entry.position);
     if (squared < leastSquared && seeker.Accepts(*entry.character) && extraValidFunc(*entry.character)) {
       nearest = entry.character;
       leastSquared = squared;
     }
-  }
-  return isUnlimited || leastSquared <= FightMathUtils::Sqr(conf.range) ? nearest : nullptr;
+  });
+  return leastSquared <= FightMathUtils::Sqr(limit) ? nearest : nullptr;
 }
 
 Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid,
@@ -277,8 +307,8 @@ struct Mover {
     if (character.attrComponent->TestUnitTypes(static_cast<int64_t>(FightDefs::CollideObstacle)))
       mover.radius = FightDefs::CollideObstacleRadius;
     const Vector3& box = character.collider->GetBoxCollisionSize();
-    if (FightMathUtils::IsSame(box, {})) return mover.Meets(*entry.position, entry.radius, info);
-    return FightPhysics2D::IntersectMovingCircleOBB(from, mover.radius, way, *entry.position, box.x / 2, box.z / 2,
+    if (FightMathUtils::IsSame(box, {})) return mover.Meets(entry.position, entry.radius, info);
+    return FightPhysics2D::IntersectMovingCircleOBB(from, mover.radius, way, entry.position, box.x / 2, box.z / 2,
                                                     character.GetForward(), info.t, info.hitNormal);
   }
 };
@@ -292,16 +322,17 @@ void Insert(const FightCollideInfo& info, CollideInfos& collideInfos) {
 
 // Calls `use` for each collision with a fighter that `isWanted` accepts.
 template <class IsWanted, class F>
-void ForEachCollision(const Battle& battle, const Mover& mover, IsWanted isWanted, F&& use) {
+void ForEachCollision(Battle& battle, const Mover& mover, IsWanted isWanted, F&& use) {
   const Circle field = mover.GetField();  // most fighters end here, before their parts are asked
-  for (const FightEntry& entry : battle.GetEntries()) {
-    const Character* character = entry.character;
-    if (!character || !field.Touches(*entry.position, entry.reach)) continue;
-    if (!character->attrComponent || !character->collider || !isWanted(*character)) continue;
+  battle.GetGrid().ForEachNear(field.center, field.radius, [&](const FightEntry& entry) {
+    const Character& character = *entry.character;
+    if (!field.Touches(entry.position, entry.reach) || !character.attrComponent || !character.collider ||
+        !isWanted(character))
+      return;
     FightCollideInfo info;
     info.entity = entry.character;
     if (mover.Meets(entry, info)) use(info);
-  }
+  });
 }
 
 bool IsOfOtherCamp(const Character& character, FightCampType campType) {
@@ -317,7 +348,7 @@ void SweepBullets(const Bullets& bullets, FightCampType campType, const Mover& m
   });
 }
 
-bool Raycast(const Battle& battle, FightCampType campType, const Mover& mover, bool (*isBlock)(const Character&),
+bool Raycast(Battle& battle, FightCampType campType, const Mover& mover, bool (*isBlock)(const Character&),
              FightCollideInfo& nearest) {
   bool isHit = false;
   ForEachCollision(

@@ -119,7 +119,15 @@ class FightTargetManager {
   static void GetFilterCircleTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
                                      const Character* target, int targetType, int64_t unitTypes, bool isExcludeTarget,
                                      float circleRadius, Entities& entities);
+  // The rectangle begins at `position` and reaches forward.
+  static void GetRangeRectTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
+                                  const Vector3& forward, const Character* target, int targetType, int64_t unitTypes,
+                                  bool isExcludeTarget, float rectWidth, float rectHeight, Entities& entities);
 
+  // The nearest fighter that fits, or none; a range of 0 is unlimited.
+  static Character* GetFilterTargetDistanceShortest(Battle& battle, int gid, FightCampType campType,
+                                                    const Vector3& position, int targetType, int64_t unitTypes,
+                                                    float range, FunctionRef<bool(Character&)> extraValidFunc);
   // The fighter that the conf's filter chooses, or none.
   static Character* GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, FightCampType campType,
                                     const Vector3& position, FunctionRef<bool(Character&)> extraValidFunc);

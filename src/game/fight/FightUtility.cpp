@@ -148,7 +148,8 @@ static FightUtility::Entities Fit(FightUtility::Entities entities, int64_t unitT
 
 int FightUtility::SummonMonster(Character& leader, int skillID, int monsterID, const Vector3& position,
                                 const Vector3& forward) {
-  return CallCharacterScript<int>(&leader, "summon", skillID, monsterID, position, forward);
+  const Firing firing;
+  return firing ? CallCharacterScript<int>(&leader, "summon", skillID, monsterID, position, forward) : 0;
 }
 int FightUtility::GetSummonMonsterCount(const Character& entity) {
   return entity.blackboard ? static_cast<int>(entity.blackboard->GetSummonMembers().size()) : 0;
@@ -233,6 +234,16 @@ void FightUtility::EnableSoldierBulletState(Character& entity, bool isEnable) {
     // Its skill comes back when it is near its leader again.
     isEnable ? notes->SetNoQuilbitSkill(true) : static_cast<void>(++notes->AutoCheckMoveBackLeader);
   EnableQuilbitSpecialState(entity, isEnable);
+}
+
+void FightUtility::CombineSoldiers(Character& leader, int summonGID, Entities soldiers) {
+  const auto stands = [](const Character* one) { return one && one->GetBattle() && !one->IsLeavingBattle(); };
+  for (Character* soldier : StillThere(std::move(soldiers))) {
+    // The scripts hear of each, and may take anybody away.
+    if (!stands(&leader) || !leader.attrComponent || !stands(CharacterManager::GetCharacter(summonGID))) return;
+    leader.attrComponent->summonBindSoldiers[summonGID].push_back(soldier->CharacterID);
+    EnableSoldierCombineState(*soldier, true);
+  }
 }
 
 void FightUtility::EnableFixationCharacter(Character& entity, bool isEnable) {

@@ -68,6 +68,8 @@ class FightUtility {
   static void EnableSoldierCombineState(Character& entity, bool isEnable) {
     EnableSoldierBulletState(entity, isEnable);
   }
+  // Puts followers into a summon of their leader. They come out when it dies or leaves, or when the leader leaves.
+  static void CombineSoldiers(Character& leader, int summonGID, Entities soldiers);
   static void EnableSoldierTiredState(Character& entity, bool isEnable);
   static void EnableFixationCharacter(Character& entity, bool isEnable);
   static void EnterSkillState(Character& entity, int skillID, const Vector3& targetPosition, int targetGID);

@@ -61,6 +61,8 @@ static bool Cast(Character& character, Slot slot, int skillID, const SkillParams
     return false;
   if ((skill->skillConf->skillType == static_cast<int>(SkillType::Rush)) != (slot == Rush)) return false;
   if (component->*slot && !(component->*slot)->isStop) return false;
+  const Firing firing("table_skill", skillID);
+  if (!firing || battle->IsClearing() || character.IsLeavingBattle()) return false;
 
   const Ref<SkillData> skillData = New<SkillData>(++component->lastSkillGID, *skill, character.CharacterID, false,
                                                   FightBattleManager::GetTime(*battle));
@@ -124,6 +126,9 @@ int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSn
   Skill* skill = GetSkill(id);
   if (!skill || !skill->result) return 0;
   FightBattleComponent& fight = battle.fightBattleComponent;
+  const Firing firing("table_skill", id);
+  if (!firing || battle.IsClearing() || !HasRoom(fight.skillDatas.size(), MaxHandsOffCasts, "table_skill", id))
+    return 0;
   const Ref<SkillData> skillData = New<SkillData>(++fight.lastSkillGID, *skill, casterSnapshot.gid, true, fight.time);
   skillData->casterSnapshot = casterSnapshot;
   fight.skillDatas.push_back(skillData);

@@ -29,7 +29,10 @@ bool ChargingSkill::Begin(SkillData& cast) {
 }
 
 void ChargingSkill::OnFinishCharge(Character& entity, SkillData& cast) {
-  if (Charge& charge = cast.State<Charge>(this); !charge.isOver) OnRelease(cast, entity, charge);
+  if (Charge& charge = cast.State<Charge>(this); charge.isOver)
+    OnReleaseAgain(cast);
+  else
+    OnRelease(cast, entity, charge);
 }
 
 void ChargingSkill::CastCharged(SkillData& cast) {

@@ -32,6 +32,7 @@ class ChargingSkill : public SkillFrame {
   virtual void OnChargeStart(SkillData&, Character& /*caster*/, Charge&) {}
   virtual void OnCharge(SkillData&, Character& /*caster*/, Charge&) {}     // in each tick
   virtual void OnRelease(SkillData&, Character& /*caster*/, Charge&) = 0;  // while it charges
+  virtual void OnReleaseAgain(SkillData&) {}                               // after the charge
 
   bool Begin(SkillData& cast) override;
   void CastCharged(SkillData& cast);

@@ -81,11 +81,12 @@ bool SkillFrame::TakeSnapshot(SkillData& cast) {
   if (caster && plan.isCorrected) {
     if (const int blessType = Ask(*caster, FightEventArgsSkillBlessTypeCorrect{.skillID = skill.GetID()}).newBlessType)
       cast.blessType = blessType;
-    if (!cast.GetConf().isIndirectSkill || plan.isAlwaysCorrected)
+    const auto stands = [&] { return !cast.isStop && cast.GetCaster(); };
+    if (stands() && (!cast.GetConf().isIndirectSkill || plan.isAlwaysCorrected))
       Ask(*caster,
           FightEventArgsSkillSnapshotCorrect{
               .skillID = skill.GetID(), .skillBlessType = cast.blessType, .casterSnapshot = cast.casterSnapshot});
-    CorrectResult(cast, *caster);
+    if (stands()) CorrectResult(cast, *caster);
   }
   cast.aspdRatio = plan.hasAttackSpeed ? skill.GetASPDRatio(cast.casterSnapshot) : 10000;
   cast.timeScaleRatio = FightUtility::GetTimeScaleRatio(cast.casterSnapshot);
@@ -131,8 +132,8 @@ int SkillFrame::PlaySkill(SkillData& cast, int expID) {
       skill.OnSkillEvent(*caster, cast, eventID, cast.GetPosition(), cast.GetForward(), cast.GetTargetPosition(),
                          cast.GetTargetGID());
   });
-  data.AddEventHandler(EventType::ComboStart, [this, &cast](int) { OnComboStart(cast); });
-  data.AddEventHandler(EventType::ComboEnd, [this, &cast](int) { OnComboEnd(cast); });
+  data.AddEventHandler(EventType::ComboStart, [this, &cast](int) { StartCombo(cast); });
+  data.AddEventHandler(EventType::ComboEnd, [this, &cast](int) { EndCombo(cast); });
   cast.comboIndex = 0;
   cast.State<GroupCursor>(this) = {};
   return cast.Play(this, expID, data, [this, &cast] { OnTimelineFinished(cast); }, {.speed = cast.GetTimelineSpeed()});
@@ -144,11 +145,12 @@ int SkillFrame::PlayPicture(SkillData& cast, const void* owner, int expID, int e
   return cast.Play(owner, expID, data, {}, {.speed = cast.GetTimelineSpeed(), .slot = slot});
 }
 
-void SkillFrame::OnComboStart(SkillData& cast) {
+void SkillFrame::StartCombo(SkillData& cast) {
   GroupCursor& cursor = cast.State<GroupCursor>(this);
   cursor.comboStart = cursor.next;
+  OnComboStart(cast);
 }
-void SkillFrame::OnComboEnd(SkillData& cast) {
+void SkillFrame::EndCombo(SkillData& cast) {
   if (!IsComboRepeated(cast)) return;
   ++cast.comboIndex;
   GroupCursor& cursor = cast.State<GroupCursor>(this);
@@ -191,13 +193,7 @@ std::vector<DamageResult> SkillFrame::Strike(SkillData& cast, const StrikeColumn
   Battle& battle = Battle::GetInstance();
   const RoleSnapshot& snapshot = cast.casterSnapshot;
   const Vector3 targetPosition = cast.GetTargetPosition();
-  const DamageParams params{.isSupportBackstab = !columns.isNotSupportBackstab,
-                            .damagePosition = cast.GetPosition(),
-                            .damageForward = cast.GetForward(),
-                            .damageSourceType = DamageSourceType::Skill,
-                            .skillID = skill.GetID(),
-                            .skillBlessType = cast.blessType,
-                            .extraDamageRatio = extraDamageRatio};
+  const DamageParams params = GetEffectParams(cast).GetDamageParams(!columns.isNotSupportBackstab, extraDamageRatio);
   std::vector<Character*> targets;
   FightTargetManager::GetRangeTargets(battle, *columns.rangeConf, snapshot.gid, snapshot.campType,
                                       params.damagePosition, params.damageForward, targetPosition, target,
@@ -284,6 +280,7 @@ void SkillFrame::OnStopHandsOn(Character& entity, SkillData& cast, bool isFinish
 void SkillFrame::OnStopHandsOff(Battle&, SkillData& cast, bool isFinish) { Stop(cast, nullptr, isFinish); }
 
 void SkillFrame::Stop(SkillData& cast, Character* caster, bool isFinish) {
+  if (cast.isHandsOff != plan.isHandsOff) return;  // refused for its mode: it never began
   // Scripts wait for the news of the end, whatever happens here.
   Guard("The end of a skill", [&] { OnEnd(cast, isFinish); });
   if (!caster) caster = cast.GetCaster();

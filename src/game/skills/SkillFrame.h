@@ -55,14 +55,6 @@ struct DashColumns : LungeColumns {
 };
 DESCRIBE(DashColumns, stopDistance)
 
-template <class Columns, class Conf>
-const Columns* ColumnsOf(const Conf& conf) {
-  if constexpr (std::is_base_of_v<Columns, Conf>)
-    return &conf;
-  else
-    return nullptr;
-}
-
 // Plans that many kinds have.
 constexpr CastPlan AtSelf{.aim = CastPlan::Self};
 constexpr CastPlan HandsOff{.isHandsOff = true, .hasAttackSpeed = false};
@@ -91,12 +83,13 @@ class SkillFrame : public SkillResultBase {
   virtual bool Admit(SkillData&, const SkillParams&) { return true; }
   // The whole start, for skills that charge first and cast later.
   virtual bool Begin(SkillData& cast) { return Cast(cast); }
-  // Asks the caster's buffs for what is particular to this skill. Only called while the caster is there.
+  // Asks the caster's buffs for what is particular to this skill. Only called while the cast and its caster stand.
   virtual void CorrectResult(SkillData&, Character& /*caster*/) {}
   // Starts what will end the cast; false when nothing was started.
   virtual bool CastSkill(SkillData& cast);
   virtual int GetSkillExpID(SkillData&) { return timeline ? timeline->skillExpID : 0; }
   virtual Vector3 GetLungeForward(const Character& caster) const { return caster.GetForward(); }
+  virtual void OnComboStart(SkillData&) {}  // also each time the combo is repeated
   virtual void OnHitFrame(SkillData& cast);
   virtual bool HitTarget(SkillData& cast, const StrikeColumns& columns, Character& target, DamageParams params,
                          DamageResult& result);  // false: not hit
@@ -148,8 +141,8 @@ class SkillFrame : public SkillResultBase {
              const EffectGroupColumns*, const StrikeColumns*, const LungeColumns*, const DashColumns*);
   bool Start(SkillData& cast, const SkillParams& params);
   void Stop(SkillData& cast, Character* caster, bool isFinish);
-  void OnComboStart(SkillData& cast);
-  void OnComboEnd(SkillData& cast);
+  void StartCombo(SkillData& cast);
+  void EndCombo(SkillData& cast);
   void StartDash(SkillData& cast);
   void UpdateDash(SkillData& cast);
 

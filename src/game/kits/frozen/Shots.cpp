@@ -21,10 +21,7 @@ struct BulletFlyBlessFrozenIceBlade final : FlightOf<BulletFlyConfBlessFrozenIce
   void OnMoved(BulletData& shot, int ms) override {
     const Character* target = Battle::GetInstance().GetCharacter(shot.State<int>(this));
     if (!target || AttrManager::IsDead(*target) || target->attrComponent->GetAttr(AttrType::NoCollide) > 0) return;
-    const Vector3 way = FightMathUtils::Normalized2D(target->GetPosition() - shot.position);
-    if (!FightMathUtils::IsZeroApproximate(way))
-      shot.SetForward(
-          FightMathUtils::Rotate2D(shot.GetForward(), way, conf.turnAngle * static_cast<float>(ms) * 0.001f));
+    TurnTowards(shot, target->GetPosition(), conf.turnAngle, ms);
   }
 };
 
