@@ -1,37 +1,153 @@
 #include "buffs/BuffFrame.h"
+#include "fight/AttrComponent.h"
+#include "fight/FightMathUtils.h"
 
-// Buffs that put their carrier into a special state, or hurt it while they last.
+// Buffs that put their carrier into a special state, or hurt it while they last. Times are milliseconds.
 namespace Mordane {
+
+// Frozen until so many strikes have broken the ice. One who endures has other attributes and another look.
+struct BuffResultConfNormalFreeze : BuffResultConfOf<111> {
+  int beDamagedMaxCount = 0;  // below 1: the first
+  int freezeExpID = 0;
+  List<int> freezeAttrs;
+  int endureExpID = 0;
+  List<int> endureAttrs;
+};
+DESCRIBE(BuffResultConfNormalFreeze, beDamagedMaxCount, freezeExpID, freezeAttrs, endureExpID, endureAttrs)
+struct BuffResultNormalFreeze final : LastingResult<BuffResultConfNormalFreeze> {
+  using LastingResult::LastingResult;
+  void Start(BuffData& buff) override {
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsBeDamaged& args) {
+      if (GetAcceptedSkill(conf, args)) CountUse(buff, this, std::max(1, conf.beDamagedMaxCount));
+    });
+    const bool isEndure = buff.GetAttr(AttrType::Endure) > 0;
+    buff.HoldSpecialState(this, buff.carrier, EntitySpecialState::Freeze, buff.GetCasterGID());
+    buff.HoldAttrs(this, buff.carrier, isEndure ? conf.endureAttrs : conf.freezeAttrs);
+    buff.Play(this, isEndure ? conf.endureExpID : conf.freezeExpID, CreateTimelineData(buff));
+  }
+};
+
+namespace {
+
+// Stacks begin with those that the adder asked for and grow when the buff is added again, before the first firing too.
+template <class C>
+struct Piling : LastingResult<C> {
+  using LastingResult<C>::LastingResult;
+  int SetStacks(BuffData& buff, int64_t count) const {
+    return buff.State<int>(this) = FightMathUtils::Clamp(Saturated(count), 1, this->conf.stackMaxCount);
+  }
+  int StartStacks(BuffData& buff) const { return SetStacks(buff, buff.buffParams.extraStackCount + int64_t{1}); }
+  int GrowStacks(BuffData& buff, int64_t more) const { return SetStacks(buff, buff.State<int>(this) + more); }
+};
+
+}  // namespace
+
+// At full stacks the cold gives way to another buff, one tick later.
+struct BuffResultConfNormalCold : BuffResultConfOf<110> {
+  int stackMaxCount = 0;
+  int freezeBuffID = 0;
+};
+DESCRIBE(BuffResultConfNormalCold, stackMaxCount, freezeBuffID)
+struct BuffResultNormalCold final : Piling<BuffResultConfNormalCold> {
+  using Piling::Piling;
+  void Start(BuffData& buff) override { FreezeIfFull(buff, StartStacks(buff)); }
+  void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
+    FreezeIfFull(buff, GrowStacks(buff, stackCount));
+  }
+  void FreezeIfFull(BuffData& buff, int stacks) const {
+    if (stacks < conf.stackMaxCount || buff.IsWaiting(this)) return;
+    buff.After(this, 1, [this, &buff] {
+      BuffParams params;
+      params.targetGID = buff.carrier.CharacterID;
+      BuffManager::FinishBuff(buff);
+      BuffManager::AddBuff(buff.carrier, conf.freezeBuffID, 1, buff.casterSnapshot, params);
+    });
+  }
+};
 
 // Each burn hurts once for each stack, and uses one up.
 struct BuffResultConfNormalBurn : BuffResultConfOf<112> {
   int stackMaxCount = 0;
-  int triggerInterval = 0;  // milliseconds between two burns
+  int triggerInterval = 0;  // between two burns
   int hpCost = 0;           // for each stack
   int burnExpID = 0;        // timeline of each burn
   int hudColorType = 0;     // of the numbers
 };
 DESCRIBE(BuffResultConfNormalBurn, stackMaxCount, triggerInterval, hpCost, burnExpID, hudColorType)
-struct BuffResultNormalBurn final : BuffResultOf<BuffResultConfNormalBurn> {
-  using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
-    if (buff.IsWaiting(this)) return;
-    buff.State<StackCounter>(this).Start(buff, conf.stackMaxCount);
+struct BuffResultNormalBurn final : Piling<BuffResultConfNormalBurn> {
+  using Piling::Piling;
+  void Start(BuffData& buff) override {
     buff.Every(this, conf.triggerInterval, conf.triggerInterval, [this, &buff] { Burn(buff); });
+    BuffManager::InitSetStackCountBuff(buff, StartStacks(buff), conf.stackMaxCount);
   }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
-    buff.State<StackCounter>(this).Add(buff, stackCount);
+    BuffManager::ChangeStackCountBuff(buff, GrowStacks(buff, stackCount), conf.stackMaxCount, true);
   }
   void Burn(BuffData& buff) const {
-    StackCounter& stacks = buff.State<StackCounter>(this);
+    int& stacks = buff.State<int>(this);
     PlayOnce(buff, conf.burnExpID);
-    Hurt(buff, std::max(1, Saturated(int64_t{conf.hpCost} * stacks.GetCount())), 0, conf.hudColorType);
-    if (!buff.isStop && stacks.Take(buff) <= 0) BuffManager::StopBuff(buff);
+    Hurt(buff, std::max(1, Saturated(int64_t{conf.hpCost} * stacks)), 0, conf.hudColorType);
+    if (buff.isStop) return;
+    stacks = Saturated(stacks - int64_t{1});
+    BuffManager::ChangeStackCountBuff(buff, stacks, conf.stackMaxCount, false);
+    if (stacks <= 0) BuffManager::StopBuff(buff);
+  }
+};
+
+struct RuptureColumns {
+  int timeInterval = 0;   // between two looks
+  int distanceRatio = 0;  // of the caster's attack, for each metre
+};
+DESCRIBE(RuptureColumns, timeInterval, distanceRatio)
+
+namespace {
+
+// The carrier bleeds by the distance that it moves. Short moves add up until they are worth a point.
+template <class C>
+struct Rupturing final : LastingResult<C> {
+  using LastingResult<C>::LastingResult, BuffResultOf<C>::conf;
+  void Start(BuffData& buff) override {
+    Vector3& lastPosition = buff.State<Vector3>(this) = buff.carrier.GetPosition();
+    buff.Every(this, conf.timeInterval, conf.timeInterval, [this, &buff, &lastPosition] {
+      const float distance = FightMathUtils::Distance2D(lastPosition, buff.carrier.GetPosition());
+      const int damage = Truncated(distance * static_cast<float>(conf.distanceRatio) * 0.0001f *
+                                   static_cast<float>(buff.casterSnapshot.GetAttr(AttrType::FinalAtk)));
+      if (distance < FightDefs::CommonEpsilon || damage < 1) return;
+      Hurt(buff, damage);
+      lastPosition = buff.carrier.GetPosition();
+    });
+    buff.HoldAttrs(this, buff.carrier, {{AttrType::RuptureState, 1}});
+  }
+};
+
+}  // namespace
+
+struct BuffResultConfRupture : BuffResultConfOf<31, RuptureColumns> {};
+DESCRIBE(BuffResultConfRupture)
+using BuffResultRupture = Rupturing<BuffResultConfRupture>;
+
+struct MDynamicBuffResultConfRupture : MDynamicBuffResultConfOf<31, RuptureColumns> {};
+DESCRIBE(MDynamicBuffResultConfRupture)
+using MDynamicBuffResultRupture = Rupturing<MDynamicBuffResultConfRupture>;
+
+// A hit of the carrier that reaches the HP may take all of them.
+struct BuffResultConfBehead : BuffResultConfOf<55> {
+  int probability = 0;             // 0: never
+  int64_t targetSpecialState = 0;  // 0: any target
+};
+DESCRIBE(BuffResultConfBehead, probability, targetSpecialState)
+struct BuffResultBehead final : Answer<BuffResultConfBehead, FightEventArgsCasterBeheadCheck> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData&) const override {
+    if (!args.isBehead && AcceptsMask(conf.targetSpecialState, args.target.attrComponent->specialState))
+      args.isBehead = Roll(conf.probability);
   }
 };
 
 extern const Rows StateBuffs = {
-    BuffResults::RowOf<BuffResultNormalBurn>(),
+    BuffResults::RowOf<BuffResultRupture>(),      MDynamicBuffResults::RowOf<MDynamicBuffResultRupture>(),
+    BuffResults::RowOf<BuffResultBehead>(),       BuffResults::RowOf<BuffResultNormalCold>(),
+    BuffResults::RowOf<BuffResultNormalFreeze>(), BuffResults::RowOf<BuffResultNormalBurn>(),
 };
 
 }  // namespace Mordane

@@ -23,7 +23,7 @@ void AddMembers() {
   // buffs/: results
   FILES(AttributeBuffs, DynamicAttributeBuffs, InstantBuffs);
   // buffs/: moves and states
-  FILES(MotionBuffs, StateBuffs);
+  FILES(MotionBuffs, ForcedMotionBuffs, StateBuffs, AreaBuffs);
   // buffs/: triggers
   FILES(CommonBuffTriggers, HeroBuffTriggers, DynamicBuffTriggers);
   // buffs/passives/

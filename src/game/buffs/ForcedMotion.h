@@ -1,0 +1,69 @@
+#pragma once
+#include "fight/BuffResult.h"
+#include "fight/Motion.h"
+
+// What the buffs share that move their carrier against its will. Times are milliseconds.
+namespace Mordane {
+
+// The carrier neither walks nor turns until `owner` lets go. Look at isStop afterwards.
+void HoldStill(BuffData& buff, const void* owner);
+
+struct ForcedColumns : MoveColumns {
+  bool isChangeEntityForward = false;  // the carrier faces where the force comes from
+  int expID = 0;                       // timeline while it moves
+  int finishDelayTime = 0;             // between the end of the motion and that of the buff
+  List<int> extraAttrs;                // held all the while
+};
+DESCRIBE(ForcedColumns, isChangeEntityForward, expID, finishDelayTime, extraAttrs)
+
+struct KnockbackColumns : ForcedColumns {
+  float nextInitDistance = 0, nextSpeed = 0, nextAcceleration = 0;  // of each knock after the first
+  int nextTotalTime = 0;
+  int totalCount = 0;            // knocks; there is always one
+  int delayTime = 0;             // between two knocks
+  int64_t collideUnitTypes = 0;  // which enemies of the caster stop a knock
+  int collideExpID = 0;
+  List<Ref<FightEffectConf>> collideEffectConfs;  // on the carrier, as are those of an obstacle
+  float obstacleBounceDistance = 0;
+  int obstacleExpID = 0;
+  List<Ref<FightEffectConf>> obstacleEffectConfs;
+};
+DESCRIBE(KnockbackColumns, nextInitDistance, nextSpeed, nextAcceleration, nextTotalTime, totalCount, delayTime,
+         collideUnitTypes, collideExpID, collideEffectConfs, obstacleBounceDistance, obstacleExpID, obstacleEffectConfs)
+
+// Knocks the carrier along the forward of its buff, once or several times, and then finishes the buff. A knock that
+// runs into somebody waits out its time there. A result derives from this besides its frame:
+//
+//   struct BuffResultNormalKnockback final : LastingResult<BuffResultConfNormalKnockback>, Knockback {
+//     explicit BuffResultNormalKnockback(Conf& itsConf) : LastingResult(itsConf), Knockback(*this, conf) {}
+//     void Start(BuffData& buff) override { StartKnocks(buff, conf.totalCount); }
+//   };
+class Knockback {
+ protected:
+  // The result owns all that the knocks hold; they use its tick handler and the slot 0 of its timers and timelines.
+  Knockback(const BuffResultBase& result, const KnockbackColumns& itsColumns);
+  ~Knockback() = default;
+
+  // Holds the carrier at once; the first knock begins with the next tick of the timers.
+  void StartKnocks(BuffData& buff, int count) const;
+
+  // Each of these may end the buff.
+  virtual void HoldCarrier(BuffData& buff) const;  // still, and with the extra attributes
+  virtual void OnKnockStart(BuffData&) const {}
+  virtual void OnKnockEnd(BuffData&) const {}
+  virtual void OnCollideRole(BuffData&, const FightCollideInfo&) const {}      // after its effects
+  virtual void OnCollideObstacle(BuffData&, const FightCollideInfo&) const {}  // after the bounce and its effects
+
+ private:
+  struct Knocks;
+  void StartKnock(BuffData& buff) const;
+  void UpdateKnock(BuffData& buff) const;
+  bool IsStoppedBy(BuffData& buff, const FightCollideInfo& info) const;
+  void EndKnock(BuffData& buff) const;
+
+  const void* const owner;
+  const KnockbackColumns& columns;
+  const FightEffectList collideEffects, obstacleEffects;
+};
+
+}  // namespace Mordane

@@ -1,0 +1,35 @@
+#include "fight/Ring.h"
+
+#include "fight/FightPhysics2D.h"
+#include "fight/FightUtility.h"
+#include "fight/Motion.h"
+#include "fight/RoleSnapshot.h"
+#include "presentation/TimelineManager.h"
+#include "resources/Resource.h"
+
+namespace Mordane {
+
+void Ring::Grow(const RingColumns& columns, int time, int timelineID, float radiusRatio) {
+  age = std::min(time, columns.totalTime);
+  radius = FightUtility::EvaluateFightCurve(columns.curveID, age) * radiusRatio;
+  // Asked anew each time: the effect of a timeline that has ended belongs to somebody else.
+  if (Resource* picture = TimelineManager::GetTimelineEffect(timelineID, 0))
+    picture->SetScale({radius, radius, radius});
+}
+
+std::vector<Character*> Ring::Sweep(const RingColumns& columns, const RoleSnapshot& caster, int targetType,
+                                    const Vector3& center, float width) {
+  std::vector<Character*> targets;
+  FightTargetManager::GetRangeCircleTargets(Battle::GetInstance(), caster.gid, caster.campType, center, nullptr,
+                                            targetType, columns.unitTypes, false, radius + width / 2, targets);
+  const float hole = radius - width / 2;
+  std::erase_if(targets, [&](const Character* target) {
+    return hitGIDs.contains(target->CharacterID) ||
+           (hole > 0 && FightPhysics2D::TestCircleCircle(target->GetPosition(), RadiusOf(*target), center, hole));
+  });
+  for (const Character* target : targets) hitGIDs.insert(target->CharacterID);
+  if (columns.zoomOutTime > 0 && age > columns.zoomOutTime && !std::exchange(isZoomOut, true)) hitGIDs.clear();
+  return targets;
+}
+
+}  // namespace Mordane

@@ -1,0 +1,84 @@
+#include "game/BuffFixture.h"
+
+namespace Mordane {
+namespace {
+
+class BuffAreaTest : public BuffFixture {
+ protected:
+  void SetUp() override {
+    BuffFixture::SetUp();
+    hero.SetPosition({});
+    AddTimeline(1, "Empty@1 Empty@2", 1);
+  }
+};
+
+TEST_F(BuffAreaTest, ASpinningLaserEndsAtItsFirstVictim) {
+  Monster({-3, 0, 0});
+  const Character& behind = Monster({-4.5f, 0, 0});
+  Add(hero, "LaserRotate",
+      "laserCount = 1, laserExpID = 1, laserWarningTime = 500, isNotLockTarget = true, turnAngle = 90,"
+      "laserHeight = 5, collideRadius = 0.25, collideEffectConfs = {effect('hit', 100)}");
+  Frame(100);
+  EXPECT_EQ(Take(), "hit28 hit31 hit34");
+  EXPECT_EQ(HPOf(behind), 5000);
+}
+
+TEST_F(BuffAreaTest, LasersTurnTowardsTheirTargetAndStopAtBlocks) {
+  Character& target = Monster({4, 0, 0});
+  const Character& opposite = Monster({-4, 0, 0});
+  Fighter(FightCampType::Neutral, FightUnitType::Wall, {-2, 0, 0}, {{AttrType::BulletBlock, 1}});
+  params.targetGID = target.CharacterID;
+  Add(hero, "LaserRotate",
+      "laserCount = 2, angles = {0, 180}, laserExpID = 1, turnAngle = 180, isChangeEntityForward = true,"
+      "laserHeight = 5, collideInterval = 1000, collideUnitTypes = 2^33, collideEffectConfs = {effect('hit', 100)}");
+  Frame(35);
+  EXPECT_EQ(Take(), "hit12 hit32");
+  EXPECT_LT(Distance(hero.GetForward(), Right), 0.001f);
+  EXPECT_EQ(HPOf(opposite), 5000);
+}
+
+TEST_F(BuffAreaTest, ARingHitsWhomItsBandPassesOver) {
+  const struct {
+    const char *columns, *heard;
+  } cases[] = {
+      {"annulusWidth = 1", "hit9"},
+      {"annulusWidth = 1, zoomOutTime = 450", "hit9 hit11"},
+      {"annulusWidth = 1, zoomOutTime = 700", "hit9"},  // it lies inside the band by then
+      {"annulusWidth = 6", "hit1"},
+      {"annulusWidth = 1, unitTypes = 1", ""},
+  };
+  Monster({3.1f, 0, 0});
+  for (const auto& [columns, heard] : cases) {
+    frame = 0;
+    Add(hero, "PlasmaField",
+        fmt::format("curveID = 5, totalTime = 1000, targetType = 4, effectConfs = {{effect('hit')}}, {}", columns));
+    EXPECT_EQ(RunOut(hero), 20) << columns;
+    EXPECT_EQ(Take(), heard) << columns;
+  }
+}
+
+TEST_F(BuffAreaTest, SwordsStrikeWhenAllAreThereAndGatherAgain) {
+  Row("SurroundSwords", "swordExpID = 1, maxCount = 3, triggerDelayTime = 200, effectConfs = {effect('strike')}");
+  Lua("rows.table_buff[1].resultConfs[1].triggerConfs = {{type = 'BuffTriggerConfTime', time = 100}}");
+  Add(hero, 1);
+  Frame(22);
+  EXPECT_EQ(Take(), "strike11 strike21");
+}
+
+TEST_F(BuffAreaTest, AChainStrikesAlongItsLinkUntilAnEndDies) {
+  Character& follower = Follower({6, 0, 0});
+  const Character &between = Monster({1, 0, 0}), &beyond = Monster({-1, 0, 0});
+  Add(follower, "CommonLightingChain", R"(isLinkLeader = true, expID = 1, triggerInterval = 100, triggerEffectConfs = {
+      effect('strike'), {type = 'FightEffectConfSoldierDamageCommon', damageConf = strike, isNotSupportBackstab = true,
+          rangeConf = {targetType = 4, param = {type = 'FightTargetRangeParamRectangle', width = 1, height = 1}}}})");
+  Frame(5);
+  EXPECT_EQ(Take(), "strike2 strike4");
+  EXPECT_EQ(HPOf(between), 3000);
+  EXPECT_EQ(HPOf(beyond), 5000);
+  AttrManager::KillEntity(hero, true, 0);
+  EXPECT_EQ(RunOut(follower), 6);
+  EXPECT_EQ(Take(), "");
+}
+
+}  // namespace
+}  // namespace Mordane

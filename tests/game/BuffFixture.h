@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/Json.h"
+#include "game/KitFixture.h"
+
+namespace Mordane {
+
+// Buffs that a hero puts on others, or on itself, along +z. Curve 1 rises by 1 a second, curve 5 by 5.
+class BuffFixture : public KitTest {
+ protected:
+  void SetUp() override {
+    KitTest::SetUp();
+    CurveManager::Initialize(*FromJson<Ref<CommonCurveAsset>>(R"({"CurveDatas": [
+        {"ID": 1, "Curve": {"keys": [[0, 0, 1, 1], [10, 10, 1, 1]]}},
+        {"ID": 5, "Curve": {"keys": [[0, 0, 5, 5], [10, 50, 5, 5]]}}]})",
+                                                              "curves"));
+    params.forward = Forward;
+  }
+  // A new row of this kind; its id.
+  int Row(std::string_view kind, std::string_view columns) {
+    Lua(fmt::format("buff({}, '{}', {{{}}})", ++lastID, kind, columns));
+    if (kind == "AttractAndHide")  // its record is spelt otherwise
+      Lua(fmt::format("rows.table_buff[{}].resultConfs[1].type = 'BuffResultConAttractAndHide'", lastID));
+    return lastID;
+  }
+  void Add(Character& carrier, int id) { BuffManager::AddBuff(carrier, id, 1, RoleSnapshot(hero), params); }
+  void Add(Character& carrier, std::string_view kind, std::string_view columns) { Add(carrier, Row(kind, columns)); }
+  static bool HasBuff(const Character& who) {
+    return std::ranges::any_of(who.buffComponent->buffDatas, [](const auto& buff) { return !buff->isStop; });
+  }
+  // The number of the frame in which its last buff ends; 0 when none does.
+  int RunOut(const Character& who, int ms = 50) {
+    for (int i = 0; i < 200 && HasBuff(who); ++i) Frame(1, ms);
+    return HasBuff(who) ? 0 : frame;
+  }
+  Character& Follower(const Vector3& position) {
+    Character& follower = Fighter(FightCampType::Green, FightUnitType::SoldierIce, position);
+    static_cast<QuilbitBlackboard&>(follower.AddQuilbitBlackboard()).SetLeader(&hero);
+    return follower;
+  }
+
+  Character& hero = Hero({0, 0, -10});
+  BuffParams params;
+  int lastID = 0;
+};
+
+}  // namespace Mordane
