@@ -5,12 +5,14 @@ local waves = require "table_wave"
 local Camp = Mordane.FightCampType
 local battle = Mordane.Battle.Instance
 local attributes, buffs = Mordane.AttrManager.Instance, Mordane.BuffManager.Instance
+local sounds = Mordane.SoundManager.Instance
 
 local Rest = 2000  -- milliseconds before each wave
 
 local Fight = State { wave = 0 }
 
 function Fight:Enter()
+  sounds:LoadBank("fight")  -- kept, or each blow would load it anew
   local dog = Fighter.New(1, { x = 0, y = 0, z = 0 })
   for i, id in ipairs { 2, 2, 3 } do
     Fighter.New(id, { x = i - 2, y = 0, z = -2 }, dog)
@@ -32,6 +34,7 @@ end
 function Fight:StartWave()
   self.wave, self.nextWaveAt = self.wave + 1, nil
   local wave = waves[self.wave]
+  sounds:PlayBgm("mus_battle")
   print(("\nWave %d: %s"):format(self.wave, wave.name))
   for i, id in ipairs(wave) do
     Fighter.New(id, { x = 3 * i - 1.5 * #wave, y = 0, z = 12 })
@@ -40,6 +43,7 @@ end
 
 -- Who is still there gets back 30 % of its HP, and more courage each time.
 function Fight:EndWave()
+  sounds:PlayBgm("stop_mus_battle")
   if self.wave == #waves then return self:End("The Dog and its band win.") end
   for _, character in ipairs(battle:GetCampCharacters(Camp.Green)) do
     attributes:AddHP(character, 0, 3000, false, false)

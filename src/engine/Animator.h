@@ -4,6 +4,31 @@
 
 namespace engine {
 
+class Animator;
+
+// What a state does besides playing its clip. Both come after the updates of a frame.
+struct StateBehaviour : Counted {
+  virtual void OnStateEnter(Animator&) {}
+  virtual void OnStateExit(Animator&) {}
+};
+DESCRIBE(StateBehaviour)
+
+// A moment of a clip, of which the components on the animated object hear.
+struct AnimationEvent {
+  float time = 0;        // in seconds
+  std::string function;  // which of their operations is meant
+  std::string text;
+};
+DESCRIBE(AnimationEvent, time, function, text)
+
+// A second base of the components that want to hear them.
+struct AnimationEventReceiver {
+  virtual void OnAnimationEvent(const AnimationEvent& event) = 0;
+
+ protected:
+  ~AnimationEventReceiver() = default;
+};
+
 // One animation of a model, or a pose that it holds.
 struct AnimatorState {
   std::string name;
@@ -11,8 +36,10 @@ struct AnimatorState {
   std::optional<int> actionType;  // the parameter "action" gets this value when the state begins
   std::string exit;               // the state that follows when the clip is over; none: the clip begins again
   int layer = 0;                  // on which a transition begins it
+  std::vector<Ref<StateBehaviour>> behaviours = {};
+  std::vector<AnimationEvent> events = {};
 };
-DESCRIBE(AnimatorState, name, length, actionType, exit, layer)
+DESCRIBE(AnimatorState, name, length, actionType, exit, layer, behaviours, events)
 
 // When "action" changes from one value to the other, the state with the new value begins by itself.
 struct AnimatorTransition {
@@ -59,7 +86,10 @@ class Animator : public Component {
     bool begins = true;  // its first step comes
   };
   static std::vector<Animator*>& Enabled();
+  void Begin(int layer, const AnimatorState& state, float time = 0);
   void Step();
+  void Tell(const AnimatorState& state, void (StateBehaviour::*moment)(Animator&));
+  void TellEvents(const AnimatorState& state, float from, float to);
 
   std::map<int, Layer> layers;
   std::unordered_map<int, int> integers;

@@ -10,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/Scene.h"
+#include "engine/SoundEngine.h"
 #include "engine/World.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
@@ -104,6 +105,7 @@ struct CleanEnd {
   ~CleanEnd() {
     World::Clear();
     Corvane::ResetSingletons();
+    SoundEngine::recorder = nullptr;
   }
 };
 
@@ -125,6 +127,7 @@ int Play(const PlayOptions& options) {
   PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
 
   const CleanEnd end;
+  if (options.isVerbose) SoundEngine::recorder = [](const std::string& line) { LogInformation("sound: " + line); };
   Random::Host().Seed(options.seed);
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
 

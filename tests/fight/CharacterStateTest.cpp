@@ -1,6 +1,6 @@
-#include "audio/SoundManager.h"
 #include "fight/AIComponent.h"
 #include "game/FightFixture.h"
+#include "game/SoundStage.h"
 
 namespace Mordane {
 namespace {
@@ -16,17 +16,6 @@ struct RecordingState : CharacterCommonState {
   void UpdateCharge() override { calls += "charge "; }
   void ExitCharge() override { calls += "-charge "; }
 };
-
-struct RecordingSounds final : SoundManager {
-  bool LoadBank(const std::string&) override { return false; }
-  void UnLoadBank(const std::string&) override {}
-  uint32_t PlaySFX(const std::string& name, SceneObject*, EndCallback) override {
-    calls += name + " ";
-    return 5;
-  }
-  void StopEvent(uint32_t id) override { calls += fmt::format("-{} ", id); }
-};
-DESCRIBE(RecordingSounds)
 
 class CharacterStateTest : public FightTest {
  protected:
@@ -96,7 +85,7 @@ TEST_F(CharacterStateTest, OnlyTheHeroThinksInEachFrame) {
 TEST_F(CharacterStateTest, TheSteeredHeroWalksToItsTargetPoint) {
   Character& hero = Thinker(FightUnitType::Hero);
   CharacterManager::SetMainPlayer(&hero);
-  SceneObject::Create("Sounds").AddComponent<RecordingSounds>();
+  SoundStage sounds({{"music", R"("steps": {"loops": true})"}});
   Lua(R"(
     rows.table_hero = {[1] = {id = 1, moveaudio = "steps"}}
     hero = Mordane.CharacterManager.MainPlayer
@@ -108,7 +97,7 @@ TEST_F(CharacterStateTest, TheSteeredHeroWalksToItsTargetPoint) {
   )");
   for (int frame = 0; frame < 3; ++frame) World::Step(0.05f);
   EXPECT_TRUE(hero.IsMoving());
-  EXPECT_EQ(Take(), "steps ");
+  EXPECT_EQ(sounds.Heard(), "post steps on OBJBGMLinstener|");
   ExpectNear(hero.GetPosition(), {0.8f, 0, 0});
 
   AttrManager::ModifyAttr(hero, AttrType::NoDisplacement, 1);
@@ -121,7 +110,7 @@ TEST_F(CharacterStateTest, TheSteeredHeroWalksToItsTargetPoint) {
 
   for (int frame = 0; frame < 10; ++frame) World::Step(0.05f);
   EXPECT_FALSE(hero.IsMoving());
-  EXPECT_EQ(Take(), "-5 ");
+  EXPECT_EQ(sounds.Heard(), "end steps on OBJBGMLinstener|");
   EXPECT_EQ(hero.CharacterSubState, static_cast<int>(CharacterStateType::Idle));
   ExpectNear(hero.GetPosition(), {2, 0, 0}, 0.5f);
 

@@ -4,6 +4,7 @@
 #include "foundation/GameMain.h"
 #include "game/BundleFixture.h"
 #include "game/FightStage.h"
+#include "game/SoundStage.h"
 #include "presentation/GhostShadow.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/TimelinePoints.h"
@@ -38,7 +39,7 @@ class Leader : public Component {
 };
 DESCRIBE(Leader)
 
-// What the timelines told cameras, sounds and windows.
+// What the timelines told cameras and windows.
 std::string told;
 template <class... T>
 void Tell(const T&... values) {
@@ -99,22 +100,9 @@ class TestCameras final : public CameraManager {
 };
 DESCRIBE(TestCameras)
 
-class TestSounds final : public SoundManager {
- public:
-  bool LoadBank(const std::string& bank) override { return ++banks[bank] == 1; }
-  void UnLoadBank(const std::string& bank) override { --banks[bank]; }
-  uint32_t PlaySFX(const std::string& event, SceneObject* emitter, EndCallback onEnded) override {
-    Tell(event, Name(emitter));
-    if (event == "lost") return 0;
-    callbacks.push_back(std::move(onEnded));
-    return static_cast<uint32_t>(callbacks.size());
-  }
-  void StopEvent(uint32_t id) override { Tell("stop", id); }
-
-  std::map<std::string, int> banks;  // how often each is held
-  std::vector<EndCallback> callbacks;
-};
-DESCRIBE(TestSounds)
+const SoundStage::Banks Banks = {
+    {"dogs", R"("bark": {"seconds": 0.5}, "growl": {"loops": true}, "hush": {"stops": ["growl"]}, "whine": {})"},
+    {"cats", ""}};
 
 // A dog with a body and a sword, a cat without any, and a door.
 class TimelinePointTest : public BundleFixture, protected FightStage {
@@ -286,7 +274,7 @@ TEST_F(TimelinePointTest, ATimelineMayLastAsLongAsAnAnimation) {
 }
 
 TEST_F(TimelinePointTest, AReplayLeavesNothingBehind) {
-  auto& sounds = SceneObject::Create("Sounds").AddComponent<TestSounds>();
+  SoundStage sounds(Banks);
   TimelineData& data = Prepare({{1, Kind::ItemDrop, 1, {0, 14, 1}, {9}},  // holds the timeline at frame 14
                                 {2, Kind::ComboStart, 2},
                                 {3, Kind::CharacterAnimationPause, 3, {0}},
@@ -312,9 +300,9 @@ TEST_F(TimelinePointTest, AReplayLeavesNothingBehind) {
   EXPECT_FALSE(TimelineManager::GetTimeline(id));
   EXPECT_EQ(Look(), "");
   EXPECT_EQ(Time::scale, 1);
-  const std::string round = "growl Dog|hush Dog|";
-  EXPECT_EQ(told, round + round + round);
-  EXPECT_EQ(sounds.banks, (std::map<std::string, int>{{"cats", 0}, {"dogs", 0}}));
+  const std::string round = "post hush on Dog|end growl on Dog|post growl on Dog|end hush on Dog|";
+  EXPECT_EQ(sounds.Heard(), "load dogs|load cats|post growl on Dog|" + round + round +
+                                "post hush on Dog|end growl on Dog|end hush on Dog|unload dogs|unload cats|");
 }
 
 TEST_F(TimelinePointTest, ScriptsShowWindows) {
@@ -656,40 +644,62 @@ TEST_F(TimelinePointTest, DroppedItemsFallAndFlyToTheirCollector) {
   Navigation::SetMesh({});
 }
 
-TEST_F(TimelinePointTest, SoundsHoldTheirBanks) {
-  auto& sounds = SceneObject::Create("Sounds").AddComponent<TestSounds>();
+TEST_F(TimelinePointTest, SoundsEndWithTheirTimelineAndHoldTheirBanks) {
+  SoundStage sounds(Banks);
   const auto sound = [](int isBreak, const char* event, const char* stop) {
     return Point{1, Kind::SoundEffectStart, 1, {0, isBreak}, {}, {event, stop}};
   };
   const Point end{2, Kind::SoundEffectEnd, 29, {1}};
+  const std::string load = "load dogs|load cats|", unload = "unload dogs|unload cats|";
+  const std::string growl = load + "post growl on Dog|", endGrowl = "end growl on Dog|";
   struct Case {
     Points points;
-    std::string told;
-    int held, heldAfter;  // banks, in the timeline and after its end
-    std::vector<std::string> logs = {};
+    std::string during, atStop, later;
+    std::string log = "";
   };
   for (const Case& c : std::vector<Case>{
-           {{sound(1, "growl", "hush"), end, End}, "growl Dog|hush Dog|", 1, 0},
-           {{sound(1, "growl", ""), end, End}, "growl Dog|stop 3|", 1, 0, {"stopEventName 为空:7"}},
-           {{sound(1, "lost", "hush"), end, End}, "lost Dog|", 1, 0, {"声音播放失败: lost,timeLineID:7"}},
-           {{sound(0, "bark", ""), end, End}, "bark Dog|", 1, 1},
-           {{sound(0, "lost", ""), End}, "lost Dog|", 0, 0, {"声音播放失败: lost,timeLineID:7"}},
-           {{sound(1, "", "hush"), end, End}, "", 0, 0},
+           {{sound(1, "growl", "hush"), end, End},
+            growl,
+            "post hush on Dog|" + endGrowl + "end hush on Dog|" + unload,
+            ""},
+           {{sound(1, "growl", ""), end, End}, growl, endGrowl + unload, "", "stopEventName 为空:7"},
+           {{sound(1, "growl", "whine"), end, End},
+            growl,
+            "post whine on Dog|" + endGrowl + "end whine on Dog|" + unload,
+            ""},
+           {{sound(1, "lost", "hush"), end, End}, load, unload, "", "声音播放失败: lost,timeLineID:7"},
+           {{sound(0, "bark", ""), end, End}, load + "post bark on Dog|", "", "end bark on Dog|" + unload},
+           {{sound(0, "growl", ""), End}, growl, endGrowl, unload},
+           {{sound(0, "lost", ""), End}, load + unload, "", "", "声音播放失败: lost,timeLineID:7"},
+           {{sound(1, "", "hush"), end, End}, "", "", ""},
        }) {
-    told.clear();
-    std::vector<std::string> logs;
-    const auto before = SetLogListener([&](LogLevel, std::string_view text) { logs.emplace_back(text); });
+    std::string log;
+    const auto before = SetLogListener([&](LogLevel, std::string_view text) { log = text; });
     const int id = Play(c.points);
     Steps(3);
-    EXPECT_EQ(sounds.banks["cats"], c.held) << c.told;
+    EXPECT_EQ(sounds.Heard(), c.during);
     TimelineManager::StopTimeline(id);
+    EXPECT_EQ(sounds.Heard(), c.atStop);
+    Steps(10);
+    EXPECT_EQ(sounds.Heard(), c.later);
     SetLogListener(before);
-    EXPECT_EQ(told, c.told);
-    EXPECT_EQ(logs, c.logs);
-    EXPECT_EQ(sounds.banks["cats"], c.heldAfter) << c.told;
-    if (c.heldAfter > 0) sounds.callbacks.back()({});  // it was heard
-    EXPECT_EQ(sounds.banks["cats"], 0) << c.told;
+    EXPECT_EQ(log, c.log);
   }
+}
+
+// Somebody else keeps the bank, so its unloading ends nothing. Character 5 is nobody: that sound is at the listener.
+TEST_F(TimelinePointTest, NoSoundOutlastsAScene) {
+  SoundStage sounds(Banks);
+  SoundManager::GetInstance().LoadBank("dogs");
+  Play({{1, Kind::SoundEffectStart, 1, {0, 0}, {}, {"bark"}},
+        {2, Kind::SoundEffectStart, 1, {5, 1}, {}, {"growl"}},
+        End});
+  Steps(3);
+  sounds.Heard();
+  TimelineManager::Clear(true);
+  dog.GetSceneObject().Destroy();
+  Steps(1);
+  EXPECT_EQ(sounds.Heard(), "end growl on OBJBGMLinstener|end bark on Dog|unload cats|");
 }
 
 // Without parameters, characters, effects and services.

@@ -1,36 +1,57 @@
 #pragma once
-#include "Mordane.h"
-#include "engine/SceneObject.h"
+#include "audio/KelvAudioManager.h"
+#include "engine/SoundComponents.h"
+#include "foundation/Singleton.h"
 
 namespace Mordane {
 
-// Which sound has ended.
-struct KelvEndOfEventData : Counted {
-  uint32_t EventId = 0;
-  uint32_t PlayingId = 0;
-  uint64_t GameObjectId = 0;  // of what sounded
-};
-DESCRIBE(KelvEndOfEventData, EventId, PlayingId, GameObjectId)
+struct EventParameter;
 
-// Music and effects. Those who want to be heard ask for the live manager, and stay silent when there is none.
-class SoundManager : public Component {
+// Music and effects for scripts, timelines and windows. It starts the sound engine, counts who needs which bank, keeps
+// the listener at the main player, and answers the global events PlayBgm and PlaySFX.
+class SoundManager : public Corvane::SingletonComponent<SoundManager> {
  public:
-  using EndCallback = std::function<void(const KelvEndOfEventData&)>;
+  using EndCallback = KelvAudioManager::EndCallback;
+  static constexpr const char* BankFolder = "Audio/GeneratedSoundBanks/";
 
-  static SoundManager* GetInstance() { return instance.Get(); }
+  // The service once it has been started, or none: for those who rather stay silent than start one.
+  static SoundManager* FindStarted() { return started.Get(); }
 
-  // A bank stays as long as somebody who loaded it has not unloaded it. True when this call brought it.
-  virtual bool LoadBank(const std::string& bankName) = 0;
-  virtual void UnLoadBank(const std::string& bankName) = 0;
-  // The number by which the sound can be stopped; 0 when it cannot play. Without emitter it is heard everywhere.
-  virtual uint32_t PlaySFX(const std::string& eventName, SceneObject* emitter, EndCallback onEnded = {}) = 0;
-  virtual void StopEvent(uint32_t playingID) = 0;
+  // Starts the service, once. The listener, the bank "music" and the global events follow at the end of the frame.
+  void Initialized();
 
-  void Awake() override { instance = this; }
+  // A bank stays as long as somebody who loaded it has not unloaded it. True when this call brought it; only a call
+  // that reaches the engine calls back.
+  bool LoadBank(const std::string& bankName, std::function<void()> onDone = {});
+  void LoadBankAsync(const std::string& bankName, std::function<void(bool isLoaded)> onDone = {});
+  void UnLoadBank(const std::string& bankName);
+
+  // The number by which the sound can be stopped; 0 when it cannot play. Without emitter it sounds at the listener.
+  uint32_t PlayBgm(const std::string& eventName) { return PlaySFX(eventName, nullptr); }
+  uint32_t PlaySFX(const std::string& eventName, SceneObject* emitter, EndCallback onEnded = {});
+  void StopEvent(uint32_t playingID);
+  void SeekOnEvent(const std::string& eventName, bool isBgm, float percent);  // of what sounds at the listener
+  void SetVolume(float volume, bool isBgm);                                   // from 0 to 1
+
+  // Begins and ends to hear the global events.
+  void AddListener();
+  void RemoveListener();
+  void OnPlayBgm(const EventParameter& parameter);  // value1: 0 stops nothing, 1 all music, else that of the battle
+  void OnPlaySE(const EventParameter& parameter);
+
+  Ref<SceneObject> OBJDefalutListener;
+
+  void Update() override;
+  void OnDestroy() override;
 
  private:
-  static inline Ref<SoundManager> instance;
+  Routine FinishStart();
+
+  static inline Ref<SoundManager> started;
+  Ref<SoundEngineInitializer> soundEngineInit;
+  std::map<std::string, int> dicBank;
+  int bgmHandle = 0, seHandle = 0;
 };
-DESCRIBE(SoundManager)
+DESCRIBE_CLASS(SoundManager)
 
 }  // namespace Mordane

@@ -39,7 +39,7 @@ void HeroUnderControlState::EnterMove() {
   hero.SetAnimationSpeed(hero.move->GetAnimationSpeed());
 
   const auto* row = table_hero::GetData(hero.CharacterConfigID);
-  SoundManager* sounds = SoundManager::GetInstance();
+  SoundManager* sounds = SoundManager::FindStarted();
   moveSoundID = sounds && row && !row->moveaudio.empty() ? sounds->PlaySFX(row->moveaudio, nullptr) : 0;
 }
 
@@ -62,7 +62,7 @@ void HeroUnderControlState::ExitMove() {
   hero.move->SetAvoidancePriority(MoveComponent::BetweenStates);
   hero.move->MoveToDestination(hero.GetPosition());
   hero.move->StopMove();
-  if (SoundManager* sounds = SoundManager::GetInstance(); sounds && moveSoundID != 0) sounds->StopEvent(moveSoundID);
+  if (SoundManager* sounds = SoundManager::FindStarted(); sounds && moveSoundID != 0) sounds->StopEvent(moveSoundID);
   hero.SetAnimationSpeed(1);
 }
 

@@ -33,6 +33,8 @@ class PointOn : public TimelinePoint {
       return timeline.GetSceneObject(Int(0));
     } else if constexpr (std::is_same_v<Subject, Resource>) {
       return timeline.GetEffect(Int(0));
+    } else if constexpr (std::is_same_v<Subject, SoundManager>) {
+      return SoundManager::FindStarted();
     } else {
       return Subject::GetInstance();
     }

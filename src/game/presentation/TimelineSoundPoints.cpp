@@ -4,7 +4,7 @@
 namespace Mordane::Timeline {
 
 static void ReleaseBanks(const TimelineConfig& config) {
-  SoundManager* const sounds = SoundManager::GetInstance();
+  SoundManager* const sounds = SoundManager::FindStarted();
   if (!sounds) return;
   for (const std::string& bank : config.SoundBankNams) sounds->UnLoadBank(bank);
 }
@@ -14,12 +14,17 @@ static SceneObject* FindEmitter(const Timeline& timeline, int characterIndex) {
   return character ? &character->GetSceneObject() : nullptr;
 }
 
-// A sound that may be broken off holds its banks until the timeline ends; any other one until it was heard.
+// A sound that may be broken off ends with the timeline, and holds its banks until then. Any other one is heard to its
+// end, unless it has none, and holds them that long.
 class TimelineSoundEffectStartPoint final : public PointOn<SoundManager> {
  public:
   using PointOn::PointOn;
   void OnTimelineDestroy() override {
     RunEndPoint();
+    for (const uint32_t id : std::exchange(begun, {})) {
+      const auto sound = SoundEngine::Find(id);
+      if (sound && !sound->isStopping && (isBreak || sound->loops)) KelvAudioManager::StopPlayingID(id);
+    }
     for (; heldBanks > 0; --heldBanks) ReleaseBanks(*timeline.config);
     playingID = 0;
   }
@@ -40,12 +45,14 @@ class TimelineSoundEffectStartPoint final : public PointOn<SoundManager> {
     else
       onEnded = [played = timeline.config](const KelvEndOfEventData&) { ReleaseBanks(*played); };
     playingID = sounds.PlaySFX(soundEffectName, FindEmitter(timeline, characterIndex), onEnded);
-    if (playingID != 0) return;
+    std::erase_if(begun, [](uint32_t id) { return !SoundEngine::Find(id); });
+    if (playingID != 0) return begun.push_back(playingID);
     LogWarning(fmt::format("声音播放失败: {},timeLineID:{}", soundEffectName, timeline.config->ID));
     if (!isBreak) ReleaseBanks(*timeline.config);  // no end will be told
   }
 
   int heldBanks = 0;  // as often as a replay has taken them
+  std::vector<uint32_t> begun;
 };
 
 class TimelineSoundEffectEndPoint final : public EndPoint<PointOn<SoundManager>, 0> {

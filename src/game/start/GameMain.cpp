@@ -1,5 +1,6 @@
 #include "foundation/GameMain.h"
 
+#include "audio/SoundManager.h"
 #include "engine/Application.h"
 #include "engine/BundleStore.h"
 #include "engine/Log.h"
@@ -68,6 +69,7 @@ void GameMain::InitializeGame() {
   GetSceneObject().AddComponent<GameStateManager>();
   GetSceneObject().AddComponent<Corvane::LoadManager>();
   ResourceManager::Initialize();
+  SoundManager::GetInstance().Initialized();
 }
 
 void GameMain::EnterGame() {
@@ -111,7 +113,7 @@ Routine GameMain::SimulatePhysics() {
 
 void GameMain::QuitGame(std::optional<int> exitCode) { Application::Quit(exitCode.value_or(0)); }
 
-SCRIPT_CLASS(GameMain, READ_ONLY(Instance), OPERATION(BindCsToLua), OPERATION(SetTimeScale), OPERATION(RevertTimeScale),
-             OPERATION(QuitGame))
+SCRIPT_CLASS(GameMain, READ_ONLY(Instance), OPERATION(BindCsToLua), SHARED(BindCsToLua), OPERATION(SetTimeScale),
+             OPERATION(RevertTimeScale), OPERATION(QuitGame))
 
 }  // namespace Mordane

@@ -2,6 +2,8 @@
 
 #include <chrono>
 
+#include "audio/AudioTypes.h"
+#include "audio/SoundManager.h"
 #include "engine/Animator.h"
 #include "engine/Application.h"
 #include "engine/BehaviorTree.h"
@@ -85,7 +87,7 @@ struct Batch {
 // A class has its line here, or stands in the list of its part of the library.
 Batch First() {
   return {{Types<Application, Preferences, Time, SceneObject, Component, Template, TextAsset>(),
-           Types<Corvane::State, Corvane::CustomLuaState>(),
+           Types<Corvane::State, Corvane::CustomLuaState>(), Types<SoundManager>(),
            Types<AttrType, EventSystem, EventParameter, GameMain, GameStateManager, FileSystemUtility, GameUtility,
                  TextAssetUtility>(),
            Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
@@ -96,6 +98,7 @@ Batch First() {
            Types<Material, Mesh, Shader, MeshRenderer, SkinnedRenderer, Camera, SphereCollider, BoxCollider,
                  CapsuleCollider, RigidBody, CharacterJoint, GameConfig>()},
           {{"Corvane.SingletonComponent_Mordane_GameConfig", TypeOf<GameConfig>()},
+           {"Corvane.SingletonComponent_Mordane_SoundManager", TypeOf<SoundManager>()},
            {"Corvane.SingletonComponent_Mordane_GameStateManager", TypeOf<GameStateManager>()}},
           {"Action",
            "Predicate_int",
@@ -148,6 +151,7 @@ Batch Second() {
 std::vector<TypeList> Unbound() {
   return {
       Types<MordaneLuaClient>(),
+      AudioTypes(),
   };
 }
 

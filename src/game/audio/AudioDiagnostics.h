@@ -1,0 +1,43 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/SceneObject.h"
+
+// Components that watch the sound engine at work. Of each kind the one that woke last hears it.
+namespace Mordane {
+
+// Keeps the latest of what KelvAudioManager tells, each line after its local time.
+class KelvAudioDebugger : public Component {
+ public:
+  static constexpr size_t DEBUGGER_EVENT_COUNT_LIMIT = 25, DEBUGGER_GAMESYNC_LIMIT = 11, DEBUGGER_ERROR_LIMIT = 11;
+
+  std::vector<std::string> list_debugger_msg, list_debugger_error, list_debugger_gamesync;
+
+  void Awake() override;
+};
+DESCRIBE(KelvAudioDebugger, list_debugger_msg, list_debugger_error, list_debugger_gamesync)
+
+// Shows an editor how far each emitter is heard that has posted a sound since the tool was enabled.
+class KelvAudioAttenuationSphereTool : public Component {
+ public:
+  static constexpr Color SPHERE_COLOR{0, 1, 0, 1};
+  struct Sphere {
+    std::string label;
+    Vector3 centre;
+    float radius;
+  };
+  // What there is to draw, in the order of the emitters' first posts.
+  std::vector<Sphere> OnDrawGizmos();
+
+  void Awake() override;
+  void OnEnable() override { List_Emitter_Target.clear(); }
+  void OnDisable() override { List_Emitter_Target.clear(); }
+
+ private:
+  void Register(SceneObject* emitter);
+  void ForgetDestroyed();
+
+  std::vector<Ref<SceneObject>> List_Emitter_Target;
+};
+DESCRIBE(KelvAudioAttenuationSphereTool)
+
+}  // namespace Mordane

@@ -1,0 +1,16 @@
+#include "audio/AudioTypes.h"
+
+#include "audio/AudioDiagnostics.h"
+#include "audio/BankLoaders.h"
+#include "audio/SoundBehaviours.h"
+#include "audio/SoundTracks.h"
+
+namespace Mordane {
+
+TypeList AudioTypes() {
+  return Types<FXSound, AnimationEventSound, AnimationSoundBehaviour, Sequencer, SoundEventTrack, SoundEventPlayable,
+               SoundSwitchTrack, SoundSwitchPlayable, SoundListener, SoundBankLoader, KelvAudioBank, DataLoader,
+               KelvAudioDebugger, KelvAudioAttenuationSphereTool>();
+}
+
+}  // namespace Mordane

@@ -1,0 +1,9 @@
+#pragma once
+#include "Mordane.h"
+
+namespace Mordane {
+
+// All that makes a sound in a scene, a template or a sequence.
+TypeList AudioTypes();
+
+}  // namespace Mordane

@@ -1,0 +1,55 @@
+#pragma once
+#include "audio/SoundReferences.h"
+#include "engine/Animator.h"
+
+// Sounds that effects and animations make by themselves. Those of widgets stand in UISounds.h.
+namespace Mordane {
+
+// Base of the components that play sounds on their own object.
+class SoundBehaviour : public Component {
+ public:
+  template <class Events>
+  static void PostEvents(const Events& events, SceneObject& emitter) {
+    for (const SmartEvent& event : events) event.Post(emitter);
+  }
+  static void StopEvents(const std::vector<SmartEvent>& events, SceneObject& emitter);
+  static void StopEventsEx(const std::vector<SmartEventEx>& events, SceneObject& emitter);
+};
+DESCRIBE(SoundBehaviour)
+
+// Sounds while an effect is shown.
+class FXSound : public SoundBehaviour {
+ public:
+  std::vector<SmartEventEx> EnabledEvents;
+  std::vector<SmartEvent> DisabledEvents;  // are stopped, not posted, when it is hidden
+  float TimeDelay = 0;                     // seconds of game time before the posts
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  Routine EmitFXSound();
+
+  RoutineHandle delay;
+};
+DESCRIBE(FXSound, EnabledEvents, DisabledEvents, TimeDelay)
+
+// Plays what the animation events "PlayAnimationSound" name in their text: "step|pant".
+class AnimationEventSound : public SoundBehaviour, public AnimationEventReceiver {
+ public:
+  void OnAnimationEvent(const AnimationEvent& event) override;
+  void PlayAnimationSound(const AnimationEvent& event);
+};
+DESCRIBE(AnimationEventSound)
+
+// Among the behaviours of an animator's state: sounds on the animated object as the state comes and goes.
+struct AnimationSoundBehaviour : StateBehaviour {
+  std::vector<SmartEvent> EnterEvents, ExitEvents;
+  std::vector<SmartSwitch> Switches;  // set on entering, after the posts
+
+  void OnStateEnter(Animator& animator) override;
+  void OnStateExit(Animator& animator) override;
+};
+DESCRIBE(AnimationSoundBehaviour, EnterEvents, ExitEvents, Switches)
+
+}  // namespace Mordane

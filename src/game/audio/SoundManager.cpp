@@ -1,0 +1,124 @@
+#include "audio/SoundManager.h"
+
+#include "engine/ScriptClass.h"
+#include "fight/Character.h"
+#include "foundation/EventSystem.h"
+#include "resources/PathHelper.h"
+
+namespace Mordane {
+
+void SoundManager::Initialized() {
+  if (soundEngineInit) return;
+  soundEngineInit = &GetSceneObject().AddComponent<SoundEngineInitializer>();
+  started = this;
+  const std::string folder = fmt::format("{}{}/", BankFolder, SoundEngine::PlatformFolder);
+  for (const std::string& root : {PathHelper::GetAssetsPersistentUrl(), PathHelper::GetAssetsUrl()})
+    SoundEngine::AddBasePath(PathHelper::Combine(root, folder));
+  StartRoutine(FinishStart());
+}
+
+Routine SoundManager::FinishStart() {
+  co_await EndOfFrame();
+  OBJDefalutListener = &SceneObject::Create("OBJBGMLinstener", &GetSceneObject());
+  OBJDefalutListener->AddComponent<SoundListener>().isDefault = true;
+  LoadBank("music");
+  AddListener();
+}
+
+void SoundManager::Update() {
+  const Character* player = CharacterManager::GetMainPlayer();
+  if (player && OBJDefalutListener) OBJDefalutListener->SetPosition(player->GetPosition());
+}
+
+void SoundManager::OnDestroy() {
+  RemoveListener();
+  // An engine that a later service has started anew no longer has these banks, or has them for that one.
+  if (soundEngineInit.Raw() && soundEngineInit.Raw()->IsInCharge())
+    for (const auto& [name, count] : dicBank) KelvAudioManager::UnLoadBank(name);
+  dicBank.clear();
+  if (started.Raw() == this) started = nullptr;
+  GetSceneObject().Destroy();
+}
+
+bool SoundManager::LoadBank(const std::string& bankName, std::function<void()> onDone) {
+  if (bankName.empty()) return false;
+  const bool isNew = !dicBank.contains(bankName);
+  if (isNew && KelvAudioManager::LoadBank(bankName, std::move(onDone)) != SoundResult::Success) return false;
+  ++dicBank[bankName];
+  return isNew;
+}
+
+void SoundManager::LoadBankAsync(const std::string& bankName, std::function<void(bool)> onDone) {
+  if (dicBank.contains(bankName)) {
+    ++dicBank[bankName];
+    if (onDone) onDone(true);
+    return;
+  }
+  KelvAudioManager::LoadBankAsync(bankName, [self = Ref(this), bankName, onDone](uint32_t id, SoundResult result) {
+    const bool isLoaded = result == SoundResult::Success;
+    if (isLoaded && self) ++self->dicBank[bankName];
+    if (!bankName.empty()) KelvAudioManager::NoteBankLoad(id, result);
+    if (onDone) onDone(isLoaded);
+  });
+}
+
+void SoundManager::UnLoadBank(const std::string& bankName) {
+  const auto bank = dicBank.find(bankName);
+  if (bank == dicBank.end() || --bank->second > 0) return;
+  KelvAudioManager::UnLoadBank(bankName);
+  dicBank.erase(bank);
+}
+
+uint32_t SoundManager::PlaySFX(const std::string& eventName, SceneObject* emitter, EndCallback onEnded) {
+  if (eventName.empty()) return KelvAudioManager::INVALID_UNIQUE_PLAYING_ID;
+  if (!emitter) emitter = OBJDefalutListener.Get();
+  if (!onEnded) return KelvAudioManager::PostEvent(eventName, emitter);
+  return KelvAudioManager::PostEvent(eventName, emitter, KelvAudioEventCallbackType::EndOfEvent, std::move(onEnded));
+}
+
+void SoundManager::StopEvent(uint32_t playingID) {
+  if (playingID != KelvAudioManager::INVALID_UNIQUE_PLAYING_ID) KelvAudioManager::StopPlayingID(playingID);
+}
+
+void SoundManager::SeekOnEvent(const std::string& eventName, bool, float percent) {
+  if (OBJDefalutListener) KelvAudioManager::SeekOnEvent(eventName, OBJDefalutListener.Get(), percent);
+}
+
+void SoundManager::SetVolume(float volume, bool isBgm) {
+  KelvAudioManager::SetRTPCValue(isBgm ? "volume_music" : "volume_sfx", volume * 100);
+  if (!isBgm) KelvAudioManager::SetRTPCValue("volume_vo", volume * 100);
+}
+
+void SoundManager::AddListener() {
+  if (bgmHandle != 0) return;
+  // The bus lets go of a listener a frame after it was asked to.
+  const auto listen = [&](int32_t type, void (SoundManager::*handler)(const EventParameter&)) {
+    return EventSystem::AddListener(type, [self = Ref(this), handler](EventParameter* parameter) {
+      if (self && parameter) (*self.*handler)(*parameter);
+    });
+  };
+  bgmHandle = listen(EventType::PlayBgm, &SoundManager::OnPlayBgm);
+  seHandle = listen(EventType::PlaySFX, &SoundManager::OnPlaySE);
+}
+
+void SoundManager::RemoveListener() {
+  if (bgmHandle == 0) return;
+  EventSystem::RemoveListener(EventType::PlayBgm, std::exchange(bgmHandle, 0));
+  EventSystem::RemoveListener(EventType::PlaySFX, std::exchange(seHandle, 0));
+}
+
+void SoundManager::OnPlayBgm(const EventParameter& parameter) {
+  if (parameter.value1 != 0) PlayBgm(parameter.value1 == 1 ? "stop_music" : "stop_mus_battle");
+  PlayBgm(parameter.StringValue1);
+}
+
+void SoundManager::OnPlaySE(const EventParameter& parameter) {
+  PlaySFX(parameter.StringValue1, parameter.Character1 ? &parameter.Character1->GetSceneObject() : nullptr);
+}
+
+SCRIPT_CLASS(SoundManager, READ_ONLY(Instance), FIELD(OBJDefalutListener), OPERATION(Initialized), OPERATION(LoadBank),
+             OPERATION(LoadBankAsync), OPERATION(UnLoadBank), OPERATION(PlayBgm), OPERATION(PlaySFX),
+             OPERATION(StopEvent), OPERATION(SeekOnEvent), OPERATION(SetVolume), OPERATION(AddListener),
+             OPERATION(RemoveListener), OPERATION(OnPlayBgm), OPERATION(OnPlaySE), OPERATION(OnDestroy))
+
+}  // namespace Mordane

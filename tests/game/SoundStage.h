@@ -1,0 +1,29 @@
+#pragma once
+#include "audio/SoundManager.h"
+#include "engine/Application.h"
+#include "engine/File.h"
+
+// A started sound service with banks of the test's own, and all that the sound engine records. It takes one frame.
+class SoundStage {
+ public:
+  using Banks = std::map<std::string, std::string>;  // the events of each: R"("bark": {"seconds": 1}, ...)"
+
+  explicit SoundStage(Banks banks) {
+    using namespace Mordane;
+    SoundEngine::recorder = [this](const std::string& line) { heard += line + "|"; };
+    banks.try_emplace("music");
+    for (const auto& [name, events] : banks) WriteFile(folder / (name + ".json"), "{\"events\": {" + events + "}}");
+    SoundManager::GetInstance().Initialized();
+    SoundEngine::AddBasePath(folder.ToString());
+    World::Step(0);
+    heard.clear();
+  }
+  ~SoundStage() { engine::SoundEngine::recorder = nullptr; }
+
+  // Since the last call: "post bark on Dog|end bark on Dog|".
+  std::string Heard() { return std::exchange(heard, {}); }
+
+ private:
+  engine::TemporaryFolder folder;
+  std::string heard;
+};
