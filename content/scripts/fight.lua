@@ -1,7 +1,7 @@
 -- The fight from its first wave to its end, as a state of the game.
 local State = require "state"
 local Fighter = require "fighter"
-local waves = require "table_wave"
+local waves, bands, blessings = require "table_wave", require "table_band", require "table_blessing"
 local Camp = Mordane.FightCampType
 local battle = Mordane.Battle.Instance
 local attributes, buffs = Mordane.AttrManager.Instance, Mordane.BuffManager.Instance
@@ -11,21 +11,42 @@ local Rest = 2000  -- milliseconds before each wave
 
 local Fight = State { wave = 0 }
 
+-- A fight for which somebody cannot be made has no outcome: the game ends as failed.
+function Fight:BringIn(step)
+  local isDone, message = xpcall(step, debug.traceback, self)
+  if isDone then return end
+  self.hasFailed = true
+  Mordane.GameMain.QuitGame(1)
+  error(message, 0)
+end
+
 function Fight:Enter()
   sounds:LoadBank("fight")  -- kept, or each blow would load it anew
-  local dog = Fighter.New(1, { x = 0, y = 0, z = 0 })
-  for i, id in ipairs { 2, 2, 3 } do
-    Fighter.New(id, { x = i - 2, y = 0, z = -2 }, dog)
+  self:BringIn(self.StartBand)
+end
+
+function Fight:StartBand()
+  local band = bands[1]
+  local followers = band.followers or {}
+  self.hero = Fighter.New(band.hero, { x = 0, y = 0, z = 0 })
+  for i, id in ipairs(followers) do
+    Fighter.New(id, { x = i - (#followers + 1) / 2, y = 0, z = -2 }, self.hero)
+  end
+  for _, name in ipairs(band.blessings or {}) do
+    for _, gift in ipairs(blessings[name] or error("table_blessing has no row " .. name)) do
+      buffs:AddBuff(self.hero.character, gift.buff, gift.level)
+    end
   end
   self.nextWaveAt = battle:GetTime() + Rest
 end
 
 function Fight:Update()
+  if self.hasFailed then return end
   battle:Update()
   if battle:GetCharacterCountByCampType(Camp.Green) == 0 then
     self:End("The monsters win.")
   elseif self.nextWaveAt then
-    if battle:GetTime() >= self.nextWaveAt then self:StartWave() end
+    if battle:GetTime() >= self.nextWaveAt then self:BringIn(self.StartWave) end
   elseif battle:GetCharacterCountByCampType(Camp.Red) == 0 then
     self:EndWave()
   end
@@ -44,7 +65,7 @@ end
 -- Who is still there gets back 30 % of its HP, and more courage each time.
 function Fight:EndWave()
   sounds:PlayBgm("stop_mus_battle")
-  if self.wave == #waves then return self:End("The Dog and its band win.") end
+  if self.wave == #waves then return self:End(("The %s and its band win."):format(self.hero.row.name)) end
   for _, character in ipairs(battle:GetCampCharacters(Camp.Green)) do
     attributes:AddHP(character, 0, 3000, false, false)
     buffs:AddBuff(character, 31, self.wave)
@@ -54,6 +75,7 @@ end
 
 function Fight:End(outcome)
   print("\n" .. outcome)
+  for _, name in ipairs(self.hero:ListUnusedSkills()) do print(("The %s never cast %s."):format(self.hero.row.name, name)) end
   Mordane.GameMain.QuitGame()
 end
 

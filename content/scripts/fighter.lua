@@ -9,17 +9,18 @@ local attributes, skills = Mordane.AttrManager.Instance, Mordane.SkillManager.In
 
 local Fighter = State {}
 Fighter.__index = Fighter
+Fighter.Columns = { "name", "camp", "type", "radius", "fashion", "skills" }  -- that every row needs
 
 local numbers = {}  -- how many of a kind have come
 
 -- Puts a fighter of table_fighter into the battle. One with a leader joins its band.
 function Fighter.New(id, position, leader)
   local row = rows[id] or error("table_fighter has no row " .. id)
-  for _, column in ipairs { "name", "camp", "type", "radius", "fashion", "skills" } do
+  for _, column in ipairs(Fighter.Columns) do
     if row[column] == nil then error(("table_fighter %d has no %s"):format(id, column)) end
   end
   local character = characters.CreateCharacter(id, row.camp, row.type)
-  local self = setmetatable({ row = row, character = character, leader = leader }, Fighter)
+  local self = setmetatable({ row = row, character = character, leader = leader, turn = 0, hasCast = {} }, Fighter)
   numbers[id] = (numbers[id] or 0) + 1
   character.sceneObject.name = row.isOne and row.name or row.name .. " " .. numbers[id]
 
@@ -30,6 +31,7 @@ function Fighter.New(id, position, leader)
   character.CharacterAttributeID = id  -- for the buffs that it starts with
   character:AddCharacterComponent(Part.Buff)
   self.casts = character:AddCharacterComponent(Part.Skill)
+  for _, skill in ipairs(row.skills) do skills:OnLearnSkill(character, skill) end
   self.move = character:AddCharacterComponent(Part.Move)
   character:AddCharacterComponent(Part.Collider).LogicCollisionRadius = row.radius
   local looks = character:AddCharacterComponent(Part.Asset)
@@ -46,11 +48,14 @@ function Fighter.New(id, position, leader)
   character:SwitchState(Is.Battle)
   character:SetPosition(position)
   battle:AddCharacter(character)
+  if row.OnEnter then row.OnEnter(self) end
   return self
 end
 
 function Fighter:Update()
-  if self.casts:GetNormalSkillID() ~= 0 then return end
+  if self.row.OnUpdate then self.row.OnUpdate(self) end
+  if self.casts:GetNormalSkillID() ~= 0 then return self:HoldButton() end
+  if self.casts:GetRushSkillID() ~= 0 then return end
   local id, target = self:ChooseSkill()
   if id then
     self:Cast(id, target)
@@ -74,6 +79,7 @@ function Fighter:ChooseSkill()
     can, target = self:CanCast(following)
     if can then return following, target end
   end
+  if self.row.inTurn then return self:ChooseInTurn() end
   for _, id in ipairs(self.row.skills) do
     can, target = self:CanCast(id)
     if can then return id, target end
@@ -81,22 +87,59 @@ function Fighter:ChooseSkill()
   return nil, target
 end
 
--- Whether it can cast this skill now, and whom the skill is for.
+-- It walks until the next skill is in range, and passes over those that are not ready.
+function Fighter:ChooseInTurn()
+  local all = self.row.skills
+  for step = 0, #all - 1 do
+    local place = (self.turn + step) % #all + 1
+    local can, target, isReady = self:CanCast(all[place])
+    if can then self.turn = place end
+    if isReady then return can and all[place] or nil, target end
+  end
+end
+
+-- Whether it can cast this skill now, whom the skill is for, and whether it could if that one were near enough.
 function Fighter:CanCast(id)
   local row, skill = skillRows[id], skills:GetSkill(id)
   if not skill then return false end  -- its row is missing or wrong, which the log tells
   local target = Mordane.FilterManager.GetSkillTarget(self.character, skill, self.character.Position, 0)
-  local can = target and not self.casts:IsSkillCoolDown(id) and self:DistanceTo(target) <= row.releaseRange
-    and (not row.when or row.when(self, target))
-  return can, target
+  local energy = row.castEnergy and self.casts:GetSkillEnergyInfo(id)
+  local isReady = target and row.releaseRange and not self.casts:IsSkillCoolDown(id)
+    and (not energy or energy.curEnergy >= energy.castEnergy) and (not row.when or row.when(self, target))
+  return isReady and self:DistanceTo(target) <= row.releaseRange, target, isReady
 end
 
 function Fighter:Cast(id, target)
-  local here, there = self.character.Position, target.Position
+  local row, character = skillRows[id], self.character
+  local here, there = character.Position, target.Position
   self:Stand()
-  self.character.Forward = { x = there.x - here.x, y = 0, z = there.z - here.z }
-  skills:CastNormalHandsOnSkill(self.character, id, there, target.CharacterID)
-  self.next = skillRows[id].next
+  character.Forward = { x = there.x - here.x, y = 0, z = there.z - here.z }
+  local isCast
+  if row.isHandsOff then
+    isCast = skills:CastHandsOffSkill(character, id, here, there, target.CharacterID) ~= 0
+  elseif row.skillType == Mordane.SkillType.Rush then
+    isCast = skills:CastRushHandsOnSkill(character, id, character.Forward)
+  else
+    isCast = skills:CastNormalHandsOnSkill(character, id, there, target.CharacterID)
+  end
+  self.hasCast[id] = self.hasCast[id] or isCast
+  self.next, self.hold, self.pressedAt = row.next, row.hold, battle:GetTime()
+end
+
+-- Lets go of the button when its time is up, and as long after that again: some skills hear a second release.
+function Fighter:HoldButton()
+  if not self.hold or battle:GetTime() < self.pressedAt + self.hold then return end
+  self.pressedAt = battle:GetTime()
+  skills:FinishCharge(self.character)
+end
+
+-- The names of the skills that one who casts them in turn has not cast so far.
+function Fighter:ListUnusedSkills()
+  local names = {}
+  for _, id in ipairs(self.row.inTurn and self.row.skills or {}) do
+    if not self.hasCast[id] then names[#names + 1] = skillRows[id] and skillRows[id].name or "skill " .. id end
+  end
+  return names
 end
 
 function Fighter:CountEnemies(radius)

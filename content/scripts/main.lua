@@ -1,8 +1,8 @@
 -- The game starts here: the program runs this file, then calls `main`.
 Mordane.GameMain.BindCsToLua()  -- from here on the scripts see the fight
 
-require "rows"
-require "changes"
+require("rows").ApplyChanges()
+require "check"
 local Fight = require "fight"
 
 function main()

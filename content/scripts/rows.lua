@@ -1,22 +1,77 @@
--- Hands the rows of tables/ to the library, which asks for a row when it first needs it. A new table has its name here.
-local tables = {}
-for _, name in ipairs {
-  "table_battleattribute", "table_buff", "table_buff_dynamic", "table_bullet", "table_fashion", "table_fashionpart",
-  "table_skill",
-} do
-  tables[name] = require(name)
+-- Gathers the rows of tables/ and hands them to the library, which asks for a row when it first needs it.
+local files = require "table_files"  -- made by the packer
+
+local Rows = {
+  tables = {},  -- by name
+  files = {},   -- by table and id: where the row was written or last changed
+}
+
+local function Load(source)
+  local content = require(source.module)
+  if type(content) ~= "table" then
+    local returned = content == true and "nothing" or "a " .. type(content)
+    error(("%s must return a table, but returns %s"):format(source.file, returned), 0)
+  end
+  return content
+end
+
+-- A file table_... is a table.
+for _, source in ipairs(files) do
+  if not source.isKit and source.module:find("^table_") then
+    local rows, places = Load(source), {}
+    for id in pairs(rows) do places[id] = source.file end
+    Rows.tables[source.module], Rows.files[source.module] = rows, places
+  end
+end
+
+-- A file of tables/kits/ adds rows to several of them.
+for _, source in ipairs(files) do
+  for name, added in pairs(source.isKit and Load(source) or {}) do
+    local rows, places = Rows.tables[name], Rows.files[name]
+    if not rows then error(("%s: there is no table '%s'"):format(source.file, name), 0) end
+    if type(added) ~= "table" then error(("%s: %s must be a table of rows"):format(source.file, name), 0) end
+    for id, row in pairs(added) do
+      if rows[id] then error(("%s: %s %s stands in %s already"):format(source.file, name, id, places[id]), 0) end
+      rows[id], places[id] = row, source.file
+    end
+  end
+end
+
+-- All that a row holds as one text, to see whether it was changed.
+local function Print(value, seen)
+  if type(value) ~= "table" or seen[value] then return tostring(value) end
+  seen[value] = true
+  local parts = {}
+  for key, part in pairs(value) do parts[#parts + 1] = tostring(key) .. "=" .. Print(part, seen) end
+  return "{" .. table.concat(parts, ",") .. "}"
+end
+
+-- Runs changes.lua, and notes which rows it has touched.
+function Rows.ApplyChanges()
+  local before = {}
+  for name, rows in pairs(Rows.tables) do
+    before[name] = {}
+    for id, row in pairs(rows) do before[name][id] = Print(row, {}) end
+  end
+  require "changes"
+  for name, rows in pairs(Rows.tables) do
+    for id, row in pairs(rows) do
+      if before[name][id] ~= Print(row, {}) then Rows.files[name][id] = files.changes end
+    end
+  end
 end
 
 -- Columns that only the scripts use.
-local isOfScripts = { name = true, when = true, next = true }
+local isOfScripts = { name = true, when = true, next = true, hold = true, isHandsOff = true }
 
 function ConfigMgrGetDataByCS(name, id, row)
-  if not tables[name] then return end  -- this game does without it
-  local columns, key = tables[name][id], "id"
+  if not Rows.tables[name] then return end  -- this game does without it
+  local columns, key = Rows.tables[name][id], "id"
   if not columns then error("there is no such row", 0) end
   if name == "table_buff_dynamic" then  -- it has a row for each level; the last one stands for all higher ones
     columns, key = columns[math.min(row.buffLevel, #columns)], "buffID"
   end
+  if type(columns) ~= "table" then error("a row is a table of columns, not a " .. type(columns), 0) end
   row[key] = id
   for column, value in pairs(columns) do
     if not isOfScripts[column] then row[column] = value end
@@ -25,6 +80,8 @@ end
 
 -- What the fight log calls a skill or a buff.
 function FightLogName(name, id)
-  local columns = tables[name][id]
+  local columns = Rows.tables[name][id]
   return columns and columns.name or ""
 end
+
+return Rows

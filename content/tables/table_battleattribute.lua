@@ -1,10 +1,5 @@
 -- How strong fighters are, by their number in table_fighter. Chances are ten-thousandths, speed is metres a second.
-local steady = { 0, 0, 0 }  -- gained with the level: nothing
-
-local function Row(columns)
-  for _, value in ipairs { "maxHp", "atk", "hit", "flee", "cri" } do columns[value .. "Rate"] = steady end
-  return columns
-end
+local Row = require("kit").Attributes
 
 return {
   [1] = Row { maxHp = 4500, atk = 130, hit = 9500, flee = 500, cri = 2000, moveSpeed = 6, buffInitial = { 1, 2 } },

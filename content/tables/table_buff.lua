@@ -1,21 +1,8 @@
 -- Buffs: results, and the triggers at which they do their work. The fight log tells of those with an icon. Times are
 -- milliseconds, ratios ten-thousandths.
+local Kit = require "kit"
 local Attr = Mordane.AttrType
-
-local function Add() return { { type = "BuffTriggerConfAdd" } } end                      -- at once
-local function Every(time) return { { type = "BuffTriggerConfTime", time = time } } end  -- again and again
-
--- While the buff lasts: attribute, how much, attribute, how much, ...
-local function Change(attrs)
-  return { type = "BuffResultConfAttrChange", triggerConfs = Add(), attrs = attrs }
-end
-
--- It takes hold for sure and ends the old one of its kind, unless its row says otherwise.
-local function Row(columns)
-  columns.addProbability = columns.addProbability or 10000
-  columns.replaceType = columns.replaceType or Mordane.BuffReplaceType.Replace
-  return columns
-end
+local Row, Add, Every, Change = Kit.Buff, Kit.Add, Kit.Every, Kit.Change
 
 return {
   -- The Dog has them from the start, see table_battleattribute.

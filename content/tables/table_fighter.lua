@@ -1,6 +1,7 @@
 -- Who fights. A fighter casts the first of its `skills` that it can, and comes as near as the last one needs. `isOne`:
 -- there is only one, so its name needs no number. `fashion`: its looks, a row of table_fashion. `carries`: a row of
--- table_fashionpart.
+-- table_fashionpart. `inTurn`: it casts its skills one after the other instead, and the end of the fight tells which of
+-- them it never cast. `OnEnter(fighter)`, `OnUpdate(fighter)`: what else it does; see fighter.lua.
 local green, red = Mordane.FightCampType.Green, Mordane.FightCampType.Red
 local Type = Mordane.CharacterType
 

@@ -1,22 +1,13 @@
--- Skills. Besides the library's columns there are three for the scripts: `name`; `when`, a condition for the cast; and
--- `next`, the skill that follows at once. Times are milliseconds, distances metres.
-local Hit = require "hit"
-local Type, Target = Mordane.SkillType, Mordane.FightTargetType
-
--- Whom a skill is for: the nearest one.
-local function Nearest(targetType)
-  return { targetType = targetType, param = { type = "FightTargetFilterParamDistanceShortest" } }
-end
-local enemy, friend = Nearest(Target.Enemy), Nearest(Target.Friend)
-
--- Conditions
-local function TargetBelow(percent)
-  return function(_, target) return target.AttrComponent:GetHPRatio() <= 100 * percent end
-end
-local function EnemiesNear(count, radius)
-  return function(fighter) return fighter:CountEnemies(radius) >= count end
-end
-local function HasAxe(fighter) return fighter.attr:GetAttr(Mordane.AttrType.HeroDogAxeCount) > 0 end
+-- Skills. Times are milliseconds, distances metres. Besides the library's columns there are some for the scripts:
+--   name        for the fight log
+--   when        a condition for the cast
+--   next        the skill that follows at once
+--   hold        for a skill that charges or repeats: after how long its button is let go
+--   isHandsOff  for a kind that is cast hands-off: it runs beside whatever its caster does next
+local Hit, Kit = require "hit", require "kit"
+local Type = Mordane.SkillType
+local enemy, friend, TargetBelow, EnemiesNear = Kit.enemy, Kit.friend, Kit.TargetBelow, Kit.EnemiesNear
+local HasAxe = Kit.Has(Mordane.AttrType.HeroDogAxeCount)
 
 return {
   -- The Dog. Its blows bring rage; the cleave and the whirlwind turn all of it into attack.

@@ -11,9 +11,10 @@ namespace fs = std::filesystem;
 
 std::string ReadFile(const std::string& path) {
   std::string bytes(fs::file_size(path), '\0');
+  errno = 0;
   std::ifstream file(path, std::ios::binary);
   if (!file.read(bytes.data(), static_cast<std::streamsize>(bytes.size())))
-    throw fs::filesystem_error("cannot read", path, std::make_error_code(std::errc::io_error));
+    throw fs::filesystem_error("cannot read", path, std::error_code(errno ? errno : EIO, std::generic_category()));
   return bytes;
 }
 

@@ -111,13 +111,23 @@ void Write(Output& to, const Json& json) {
   });
 }
 
-// Records are read level by level: a text may not exhaust the stack.
+// Records are read level by level: a text may not exhaust the stack. The levels are counted here, since a parser that
+// calls back looks through a whole list at the end of each of its elements.
 Json Parse(std::string_view text) {
   constexpr int deepest = 500;
-  return Json::parse(text, [](int depth, Json::parse_event_t, const Json&) {
+  int depth = 0;
+  bool isInText = false;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const char sign = text[i];
+    if (sign == '"')
+      isInText = !isInText;
+    else if (isInText)
+      i += sign == '\\';
+    else
+      depth += (sign == '[' || sign == '{') - (sign == ']' || sign == '}');
     if (depth > deepest) throw ValueError("the values are nested too deeply");
-    return true;
-  });
+  }
+  return Json::parse(text);
 }
 
 // Reads with `read`; its errors name the file.

@@ -9,6 +9,7 @@ namespace engine {
 namespace {
 
 constexpr uint64_t HighestPixelCount = 16384 * 16384;  // a header may claim any size
+constexpr uint64_t MostPixelsInAByte = 8 * 1032;       // one bit each, packed as tightly as the format can
 
 // Frees what libpng keeps for one picture.
 struct PngImage : png_image {
@@ -25,7 +26,10 @@ struct PngImage : png_image {
 Ref<Texture> DecodePng(std::string_view bytes) {
   PngImage image;
   if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) image.Fail();
-  if (uint64_t{image.width} * image.height > HighestPixelCount) throw std::runtime_error("the picture is too large");
+  const uint64_t pixelCount = uint64_t{image.width} * image.height;
+  if (pixelCount > HighestPixelCount) throw std::runtime_error("the picture is too large");
+  if (pixelCount > bytes.size() * MostPixelsInAByte)
+    throw std::runtime_error("not a readable picture: the file is too short for its size");
   image.format = PNG_FORMAT_RGBA;
   auto texture = New<Texture>();
   texture->width = static_cast<int>(image.width);

@@ -1,5 +1,6 @@
 #include "engine/ScriptBinding.h"
 
+#include "engine/ListFields.h"
 #include "engine/SceneObject.h"
 #include "engine/ScriptClass.h"
 
@@ -104,19 +105,20 @@ struct MemberAccess {
   const std::string& TypeName() const { return UpValue<TypeInfo>(lua, 2).name; }
   std::string Place() const { return TypeName() + "." + std::string(StackInput(lua, 2).Text()); }
 
-  int Find() const {  // pushes the member and tells its kind
+  int Find(bool isWritten) const {  // pushes the member and tells its kind
     lua_pushvalue(lua, 2);
     lua_rawget(lua, lua_upvalueindex(1));
     const int kind = lua_type(lua, -1);
-    if (kind == LUA_TNIL)
-      throw ValueError(fmt::format("{} has no member '{}'", TypeName(), StackInput(lua, 2).Text()));
-    return kind;
+    if (kind != LUA_TNIL) return kind;
+    const std::string others = self && isWritten ? ListFields(UpValue<TypeInfo>(lua, 2)) : "";
+    throw ValueError(fmt::format("{} has no member '{}'{}{}", TypeName(), StackInput(lua, 2).Text(),
+                                 others.empty() ? "" : ", only ", others));
   }
   const FieldInfo& Field() const { return *static_cast<const FieldInfo*>(lua_touserdata(lua, -1)); }
   const PropertyInfo& Property() const { return **static_cast<const PropertyInfo**>(lua_touserdata(lua, -1)); }
 
   int Read() const {
-    const int kind = Find();
+    const int kind = Find(false);
     if (kind == LUA_TFUNCTION) return 1;
     StackOutput result(lua);
     if (self && self->IsDestroyed())
@@ -129,7 +131,7 @@ struct MemberAccess {
   }
 
   int Write() const {
-    const int kind = Find();
+    const int kind = Find(true);
     if (kind == LUA_TFUNCTION || (kind == LUA_TUSERDATA && !Property().set))
       throw ValueError(Place() + " can only be read");
     if (self && self->IsDestroyed()) throw ValueError(Place() + ": the object was destroyed");
@@ -184,6 +186,10 @@ int CallClass(lua_State* lua) {
 // Fills the table on top with the members of a type by name. Those of its bases come first, so its own hide them.
 void AddMembers(lua_State* lua, const TypeInfo& type, bool ofClass) {
   if (type.base) AddMembers(lua, *type.base, ofClass);
+  if (ofClass) {  // the constructor of a base would make the base
+    lua_pushnil(lua);
+    lua_setfield(lua, -2, "New");
+  }
   const auto& [fields, properties, operations] = type.members;
   for (const FieldInfo& field : fields) {
     if (ofClass) break;

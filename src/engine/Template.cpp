@@ -15,6 +15,12 @@ SceneObject& Template::Instantiate(SceneObject* parent) const {
   return *object.Raw();
 }
 
+void Template::Examine(FunctionRef<void(SceneObject&)> look) const {
+  const Ref<SceneObject> root = Build();
+  look(*root);
+  root->DestroyImmediate();
+}
+
 // The filled objects, outside the world and asleep.
 Ref<SceneObject> Template::Build() const {
   const Ref<SceneObject> root = New<SceneObject>();

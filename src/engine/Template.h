@@ -17,6 +17,8 @@ class Template : public Counted {
   // Builds all objects, fills their fields, then wakes them, parents first. Throws an error that names the file and the
   // type, field or path that is unknown; then no object is made.
   SceneObject& Instantiate(SceneObject* parent = nullptr) const;
+  // Builds them only for `look`: they stay outside the world and never wake. Throws as Instantiate does.
+  void Examine(FunctionRef<void(SceneObject& root)> look) const;
 
   std::string name;
   bool active = true;

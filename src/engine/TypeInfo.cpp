@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/Describe.h"
+#include "engine/ListFields.h"
 #include "engine/NameHash.h"
 #include "engine/SceneObject.h"
 
@@ -94,17 +95,6 @@ void RegisterTypes(const TypeList& types) {
 const TypeInfo* FindType(std::string_view name) {
   const auto found = Registry().find(name);
   return found == Registry().end() ? nullptr : found->second;
-}
-
-// All that ReadRecord takes, for who misspelt one.
-static std::string ListFields(const TypeInfo& type) {
-  std::vector<std::string_view> names;
-  for (const TypeInfo* part = &type; part; part = part->base) {
-    for (const FieldInfo& field : part->members.fields) names.push_back(field.name);
-    for (const PropertyInfo& property : part->members.properties)
-      if (property.set && !property.ofClass) names.push_back(property.name);
-  }
-  return fmt::format("{}", fmt::join(names, ", "));
 }
 
 void ReadRecord(Input& from, const TypeInfo& type, void* record) {

@@ -53,8 +53,9 @@ const std::string& FightLog::NameOf(const char* table, int id) {
 // What buffs set off doesn't tell which one it was: the first one that this caster has put there.
 const std::string& FightLog::NameOfBuff(const Character& carrier, int caster) {
   static const std::string unknown = "A buff";
-  if (carrier.buffComponent)
-    for (const auto& buffData : carrier.buffComponent->buffDatas)
+  if (!carrier.buffComponent) return unknown;
+  for (const auto* list : {&carrier.buffComponent->buffDatas, &carrier.buffComponent->dynamicBuffDatas})
+    for (const auto& buffData : *list)
       if (!buffData->isStop && !buffData->GetBuffConf().iconID.empty() && buffData->GetCasterGID() == caster)
         return NameOf("table_buff", buffData->GetBuffID());
   return unknown;

@@ -52,9 +52,15 @@ std::map<std::string, fs::path> CollectFiles(const std::vector<std::string>& fol
   std::map<std::string, fs::path> files;
   for (const std::string& folder : folders) {
     if (!fs::is_directory(folder)) throw std::runtime_error("there is no content folder " + folder);
-    for (const auto& entry : fs::recursive_directory_iterator(folder))
-      if (entry.is_regular_file() && !entry.path().filename().string().starts_with('.'))
-        files.emplace(entry.path().lexically_relative(folder).string(), entry.path());
+    for (fs::recursive_directory_iterator entry(folder, fs::directory_options::follow_directory_symlink), end;
+         entry != end; ++entry) {
+      if (entry->path().filename().string().starts_with('.'))
+        entry.disable_recursion_pending();
+      else if (entry->is_regular_file())
+        files.emplace(entry->path().lexically_relative(folder).string(), entry->path());
+      else if (!entry->exists())
+        throw std::runtime_error(entry->path().string() + ": the link leads nowhere");
+    }
   }
   return files;
 }
@@ -63,7 +69,7 @@ std::map<std::string, fs::path> CollectFiles(const std::vector<std::string>& fol
 template <size_t Count>
 std::optional<std::string> FindTarget(const Place (&places)[Count], const std::string& name) {
   for (const Place& place : places) {
-    if (!name.starts_with(place.source)) continue;
+    if (place.source.ends_with('/') ? !name.starts_with(place.source) : name != place.source) continue;
     std::string rest = name.substr(place.source.size());
     if (!place.extension.empty() && rest.ends_with(place.extension))
       rest.replace(rest.size() - place.extension.size(), rest.npos, place.assetExtension);
@@ -111,14 +117,41 @@ std::string MakeScriptIndex(const std::map<std::string, fs::path>& assets) {
   return index;
 }
 
+// A script that returns the Lua files of tables/, in the order of their names.
+std::string ListTables(const std::map<std::string, fs::path>& files) {
+  std::string list;
+  for (const auto& [name, file] : files)
+    if (name.starts_with("tables/") && name.ends_with(".lua"))
+      list += fmt::format("  {{ module = {:?}, isKit = {}, file = {:?} }},\n", file.stem().string(),
+                          name.starts_with("tables/kits/"), file.string());
+  const auto changes = files.find("scripts/changes.lua");
+  if (changes != files.end()) list += fmt::format("  changes = {:?},\n", changes->second.string());
+  return "return {\n" + list + "}";
+}
+
+// Why the game will not read a file that has a place, or nothing.
+const char* WhyUnread(const std::string& name) {
+  if (name.starts_with("tables/") && !name.ends_with(".lua")) return "tables are .lua files";
+  if (name.starts_with("scripts/") && !name.ends_with(".lua") && !name.ends_with(".bytes"))
+    return "scripts are .lua files";
+  if (!name.starts_with("timelines/")) return nullptr;
+  const int id = std::atoi(name.c_str() + std::strlen("timelines/"));
+  return name == fmt::format("timelines/{}.json", id) ? nullptr : "a timeline is timelines/NUMBER.json";
+}
+
 }  // namespace
 
-void PackContent(const std::vector<std::string>& folders, const std::string& output) {
+AssetSources PackContent(const std::vector<std::string>& folders, const std::string& output) {
   const auto files = CollectFiles(folders);
   const auto sources = LayOut(files);
   const BuildRuleAsset rules = MakeRules();
+  const std::string tableList = std::string(ScriptFolder) + "table_files.bytes";
+  auto modules = sources;
+  if (!modules.emplace(tableList, "table_files.lua").second)
+    throw std::runtime_error(modules[tableList].string() + ": the module 'table_files' is made by the packer");
   std::map<std::string, std::string> assets = {
-      {std::string(ScriptFolder) + "lua_files.bytes", MakeScriptIndex(sources)},
+      {std::string(ScriptFolder) + "lua_files.bytes", MakeScriptIndex(modules)},
+      {tableList, ListTables(files)},
       {BuildRuleManager::ConfigPath, ToJson(rules)}};
   for (const auto& [path, file] : sources) {
     const std::string& bytes = assets[path] = ReadFile(file);
@@ -142,4 +175,7 @@ void PackContent(const std::vector<std::string>& folders, const std::string& out
       WriteFile(folder + *target, ReadFile(file));
     else if (!FindTarget(Places, name) && name != "README.md")
       LogWarning(file.string() + " is not packed: no place of a content folder takes it");
+    else if (const char* reason = name.ends_with("README.md") ? nullptr : WhyUnread(name))
+      LogWarning(fmt::format("{} is not read: {}", file.string(), reason));
+  return {sources.begin(), sources.end()};
 }

@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <chrono>
-#include <csignal>
 #include <thread>
 
 #include "engine/Application.h"
@@ -10,11 +9,14 @@
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/Scene.h"
+#include "engine/ScriptState.h"
 #include "engine/SoundEngine.h"
 #include "engine/World.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
+#include "host/ContentCheck.h"
 #include "host/FightLog.h"
+#include "host/Interruption.h"
 #include "host/Packer.h"
 #include "host/SourceFolder.h"
 #include "start/LuaBinder.h"
@@ -109,22 +111,17 @@ struct CleanEnd {
   }
 };
 
-// Ctrl-C, or a reader that has gone ("./play | head"), ends the game after its frame, with all that belongs to an end.
-// Ctrl-C pressed again ends the program at once.
-static volatile std::sig_atomic_t interruption = 0;
-static void Interrupt(int signal) {
-  interruption = signal;
-  if (signal == SIGINT) std::signal(signal, SIG_DFL);
-}
-
 int Play(const PlayOptions& options) {
   const std::string sample = SourceFolder() + "/content", resources = SourceFolder() + "/resources";
+  const Interruption interruption;
+  std::clearerr(stdout);
   const TemporaryFolder folder;  // of this game alone: others may run beside it
   Application::packagedFolder = folder / "packaged";
   Application::persistentFolder = folder / "persistent";
   Application::resourcesFolder = resources;
   Application::exitCode.reset();
-  PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
+  const AssetSources sources =
+      PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
 
   const CleanEnd end;
   if (options.isVerbose) SoundEngine::recorder = [](const std::string& line) { LogInformation("sound: " + line); };
@@ -138,15 +135,20 @@ int Play(const PlayOptions& options) {
   std::optional<FightLog> log;
   if (!options.isQuiet) log.emplace(stdout);
   const std::chrono::milliseconds length(options.stepMilliseconds);
-  for (const int signal : {SIGINT, SIGPIPE}) std::signal(signal, Interrupt);
+  bool isChecked = false;
   auto next = std::chrono::steady_clock::now();
   for (int64_t step = 0; step != options.steps && !Application::exitCode; ++step) {
     if (options.isRealTime) std::this_thread::sleep_until(next += length);
     World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
+    // Once the scripts have started, since they make the rows.
+    if (ScriptState::Current() && !std::exchange(isChecked, true)) CheckContent(sources);
     if (log) log->EndFrame();
-    if (interruption) Application::Quit(128 + interruption);
+    if (interruption.GetSignal()) Application::Quit(128 + interruption.GetSignal());
     if (!options.steps && !Application::exitCode) patience.EndFrame();
   }
   if (log) log->TellSums();
-  return Application::exitCode.value_or(0);
+  const int exitCode = Application::exitCode.value_or(0);
+  if (exitCode == 0 && (std::fflush(stdout) != 0 || std::ferror(stdout)))
+    throw std::runtime_error("What the game printed could not be written.");
+  return exitCode;
 }

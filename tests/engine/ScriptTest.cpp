@@ -136,7 +136,7 @@ TEST_F(Script, ErrorsNameTypeMemberAndValue) {
       {"Wound().small = 200", "eval:1: Wound.small: the number 200 is out of range"},
       {"Wound().ratios = {1, 'x'}", "eval:1: Wound.ratios: [2]: a whole number is wanted, not the text 'x'"},
       {"Wound().ratios = {n = 1}", "eval:1: Wound.ratios: a list is wanted, not a table with the field 'n'"},
-      {"Wound().rato = 1", "eval:1: Wound has no member 'rato'"},
+      {"Wound().rato = 1", "eval:1: Wound has no member 'rato', only small, mask, camp, id, ratios"},
       {"return Wound().rato", "eval:1: Wound has no member 'rato'"},
       {"Fighter().effects = {{type = 'Wound', small = {}}}",
        "eval:1: Fighter.effects: [1]: small: a whole number is wanted, not a table"},

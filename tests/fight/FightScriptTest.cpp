@@ -102,5 +102,69 @@ TEST_F(FightScriptTest, FightersRiseByALevelFromTheirScripts) {
   ExpectNear(hero.GetForward(), Right);
 }
 
+TEST_F(FightScriptTest, OddCallsDoNoHarm) {
+  CharacterManager::SetMainPlayer(&Hero());
+  Lua(R"(
+    rows.table_skill = {[1] = {id = 1, maxEnergy = 30, castEnergy = 20}}
+    rows.table_battleattribute = {[1] = {id = 1, maxHp = 10, maxHpRate = {0, 0, 0}}}
+    local hero, Part, Attr = Mordane.CharacterManager.MainPlayer, Mordane.CharacterComponentType, Mordane.AttrType
+    local skills, attributes = Mordane.SkillManager.Instance, Mordane.AttrManager.Instance
+
+    local bare = Mordane.CharacterManager.CreateCharacter(1, 1, 1)
+    local casts = bare:AddCharacterComponent(Part.Skill)
+    skills:OnLearnSkill(bare, 1)
+    skills:ModifySkillEnergy(bare, 99)
+    skills:CheckSkillEnergyTopLimit(bare)
+    assert(skills:TryCostSkillEnergy(bare, 1) and casts:GetSkillEnergyInfo(1).curEnergy == 10)
+
+    hero:AddHeroBlackboard():RemoveQuilbits(1, -2147483648)
+    local collider = bare:AddCharacterComponent(Part.Collider)
+    bare.sceneObject:Destroy()
+    collider:MarkObstacle(false, true, true)
+
+    attributes:ModifyAttrs(hero, nil, 1)
+    local snapshot = Mordane.RoleSnapshot(hero)
+    snapshot:SetAttrs(nil)
+    assert(next(snapshot:GetAttrs()) == nil and hero.AttrComponent:GetAttr(Attr.Atk) == 1000)
+    local starting = attributes:GetCharacterAttrs(1, 1)
+    assert(starting[Attr.HP] == 10 and starting[Attr.Atk] == 0 and starting[Attr.NoRepelled] == 0))");
+}
+
+TEST_F(FightScriptTest, ScriptsReachTablesShotsNoticesAndConstructors) {
+  CharacterManager::SetMainPlayer(&Hero());
+  Lua(R"(
+    local hero, battle, Attr = Mordane.CharacterManager.MainPlayer, Mordane.Battle.Instance, Mordane.AttrType
+    local plain = {[Attr.Atk] = 6, [Attr.Hit] = 1}
+    Mordane.AttrManager.ModifyAttrs(plain, {Attr.Atk, -3, Attr.Cri, 4}, 2)
+    assert(plain[Attr.Atk] == nil and plain[Attr.Hit] == 1 and plain[Attr.Cri] == 8)
+
+    local heard = ""
+    hero.AttrComponent:AddAttrChangedFunction(Attr.Atk, function() heard = heard .. "attack " end)
+    hero.AttrComponent:OnAttrChanged(Attr.Atk)
+    rows.table_buff = {[1] = {id = 1, addProbability = 10000, iconID = "icon"}}
+    Mordane.BuffManager.Instance:AddBuff(hero, 1)
+    local buffs = hero.BuffComponent
+    buffs:SetBuffDisplayChangedFunction(function(info) heard = heard .. info.iconID end)
+    buffs:SetBurnCountDoubledFunction(function(gid) heard = heard .. gid end)
+    buffs:NotifyBuffDisplayChange(buffs:GetBuffDatas()[1])
+    buffs:NotifyBurnCountDoubled(buffs:GetBuffDatas()[1])
+    assert(heard == "attack icon1", heard)
+
+    rows.table_bullet = {[1] = {id = 1, flyConf = {type = "BulletFlyConfHeroForwardCommon", speed = 1, totalTime = 99}}}
+    local shots, caster, here, ahead = Mordane.BulletManager.Instance, Mordane.RoleSnapshot(hero), {x = 0}, {z = 1}
+    assert(shots:GetBullet(1):GetConf().id == 1 and not shots:GetBullet(2))
+    shots:AddBullets(battle, {1, 1}, caster, 0, 0, here, ahead, ahead, 0)
+    local first, second = shots:GetBulletData(battle, 1), shots:GetBulletData(battle, 2)
+    shots:Stop(battle, second)
+    assert(shots:CheckRebound(battle, first, second) == false)
+    assert(shots:CheckBeRebound(battle, second, first, true, true) == false)
+    assert(shots:CheckBeReboundDamage(battle, second, caster, true, true) == false)
+
+    local ai = hero:AddCharacterComponent(Mordane.CharacterComponentType.AI)
+    ai:AddState(Mordane.CharacterCommonState(7))
+    assert(Mordane.FightTargetFilterParam(1).filterType == 1)
+    assert(tostring(Mordane.FightTargetFilterParamDistanceShortest()):find("DistanceShortest")))");
+}
+
 }  // namespace
 }  // namespace Mordane

@@ -14,7 +14,8 @@ std::string log;
 constexpr Timeline::TimelinePointType Told{9101};
 struct ToldPoint : Timeline::TimelinePoint {
   using TimelinePoint::TimelinePoint;
-  void Execute() override { log += fmt::format("{} ", Int(0)); }
+  void Execute() override { log += fmt::format("{} ", number); }
+  const int number = Int(0, "number");
 };
 
 class HitTest : public BundleFixture, protected FightStage {

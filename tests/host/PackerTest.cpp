@@ -50,7 +50,8 @@ TEST_F(Packer, LaysFilesOutAsAssetsInBundles) {
   const std::pair<const char*, std::vector<std::string>> bundles[] = {
       {"assets/res/luascripts_encrypted.orbel3d",
        {"assets/res/luascripts_encrypted/fight/hero.bytes", "assets/res/luascripts_encrypted/lua_files.bytes",
-        "assets/res/luascripts_encrypted/main.bytes", "assets/res/luascripts_encrypted/tables/table_skill.bytes"}},
+        "assets/res/luascripts_encrypted/main.bytes", "assets/res/luascripts_encrypted/table_files.bytes",
+        "assets/res/luascripts_encrypted/tables/table_skill.bytes"}},
       {"assets/res/timelines.orbel3d", {"assets/res/timelines/9001.asset"}},
       {"assets/res/effects/hit/fire.orbel3d", {"assets/res/effects/hit/fire.prefab"}},
       {"assets/res/scenes/gamemain.orbel3d", {"assets/res/scenes/gamemain/gamemain.scene"}},
@@ -67,7 +68,7 @@ TEST_F(Packer, LaysFilesOutAsAssetsInBundles) {
   const std::string scripts = bundles[0].first;
   EXPECT_EQ(ReadText(scripts, "assets/res/luascripts_encrypted/main.bytes"), "print 'game'\r\n");
   EXPECT_EQ(ReadText(scripts, "assets/res/luascripts_encrypted/lua_files.bytes"),
-            "Hero:fight/hero\nmain:main\ntable_skill:tables/table_skill");
+            "Hero:fight/hero\nmain:main\ntable_files:table_files\ntable_skill:tables/table_skill");
   EXPECT_EQ(ReadFile(output + "/assetpack/version.txt"), "1.2.3");
   EXPECT_EQ(ReadFile(output + "/assetpack/Audio/GeneratedSoundBanks/Android/music.json"), "{}");
 

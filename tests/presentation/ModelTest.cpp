@@ -112,6 +112,22 @@ class ModelTest : public BundleFixture, protected FightStage {
 
 }  // namespace
 
+TEST_F(ModelTest, ANewBodyTakesTheWeaponFromOneThatStillStands) {
+  Dress();
+  asset.LoadPart(11);
+  Frames(5);
+  asset.LoadBody(5);
+  Frames(5);
+  EXPECT_EQ(InHand(), "Sword ");
+}
+
+TEST_F(ModelTest, ALoadForADestroyedCharacterKeepsNothing) {
+  dog.GetSceneObject().Destroy();
+  const auto kept = std::make_shared<int>();
+  asset.LoadBody(1, [kept](AssetCommonPart&) {});
+  EXPECT_EQ(kept.use_count(), 1);
+}
+
 TEST_F(ModelTest, PartsWaitForTheBodyAndHangOnIt) {
   asset.LoadPart(11);
   Frames(5);

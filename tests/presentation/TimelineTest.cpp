@@ -19,7 +19,7 @@ struct BeginPoint : TimelinePoint {
 };
 struct FinishPoint : TimelinePoint {
   FinishPoint(Timeline& owner, const TimelinePointConfig& itsConfig) : TimelinePoint(owner, itsConfig) {
-    EndPointOf(Int(0));
+    EndPointOf(Int(0, StartPointName));
   }
   void Execute() override { --openCount; }
 };
@@ -30,7 +30,7 @@ struct BeatPoint : TimelinePoint {
   using TimelinePoint::TimelinePoint;
   void Execute() override {
     beats.push_back(0);
-    timeline.AddPointUpdateHandler([length = Int(0)](float) { return ++beats.back() == length; });
+    timeline.AddPointUpdateHandler([length = Int(0, "steps")](float) { return ++beats.back() == length; });
   }
   void OnTimelineReplay() override { beats.push_back(-1); }
 };
@@ -259,6 +259,58 @@ TEST_F(TimelineTest, ABrokenConfigPlaysNothing) {
   EXPECT_EQ(Run(3), "");
   EXPECT_EQ(errors.size(), 2u);  // one for each config
   EXPECT_NE(errors[0].find("未识别的Point类型"), std::string::npos);
+}
+
+TEST_F(TimelineTest, WhatBeganBeforeAComboEndsOnce) {
+  Configure(1, {{Begin, 0},
+                {Kind::ComboStart, 2},
+                {Begin, 3},
+                {Finish, 4, {1}},
+                {Finish, 5, {3}},
+                {Kind::ComboEnd, 6},
+                {Kind::Empty, 30}});
+  const int id = Play('A', 1);
+  first["A:end"] = [&] { TimelineManager::ReplayTimeline(id); };
+  Run(12);
+  EXPECT_EQ(openCount, 0);
+}
+
+TEST_F(TimelineTest, EffectsBeyondAllReasonAreRefused) {
+  Configure(1, {}).EffectCount = 2'000'000'000;
+  EXPECT_EQ(Play('A', 1), 0);
+  EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(TimelineTest, ItsConfigOutlastsWhatScriptsUnload) {
+  WriteBundle("timelines", {{"9001.asset", R"({"ID": 9001, "PointConfigs": [{"Type": "Hud", "Frame": 1}]})"}});
+  Play('A', 9001);
+  ResourceManager::GetLoader().UnloadAll();
+  ResourceManager::ClearUnusedCache();
+  EXPECT_EQ(Run(1), "1A:hud 1A:finished ");
+  Play('B', 9001);
+  EXPECT_EQ(Run(1), "2B:hud 2B:finished ");
+}
+
+TEST_F(TimelineTest, ACharacterThatIsGoneKeepsItsPlace) {
+  Configure(1, {{Kind::CharacterVisible, 0, {0, 0}}, {Kind::Empty, 9}});
+  ScriptState scripts([](std::string_view) { return std::nullopt; });
+  scripts.Register(Types<Character, CharacterManager, TimelineData, TimelineManager>());
+  scripts.RunText(R"(
+    local Data, characters = Mordane.Timeline.TimelineData, Mordane.CharacterManager
+    local dead, living = characters.CreateCharacter(1, 1, 1), characters.CreateCharacter(1, 1, 1)
+    characters.MainPlayer = living
+    dead.sceneObject:Destroy()
+    ended = 0
+    local function finished() ended = ended + 1 end
+    for _, form in ipairs {{dead, living, finished}, {{dead, living}, finished}, {{living, dead}, finished}, {dead, finished}} do
+      Mordane.Timeline.TimelineManager.PlayTimeline(1, Data.Create(unpack(form)))
+    end)",
+                  "test");
+  for (const int id : {2, 3})
+    EXPECT_EQ(TimelineManager::GetTimeline(id)->GetCharacter(1), CharacterManager::GetMainPlayer());
+  Run(10);
+  scripts.RunText("assert(ended == 4)", "test");
+  EXPECT_TRUE(errors.empty());
 }
 
 TEST_F(TimelineTest, LoadsItsConfigFromTheBundle) {

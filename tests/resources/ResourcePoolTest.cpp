@@ -321,3 +321,11 @@ TEST_F(ResourcePoolTest, AShotShowsItsLookAndLeavesATrail) {
   bullet->SetExpression(battle, *shot, "", 0, false);
   EXPECT_FALSE(shot->expression);
 }
+
+TEST_F(ResourcePoolTest, AFailingCallbackDoesNotKeepAReusedObjectFromItsUser) {
+  TakeAndReturn("fire");
+  Resource& fire = ResourceManager::GetResource(Path("fire"), [](Resource&) { throw std::runtime_error("no"); });
+  EXPECT_EQ(errors.size(), 1u);
+  ResourceManager::RecycleResource(&fire);
+  EXPECT_EQ(CountFree(), 1u);
+}

@@ -68,6 +68,8 @@ SCRIPT_CLASS(AIComponent, FIELD(AIType), FIELD(IsStopAI), OPERATION(AddState), O
              FORM(RemoveState, void(int)), FORM(RemoveState, void(Corvane::State&)), OPERATION(RemoveAllStates),
              OPERATION(SwitchState), OPERATION(SwitchGlobalState))
 
+SCRIPT_CLASS(CharacterCommonState, FUNCTION("New", [](int id) { return New<CharacterCommonState>(id); }))
+
 SCRIPT_CLASS(BehaviorState, FUNCTION("New", [](Character& owner, int id, int agentType, const std::string& btName) {
                return New<BehaviorState>(owner, id, agentType, btName);
              }))

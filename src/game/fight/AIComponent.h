@@ -75,7 +75,7 @@ class CharacterCommonState : public Corvane::State {
 
   int currentSubState = 0;  // 0: none
 };
-DESCRIBE(CharacterCommonState)
+DESCRIBE_CLASS(CharacterCommonState)
 
 // The hero while the player steers it: it walks to the TargetPoint of its blackboard. Without a blackboard or a move
 // component it does nothing.

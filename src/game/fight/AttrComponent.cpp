@@ -77,6 +77,6 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
                       }),
              FUNCTION("ClearSummonBindSoldiers",
                       [](AttrComponent& self, int summonGID) { self.summonBindSoldiers.erase(summonGID); }),
-             OPERATION(AddAttrChangedFunction))
+             OPERATION(AddAttrChangedFunction), OPERATION(OnAttrChanged))
 
 }  // namespace Mordane

@@ -1,6 +1,7 @@
 #include "fight/AttrManager.h"
 
 #include "engine/ScriptClass.h"
+#include "engine/ScriptTable.h"
 #include "fight/Battle.h"
 #include "fight/Buff.h"
 #include "fight/FightEventManager.h"
@@ -277,7 +278,9 @@ struct OnFighter<F, R (*)(Character&, P...)> {
 
 // Takes a list of types and values, or a table from type to value. Only a list has a second place: nothing stores
 // HPRatio.
-static void ModifyAttrs(Character& entity, const std::map<int, int>& attrs, int count) {
+static void ModifyAttrs(Character& entity, const std::optional<std::map<int, int>>& given, int count) {
+  if (!given) return;
+  const std::map<int, int>& attrs = *given;
   if (!attrs.contains(static_cast<int>(AttrType::HPRatio))) {
     for (const auto& [type, value] : attrs)
       AttrManager::ModifyAttr(entity, static_cast<AttrType>(type), Saturated(int64_t{value} * count));
@@ -288,14 +291,34 @@ static void ModifyAttrs(Character& entity, const std::map<int, int>& attrs, int 
   AttrManager::ModifyAttrs(entity, pairs, count);
 }
 
+// Changes the script's own table, in which a sum of 0 has no entry.
+static void ModifyPlainAttrs(const ScriptValue& attrs, const List<int>& pairs, int count) {
+  ForEachAttr(pairs, count, [&](AttrType type, int delta) {
+    const int key = static_cast<int>(type), sum = Saturated(int64_t{GetEntry(attrs, key)} + delta);
+    SetEntry(attrs, key, sum != 0 ? std::optional(sum) : std::nullopt);
+  });
+}
+
+// With an entry for each column of the row, also where it is 0: scripts compute with them.
+static std::optional<std::map<AttrType, int>> GetStartingAttrs(int attributeId, int level) {
+  const auto attrs = AttrManager::GetCharacterAttrs(attributeId, level);
+  if (!attrs) return std::nullopt;
+  using enum AttrType;
+  std::map<AttrType, int> entries;
+  for (const AttrType type : {MaxHP, HP, Atk, Hit, Flee, MoveSpeed, Cri, TrapDamRes, Endure, NoRepelled})
+    entries[type] = (*attrs)[type];
+  return entries;
+}
+
 SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), SHARED_FORM(GetAttr, int(const AttrTable&, AttrType)),
              ON_FIGHTER(SetAttr), ON_FIGHTER(ModifyAttr),
              OnInstance(Operation<&OnFighter<&ModifyAttrs>::Call>::Info("ModifyAttrs")), ON_FIGHTER(SetHP),
              ON_FIGHTER(AddHP), ON_FIGHTER(CostHP), ON_FIGHTER(CheckDead), ON_FIGHTER(CheckAfterDead),
              ON_FIGHTER(SetShield), ON_FIGHTER(AddShield), ON_FIGHTER(CostShield), ON_FIGHTER(KillEntity),
              ON_FIGHTER(ResurrectEntity), ON_FIGHTER(RevertEntity), SHARED(IsDead), SHARED(Clear),
-             SHARED(CheckRevertSoldiers), ON_FIGHTER(EnableSpecialState), SHARED(GetCharacterAttrs),
-             SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed), SHARED(IsMovingState), OPERATION(CalcAttrValue),
-             OPERATION(TestSpecialState))
+             SHARED(CheckRevertSoldiers), ON_FIGHTER(EnableSpecialState),
+             OnInstance(Operation<&GetStartingAttrs>::Info("GetCharacterAttrs")),
+             Operation<&ModifyPlainAttrs>::Info("ModifyAttrs"), SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed),
+             SHARED(IsMovingState), OPERATION(CalcAttrValue), OPERATION(TestSpecialState))
 
 }  // namespace Mordane

@@ -263,7 +263,7 @@ void HeroBlackboard::RemoveAllQuilbits() {
 void HeroBlackboard::RemoveQuilbits(int configID, int count) {
   Characters followers = GetAllQuilbits();
   std::erase_if(followers, [&](const Character* follower) { return follower->CharacterConfigID != configID; });
-  for (int i = std::min(count, static_cast<int>(followers.size())) - 1; i >= 0; --i) RemoveQuilbit(*followers[i]);
+  for (int i = std::clamp(count, 0, static_cast<int>(followers.size())) - 1; i >= 0; --i) RemoveQuilbit(*followers[i]);
 }
 
 void HeroBlackboard::SetQuilbitSkillValid(Character& follower, bool isSkillValid) {

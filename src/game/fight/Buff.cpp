@@ -95,6 +95,7 @@ SCRIPT_CLASS(BuffData, COMPUTED("GID", [](BuffData& self) { return self.gid; }),
              COMPUTED("IsStop", [](BuffData& self) { return self.isStop; }))
 SCRIPT_CLASS(BuffComponent, OPERATION(IsExistBuffGroup), OPERATION(GetBuffDisplayInfos),
              OPERATION(SetBuffDisplayChangedFunction), OPERATION(SetBurnCountDoubledFunction),
+             OPERATION(NotifyBuffDisplayChange), OPERATION(NotifyBurnCountDoubled),
              FUNCTION("GetBuffDatas", [](BuffComponent& self) { return self.buffDatas; }),
              FUNCTION("GetDynamicBuffDatas", [](BuffComponent& self) { return self.dynamicBuffDatas; }),
              FUNCTION("IsClearing", [](BuffComponent& self) { return self.isClearing; }),

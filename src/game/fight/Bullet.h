@@ -144,6 +144,7 @@ class Bullet : public Counted {
     TriggerEventFinished(battle, bulletData, bulletData.GetForward());
   }
 };
+DESCRIBE_CLASS(Bullet)
 
 // Fires shots, steps them every 50 ms of battle time and draws them in between.
 class BulletManager : public Corvane::Singleton<BulletManager> {

@@ -122,7 +122,15 @@ void BulletManager::UpdateExpression(Battle& battle) {
 }
 
 SCRIPT_CLASS(BulletData, COMPUTED("GID", [](BulletData& self) { return self.gid; }))
-SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), SHARED(GetBulletConf),
+SCRIPT_CLASS(Bullet, FUNCTION("GetConf", [](Bullet& self) { return self.conf; }))
+SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), SHARED(GetBulletConf), SHARED(GetBullet),
+             FUNCTION("AddBullets",
+                      [](BulletManager&, Battle& battle, const List<int>& ids, const RoleSnapshot& caster, int skillID,
+                         int blessType, const Vector3& castPosition, const Vector3& castForward,
+                         const Vector3& targetPosition, int targetGID) {
+                        Self::AddBullets(battle, ids, caster, skillID, blessType,
+                                         {castPosition, castForward, targetPosition, targetGID});
+                      }),
              FUNCTION("AddBullet",
                       [](BulletManager&, Battle& battle, int id, const RoleSnapshot& caster, int skillID, int blessType,
                          const Vector3& castPosition, const Vector3& castForward, const Vector3& targetPosition,
@@ -130,6 +138,7 @@ SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), SHARED(GetBulletConf),
                         return Self::AddBullet(battle, id, caster, skillID, blessType,
                                                {castPosition, castForward, targetPosition, targetGID});
                       }),
-             SHARED(Finish), SHARED(Stop), SHARED(StopByGID), SHARED(GetBulletData), SHARED(ClearAllBullets))
+             SHARED(Finish), SHARED(Stop), SHARED(StopByGID), SHARED(GetBulletData), SHARED(ClearAllBullets),
+             SHARED(CheckRebound), SHARED(CheckBeRebound), SHARED(CheckBeReboundDamage))
 
 }  // namespace Mordane

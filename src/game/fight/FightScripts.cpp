@@ -43,6 +43,15 @@ TypeList FightScripts() {
   return types;
 }
 
+SCRIPT_CLASS(FightTargetFilterParam, FIELD(filterType),
+             FUNCTION("New",
+                      [](std::optional<FightTargetFilterType> filterType) {
+                        const auto param = New<FightTargetFilterParam>();
+                        param->filterType = filterType.value_or(FightTargetFilterType());
+                        return param;
+                      }),
+             FUNCTION("New", [](Ref<FightTargetFilterParam> fromFields) { return fromFields; }))
+
 // Characters and the battle
 
 static std::map<int, Character*> CharactersByID(Battle& battle) {

@@ -52,7 +52,7 @@ DESCRIBE(FightTargetRangeConf, targetType, unitTypes, targetCount, param)
 struct FightTargetFilterParam : Counted {
   FightTargetFilterType filterType{};
 };
-DESCRIBE(FightTargetFilterParam, filterType)
+DESCRIBE_CLASS(FightTargetFilterParam)
 struct FightTargetFilterParamDistanceShortest : FightTargetFilterParam {
   FightTargetFilterParamDistanceShortest() { filterType = FightTargetFilterType::DistanceShortest; }
 };

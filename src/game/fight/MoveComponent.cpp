@@ -90,6 +90,7 @@ void ColliderComponent::SetBoxCollisionSize(const Vector3& size) {
 
 void ColliderComponent::MarkObstacle(bool isBox, bool carving, bool enabled) {
   SceneObject& object = character.GetSceneObject();
+  if (object.IsDestroyed()) return;
   obstacle = object.GetComponentInChildren<PathObstacle>();
   if (!obstacle) {
     obstacle = &object.AddComponent<PathObstacle>();

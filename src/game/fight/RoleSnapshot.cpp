@@ -23,6 +23,8 @@ SCRIPT_CLASS(RoleSnapshot, FUNCTION("New", [] { return New<RoleSnapshot>(); }),
              FUNCTION("GetCampType", [](RoleSnapshot& self) { return self.campType; }),
              FUNCTION("GetAttrs", [](RoleSnapshot& self) { return self.attrs; }), OPERATION(TestUnitTypes),
              OPERATION(GetAttr), OPERATION(SetAttr), OPERATION(ModifyAttr), OPERATION(ModifyAttrs),
-             FUNCTION("SetAttrs", [](RoleSnapshot& self, const AttrTable& attrs) { self.attrs = attrs; }))
+             FUNCTION("SetAttrs", [](RoleSnapshot& self, const std::optional<AttrTable>& attrs) {
+               self.attrs = attrs.value_or(AttrTable());
+             }))
 
 }  // namespace Mordane

@@ -164,13 +164,15 @@ void SkillManager::ClearAllHandsOffSkill(Battle& battle) {
 
 // Energy
 
+static int RatioOf(const Character& character, AttrType type) {
+  return character.attrComponent ? character.attrComponent->GetAttr(type) : 0;
+}
 static int CostOf(const Character& character, const FightSkillEnergyInfo& info) {
-  return RaisedBy(info.castEnergy, character.attrComponent->GetAttr(AttrType::SkillEnergyExtraCostRatio));
+  return RaisedBy(info.castEnergy, RatioOf(character, AttrType::SkillEnergyExtraCostRatio));
 }
 // Never below the cost of one cast.
 static int CapOf(const Character& character, const FightSkillEnergyInfo& info) {
-  return std::max(RaisedBy(info.maxEnergy, character.attrComponent->GetAttr(AttrType::SkillMaxEnergyRatio)),
-                  CostOf(character, info));
+  return std::max(RaisedBy(info.maxEnergy, RatioOf(character, AttrType::SkillMaxEnergyRatio)), CostOf(character, info));
 }
 
 void SkillManager::OnLearnSkill(Character& character, int skillID) {

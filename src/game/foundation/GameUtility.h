@@ -41,9 +41,8 @@ class Rotate : public Component {
   void Start() override;
   void Update() override;
 
- private:
-  Vector3 angle;
+  Vector3 angle;  // its Euler angles
 };
-DESCRIBE(Rotate)
+DESCRIBE(Rotate, angle)
 
 }  // namespace Mordane

@@ -62,10 +62,17 @@ void AssetComponent::AddPart(AssetCommonPart& part, LoadedCallback loadedCallbac
 
 void AssetComponent::OnLoadedBody(AssetCommonPart& part) {
   SceneObject& root = *part.GetRootObject();
-  // Points of the body serve where no part has one of that name; among its own the first one does.
+  // Points of the body serve where no part has one of that name, and before those of an older body that still stands;
+  // among its own the first one does.
+  const auto outranks = [&](const Ref<SceneObject>& point) {
+    for (const SceneObject* object = point.Get(); object; object = object->GetParent())
+      for (const Ref<AssetCommonPart>& owner : parts)
+        if (owner->GetRootObject() == object) return owner == &part || !dynamic_cast<AssetBodyPart*>(owner.Get());
+    return false;
+  };
   ForEachPoint(root, [&](SceneObject& point) {
     auto& points = mountPoints[point.GetName()];
-    points.insert(points.begin(), &point);
+    points.insert(&part == body.Get() ? std::ranges::find_if(points, outranks) : points.begin(), &point);
   });
   ForEachPart([&](AssetCommonPart& other) {
     if (&other == &part || !other.IsLoaded()) return;

@@ -40,10 +40,70 @@ void TimelinePoint::RunEndPoint() {
 }
 
 void TimelinePoint::EndPointOf(int startPointID) {
-  if (TimelinePoint* start = timeline.GetTimelinePoint(startPointID)) start->relatedPoint = this;
+  TimelinePoint* const start = timeline.GetTimelinePoint(startPointID);
+  if (start) start->relatedPoint = this;
+  startPoint = start;
 }
 
+// Parameters
+
+static std::vector<PointParameter>* listedParameters = nullptr;
+static void Note(PointParameter::Kind kind, int index, const char* name, int count = 1) {
+  if (listedParameters) listedParameters->push_back({kind, index, count, name});
+}
+
+std::vector<PointParameter> TimelinePoint::ListParameters(const TimelinePointConfig& config) {
+  const auto alone = New<TimelineConfig>();
+  alone->PointConfigs = {config};
+  std::vector<PointParameter> all;
+  struct Listing {
+    ~Listing() { listedParameters = nullptr; }
+  } const listing;
+  listedParameters = &all;
+  const Timeline reader(alone);
+  std::ranges::sort(all, {}, [](const PointParameter& one) {
+    return std::tuple(one.kind, one.index, one.count, std::string_view(one.name));
+  });
+  return all;
+}
+
+int TimelinePoint::Int(int index, const char* name) const {
+  Note(PointParameter::Int, index, name);
+  return ElementAt(config.IntParams, index);
+}
+float TimelinePoint::Float(int index, const char* name, float missing) const {
+  Note(PointParameter::Float, index, name);
+  return index < std::ssize(config.FloatParams) ? ElementAt(config.FloatParams, index) : missing;
+}
+const std::string& TimelinePoint::String(int index, const char* name) const {
+  Note(PointParameter::String, index, name);
+  return ElementAt(config.StringParams, index);
+}
+const Vector3& TimelinePoint::Vector(int index, const char* name) const {
+  Note(PointParameter::Vector3, index, name);
+  return ElementAt(config.Vector3Params, index);
+}
+Color TimelinePoint::ColorFrom(int index, const char* name) const {
+  Note(PointParameter::Float, index, name, 4);
+  const auto part = [&](int place) { return ElementAt(config.FloatParams, index + place); };
+  return {part(0), part(1), part(2), part(3)};
+}
+std::vector<int> TimelinePoint::IntsFrom(int index, const char* name) const {
+  Note(PointParameter::Int, index, name, PointParameter::AllFurther);
+  const auto& all = config.IntParams;
+  return {all.begin() + std::min<ptrdiff_t>(index, std::ssize(all)), all.end()};
+}
+const Curve& TimelinePoint::CurveAt(int number, const char* name) const {
+  Note(PointParameter::Curve, number, name);
+  return number == 1 ? config.Curve1 : config.Curve2;
+}
+
+// A play
+
 Timeline::Timeline(Ref<TimelineConfig> itsConfig) : config(std::move(itsConfig)) {
+  if (config->EffectCount > MaxEffectCount)
+    throw std::runtime_error(
+        fmt::format("EffectCount is {}, at most {} can be shown", config->EffectCount, MaxEffectCount));
   points.reserve(config->PointConfigs.size());
   for (const TimelinePointConfig& point : config->PointConfigs) {
     const auto maker = GetPointMakers().find(point.Type);
@@ -100,6 +160,10 @@ bool Timeline::Tick(float deltaTime) {
 
   while (currentPointIndex < points.size() && static_cast<float>(points[currentPointIndex]->frame) <= frame) {
     TimelinePoint& point = *points[currentPointIndex];
+    if (point.executed && point.startPoint && point.startPoint->frame < replayFrameIndex) {
+      ++currentPointIndex;  // what began before the combo has ended in its first round
+      continue;
+    }
     if (point.executed) Guarded([&] { point.RunEndPoint(); });  // a replay had cut it off
     if (state == TimelineState::Destroyed) return true;
     point.executed = true;

@@ -9,6 +9,16 @@ namespace Mordane::Timeline {
 
 class Timeline;
 
+// A parameter as its point reads it, for those who write and check timelines.
+struct PointParameter {
+  enum Kind { Int, Float, String, Vector3, Curve };
+  static constexpr int AllFurther = 0;
+  Kind kind;
+  int index;
+  int count;  // of places that it takes, or AllFurther
+  const char* name;
+};
+
 // One point of a timeline. Points are built once for each pooled timeline and run again in every play. An error that
 // leaves one of its operations is logged, and the timeline goes on.
 class TimelinePoint {
@@ -29,19 +39,28 @@ class TimelinePoint {
   const int id;
   int frame;
   bool executed = false;
-  TimelinePoint* relatedPoint = nullptr;  // the end of what this one starts, or none
+  TimelinePoint* relatedPoint = nullptr;      // the end of what this one starts, or none
+  const TimelinePoint* startPoint = nullptr;  // whose end this one is, or none
+
+  // What a point of this config reads, in order. Throws for a kind that nobody makes.
+  static std::vector<PointParameter> ListParameters(const TimelinePointConfig& config);
+  // Names of parameters whose numbers stand for something that can be missing.
+  static constexpr const char *EffectName = "effect", *StartPointName = "start point", *AnimationName = "animation";
 
  protected:
   // For the constructor of an end point: binds it to its start point. Nothing for an id that is not there.
   void EndPointOf(int startPointID);
 
-  // Parameters by their place. One that the config leaves out is 0 or empty.
-  int Int(int index) const { return ElementAt(config.IntParams, index); }
-  float Float(int index) const { return ElementAt(config.FloatParams, index); }
-  const std::string& String(int index) const { return ElementAt(config.StringParams, index); }
-  const Vector3& Vector(int index) const { return ElementAt(config.Vector3Params, index); }
-  bool Flag(int index) const { return Int(index) == 1; }
-  Color ColorFrom(int index) const { return {Float(index), Float(index + 1), Float(index + 2), Float(index + 3)}; }
+  // Parameters by their place, with what they mean. One that the config leaves out is 0 or empty. A point reads them
+  // while it is constructed, which is how ListParameters learns of them.
+  int Int(int index, const char* name) const;
+  float Float(int index, const char* name, float missing = 0) const;
+  const std::string& String(int index, const char* name) const;
+  const Vector3& Vector(int index, const char* name) const;
+  bool Flag(int index, const char* name) const { return Int(index, name) == 1; }
+  Color ColorFrom(int index, const char* name) const;
+  std::vector<int> IntsFrom(int index, const char* name) const;
+  const Curve& CurveAt(int number, const char* name) const;  // 1 or 2
 };
 
 // Makes the point classes: each file of points ends in its rows.
@@ -73,7 +92,9 @@ class Timeline : public Counted {
   static constexpr int FrameCountPerSecond = 30;
   static constexpr float SecondPerFrame = 1.0f / 30;
 
-  // Throws when the config has a kind of point that nobody makes.
+  static constexpr int MaxEffectCount = 256;
+
+  // Throws when the config has a kind of point that nobody makes, or too many effects.
   explicit Timeline(Ref<TimelineConfig> itsConfig);
 
   const Ref<TimelineConfig> config;

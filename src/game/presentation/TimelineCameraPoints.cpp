@@ -5,7 +5,10 @@ namespace Mordane::Timeline {
 
 struct TimelineCameraShakePoint final : CameraPoint {
   using CameraPoint::CameraPoint;
-  void Act(CameraManager& cameras) override { cameras.CameraShake(Float(0), Float(1), Float(2), Int(0)); }
+  void Act(CameraManager& cameras) override { cameras.CameraShake(maxDuration, rangeX, rangeY, count); }
+
+  const int count = Int(0, "shakes");
+  const float maxDuration = Float(0, "seconds"), rangeX = Float(1, "width"), rangeY = Float(2, "height");
 };
 
 class TimelineCameraZoomPoint final : public CameraPoint {
@@ -14,19 +17,27 @@ class TimelineCameraZoomPoint final : public CameraPoint {
 
  private:
   void Act(CameraManager& cameras) override {
-    if (Int(0) == 0)
-      cameras.CameraZoom(Vector(0), Duration(0));
+    if (comesBack)
+      cameras.CameraZoom(followOffset, zoomInDuration, stayDuration, zoomOutDuration);
     else
-      cameras.CameraZoom(Vector(0), Duration(0), Duration(1), Duration(2));
+      cameras.CameraZoom(followOffset, zoomInDuration);
   }
-  float Duration(int index) const { return index < std::ssize(config.FloatParams) ? Float(index) : 1.0f / 6; }
+
+  static constexpr float Usual = 1.0f / 6;
+  const bool comesBack = Int(0, "comes back?") != 0;
+  const float zoomInDuration = Float(0, "seconds there", Usual), stayDuration = Float(1, "seconds it stays", Usual),
+              zoomOutDuration = Float(2, "seconds back", Usual);
+  const Vector3& followOffset = Vector(0, "offset from the target");
 };
 
 struct TimelineCameraLayerPoint final : TimelinePoint {
   using TimelinePoint::TimelinePoint;
   void Execute() override {
-    if (Camera* camera = FindCamera(Flag(0))) camera->cullingMask = Int(1);
+    if (Camera* camera = FindCamera(isUICamera)) camera->cullingMask = cullingMask;
   }
+
+  const bool isUICamera = Flag(0, "UI camera?");
+  const int cullingMask = Int(1, "mask of layers");
 };
 
 // Leads the picture from the present camera to the next one.
@@ -49,40 +60,47 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
     Focus(*state);
     state->IsInUse = true;
     state->SyncRotation = followBindingMode != WorldSpace;
-    state->SetLensSetting(Float(0), 0, Float(1), Float(2), static_cast<float>(Int(4)));
-    state->SetFollowOffset(Vector(0));
+    state->SetLensSetting(fov, 0, nearClip, farClip, static_cast<float>(dutch));
+    state->SetFollowOffset(followOffset);
     state->SetTransposerBindingMode(followBindingMode);
-    state->SetFocusType(Int(3), Vector(1));
-    BlendTo(cameras, *state, Int(2), Float(3), config.Curve1);
+    state->SetFocusType(focusType, focusOffset);
+    BlendTo(cameras, *state, blendStyle, blendDuration, blendCurve);
   }
 
   // Fails when there is nothing to look at; then the state stays free.
   void Focus(CameraState_TimelineOnly& state) const {
-    const int index = Int(5);
-    const std::string& mountPoint = String(0);
-    switch (Int(0)) {
+    switch (targetType) {
       case OfCharacter: {
         const Character* const character = timeline.GetCharacter(index);
-        if (!character) Fail("角色", index);
+        if (!character) Fail("角色");
         return state.SetFocusTarget(mountPoint.empty() ? character->GetSceneObject()
                                                        : character->GetMountPoint(mountPoint));
       }
       case OfSceneObject: {
         SceneObject* const object = timeline.GetSceneObject(index);
-        if (!object) Fail("SceneObject", index);
+        if (!object) Fail("SceneObject");
         return state.SetFocusTarget(*ModelUtility::GetMountPoint(object, mountPoint));
       }
-      case FixedPosition: return state.SetFocusPosition(Vector(2));
+      case FixedPosition: return state.SetFocusPosition(focusPosition);
       default: return state.SetFocusPosition(timeline.data->GetPosition(0));
     }
   }
-  [[noreturn]] void Fail(const char* target, int index) const {
+  [[noreturn]] void Fail(const char* target) const {
     throw std::runtime_error(fmt::format("timeline中的VirtualCameraPoint无法获取到对应{} timelineID为{}，角色索引为{}",
                                          target, timeline.config->ID, index));
   }
 
   static constexpr int WorldSpace = 4;
-  const int followBindingMode = Int(1);
+  const int targetType = Int(0, "looks at (0 character, 1 scene object, 2 fixed position, 3 first position)");
+  const int followBindingMode = Int(1, "binding (4 never turns with the target)");
+  const int blendStyle = Int(2, "blend style"), focusType = Int(3, "focus type"), dutch = Int(4, "tilt");
+  const int index = Int(5, "which character or scene object");
+  const float fov = Float(0, "field of view"), nearClip = Float(1, "near clip"), farClip = Float(2, "far clip");
+  const float blendDuration = Float(3, "seconds of the blend");
+  const std::string& mountPoint = String(0, "mount point");
+  const Vector3 &followOffset = Vector(0, "offset from the target"), &focusOffset = Vector(1, "offset of the focus"),
+                &focusPosition = Vector(2, "fixed position");
+  const Curve& blendCurve = CurveAt(1, "blend of style 7");
 };
 
 // Back to the game's own camera, at the latest when the timeline ends.
@@ -98,8 +116,12 @@ class TimelineVirtualToDefaultCameraPoint final : public CameraPoint {
     CameraState* const state = cameras.GetCameraState(cameras.DefaultCameraStateType);
     if (!state) return;
     if (auto* follow = dynamic_cast<CameraState_Follow*>(state)) follow->ForceRefreshPosition();
-    BlendTo(cameras, *state, Int(0), Float(0), config.Curve1);
+    BlendTo(cameras, *state, blendStyle, blendDuration, blendCurve);
   }
+
+  const int blendStyle = Int(0, "blend style");
+  const float blendDuration = Float(0, "seconds of the blend");
+  const Curve& blendCurve = CurveAt(1, "blend of style 7");
 };
 
 extern const std::vector<TimelinePointRow> TimelineCameraPoints = {

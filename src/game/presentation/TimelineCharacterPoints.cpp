@@ -7,23 +7,27 @@ namespace Mordane::Timeline {
 
 struct TimelineCharacterVisiblePoint final : CharacterPoint {
   using CharacterPoint::CharacterPoint;
-  void Act(Character& character) override { character.SetVisible(Flag(1)); }
+  void Act(Character& character) override { character.SetVisible(isVisible); }
+  const bool isVisible = Flag(1, "visible?");
 };
 
 struct TimelineCharacterPartInvisiblePoint final : ModelPoint {
   using ModelPoint::ModelPoint;
-  void Act(AssetComponent& model) override { model.HidePart(Int(1)); }
+  void Act(AssetComponent& model) override { model.HidePart(partTypes); }
+  const int partTypes = Int(1, "mask of part types");
 };
 struct TimelineCharacterPartVisiblePoint final : EndPoint<ModelPoint, 2> {
   using EndPoint::EndPoint;
-  void Act(AssetComponent& model) override { model.ShowPart(Int(1)); }
+  void Act(AssetComponent& model) override { model.ShowPart(partTypes); }
+  const int partTypes = Int(1, "mask of part types");
 };
 
 struct TimelineCharacterBloodVisiblePoint final : CharacterPoint {
   using CharacterPoint::CharacterPoint;
   void Act(Character& character) override {
-    CallCharacterScript(&character, Flag(1) ? "showBloodBar" : "hideBloodBar");
+    CallCharacterScript(&character, isVisible ? "showBloodBar" : "hideBloodBar");
   }
+  const bool isVisible = Flag(1, "visible?");
 };
 
 // Animations
@@ -66,28 +70,27 @@ class TimelineCharacterAnimationPoint final : public ModelPoint {
   int GetFrameCount(const AssetComponent& model) const {
     return static_cast<int>(std::ceil(model.GetAnimationDuration(animationHash) * Timeline::FrameCountPerSecond));
   }
-  // The parameters from here on are the animations after which this one may play; none: after any.
-  bool MayFollow(int currentHash) const {
-    constexpr ptrdiff_t first = 6;
-    const auto& all = config.IntParams;
-    return std::ssize(all) <= first || std::find(all.begin() + first, all.end(), currentHash) != all.end();
-  }
+  bool MayFollow(int currentHash) const { return followed.empty() || std::ranges::count(followed, currentHash) > 0; }
 
-  const int animationHash = Int(1);
-  const bool alwaysAnimate = Flag(2);
-  const bool immediately = Flag(3);
-  const bool dynamicEnd = Flag(4);  // the related point moves to the frame in which the animation ends
-  const int endingAnimationHash = Int(5);
+  const int animationHash = Int(1, AnimationName);
+  const bool alwaysAnimate = Flag(2, "also unseen?");
+  const bool immediately = Flag(3, "at once?");
+  const bool dynamicEnd = Flag(4, "its end point moves to the animation's end?");
+  const int endingAnimationHash = Int(5, "animation at the timeline's end");
+  const std::vector<int> followed = IntsFrom(6, "animations that it may follow, if also unseen (none: any)");
   float animationSpeed = 1;
 };
 
 struct TimelineCharacterAnimationWithOffsetPoint final : ModelPoint {
   using ModelPoint::ModelPoint;
-  void Act(AssetComponent& model) override { model.PlayAnimationWithOffset(Int(1), Float(0)); }
+  void Act(AssetComponent& model) override { model.PlayAnimationWithOffset(animationHash, offset); }
+  const int animationHash = Int(1, AnimationName);
+  const float offset = Float(0, "share that is skipped");
 };
 struct TimelineCharacterPartAnimationPoint final : ModelPoint {
   using ModelPoint::ModelPoint;
-  void Act(AssetComponent& model) override { model.PlayPartAnimation(Int(2), Int(1)); }
+  void Act(AssetComponent& model) override { model.PlayPartAnimation(partTypes, animationHash); }
+  const int animationHash = Int(1, AnimationName), partTypes = Int(2, "mask of part types");
 };
 
 struct TimelineCharacterAnimationPausePoint final : ModelPoint {
@@ -96,8 +99,9 @@ struct TimelineCharacterAnimationPausePoint final : ModelPoint {
   void OnTimelineDestroy() override {
     RunEndPoint();
     AssetComponent* const model = executed && config.IntParams.size() > 1 ? Find() : nullptr;
-    if (model) model->PlayAnimation(Int(1), 0);
+    if (model) model->PlayAnimation(endingAnimationHash, 0);
   }
+  const int endingAnimationHash = Int(1, "animation at the timeline's end");
 };
 struct TimelineCharacterAnimationResumePoint final : EndPoint<ModelPoint, 1> {
   using EndPoint::EndPoint;
@@ -113,7 +117,10 @@ struct TimelineCharacterRagdollPoint final : ModelPoint {
 
 struct TimelineCharacterHighlightPoint final : ModelPoint {
   using ModelPoint::ModelPoint;
-  void Act(AssetComponent& model) override { model.Highlight(ColorFrom(0), Float(4), Float(5), Float(6)); }
+  void Act(AssetComponent& model) override { model.Highlight(color, upDuration, stayDuration, downDuration); }
+  const Color color = ColorFrom(0, "colour");
+  const float upDuration = Float(4, "seconds up"), stayDuration = Float(5, "seconds it stays"),
+              downDuration = Float(6, "seconds down");
 };
 
 struct TimelineCharacterChangeMaterialPoint final : CharacterPoint {
@@ -122,31 +129,43 @@ struct TimelineCharacterChangeMaterialPoint final : CharacterPoint {
     if (!character.asset)
       throw std::runtime_error(fmt::format("表现{}修改无Asset的目标对象的材质，对象名臣为{}", timeline.config->ID,
                                            character.GetSceneObject().GetName()));
-    character.asset->ChangeMaterial(Int(1));
+    character.asset->ChangeMaterial(materialType);
   }
+  const int materialType = Int(1, "special material");
 };
 struct TimelineCharacterRevertMaterialPoint final : EndPoint<ModelPoint, 2> {
   using EndPoint::EndPoint;
-  void Act(AssetComponent& model) override { model.RevertMaterial(Int(1)); }
+  void Act(AssetComponent& model) override { model.RevertMaterial(materialType); }
+  const int materialType = Int(1, "special material");
 };
 
 enum MaterialEffectType { FresnelEffect, DissolveEffect, GhostShadowEffect };
+static constexpr const char* MaterialEffectName = "look (0 rim light, 1 dissolving, 2 after-images)";
 
 struct TimelineCharacterMaterialEffectStartPoint final : ModelPoint {
   using ModelPoint::ModelPoint;
   void Act(AssetComponent& model) override {
-    switch (Int(1)) {
-      case FresnelEffect: return model.OpenFresnelEffect(ColorFrom(0), Int(2));
+    switch (type) {
+      case FresnelEffect: return model.OpenFresnelEffect(fresnelColor, rangeType);
       case DissolveEffect:
         model.OpenDissolve();
-        return Dissolve(timeline, duration, Float(0), [this](float amount) {
+        return Dissolve(timeline, duration, totalDuration, [this](float amount) {
           if (AssetComponent* present = Find()) present->SetDissolve(amount);
         });
       case GhostShadowEffect:
-        return model.OpenGhostShadow(Float(0), Float(1), Float(2), Float(3), ColorFrom(5), Float(4), Float(9));
+        return model.OpenGhostShadow(totalDuration, perDuration, timeInterval, distanceIntervalSqr, ghostColor,
+                                     colorIntensity, scale);
     }
   }
 
+  const int type = Int(1, MaterialEffectName), rangeType = Int(2, "range of the rim light");
+  const Color fresnelColor = ColorFrom(0, "colour of the rim light");
+  const float totalDuration = Float(0, "seconds of the other looks");
+  const float perDuration = Float(1, "seconds of each image"), timeInterval = Float(2, "seconds between images"),
+              distanceIntervalSqr = Float(3, "squared distance between images"),
+              colorIntensity = Float(4, "their brightness");
+  const Color ghostColor = ColorFrom(5, "their colour");
+  const float scale = Float(9, "their size");
   float duration = 0;
 };
 
@@ -155,16 +174,17 @@ struct TimelineCharacterMaterialEffectEndPoint final : ModelPoint {
   TimelineCharacterMaterialEffectEndPoint(Timeline& owner, const TimelinePointConfig& itsConfig)
       : ModelPoint(owner, itsConfig) {
     if (type == FresnelEffect)
-      EndPointOf(Int(3));
+      EndPointOf(Int(3, "start point of the rim light"));
     else if (type == DissolveEffect || type == GhostShadowEffect)
-      EndPointOf(Int(2));
+      EndPointOf(Int(2, StartPointName));
   }
   void Act(AssetComponent& model) override {
-    if (type == FresnelEffect) model.CloseFresnelEffect(Int(2));
+    if (type == FresnelEffect) model.CloseFresnelEffect(rangeType);
     if (type == DissolveEffect) model.CloseDissolve();
   }
 
-  const int type = Int(1);
+  const int type = Int(1, MaterialEffectName);
+  const int rangeType = Int(2, "range of the rim light, or start point of the other looks");
 };
 
 extern const std::vector<TimelinePointRow> TimelineCharacterPoints = {

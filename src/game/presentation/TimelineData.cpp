@@ -11,7 +11,7 @@ struct engine::ValueOf<CharacterList> : engine::ValueOf<std::vector<Mordane::Cha
   static bool Fits(Input& from) {
     bool fits = false;
     if (from.GetKind() == Input::Kind::Table)
-      from.ForEachElement([&](Input& element) { fits = HoldsObject(element, TypeOf<Mordane::Character>()); });
+      from.ForEachElement([&](Input& element) { fits = HoldsObjectOrNone(element, TypeOf<Mordane::Character>()); });
     return fits;
   }
 };
@@ -94,10 +94,14 @@ TimelineData& TimelineData::Create(const Character& character1, const Character&
   return data;
 }
 
+// One who is gone keeps its place, so that the points of the others find theirs.
+static void AddOrKeepPlace(TimelineData& data, const Character* character) {
+  data.characterIDs.push_back(character ? character->CharacterID : 0);
+}
+
 TimelineData& TimelineData::Create(const std::vector<Character*>& characters, FinishedCallback onFinished) {
   TimelineData& data = Create();
-  for (const Character* character : characters)
-    if (character) data.AddCharacter(*character);
+  for (const Character* character : characters) AddOrKeepPlace(data, character);
   data.finishedCallback = onFinished;
   return data;
 }
@@ -166,13 +170,13 @@ SCRIPT_CLASS(TimelineData,
                         return WithCallback(TimelineData::Create(), std::move(onFinished));
                       }),
              FUNCTION("Create",
-                      [](const Character& character, OnFinished onFinished) -> TimelineData& {
-                        return WithCallback(TimelineData::Create(character), std::move(onFinished));
+                      [](Character* character, OnFinished onFinished) -> TimelineData& {
+                        return WithCallback(TimelineData::Create(std::vector{character}, {}), std::move(onFinished));
                       }),
              FUNCTION("Create",
-                      [](const Character& character1, const Character& character2,
-                         OnFinished onFinished) -> TimelineData& {
-                        return WithCallback(TimelineData::Create(character1, character2), std::move(onFinished));
+                      [](Character* character1, Character* character2, OnFinished onFinished) -> TimelineData& {
+                        return WithCallback(TimelineData::Create(std::vector{character1, character2}, {}),
+                                            std::move(onFinished));
                       }),
              FORM(Create, TimelineData&(const Vector3&, const Vector3&)),
              FORM(Create, TimelineData&(int, const Vector3&, const Vector3&)),
@@ -182,7 +186,9 @@ SCRIPT_CLASS(TimelineData,
                         return TimelineData::Create(casterGID, castPosition, castForward, targetPosition, targetGID,
                                                     scale.value_or(Vector3{1, 1, 1}));
                       }),
-             OPERATION(AddCharacter), OPERATION(AddSceneObject), OPERATION(AddPosition), OPERATION(GetPosition),
+             FUNCTION("AddCharacter",
+                      [](TimelineData& self, Character* character) { AddOrKeepPlace(self, character); }),
+             OPERATION(AddSceneObject), OPERATION(AddPosition), OPERATION(GetPosition),
              FUNCTION("SetDirection", [](TimelineData& self, Vector3 direction) { self.direction = direction; }),
              FUNCTION("GetDirection", [](TimelineData& self) { return self.direction; }),
              FUNCTION("AddEventHandler",

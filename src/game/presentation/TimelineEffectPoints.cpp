@@ -9,7 +9,6 @@ class WorldEffectPoint : public EffectPoint {
  public:
   using EffectPoint::EffectPoint;
   void OnTimelineDestroy() override {
-    const float delayDestroyedTime = config.FloatParams.empty() ? -1 : Float(0);
     Resource* const effect = Find();
     const bool isEnded = !executed || !relatedPoint || relatedPoint->executed;
     if (isEnded || !effect || delayDestroyedTime < 0) return RunEndPoint();
@@ -27,6 +26,9 @@ class WorldEffectPoint : public EffectPoint {
   }
   // From whatever may end before the effect has faded.
   virtual void Detach(Resource& effect) { effect.GetRootObject().SetParent(&ResourceManager::GetResourcePoolParent()); }
+
+  const bool isEnd = config.Type == TimelinePointType::ObjectEffectEnd;
+  const float delayDestroyedTime = isEnd ? -1 : Float(0, "seconds it fades if the timeline ends first", -1);
 };
 
 // On a mount point
@@ -44,15 +46,14 @@ class ObjectEffectPoint : public WorldEffectPoint {
     }
   }
 
-  const int characterIndex = Int(1);
-  const bool attachToSceneObject = Flag(3);  // then the index is one of a scene object
+  const int characterIndex = Int(1, "on which character");
+  const bool attachToSceneObject = Flag(3, "on that scene object instead?");
 };
 
 struct TimelineObjectEffectStartPoint final : ObjectEffectPoint {
   using ObjectEffectPoint::ObjectEffectPoint;
   void Act(Resource& effect) override {
-    Show(effect, Flag(2), Flag(4));
-    const std::string& attachPointName = String(0);
+    Show(effect, effectScaleEnabled, changeColorEnabled);
     if (!attachToSceneObject) {
       if (Character* character = timeline.GetCharacter(characterIndex))
         character->AttachEffect(effect, attachPointName);
@@ -62,6 +63,10 @@ struct TimelineObjectEffectStartPoint final : ObjectEffectPoint {
       root.ResetLocalPlace();
     }
   }
+
+  const bool effectScaleEnabled = Flag(2, "grows with the cast?"),
+             changeColorEnabled = Flag(4, "in its element's colour?");
+  const std::string& attachPointName = String(0, "mount point");
 };
 struct TimelineObjectEffectEndPoint final : EndPoint<ObjectEffectPoint, 2> {
   using EndPoint::EndPoint;
@@ -81,37 +86,43 @@ class TimelineSceneEffectStartPoint final : public WorldEffectPoint {
   enum PositionType { AtCharacter, AtPosition, AtSceneObject, AtMountPoint, AsMountPoint };
 
   void Act(Resource& effect) override {
-    Show(effect, Flag(2), Flag(3));
+    Show(effect, effectScaleEnabled, changeColorEnabled);
     SceneObject& root = effect.GetRootObject();
-    const int index = Int(4);
-    switch (const int positionType = Int(1)) {
+    switch (positionType) {
       case AtCharacter:
         if (const Character* character = timeline.GetCharacter(index)) root.SetPosition(character->GetPosition());
         break;
       case AtPosition: {
-        const bool defaultDirection = Flag(5);
         const Vector3 position = timeline.data->GetPosition(index);
         root.SetPosition(position);
         if (defaultDirection)
           root.SetRotation({});
         else
           root.SetForward(timeline.data->direction);
-        root.SetPosition(defaultDirection ? position + Vector(0) : root.ToWorld(Vector(0)));
+        root.SetPosition(defaultDirection ? position + offset : root.ToWorld(offset));
         break;
       }
       case AtSceneObject:
-        if (const SceneObject* object = timeline.GetSceneObject(index)) root.SetPosition(object->ToWorld(Vector(0)));
+        if (const SceneObject* object = timeline.GetSceneObject(index)) root.SetPosition(object->ToWorld(offset));
         break;
       case AtMountPoint:
       case AsMountPoint:
         if (const Character* character = timeline.GetCharacter(index)) {
-          const SceneObject& point = character->GetMountPoint(String(0));
+          const SceneObject& point = character->GetMountPoint(mountPoint);
           root.SetPosition(point.GetPosition());
           if (positionType == AsMountPoint) root.SetRotation(point.GetRotation());
         }
         break;
     }
   }
+
+  const int positionType = Int(1, "at (0 character, 1 position, 2 scene object, 3 mount point, 4 also turned as that)");
+  const bool effectScaleEnabled = Flag(2, "grows with the cast?"),
+             changeColorEnabled = Flag(3, "in its element's colour?");
+  const int index = Int(4, "at which of them");
+  const bool defaultDirection = Flag(5, "not turned with the cast?");
+  const std::string& mountPoint = String(0, "mount point");
+  const Vector3& offset = Vector(0, "offset");
 };
 
 // Effects that only vanish when they end
@@ -128,21 +139,28 @@ struct TimelineUIEffectStartPoint final : EffectPoint {
   using EffectPoint::EffectPoint;
   void Act(Resource& effect) override {
     effect.SetVisible(true);
-    effect.AttachToUILayer(Int(1), Flag(2), String(0));
+    effect.AttachToUILayer(layerIndex, effectPositionStays, childPointPath);
   }
+
+  const int layerIndex = Int(1, "layer of the canvas");
+  const bool effectPositionStays = Flag(2, "keeps its place?");
+  const std::string& childPointPath = String(0, "path below the layer");
 };
 
 struct TimelineCameraEffectStartPoint final : EffectPoint {
   using EffectPoint::EffectPoint;
   void Act(Resource& effect) override {
-    const Camera* const camera = FindCamera(Int(1) != 0);
+    const Camera* const camera = FindCamera(isUICamera);
     if (!camera) return;
     effect.SetVisible(true);
     SceneObject& root = effect.GetRootObject();
     root.SetParent(&camera->GetSceneObject(), false);
-    root.localPosition = Vector(0);
+    root.localPosition = offset;
     root.localRotation = {};
   }
+
+  const bool isUICamera = Int(1, "UI camera?") != 0;
+  const Vector3& offset = Vector(0, "offset");
 };
 
 // Between two characters. It is drawn as soon as its model has arrived.
@@ -160,12 +178,15 @@ class TimelineLightningEffectPoint final : public EffectPoint {
     if (!effect) return true;
     const SceneObject* const object = effect->GetResourceObject();
     if (!object) return false;
-    const Character *const start = timeline.GetCharacter(Int(1)), *const end = timeline.GetCharacter(Int(2));
+    const Character *const start = timeline.GetCharacter(startIndex), *const end = timeline.GetCharacter(endIndex);
     if (start && end)
       for (LightningChain* chain : object->GetComponentsInChildren<LightningChain>())
-        chain->Initialize(start->GetMountPoint(String(0)), end->GetMountPoint(String(1)));
+        chain->Initialize(start->GetMountPoint(startMountPoint), end->GetMountPoint(endMountPoint));
     return true;
   }
+
+  const int startIndex = Int(1, "from which character"), endIndex = Int(2, "to which");
+  const std::string &startMountPoint = String(0, "from which mount point"), &endMountPoint = String(1, "to which");
 };
 
 // They only tell the editor where an animation of the effect begins and where its loop ends.

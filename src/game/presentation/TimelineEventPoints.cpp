@@ -37,12 +37,16 @@ class TimelineSkillStatePoint final : public TimelinePoint {
  public:
   using TimelinePoint::TimelinePoint;
   void Execute() override {
-    const int skillStateType = Int(0);
     if (skillStateType == static_cast<int>(SkillTimelineEventType::SkillEvent))
-      timeline.data->RaiseEvent(EventType::SkillEvent, Int(1));
+      timeline.data->RaiseEvent(EventType::SkillEvent, skillEventID);
     else
       timeline.data->RaiseEvent(EventType::SkillTimelineEvent, skillStateType);
   }
+
+ private:
+  const int skillStateType =
+      Int(0, "mark (0 cast point, 4 before the backswing, 1 backswing, 3 ends the rush, 2 event)");
+  const int skillEventID = Int(1, "number of the event");
 };
 
 // Slows the game down, or speeds it up, for a while.
@@ -79,8 +83,8 @@ class TimelineTimeScalePoint final : public TimelinePoint {
     duration = -1;
   }
 
-  const float timeScale = Float(0);
-  const float timeScaleStayStayDuration = Float(2);
+  const float timeScale = Float(0, "speed of the game");
+  const float timeScaleStayStayDuration = Float(2, "seconds");
   float duration = -1;  // of the hold, so far; negative: none
 };
 
@@ -89,10 +93,12 @@ class TimelineTimeScalePoint final : public TimelinePoint {
 class TimelineUIPoint final : public TimelinePoint {
  public:
   TimelineUIPoint(Timeline& owner, const TimelinePointConfig& itsConfig) : TimelinePoint(owner, itsConfig) {
+    const float value = Float(0, "value for the window");
+    const Vector3& position = Vector(0, "position for the window");
     if (!isNeedWindowParam) return;
     parameter = New<UiWindowParameter>();
-    parameter->FloatValue = Float(0);
-    parameter->Position = Vector(0);
+    parameter->FloatValue = value;
+    parameter->Position = position;
   }
   void Execute() override {
     if (!isNeedWindowParam) return CallScript(SendCommand, windowType, windowCommandType, immediately);
@@ -108,12 +114,12 @@ class TimelineUIPoint final : public TimelinePoint {
   static constexpr const char* SendCommand = "WindowManager_SendCommand_Timeline";
   static constexpr int CloseCommand = 2;
 
-  const int windowType = Int(0);
-  const int windowCommandType = Int(1);
-  const bool immediately = Flag(2);
-  const bool isNeedWindowParam = Flag(3);
-  const int characterIndex = Int(4);
-  const bool isCloseWindowOnDestroy = Flag(5);
+  const int windowType = Int(0, "window");
+  const int windowCommandType = Int(1, "command");
+  const bool immediately = Flag(2, "at once?");
+  const bool isNeedWindowParam = Flag(3, "with parameters?");
+  const int characterIndex = Int(4, "character for the window");
+  const bool isCloseWindowOnDestroy = Flag(5, "closes with the timeline?");
   Ref<UiWindowParameter> parameter;
 };
 
@@ -121,9 +127,12 @@ struct TimelineUIWindowLayerPoint final : TimelinePoint {
   using TimelinePoint::TimelinePoint;
   void Execute() override {
     std::vector<int> layers;  // the scripts count them from 1
-    for (int i = 1; i < std::ssize(config.IntParams); ++i) layers.push_back(Int(i) + 1);
-    CallScript("WindowManager_SetWindowLayerVisible_Timeline", Flag(0), layers);
+    for (const int index : layerIndices) layers.push_back(index + 1);
+    CallScript("WindowManager_SetWindowLayerVisible_Timeline", isVisible, layers);
   }
+
+  const bool isVisible = Flag(0, "visible?");
+  const std::vector<int> layerIndices = IntsFrom(1, "layers of the canvas");
 };
 
 template <const char* Function>
@@ -142,10 +151,12 @@ struct TimelineCommonHideCharacterPoint final : TimelinePoint {
   using TimelinePoint::TimelinePoint;
   void Execute() override {
     uint64_t mask = 0;
-    for (const int bit : config.IntParams)
+    for (const int bit : bits)
       if (bit >= 0) mask |= uint64_t{1} << (bit % 64);
     CharacterManager::HideCharactersByType(static_cast<int64_t>(mask));
   }
+
+  const std::vector<int> bits = IntsFrom(0, "bits of character types");
 };
 
 extern const std::vector<TimelinePointRow> TimelineEventPoints = {

@@ -6,7 +6,7 @@
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
 #include "foundation/Singleton.h"
-#include "resources/ResourceManager.h"
+#include "resources/LoadComponent.h"
 
 namespace Mordane::Timeline {
 
@@ -43,6 +43,15 @@ struct Player : Corvane::Singleton<Player> {
   std::vector<ListedTimeline> listed;  // in order of their ids
   std::vector<Ref<Timeline>> removed;  // may still be at work up the stack: idle only after the next step
   std::unordered_map<int, KnownConfig> configs;
+  Ref<Corvane::LoadComponent> timelineLoader;  // not the common one, which scripts may empty
+
+  Corvane::LoadComponent& GetLoader() {
+    if (!timelineLoader) {
+      timelineLoader = &SceneObject::Create("TimelineLoader").AddComponent<Corvane::LoadComponent>();
+      timelineLoader.Raw()->GetSceneObject().KeepAcrossScenes();
+    }
+    return *timelineLoader.Raw();
+  }
 
   size_t PlaceOf(int id) const {
     return static_cast<size_t>(std::ranges::lower_bound(listed, id, {}, &ListedTimeline::id) - listed.begin());
@@ -92,9 +101,9 @@ Ref<Timeline> Take(int configID) {
   try {
     if (!known.isLoaded) {
       const std::string path = fmt::format("assets/res/timelines/{}.asset", configID);
-      auto& loader = ResourceManager::GetLoader();
+      auto& loader = Player::GetInstance().GetLoader();
       const int request = loader.LoadImmediate<TimelineConfig>(path, [&](TimelineConfig* config) {
-        known.config = config;
+        if (config) known.config = New<TimelineConfig>(*config);  // a copy outlasts whatever closes its bundle
         known.isLoaded = true;
       });
       if (!known.isLoaded) {

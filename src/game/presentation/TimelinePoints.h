@@ -16,8 +16,8 @@ class PointOn : public TimelinePoint {
   void Execute() final {
     if (Subject* subject = Find())
       Act(*subject);
-    else if (std::is_same_v<Subject, Character> || std::is_same_v<Subject, AssetComponent>)
-      timeline.CheckCharacter(*this, Int(0));
+    else if (IsOnCharacter)
+      timeline.CheckCharacter(*this, subjectIndex);
   }
 
  protected:
@@ -25,20 +25,27 @@ class PointOn : public TimelinePoint {
 
   Subject* Find() const {
     if constexpr (std::is_same_v<Subject, Character>) {
-      return timeline.GetCharacter(Int(0));
+      return timeline.GetCharacter(subjectIndex);
     } else if constexpr (std::is_same_v<Subject, AssetComponent>) {
-      const Character* character = timeline.GetCharacter(Int(0));
+      const Character* character = timeline.GetCharacter(subjectIndex);
       return character ? character->asset.Get() : nullptr;
     } else if constexpr (std::is_same_v<Subject, SceneObject>) {
-      return timeline.GetSceneObject(Int(0));
+      return timeline.GetSceneObject(subjectIndex);
     } else if constexpr (std::is_same_v<Subject, Resource>) {
-      return timeline.GetEffect(Int(0));
+      return timeline.GetEffect(subjectIndex);
     } else if constexpr (std::is_same_v<Subject, SoundManager>) {
       return SoundManager::FindStarted();
     } else {
       return Subject::GetInstance();
     }
   }
+
+ private:
+  static constexpr bool IsOnCharacter = std::is_same_v<Subject, Character> || std::is_same_v<Subject, AssetComponent>;
+  const int subjectIndex = IsOnCharacter                          ? Int(0, "character")
+                           : std::is_same_v<Subject, SceneObject> ? Int(0, "scene object")
+                           : std::is_same_v<Subject, Resource>    ? Int(0, EffectName)
+                                                                  : 0;
 };
 using CharacterPoint = PointOn<Character>;
 using ModelPoint = PointOn<AssetComponent>;
@@ -57,8 +64,11 @@ template <class Point, int StartIDPlace>
 class EndPoint : public Point {
  public:
   EndPoint(Timeline& owner, const TimelinePointConfig& itsConfig) : Point(owner, itsConfig) {
-    if (std::ssize(itsConfig.IntParams) > StartIDPlace) this->EndPointOf(this->Int(StartIDPlace));
+    if (std::ssize(itsConfig.IntParams) > StartIDPlace) this->EndPointOf(startPointID);
   }
+
+ protected:
+  const int startPointID = this->Int(StartIDPlace, TimelinePoint::StartPointName);
 };
 
 // None without cameras.

@@ -23,16 +23,18 @@ class TimelineSceneObjectAnimationPoint final : public SceneObjectPoint {
     animator = object.GetComponentInChildren<Animator>();
     if (!animator) return;
     if (alwaysAnimate) animator->alwaysAnimates = true;
-    animator->Play(Int(1));
+    animator->Play(animationHash);
   }
 
-  const bool alwaysAnimate = Flag(2);
+  const int animationHash = Int(1, "state of its animator");
+  const bool alwaysAnimate = Flag(2, "also unseen?");
   Ref<Animator> animator;  // that plays
 };
 
 struct TimelineSceneObjectVisiblePoint final : SceneObjectPoint {
   using SceneObjectPoint::SceneObjectPoint;
-  void Act(SceneObject& object) override { object.SetActive(Flag(1)); }
+  void Act(SceneObject& object) override { object.SetActive(isVisible); }
+  const bool isVisible = Flag(1, "visible?");
 };
 
 static std::vector<Ref<Material>> CollectMaterials(const SceneObject& object) {
@@ -53,14 +55,16 @@ class TimelineSceneObjectMaterialEffectStartPoint final : public SceneObjectPoin
 
  private:
   void Act(SceneObject& object) override {
-    if (Int(1) != DissolveEffect) return;
+    if (type != DissolveEffect) return;
     sceneObjectMaterials = CollectMaterials(object);
     for (const Ref<Material>& material : sceneObjectMaterials) material->SetKeyword("_DISSOLVE", true);
-    Dissolve(timeline, duration, Float(0), [this](float amount) {
+    Dissolve(timeline, duration, totalDuration, [this](float amount) {
       for (const Ref<Material>& material : sceneObjectMaterials) material->floats["_DissolveAmount"] = amount;
     });
   }
 
+  const int type = Int(1, "look (0 dissolving)");
+  const float totalDuration = Float(0, "seconds");
   float duration = 0;
   std::vector<Ref<Material>> sceneObjectMaterials;
 };
@@ -68,22 +72,27 @@ class TimelineSceneObjectMaterialEffectStartPoint final : public SceneObjectPoin
 struct TimelineSceneObjectMaterialEffectEndPoint final : SceneObjectPoint {
   TimelineSceneObjectMaterialEffectEndPoint(Timeline& owner, const TimelinePointConfig& itsConfig)
       : SceneObjectPoint(owner, itsConfig) {
-    if (Int(1) == DissolveEffect) EndPointOf(Int(2));
+    if (type == DissolveEffect) EndPointOf(Int(2, StartPointName));
   }
   void Act(SceneObject& object) override {
-    if (Int(1) != DissolveEffect) return;
+    if (type != DissolveEffect) return;
     for (const Ref<Material>& material : CollectMaterials(object)) material->SetKeyword("_DISSOLVE", false);
   }
+
+  const int type = Int(1, "look (0 dissolving)");
 };
 
 // One that the scene itself brought, told by its path.
 struct TimelineStaticSceneObjectVisiblePoint final : TimelinePoint {
   using TimelinePoint::TimelinePoint;
   void Execute() override {
-    const std::string& path = String(0).empty() ? timeline.data->StringParam : String(0);
+    const std::string& path = ownPath.empty() ? timeline.data->StringParam : ownPath;
     const SceneObject* const scene = path.empty() ? nullptr : SceneObject::Find("scene");
-    if (SceneObject* object = scene ? scene->FindChild(path) : nullptr) object->SetActive(Flag(0));
+    if (SceneObject* object = scene ? scene->FindChild(path) : nullptr) object->SetActive(isVisible);
   }
+
+  const bool isVisible = Flag(0, "visible?");
+  const std::string& ownPath = String(0, "path below the scene (none: that of the play)");
 };
 
 // Throws an effect or an object out of a character and lets it fly to the one who collects it. The timeline holds until
@@ -100,7 +109,7 @@ class TimelineItemDropPoint final : public TimelinePoint {
 
     // A fight must not depend on where the item falls.
     Random& random = Random::Host();
-    dropDistance = random.Range(Float(1), Float(2));
+    dropDistance = random.Range(minDistance, maxDistance);
     dropForward = Quaternion::AngleAxis(static_cast<float>(random.Range(0, 360)), Up) * Forward;
     Vector3 landing = dropOriginalPosition + dropForward * dropDistance;
     landing.y = ground.y;
@@ -111,11 +120,11 @@ class TimelineItemDropPoint final : public TimelinePoint {
     }
 
     // The authored curve ends at the height where it begins: let it end on the ground.
-    dropVCurveCopy = config.Curve2;
+    dropVCurveCopy = dropVCurve;
     for (size_t i = 1; i < dropVCurveCopy.keys.size(); ++i)
       dropVCurveCopy.keys[i].value -= dropOriginalPosition.y - ground.y;
 
-    if (flyEnabled) timeline.loopFrameIndex = Int(1);
+    if (flyEnabled) timeline.loopFrameIndex = holdFrame;
     duration = 0;
     timeline.AddPointUpdateHandler([this](float advance) {
       if (!Move(advance)) return false;
@@ -129,8 +138,7 @@ class TimelineItemDropPoint final : public TimelinePoint {
 
  private:
   SceneObject* FindItem() const {
-    const int index = Int(0);
-    if (Flag(3)) return timeline.GetSceneObject(index);
+    if (isSceneObject) return timeline.GetSceneObject(index);
     const Resource* effect = timeline.GetEffect(index);
     return effect ? &effect->GetRootObject() : nullptr;
   }
@@ -140,17 +148,22 @@ class TimelineItemDropPoint final : public TimelinePoint {
     SceneObject* const item = FindItem();
     if (!collector || !item) return true;
     duration += advance;
-    if (duration <= Float(0)) {
-      item->SetPosition(dropOriginalPosition + dropForward * (config.Curve1.Evaluate(duration) * dropDistance) +
+    if (duration <= dropDuration) {
+      item->SetPosition(dropOriginalPosition + dropForward * (dropHCurve.Evaluate(duration) * dropDistance) +
                         Up * dropVCurveCopy.Evaluate(duration));
       return false;
     }
     if (!flyEnabled) return true;
-    item->SetPosition(MoveTowards(item->GetPosition(), collector->GetPosition(), Float(3) * Time::delta));
+    item->SetPosition(MoveTowards(item->GetPosition(), collector->GetPosition(), flySpeed * Time::delta));
     return SquaredLength(collector->GetPosition() - item->GetPosition()) <= 0.01f;
   }
 
-  const bool flyEnabled = Flag(2);
+  const int index = Int(0, "which effect"), holdFrame = Int(1, "frame at which the timeline waits for it");
+  const bool flyEnabled = Flag(2, "flies to the first character?"),
+             isSceneObject = Flag(3, "that scene object instead?");
+  const float dropDuration = Float(0, "seconds of the fall"), minDistance = Float(1, "least distance"),
+              maxDistance = Float(2, "greatest distance"), flySpeed = Float(3, "speed of the flight");
+  const Curve &dropHCurve = CurveAt(1, "share of the distance"), &dropVCurve = CurveAt(2, "height");
   Vector3 dropOriginalPosition, dropForward;
   float dropDistance = 0;
   float duration = 0;

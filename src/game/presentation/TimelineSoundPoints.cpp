@@ -29,14 +29,13 @@ class TimelineSoundEffectStartPoint final : public PointOn<SoundManager> {
     playingID = 0;
   }
 
-  const int characterIndex = Int(0);
-  const bool isBreak = Flag(1);
-  const std::string& stopEventName = String(1);
+  const int characterIndex = Int(0, "character");
+  const bool isBreak = Flag(1, "can be broken off?");
+  const std::string &soundEffectName = String(0, "event"), &stopEventName = String(1, "event that stops it");
   uint32_t playingID = 0;
 
  private:
   void Act(SoundManager& sounds) override {
-    const std::string& soundEffectName = String(0);
     if (soundEffectName.empty()) return;
     for (const std::string& bank : timeline.config->SoundBankNams) sounds.LoadBank(bank);
     SoundManager::EndCallback onEnded;
@@ -61,7 +60,7 @@ class TimelineSoundEffectEndPoint final : public EndPoint<PointOn<SoundManager>,
 
  private:
   void Act(SoundManager& sounds) override {
-    const auto* const start = dynamic_cast<TimelineSoundEffectStartPoint*>(timeline.GetTimelinePoint(Int(0)));
+    const auto* const start = dynamic_cast<TimelineSoundEffectStartPoint*>(timeline.GetTimelinePoint(startPointID));
     if (!start || !start->isBreak || start->playingID == 0) return;
     if (!start->stopEventName.empty()) {
       sounds.PlaySFX(start->stopEventName, FindEmitter(timeline, start->characterIndex));

@@ -9,6 +9,7 @@ namespace Corvane {
 int LoadComponent::Request(const std::string& assetPath, const TypeInfo& type, LoadedCallback callback, Params params,
                            bool isImmediate) {
   const int id = globalAssetID++;
+  if (IsDestroyed()) return id;  // nothing would be delivered, and nobody would let go of the callback
   loadedInfos.emplace(id, LoadedInfo{assetPath, std::move(callback), std::move(params), {}});
   if (!manager) manager = &LoadManager::GetInstance();
   // Scripts load to the very end of the world, when the manager has ended, too.

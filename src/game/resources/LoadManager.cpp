@@ -1,5 +1,7 @@
 #include "resources/LoadManager.h"
 
+#include <filesystem>
+
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "resources/BuildRules.h"
@@ -25,7 +27,8 @@ bool AssetBundleCache::LoadAssetBundle(bool immediate) {
 }
 
 Ref<Counted> AssetBundleCache::GetAsset(const std::string& assetPath, const TypeInfo& wanted) const {
-  if (!assetBundle) throw std::runtime_error(error);
+  std::error_code unknown;
+  if (!assetBundle) throw std::runtime_error(std::filesystem::exists(file, unknown) ? error : "there is no such asset");
   if (&wanted == &TypeOf<Bundle>()) return assetBundle;
   return assetBundle->Load(assetPath, &wanted == &TypeOf<SceneObject>() ? TypeOf<Template>() : wanted);
 }
@@ -161,7 +164,10 @@ Routine LoadManager::HandOutOverFrames(Ref<LoadManager>, std::shared_ptr<Loading
 void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t count) {
   const bool makesInstances = data.AssetType == &TypeOf<SceneObject>();
   Ref<Counted> asset;
-  const auto fail = [&](const std::string& reason) {
+  const auto fail = [&](std::string reason) {
+    // Where the bundle lies tells nothing to who wrote the asset.
+    if (const std::string place = bundle.file + ": " + data.AssetPath + ": "; reason.starts_with(place))
+      reason.erase(0, place.size());
     LogError("Instantiate Error Path : " + data.AssetPath + (reason.empty() ? "" : " (" + reason + ")"));
     asset = nullptr;
   };

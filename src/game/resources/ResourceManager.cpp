@@ -1,5 +1,6 @@
 #include "resources/ResourceManager.h"
 
+#include "engine/Log.h"
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
 #include "foundation/Singleton.h"
@@ -83,7 +84,7 @@ Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::Loa
   ++resource->useNumber;
   CountVisible(1);
   // Last, since it may return the object. One that still waits for its template calls back later.
-  if (isReused && loadedCallback) resource->CallBackWhenLoaded(std::move(loadedCallback));
+  if (isReused && loadedCallback) Guard(assetPath, [&] { resource->CallBackWhenLoaded(std::move(loadedCallback)); });
   return *resource.Raw();
 }
 

@@ -93,7 +93,7 @@ Batch First() {
            Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
            // What the templates of effects carry.
            Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, ResourceLodAndPriority, UvOffsetModifier,
-                 EffectColorModifier, DelayRecycleEffect, LineRenderer, LightningChain>(),
+                 EffectColorModifier, DelayRecycleEffect, Rotate, LineRenderer, LightningChain>(),
            // What models carry, and what is set for all of them.
            Types<Material, Mesh, Shader, MeshRenderer, SkinnedRenderer, Camera, SphereCollider, BoxCollider,
                  CapsuleCollider, RigidBody, CharacterJoint, GameConfig>()},

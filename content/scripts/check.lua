@@ -1,0 +1,78 @@
+-- For the check at the start of a game: names all rows, and looks through the columns that only the scripts read.
+local Rows = require "rows"
+local tables = Rows.tables
+
+local function SortedKeys(map)
+  local keys = {}
+  for key in pairs(map) do keys[#keys + 1] = key end
+  table.sort(keys, function(a, b)
+    if type(a) == "number" and type(b) == "number" then return a < b end
+    return tostring(a) < tostring(b)
+  end)
+  return keys
+end
+
+-- By table. `tell` takes a mistake; `need` answers the row of another table that a column names, or tells that it lacks.
+local checks = {}
+
+local function CheckCast(column, id, tell, need)
+  local skill = need(column, "table_skill", id)
+  for _, wanted in ipairs { "filterConf", "releaseRange" } do
+    if type(skill) == "table" and not skill[wanted] then
+      tell(("%s: skill %s is never cast: it has no %s in %s"):format(column, id, wanted, Rows.files.table_skill[id]))
+    end
+  end
+end
+
+function checks.table_skill(row, tell, need)
+  if row.next then CheckCast("next", row.next, tell, need) end
+end
+
+function checks.table_fighter(row, tell, need, id)
+  for _, column in ipairs(require("fighter").Columns) do
+    if row[column] == nil then tell("it has no " .. column) end
+  end
+  need("its number", "table_battleattribute", id)
+  if row.fashion then need("fashion", "table_fashion", row.fashion) end
+  if row.carries then need("carries", "table_fashionpart", row.carries) end
+  for _, skill in ipairs(row.skills or {}) do CheckCast("skills", skill, tell, need) end
+end
+
+function checks.table_wave(row, tell, need)
+  if #row == 0 then tell("nobody comes") end
+  for _, id in ipairs(row) do need("who comes", "table_fighter", id) end
+end
+
+function checks.table_band(row, _, need)
+  need("hero", "table_fighter", row.hero)
+  for _, id in ipairs(row.followers or {}) do need("followers", "table_fighter", id) end
+  for _, name in ipairs(row.blessings or {}) do need("blessings", "table_blessing", name) end
+end
+
+function checks.table_blessing(row, _, need)
+  for _, gift in ipairs(row) do need("buff", "table_buff", gift.buff) end
+end
+
+function ListContent()
+  local rows, mistakes = {}, {}
+  for _, name in ipairs(SortedKeys(tables)) do
+    for _, id in ipairs(SortedKeys(tables[name])) do
+      local row, file = tables[name][id], Rows.files[name][id] or "the scripts"
+      local function tell(mistake) mistakes[#mistakes + 1] = ("%s: %s %s: %s"):format(file, name, id, mistake) end
+      local function need(column, other, key)
+        return tables[other][key] or tell(("%s: there is no %s %s"):format(column, other, key))
+      end
+      if checks[name] then
+        local isDone, message = pcall(checks[name], row, tell, need, id)
+        if not isDone then tell("it does not have the form of its table (" .. message .. ")") end
+      end
+      if type(id) == "number" then
+        local levels = name == "table_buff_dynamic" and type(row) == "table" and #row or 0
+        for level = math.min(levels, 1), levels do
+          rows[#rows + 1] = { table = name, id = id, level = level, file = file }
+        end
+      end
+    end
+  end
+  return { rows = rows, mistakes = mistakes }
+end

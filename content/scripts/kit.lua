@@ -1,0 +1,50 @@
+-- Short forms for the rows of skills, buffs and fighters; those for hits stand in hit.lua.
+local Target = Mordane.FightTargetType
+local Kit = {}
+
+-- Skills
+
+-- Whom a skill is for, its `filterConf`: the nearest one.
+local function Nearest(targetType)
+  return { targetType = targetType, param = { type = "FightTargetFilterParamDistanceShortest" } }
+end
+Kit.enemy, Kit.friend = Nearest(Target.Enemy), Nearest(Target.Friend)
+
+-- Conditions, for `when`
+function Kit.TargetBelow(percent)
+  return function(_, target) return target.AttrComponent:GetHPRatio() <= 100 * percent end
+end
+function Kit.EnemiesNear(count, radius)
+  return function(fighter) return fighter:CountEnemies(radius) >= count end
+end
+function Kit.Has(attribute)
+  return function(fighter) return fighter.attr:GetAttr(attribute) > 0 end
+end
+
+-- Buffs
+
+-- A row of table_buff. It takes hold for sure and ends the old one of its kind, unless it says otherwise.
+function Kit.Buff(columns)
+  columns.addProbability = columns.addProbability or 10000
+  columns.replaceType = columns.replaceType or Mordane.BuffReplaceType.Replace
+  return columns
+end
+
+-- Triggers
+function Kit.Add() return { { type = "BuffTriggerConfAdd" } } end                      -- at once
+function Kit.Every(time) return { { type = "BuffTriggerConfTime", time = time } } end  -- again and again
+
+-- The result that holds while the buff lasts: attribute, how much, attribute, how much, ...
+function Kit.Change(attrs)
+  return { type = "BuffResultConfAttrChange", triggerConfs = Kit.Add(), attrs = attrs }
+end
+
+-- Fighters
+
+-- A row of table_battleattribute that gains nothing with the level.
+function Kit.Attributes(columns)
+  for _, value in ipairs { "maxHp", "atk", "hit", "flee", "cri" } do columns[value .. "Rate"] = { 0, 0, 0 } end
+  return columns
+end
+
+return Kit

@@ -1,0 +1,19 @@
+#pragma once
+#include <fmt/format.h>
+
+#include "engine/TypeInfo.h"
+
+namespace engine {
+
+// All that can be written to a record, for who misspelt one.
+inline std::string ListFields(const TypeInfo& type) {
+  std::vector<std::string_view> names;
+  for (const TypeInfo* part = &type; part; part = part->base) {
+    for (const FieldInfo& field : part->members.fields) names.push_back(field.name);
+    for (const PropertyInfo& property : part->members.properties)
+      if (property.set && !property.ofClass) names.push_back(property.name);
+  }
+  return fmt::format("{}", fmt::join(names, ", "));
+}
+
+}  // namespace engine

@@ -1,0 +1,296 @@
+#include "host/ContentCheck.h"
+
+#include <set>
+
+#include "engine/Animator.h"
+#include "engine/File.h"
+#include "engine/Script.h"
+#include "engine/Template.h"
+#include "fight/Buff.h"
+#include "fight/Bullet.h"
+#include "fight/CurveManager.h"
+#include "fight/MDynamicBuff.h"
+#include "fight/Skill.h"
+#include "foundation/ConfigTables.h"
+#include "presentation/Timeline.h"
+
+namespace Mordane {
+namespace {
+
+using engine::TypeInfoOf;
+using Timeline::PointParameter;
+using Timeline::TimelineConfig;
+using Timeline::TimelinePoint;
+using Timeline::TimelinePointConfig;
+using Timeline::TimelinePointType;
+
+// What the scripts answer.
+struct ListedRow {
+  std::string table;
+  int id = 0;
+  int level = 0;  // of a dynamic buff
+  std::string file;
+};
+DESCRIBE(ListedRow, table, id, level, file)
+struct ListedContent {
+  std::vector<ListedRow> rows;
+  std::vector<std::string> mistakes;  // in what only the scripts read
+};
+DESCRIBE(ListedContent, rows, mistakes)
+
+// What the numbers of a column name, by the end of its name in lower case, without the "s" of a list. The first that
+// fits counts.
+constexpr const char *Timelines = "timeline", *Curves = "curve";
+constexpr std::pair<std::string_view, const char*> References[] = {
+    {"phantomhitskillid", Timelines},
+    {"expid", Timelines},
+    {"skillid", "table_skill"},
+    {"buffid", "table_buff"},
+    {"buffinitial", "table_buff"},
+    {"bulletid", "table_bullet"},
+    {"curveid", Curves},
+    {"curvex", Curves},
+    {"curvey", Curves},
+    {"curvez", Curves},
+};
+
+const char* ReferenceOf(std::string column) {
+  for (char& letter : column) letter = static_cast<char>(std::tolower(letter));
+  if (column.ends_with('s')) column.pop_back();
+  for (const auto& [ending, target] : References)
+    if (column.ends_with(ending)) return target;
+  return nullptr;
+}
+
+// None for a table that only the scripts read.
+const TypeInfo* RecordOf(const std::string& table) {
+  if (table == "table_skill") return &TypeOf<SkillConf>();
+  if (table == "table_buff") return &TypeOf<BuffConf>();
+  if (table == "table_buff_dynamic") return &TypeOf<MDynamicBuffConf>();
+  if (table == "table_bullet") return &TypeOf<BulletConf>();
+  if (table == "table_fashionpart") return &TypeOf<table_characterpartData>();
+  return FindType(table + "Data");
+}
+
+// One number or text of a record, however deep it stands.
+struct Cell {
+  std::string place;   // "resultConf.effectGroupConfs[1][2].buffIDs[1]"
+  std::string column;  // "buffIDs"
+  double number = 0;
+  std::string text{};
+};
+
+// Gathers the cells that are neither 0 nor empty.
+class CellList final : public Output {
+ public:
+  std::vector<Cell> cells;
+
+  void None() override {}
+  void Bool(bool) override {}
+  void Number(double value) override {
+    if (value != 0) cells.push_back({place, column, value});
+  }
+  void Text(std::string_view value) override {
+    if (!value.empty()) cells.push_back({place, column, 0, std::string(value)});
+  }
+  void Object(Counted& value, const TypeInfo& type) override {
+    if (std::ranges::count(open, &value) > 0) return;  // scripts can make a record hold itself
+    open.push_back(&value);
+    WriteRecord(*this, value.GetType() ? *value.GetType() : type, &value);
+    open.pop_back();
+  }
+  void List(size_t count, FunctionRef<void(size_t, Output&)> write) override {
+    const size_t length = place.size();
+    for (size_t i = 0; i < count; ++i, place.resize(length)) {
+      place += fmt::format("[{}]", i + 1);
+      write(i, *this);
+    }
+  }
+  void Table(FunctionRef<void()> write) override { write(); }
+  void Field(std::string_view name, FunctionRef<void(Output&)> write) override {
+    const size_t length = place.size();
+    if (length > 0) place += '.';
+    place += name;
+    std::string outer = std::exchange(column, name);
+    write(*this);
+    column = std::move(outer);
+    place.resize(length);
+  }
+
+ private:
+  std::string place, column;
+  std::vector<const Counted*> open;
+};
+
+// Whether a skill waits for the hit frames of its timeline to do what its row says.
+bool NeedsHitFrame(const SkillResultConf& result, const std::vector<Cell>& cells) {
+  for (const char* ownClock : {"ArcLightning", "PlasmaField"})  // their timelines are only pictures
+    if (result.GetType()->name.ends_with(ownClock)) return false;
+  return std::ranges::any_of(cells, [](const Cell& cell) {
+    for (const char* column : {"effectGroupConfs", "effectConfs", "damageConf", "bulletID"})
+      if (cell.place.starts_with(std::string("resultConf.") + column)) return true;
+    return false;
+  });
+}
+
+class Check {
+ public:
+  explicit Check(const AssetSources& itsSources) : sources(itsSources) {
+    // Each in turn needs what those before have found.
+    ForEachFile("assets/res/", ".prefab", &Check::CheckTemplate);
+    ForEachFile("assets/res/curveconfig/", "curve_configs.asset", &Check::CheckCurves);
+    ForEachFile(TimelineFolder, ".asset", &Check::CheckTimeline);
+    Guard("ListContent", [&] { CheckRows(CallScript<ListedContent>("ListContent")); });
+  }
+
+ private:
+  static constexpr std::string_view TimelineFolder = "assets/res/timelines/";
+
+  void ForEachFile(std::string_view folder, std::string_view ending,
+                   void (Check::*check)(const std::string& path, const std::string& file)) {
+    for (const auto& [path, file] : sources) {
+      if (!path.starts_with(folder) || !path.ends_with(ending)) continue;
+      try {
+        (this->*check)(path, file);
+      } catch (const std::exception& error) {
+        LogError(error.what());  // names the file
+      }
+    }
+  }
+
+  void CheckAsset(const std::string& place, const std::string& path) const {
+    if (!sources.contains(path)) LogError(fmt::format("{}: no file of templates/ makes \"{}\"", place, path));
+  }
+
+  // Templates
+
+  void CheckTemplate(const std::string&, const std::string& file) {
+    Template::Parse(ReadFile(file), file)->Examine([&](SceneObject& root) { NoteAnimations(root); });
+  }
+  void NoteAnimations(const SceneObject& object) {
+    if (const Animator* animator = object.GetComponent<Animator>(); animator && animator->controller)
+      for (const AnimatorState& state : animator->controller->states) animations.insert(NameHash(state.name));
+    for (const Ref<SceneObject>& child : object.GetChildren()) NoteAnimations(*child);
+  }
+
+  void CheckCurves(const std::string&, const std::string& file) {
+    for (const RuntimeCurveData& curve : FromJson<CommonCurveAsset>(ReadFile(file), file).CurveDatas)
+      known[Curves].insert(curve.ID);
+  }
+
+  // Timelines
+
+  void CheckTimeline(const std::string& path, const std::string& file) {
+    const int id = std::atoi(path.c_str() + TimelineFolder.size());
+    known[Timelines].insert(id);  // a broken one is told once, not with each row
+    const std::string text = ReadFile(file);
+    const auto config = FromJson<TimelineConfig>(text, file);
+    if (config.ID != id) LogWarning(fmt::format("{}: its ID is {}, but it is played as {}", file, config.ID, id));
+    if (config.EffectCount > std::min<ptrdiff_t>(std::ssize(config.EffectPaths), Timeline::Timeline::MaxEffectCount))
+      LogError(fmt::format("{}: EffectCount is {}, but EffectPaths has {} (and at most {} are shown)", file,
+                           config.EffectCount, config.EffectPaths.size(), Timeline::Timeline::MaxEffectCount));
+    for (const std::string& effect : config.EffectPaths) CheckAsset(file + ": EffectPaths", effect);
+
+    std::set<int> earlier;
+    int frame = std::numeric_limits<int>::min();
+    for (const TimelinePointConfig& point : config.PointConfigs) {
+      const std::string place = fmt::format("{}: point {}", file, point.ID);
+      if (point.Frame < frame)
+        LogWarning(fmt::format("{}: frame {} stands after frame {}, so it comes late", place, point.Frame, frame));
+      frame = point.Frame;
+      Guard(place, [&] { CheckParameters(place, point, config, earlier, text); });
+      earlier.insert(point.ID);
+    }
+    if (std::ranges::count(config.PointConfigs, TimelinePointType::Hud, &TimelinePointConfig::Type) == 0)
+      withoutHitFrame[id] = file;
+  }
+
+  void CheckParameters(const std::string& place, const TimelinePointConfig& point, const TimelineConfig& config,
+                       const std::set<int>& earlier, const std::string& text) const {
+    for (const PointParameter& parameter : TimelinePoint::ListParameters(point)) {
+      if (parameter.kind != PointParameter::Int) continue;
+      const std::string_view name = parameter.name;
+      const int value = ElementAt(point.IntParams, parameter.index);
+      if (name == TimelinePoint::EffectName && (value < 0 || value >= config.EffectCount))
+        LogError(fmt::format("{}: there is no effect {}: EffectCount is {}", place, value, config.EffectCount));
+      if (name.starts_with(TimelinePoint::StartPointName) && value > 0 && !earlier.contains(value))
+        LogError(fmt::format("{}: it ends point {}, which does not stand before it", place, value));
+      if (name.starts_with(TimelinePoint::AnimationName) && value != 0 && !animations.contains(value))
+        LogWarning(fmt::format("{}: no model has the animation {}", place, AsWritten(value, text)));
+    }
+  }
+
+  // A hash as the file has it: "#run".
+  static std::string AsWritten(int hash, const std::string& text) {
+    for (size_t at = 0; (at = text.find("\"#", at)) != text.npos;) {
+      at += 2;
+      const std::string name = text.substr(at, text.find('"', at) - at);
+      if (NameHash(name) == hash) return "\"#" + name + "\"";
+    }
+    return std::to_string(hash);
+  }
+
+  // Rows
+
+  void CheckRows(const ListedContent& content) {
+    for (const std::string& mistake : content.mistakes) LogError(mistake);
+    for (const ListedRow& row : content.rows) known[row.table].insert(row.id);
+    for (const ListedRow& row : content.rows) {
+      const TypeInfo* type = RecordOf(row.table);
+      if (!type) continue;
+      const Ref<Counted> record = MakeObject(*type);
+      if (type == &TypeOf<MDynamicBuffConf>()) static_cast<MDynamicBuffConf&>(*record).buffLevel = row.level;
+      const std::string place = fmt::format("{}: {} {}{}", row.file, row.table, row.id,
+                                            row.level ? fmt::format(", level {}", row.level) : "");
+      try {
+        CallScript("ConfigMgrGetDataByCS", row.table, row.id, record);
+        CheckRow(place, *record);
+      } catch (const ScriptError& error) {
+        LogError(place + ": " + WithoutScriptPlaces(error.what()));
+      }
+    }
+  }
+
+  // The line that hands a row over is not the one with the mistake.
+  static std::string WithoutScriptPlaces(std::string message) {
+    message.resize(std::min(message.size(), message.find("\nstack traceback:")));
+    const size_t end = message.find(": ");
+    return message.rfind(".lua:", end) != message.npos && end != message.npos ? message.substr(end + 2) : message;
+  }
+
+  void CheckRow(const std::string& place, Counted& record) {
+    CellList list;
+    list.Object(record, *record.GetType());
+    for (const Cell& cell : list.cells) {
+      if (cell.text.starts_with("assets/")) CheckAsset(place + ": " + cell.place, cell.text);
+      const char* target = cell.number > 0 ? ReferenceOf(cell.column) : nullptr;
+      if (target && !known[target].contains(Saturated(static_cast<int64_t>(std::min(cell.number, 0x1p40)))))
+        LogError(fmt::format("{}: {}: there is no {} {}", place, cell.place, target, cell.number));
+    }
+    if (const auto* skill = dynamic_cast<SkillConf*>(&record)) CheckSkill(place, *skill, list.cells);
+    if (const auto* shot = dynamic_cast<BulletConf*>(&record); shot && !shot->flyConf)
+      LogError(place + ": it has no flyConf");
+    const auto* buff = dynamic_cast<BuffConf*>(&record);
+    if (buff && buff->isDynamicBuff && !known["table_buff_dynamic"].contains(buff->id))
+      LogError(fmt::format("{}: isDynamicBuff: there is no table_buff_dynamic {}", place, buff->id));
+  }
+
+  void CheckSkill(const std::string& place, const SkillConf& skill, const std::vector<Cell>& cells) const {
+    if (!skill.resultConf) return LogError(place + ": it has no resultConf");
+    const auto timeline = std::ranges::find(cells, "resultConf.skillExpID", &Cell::place);
+    if (timeline == cells.end()) return;
+    const auto mute = withoutHitFrame.find(static_cast<int>(timeline->number));
+    if (mute != withoutHitFrame.end() && NeedsHitFrame(*skill.resultConf, cells))
+      LogWarning(fmt::format("{}: it never hits: {} has no point of the kind Hud", place, mute->second));
+  }
+
+  const AssetSources& sources;
+  std::set<int> animations;                    // hashes of the states of all models
+  std::map<std::string, std::set<int>> known;  // the numbers of timelines, of curves and of each table's rows
+  std::map<int, std::string> withoutHitFrame;  // timelines and their files
+};
+
+}  // namespace
+}  // namespace Mordane
+
+void CheckContent(const AssetSources& sources) { const Mordane::Check check(sources); }

@@ -1,0 +1,43 @@
+#include <ctime>
+
+#include "Common.h"
+#include "engine/Json.h"
+#include "engine/Picture.h"
+
+using namespace engine;
+
+namespace {
+
+TEST(LargeInputTest, ReadingAListTakesTimeByItsLength) {
+  const auto time = [](int count) {
+    std::string text = "[{}";
+    for (int i = 1; i < count; ++i) text += ",{}";
+    const std::clock_t start = std::clock();
+    FromJson<JsonPart>(text + "]", "list");
+    return std::clock() - start;
+  };
+  EXPECT_LT(time(40'000), 60 * std::max<std::clock_t>(time(2'000), 1000));  // its square would take 400 times as long
+}
+
+TEST(LargeInputTest, OnlyBracketsOutsideTextsCountAsLevels) {
+  const std::string open(600, '['), close(600, ']');
+  EXPECT_THROW(FromJson<JsonPart>(open + close, "deep"), ValueError);
+  EXPECT_THROW(FromJson<JsonPart>(R"(["\\", )" + open + close + "]", "deep"), ValueError);
+  EXPECT_EQ(FromJson<std::string>(R"("\")" + open + '"', "text"), '"' + open);
+}
+
+TEST(LargeInputTest, APictureIsRefusedBeforeRoomIsMadeForWhatItOnlyClaims) {
+  const auto texture = New<Texture>();
+  texture->width = texture->height = 1024;
+  texture->pixels.resize(1024 * 1024 * 4);
+  const std::string bytes = EncodePng(*texture);
+  EXPECT_EQ(DecodePng(bytes)->width, 1024);
+  try {
+    DecodePng(bytes.substr(0, bytes.find("IDAT") + 8));
+    ADD_FAILURE();
+  } catch (const std::runtime_error& error) {
+    EXPECT_NE(std::string(error.what()).find("too short for its size"), std::string::npos) << error.what();
+  }
+}
+
+}  // namespace

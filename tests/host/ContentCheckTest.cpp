@@ -1,0 +1,111 @@
+#include "engine/File.h"
+#include "game/PlayedGame.h"
+#include "host/SourceFolder.h"
+#include "presentation/Timeline.h"
+
+using namespace engine;
+
+namespace {
+
+std::string Kit(const std::string& table, const std::string& row) {
+  return fmt::format("local Hit, Kit = require 'hit', require 'kit' return {{ {} = {{ [990001] = {} }} }}", table, row);
+}
+std::string Points(const std::string& points) { return R"({"ID": 990001, "PointConfigs": [)" + points + "]}"; }
+
+// None of these is used in the first frames, most of them never.
+TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
+  const std::string kit = "tables/kits/mine.lua", changes = "scripts/changes.lua", timeline = "timelines/990001.json";
+  const std::string skill = "{ resultConf = { type = 'SkillResultConfMonsterCommon', ";
+  struct Case {
+    std::string file, text, told;
+  };
+  const Case cases[] = {
+      {kit, Kit("table_skill", skill + "skillExpID = 990002 } }"),
+       ": table_skill 990001: resultConf.skillExpID: there is no timeline 990002"},
+      {kit, Kit("table_skill", skill + "effectGroupConfs = { {}, { Hit.One(1, { 11, 990002 }) } } } }"),
+       "resultConf.effectGroupConfs[2][1].realDamageBuffIDs[2]: there is no table_buff 990002"},
+      {kit, Kit("table_skill", skill + "effectGroupConfs = { { Hit.Shoot(990002) } } } }"),
+       "there is no table_bullet 990002"},
+      {kit, Kit("table_skill", "{ cdTme = 1 }"),
+       "table_skill 990001: SkillConf has no member 'cdTme', only id, skillType"},
+      {kit, Kit("table_skill", "7"), "a row is a table of columns, not a number"},
+      {kit, Kit("table_buff", "{ isDynamicBuff = true }"), "there is no table_buff_dynamic 990001"},
+      {kit, Kit("table_fashion", "{ path = 'assets/res/models/cat.prefab' }"), "path: no file of templates/ makes"},
+      {kit, Kit("table_blessing", "{ { buff = 990002, level = 1 } }"), "buff: there is no table_buff 990002"},
+      {kit, "return { table_skill = { [101] = {} } }", ": table_skill 101 stands in "},
+      {kit, "return { table_skil = {} }", ": there is no table 'table_skil'"},
+      {changes, "require('table_skill')[302].filterConf = nil", "skill 302 is never cast: it has no filterConf in "},
+      {changes, "require('table_skill')[302].resultConf.skillExpID = 990002",
+       ": table_skill 302: resultConf.skillExpID"},
+      {changes, "require('table_buff_dynamic')[31][2].results = {}", ": table_buff_dynamic 31, level 2: "},
+      {changes, "table.insert(require('table_wave')[3], 990002)", "there is no table_fighter 990002"},
+      {"tables/table_buff.lua", "return 5", " must return a table, but returns a number"},
+      {"tables/x.csv", "1,2", " is not read"},
+      {"timelines/slam.json", "{}", " is not read"},
+      {"timelines/302.json", R"({"ID": 302, "PointConfigs": [{"Frame": 9}]})", "table_skill 302: it never hits"},
+      {timeline, Points(R"({"Type": "Hut"})"), "TimelinePointType has no 'Hut'"},
+      {timeline, Points(R"({"ID": 4, "Type": "CharacterAnimation", "IntParams": [0, "#atack"]})"),
+       ": point 4: no model has the animation \"#atack\""},
+      {timeline, Points(R"({"Type": "SceneEffectStart"})"), "there is no effect 0"},
+      {timeline, Points(R"({"Type": "Empty", "IntParams": [5]})"), "it ends point 5"},
+      {timeline, Points(R"({"Frame": 5}, {"Frame": 2})"), "frame 2 stands after frame 5"},
+      {timeline, R"({"ID": 990001, "EffectCount": 2000000000})", "EffectCount is 2000000000"},
+      {timeline, R"({"ID": 990001, "EffectPaths": ["assets/res/effects/dusk.prefab"]})", "dusk.prefab"},
+      {"templates/effects/mine.json", R"({"name": "A", "components": [{"type": "Wings"}]})", "no component 'Wings'"},
+  };
+  for (const Case& c : cases) {
+    const TemporaryFolder folder;
+    WriteFile(folder / c.file, c.text);
+    const PlayedGame game({folder.ToString(), "--steps", "3"});
+    EXPECT_TRUE(game.Complains(c.told) && game.Complains(folder / c.file)) << c.told << "\n" << game.complaints;
+  }
+}
+
+TEST(ContentCheckTest, TellsAllMistakesAndNothingElse) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "tables/kits/mine.lua", R"(return { table_skill = {
+    [990001] = { resultConf = { type = "SkillResultConfMonsterCommon", skillExpID = 990001 } },  -- only a show
+    [990002] = { cdTme = 1 },
+    [990003] = { resultConf = { type = "SkillResultConfHeroDogSpecialAttack", skillExpID = 990009, bulletID = 990009 } },
+  } })");
+  WriteFile(folder / "timelines/990001.json", Points(R"({"Frame": 3})"));
+  WriteFile(folder / "templates/effects/top.json", R"({"name": "Top", "components": [{"type": "Rotate"}]})");
+  const PlayedGame game({folder.ToString(), "--steps", "3"});
+  EXPECT_EQ(std::ranges::count(game.complaints, '\n'), 3) << game.complaints;
+}
+
+TEST(ContentCheckTest, WhatFailsLaterIsToldWithoutThePackedFolder) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "timelines/101.json",
+            R"({"ID": 101, "EffectCount": 1, "EffectPaths": ["assets/res/lost.prefab"]})");
+  WriteFile(folder / "timelines/104.json", R"({"ID": 104, "Points": []})");
+  const PlayedGame game({folder.ToString(), "--steps", "200"});
+  EXPECT_TRUE(game.Complains("lost.prefab (there is no such asset)") &&
+              game.Complains("104.asset (TimelineConfig has no field") && !game.Complains("assetpack"))
+      << game.complaints;
+}
+
+TEST(ContentCheckTest, TheReadmeListsEachKindOfPointWithItsParameters) {
+  using namespace Mordane::Timeline;
+  const std::string readme = ReadFile(SourceFolder() + "/content/README.md");
+  for (const Enumerator& kind : TypeOf<TimelinePointType>().enumerators) {
+    TimelinePointConfig config;
+    config.Type = static_cast<TimelinePointType>(kind.value);
+    std::string line = "| `" + kind.name + "` |";
+    std::optional<PointParameter::Kind> last;
+    for (const auto& [list, index, count, name] : TimelinePoint::ListParameters(config)) {
+      constexpr const char* lists[] = {"Int", "Float", "String", "Vector3", "Curve"};
+      line += last == list ? ";" : fmt::format("{} **{}**", last ? "." : "", lists[list]);
+      line += fmt::format(" `{}{}` {}", index,
+                          count == 1  ? ""
+                          : count > 1 ? fmt::format("-{}", index + count - 1)
+                                      : "...",
+                          name);
+      last = list;
+    }
+    line += " |";
+    EXPECT_TRUE(readme.find(line) != readme.npos) << "content/README.md lacks\n" << line;
+  }
+}
+
+}  // namespace

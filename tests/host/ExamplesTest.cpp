@@ -1,0 +1,38 @@
+#include <filesystem>
+
+#include "game/PlayedGame.h"
+#include "host/SourceFolder.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// Those with a start of their own are other games, and have tests of their own.
+std::vector<std::string> ListFights() {
+  std::vector<std::string> names;
+  for (const auto& entry : fs::directory_iterator(SourceFolder() + "/examples"))
+    if (entry.is_directory() && !fs::exists(entry.path() / "scripts/main.lua"))
+      names.push_back(entry.path().filename());
+  std::ranges::sort(names);
+  return names;
+}
+
+class ExampleTest : public ::testing::TestWithParam<std::string> {};
+
+TEST_P(ExampleTest, FightsToItsEndWithAllItsSkillsAndNoComplaint) {
+  const PlayedGame game({SourceFolder() + "/examples/" + GetParam(), "--steps", "6000"});
+  EXPECT_EQ(game.complaints, "");
+  EXPECT_EQ(game.exitCode, 0);
+  EXPECT_TRUE(game.Prints(" hits ") && game.Prints(" win.\n") && !game.Prints(" never cast ")) << game.printed;
+}
+INSTANTIATE_TEST_SUITE_P(Examples, ExampleTest, ::testing::ValuesIn(ListFights()),
+                         [](const auto& example) { return example.param; });
+
+TEST(ExampleDogTest, HoldsButtonsRushesCastsHandsOffAndIsBlessed) {
+  const PlayedGame game({SourceFolder() + "/examples/dog", "--steps", "600"});
+  for (const char* part :
+       {"gets Courage", "Spinning Rush", "Pounce hits", "Flurry hits", "Dust Devil hits", "Swing hits"})
+    EXPECT_TRUE(game.Prints(part)) << part << "\n" << game.printed;
+}
+
+}  // namespace
