@@ -4,6 +4,7 @@
 
 #include "audio/AudioTypes.h"
 #include "audio/SoundManager.h"
+#include "buffs/passives/RetiredKinds.h"
 #include "engine/Animator.h"
 #include "engine/Application.h"
 #include "engine/BehaviorTree.h"
@@ -132,6 +133,7 @@ Batch First() {
 Batch Second() {
   AddMembers();
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
+           RetiredBuffResultConfs(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
            Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
                  ColorExtension, SceneEnvironment>()},

@@ -27,7 +27,8 @@ void AddMembers() {
   // buffs/: triggers
   FILES(CommonBuffTriggers, HeroBuffTriggers, DynamicBuffTriggers);
   // buffs/passives/
-  FILES(TallyPassives);
+  FILES(DamagePassives, CastPassives, AttributePassives, HitPassives, BlowPassives, SurvivalPassives, SkillPassives,
+        ControlPassives, PoisonPassives, TallyPassives);
   // kits/dog/
   FILES(DogSkills, DogShots, DogBuffs);
   // kits/wolf/

@@ -1,33 +1,8 @@
 #include "buffs/BuffFrame.h"
 #include "fight/AttrManager.h"
-#include "fight/FightMathUtils.h"
 
-// Buffs of heroes that count what the hero has just done and pay it out later, and corrections of its hits and casts.
+// Buffs of heroes that count what the hero has just done and pay it out later, and corrections of its hits.
 namespace Mordane {
-
-// Whom the last rush ran through strengthens the next casts.
-struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult : MDynamicBuffResultConfOf<8017, SkillTypeColumns> {
-  int useMaxCount = 0, stackMaxCount = 0;
-  List<int> extraAttrsPerStack;
-};
-DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult, useMaxCount, stackMaxCount, extraAttrsPerStack)
-struct MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult final
-    : BuffResultOf<MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult> {
-  using BuffResultOf::BuffResultOf;
-  struct Tally {
-    int uses = 0, targets = 0;
-  };
-  void Begin(BuffData& buff) override {
-    Tally& tally = buff.State<Tally>(this);
-    buff.On(this, buff.carrier,
-            [this, &tally](FightEventArgsHeroRushStateLeave& args) { tally = {conf.useMaxCount, args.collideCount}; });
-    buff.On(this, buff.carrier, [this, &tally](FightEventArgsSkillSnapshotCorrect& args) {
-      if (tally.uses <= 0 || !GetAcceptedSkill(conf, args)) return;
-      --tally.uses;
-      args.casterSnapshot.ModifyAttrs(conf.extraAttrsPerStack, Limited(tally.targets, conf.stackMaxCount));
-    });
-  }
-};
 
 // Hits of one kind of attack in a row.
 struct MDynamicBuffResultHeroSkillHitComboCountInborn final
@@ -95,17 +70,11 @@ struct MDynamicBuffResultDamageExtraAttrByTargetDebuffs final
     : Answer<MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, FightEventArgsDamageExtraAttr> {
   using Answer::Answer;
   void OnEvent(Args& args, BuffData&) const override {
-    if (GetAcceptedSkill(conf, args) &&
-        FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, true))
+    if (GetAcceptedSkill(conf, args) && Roll(conf.probability, true))
       AttrManager::ModifyAttrs(args.casterAttrs, conf.extraAttrsPerStack,
                                Limited(BuffManager::GetDebuffCount(args.target), conf.stackMaxCount));
   }
 };
-
-struct DamageRatioColumns {
-  int extraDamageRatio = 0, extraRealDamageRatio = 0, extraDamageMultiRatio = 0;
-};
-DESCRIBE(DamageRatioColumns, extraDamageRatio, extraRealDamageRatio, extraDamageMultiRatio)
 
 // So many hits after each firing.
 struct MDynamicBuffResultConfDamageResultCorrectManyTimes : MDynamicBuffResultConfOf<506, DamageRatioColumns> {
@@ -120,14 +89,11 @@ struct MDynamicBuffResultDamageResultCorrectManyTimes final
     int& left = buff.State<int>(this);
     if (left <= 0 || !SkillManager::GetSkillConf(args.skillID)) return;
     --left;
-    args.extraDamageRatio += conf.extraDamageRatio;
-    args.extraRealDamageRatio += conf.extraRealDamageRatio;
-    args.extraDamageMultiRatio += conf.extraDamageMultiRatio;
+    conf.AddTo(args);
   }
 };
 
 extern const Rows TallyPassives = {
-    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillHitComboCountInborn>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultHeroHPAddByKillEntityInFight>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultDamageExtraAttrByTargetDebuffs>(),

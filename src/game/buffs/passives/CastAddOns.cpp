@@ -1,0 +1,345 @@
+#include "buffs/passives/Passive.h"
+#include "fight/AttrManager.h"
+#include "fight/FightMathUtils.h"
+#include "fight/FightUtility.h"
+
+// Passives that strengthen single casts: they add attributes to the cast's own snapshot of its caster.
+namespace Mordane {
+
+namespace {
+
+using CastArgs = FightEventArgsSkillSnapshotCorrect;
+
+// Adds to each cast that passes the columns of its row, its own test and then its roll.
+template <class C>
+struct CastAddOn : Answer<C, CastArgs> {
+  using Answer<C, CastArgs>::Answer;
+  virtual bool Passes(BuffData&) const { return true; }
+  virtual void AddTo(RoleSnapshot& caster, BuffData& buff) const = 0;
+  void OnEvent(CastArgs& args, BuffData& buff) const final {
+    if (GetAcceptedSkill(this->conf, args) && Passes(buff) && PassesRoll(this->conf)) AddTo(args.casterSnapshot, buff);
+  }
+};
+
+template <class C>
+struct AddsOnce : CastAddOn<C> {
+  using CastAddOn<C>::CastAddOn;
+  void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
+    caster.ModifyAttrs(this->conf.extraAttrs, 1);
+    if constexpr (requires { this->conf.GetMaxUses(); }) CountUse(buff, this, this->conf.GetMaxUses());
+  }
+};
+
+}  // namespace
+
+// By the skill
+
+struct BuffResultConfHeroSkillCasterSnapshotCorrect
+    : BuffResultConfOf<7033, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
+  int skillSpecialType = 0;
+  int count = 0;  // casts that finish the buff; below 1: no limit
+  int GetMaxUses() const { return count; }
+};
+DESCRIBE(BuffResultConfHeroSkillCasterSnapshotCorrect, skillSpecialType, count)
+struct MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect
+    : MDynamicBuffResultConfOf<7033, SkillTypeColumns, OptionalRollColumns, ExtraAttrColumns> {
+  int maxCount = 0;
+  int GetMaxUses() const { return maxCount; }
+};
+DESCRIBE(MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect, maxCount)
+
+struct SkillGroupsColumns : ExtraAttrColumns {
+  List<int> skillGroupIDs;
+};
+DESCRIBE(SkillGroupsColumns, skillGroupIDs)
+struct BuffResultConfHeroSkillSnapshotCorrectBySkillGroups : BuffResultConfOf<7068, SkillGroupsColumns, RollColumns> {};
+DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectBySkillGroups)
+struct MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups
+    : MDynamicBuffResultConfOf<7068, SkillGroupsColumns, RollColumns> {};
+DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups)
+
+// Once for each stack of the buff.
+struct BuffResultConfHeroSkillSnapshotCorrectStack
+    : BuffResultConfOf<7066, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
+  int stackMaxCount = 0;
+};
+DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectStack, stackMaxCount)
+struct BuffResultHeroSkillSnapshotCorrectStack final : CastAddOn<BuffResultConfHeroSkillSnapshotCorrectStack> {
+  using CastAddOn::CastAddOn;
+  void Begin(BuffData& buff) override {
+    BuffManager::InitSetStackCountBuff(buff, 1, conf.stackMaxCount);
+    CastAddOn::Begin(buff);
+  }
+  void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
+    BuffManager::ChangeStackCountBuff(buff, Capped(int64_t{buff.stackCount} + stackCount, conf.stackMaxCount),
+                                      conf.stackMaxCount, true);
+  }
+  void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
+    caster.ModifyAttrs(conf.extraAttrs, buff.stackCount);
+  }
+};
+
+// By what the hero has
+
+struct BuffResultConfHeroSkillSnapshotCorrectByShield : BuffResultConfOf<7055, SkillTypeColumns, ExtraAttrColumns> {
+  int shieldValue = 0;  // for each stack
+  int stackMaxCount = 0;
+};
+DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByShield, shieldValue, stackMaxCount)
+struct BuffResultHeroSkillSnapshotCorrectByShield final : CastAddOn<BuffResultConfHeroSkillSnapshotCorrectByShield> {
+  using CastAddOn::CastAddOn;
+  void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
+    const int count = GetStackCount(buff.GetAttr(AttrType::Shield), conf.shieldValue, conf.stackMaxCount);
+    caster.ModifyAttrs(conf.extraAttrs, std::max(0, count));
+  }
+};
+
+struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByAffix : MDynamicBuffResultConfOf<8026, DynamicSkillColumns> {
+  EquipmentAffixType affixType{};
+  List<int> extraAttrsByAffix;
+};
+DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByAffix, affixType, extraAttrsByAffix)
+struct MDynamicBuffResultHeroSkillSnapshotCorrectByAffix final
+    : CastAddOn<MDynamicBuffResultConfHeroSkillSnapshotCorrectByAffix> {
+  using CastAddOn::CastAddOn;
+  void AddTo(RoleSnapshot& caster, BuffData&) const override {
+    caster.ModifyAttrs(conf.extraAttrsByAffix, GetAffixCount(conf.affixType));
+  }
+};
+
+struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel
+    : MDynamicBuffResultConfOf<8025, DynamicSkillColumns, SkeletonColumns> {};
+DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel)
+struct MDynamicBuffResultHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel final
+    : CastAddOn<MDynamicBuffResultConfHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel> {
+  using CastAddOn::CastAddOn;
+  void AddTo(RoleSnapshot& caster, BuffData&) const override {
+    caster.ModifyAttrs(conf.extraAttrsPerLevel, conf.GetLevel());
+  }
+};
+
+struct MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio : MDynamicBuffResultConfOf<525> {
+  List<int> skillTypes;
+  int stackPerLostHPRatio = 0, stackMaxCount = 0;
+  List<int> extraAttrsPerStack;
+};
+DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio, skillTypes, stackPerLostHPRatio, stackMaxCount,
+         extraAttrsPerStack)
+struct MDynamicBuffResultSkillSnapshotCorrectByLostHPRatio final
+    : CastAddOn<MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio> {
+  using CastAddOn::CastAddOn;
+  void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
+    const int lost = buff.carrier.attrComponent->GetHPLostRatio();
+    caster.ModifyAttrs(conf.extraAttrsPerStack, GetStackCount(lost, conf.stackPerLostHPRatio, conf.stackMaxCount));
+  }
+};
+
+// Each cast buys a stack for those that follow it in this fight: with shield, or else with HP.
+struct MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight : MDynamicBuffResultConfOf<523> {
+  List<int> skillTypes;
+  int costShieldRatio = 0, costHPRatio = 0;  // of their maxima; below 1: not that way
+  int hpRatioLowerLimit = 0;
+  List<int> extraAttrsPerStack;
+  int stackMaxCount = 0;
+};
+DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight, skillTypes, costShieldRatio, costHPRatio,
+         hpRatioLowerLimit, extraAttrsPerStack, stackMaxCount)
+struct MDynamicBuffResultSkillSnapshotCorrectByCostShieldAndHPInFight final
+    : CastAddOn<MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight> {
+  using CastAddOn::CastAddOn;
+  void Begin(BuffData& buff) override {
+    CastAddOn::Begin(buff);
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { buff.State<int>(this) = 0; });
+  }
+  void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
+    int& count = buff.State<int>(this);
+    caster.ModifyAttrs(conf.extraAttrsPerStack, count);
+    if (IsWithin(count + 1, 0, conf.stackMaxCount) && Pay(buff.carrier)) ++count;
+  }
+  bool Pay(Character& payer) const {
+    if (conf.costShieldRatio <= 0 || payer.attrComponent->GetShieldRatio() < conf.costShieldRatio)
+      return conf.costHPRatio > 0 && PayHP(payer, conf.costHPRatio, conf.hpRatioLowerLimit, true);
+    AttrManager::CostShield(payer, 0, conf.costShieldRatio, false);
+    return true;
+  }
+};
+
+// By its enemies
+
+struct BuffResultConfHeroSkillSnapshotCorrectByEnemyCount
+    : BuffResultConfOf<7065, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
+  int64_t targetSpecialState = 0;
+  int targetCountGTE = 0;  // from so many enemies in that state on there is NO bonus; below 1: there always is
+};
+DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByEnemyCount, targetSpecialState, targetCountGTE)
+struct BuffResultHeroSkillSnapshotCorrectByEnemyCount final
+    : AddsOnce<BuffResultConfHeroSkillSnapshotCorrectByEnemyCount> {
+  using AddsOnce::AddsOnce;
+  bool Passes(BuffData& buff) const override {
+    return conf.targetCountGTE <= 0 ||
+           !FightBattleManager::IsSpecialStateEnemyCountGTE(Battle::GetInstance(), buff.carrier.attrComponent->campType,
+                                                            conf.targetSpecialState, conf.targetCountGTE);
+  }
+};
+
+struct BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy : BuffResultConfOf<7113, SkillColumns, ExtraAttrColumns> {
+  float searchDistance = 0;
+  int64_t enemyUnitTypes = 0;
+  bool isNoEnemy = false;                    // only when there is none
+  int enemyCountGTE = 0, enemyCountLTE = 0;  // below 1: no limit on that side
+  int enemyMaxCount = 0;                     // for so many at most there is ...
+  List<int> extraAttrsByEnemyCount;          // ... this on top
+};
+DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy, searchDistance, enemyUnitTypes, isNoEnemy,
+         enemyCountGTE, enemyCountLTE, enemyMaxCount, extraAttrsByEnemyCount)
+struct BuffResultHeroSkillSnapshotCorrectByNeighborEnemy final
+    : CastAddOn<BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy> {
+  using CastAddOn::CastAddOn;
+  void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
+    int count = 0;
+    Battle::GetInstance().ForEachCharacter([&](const Character& other) {
+      count += IsLiveEnemy(buff, other, conf.enemyUnitTypes) &&
+               FightMathUtils::SqrDistance2D(buff.carrier.GetPosition(), other.GetPosition()) <
+                   FightMathUtils::Sqr(conf.searchDistance);
+    });
+    if ((conf.isNoEnemy && count > 0) || !IsWithin(count, conf.enemyCountGTE, conf.enemyCountLTE)) return;
+    caster.ModifyAttrs(conf.extraAttrs, 1);
+    caster.ModifyAttrs(conf.extraAttrsByEnemyCount, Limited(count, conf.enemyMaxCount));
+  }
+};
+
+// By what it has just done
+
+// After so many like attacks in a row, the next one. Skills that are no attacks don't break the row.
+struct BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType : BuffResultConfOf<7034, ExtraAttrColumns> {
+  int skillType = 0, skillBlessType = 0;
+  int triggerPerCount = 0;
+};
+DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType, skillType, skillBlessType, triggerPerCount)
+struct BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType final
+    : Answer<BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType, CastArgs> {
+  using Answer::Answer;
+  void Begin(BuffData& buff) override {
+    buff.State<int>(this) = 0;
+    Answer::Begin(buff);
+  }
+  void OnEvent(Args& args, BuffData& buff) const override {
+    const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
+    if (!skill || !FightUtility::IsSkillContinuousCountType(skill->skillType)) return;
+    int& casts = buff.State<int>(this);
+    if (!GetAcceptedSkill(conf, args, &buff.carrier))
+      casts = 0;
+    else if (Count(casts, Saturated(int64_t{conf.triggerPerCount} + 1)))
+      args.casterSnapshot.ModifyAttrs(conf.extraAttrs, 1);
+  }
+};
+
+// Stacks for the strikes of one kind of attack in a row, which its casts don't use up. A strike of another kind does.
+struct HitChain {
+  int hitsPerStack, maxStacks;
+  const List<int>& attrsPerStack;
+  bool endsWithFight;
+};
+struct BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType : BuffResultConfOf<7035, ExtraAttrColumns> {
+  int skillType = 0, maxCount = 0;
+  HitChain GetChain() const { return {1, maxCount, extraAttrs, false}; }
+};
+DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType, skillType, maxCount)
+struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType
+    : MDynamicBuffResultConfOf<7035, FightStackColumns> {
+  int skillType = 0, stackPerHitCount = 0;
+  HitChain GetChain() const { return {stackPerHitCount, stackMaxCount, extraAttrsPerStack, isResetWhenFightLeave}; }
+};
+DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType, skillType, stackPerHitCount)
+template <class C>
+struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf;
+  struct Tally {
+    int hits = 0, stacks = 0;
+  };
+  void Begin(BuffData& buff) override {
+    const C& row = this->conf;
+    Tally& tally = buff.State<Tally>(this) = {};
+    buff.On(this, buff.carrier, [&row, &tally](FightEventArgsDamage& args) {
+      const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
+      if (!IsStrike(args.damageSourceType) || !skill || !FightUtility::IsSkillContinuousCountType(skill->skillType))
+        return;
+      if (skill->skillType != row.skillType)
+        tally = {};
+      else if (Count(tally.hits, row.GetChain().hitsPerStack))
+        tally.stacks = Limited(int64_t{tally.stacks} + 1, row.GetChain().maxStacks);
+    });
+    buff.On(this, buff.carrier, [&row, &tally](CastArgs& args) {
+      if (GetAcceptedSkill(row, args)) args.casterSnapshot.ModifyAttrs(row.GetChain().attrsPerStack, tally.stacks);
+    });
+    if (row.GetChain().endsWithFight)
+      buff.On(this, buff.carrier, [&tally](FightEventArgsFightStateChange&) { tally.stacks = 0; });
+  }
+};
+
+// So many casts after each firing.
+struct MDynamicBuffResultConfSkillSnapshotCorrectManyTimes
+    : MDynamicBuffResultConfOf<507, SkillTypeColumns, ExtraAttrColumns> {
+  int useMaxCount = 0;
+};
+DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectManyTimes, useMaxCount)
+struct MDynamicBuffResultSkillSnapshotCorrectManyTimes final
+    : CastAddOn<MDynamicBuffResultConfSkillSnapshotCorrectManyTimes> {
+  using CastAddOn::CastAddOn;
+  void OnTrigger(BuffData& buff) override { buff.State<int>(this) = conf.useMaxCount; }
+  bool Passes(BuffData& buff) const override { return buff.State<int>(this) > 0; }
+  void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
+    --buff.State<int>(this);
+    caster.ModifyAttrs(conf.extraAttrs, 1);
+  }
+};
+
+// Whom the last rush ran through strengthens the next casts.
+struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult : MDynamicBuffResultConfOf<8017, SkillTypeColumns> {
+  int useMaxCount = 0, stackMaxCount = 0;
+  List<int> extraAttrsPerStack;
+};
+DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult, useMaxCount, stackMaxCount, extraAttrsPerStack)
+struct MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult final
+    : CastAddOn<MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult> {
+  using CastAddOn::CastAddOn;
+  struct Rush {
+    int uses = 0, targets = 0;
+  };
+  void Begin(BuffData& buff) override {
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroRushStateLeave& args) {
+      buff.State<Rush>(this) = {conf.useMaxCount, args.collideCount};
+    });
+    CastAddOn::Begin(buff);
+  }
+  bool Passes(BuffData& buff) const override { return buff.State<Rush>(this).uses > 0; }
+  void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
+    Rush& rush = buff.State<Rush>(this);
+    --rush.uses;
+    caster.ModifyAttrs(conf.extraAttrsPerStack, Limited(rush.targets, conf.stackMaxCount));
+  }
+};
+
+extern const Rows CastPassives = {
+    BuffResults::RowOf<AddsOnce<BuffResultConfHeroSkillCasterSnapshotCorrect>>(),
+    BuffResults::RowOf<AddsOnce<BuffResultConfHeroSkillSnapshotCorrectBySkillGroups>>(),
+    BuffResults::RowOf<BuffResultHeroSkillSnapshotCorrectStack>(),
+    BuffResults::RowOf<BuffResultHeroSkillSnapshotCorrectByShield>(),
+    BuffResults::RowOf<BuffResultHeroSkillSnapshotCorrectByEnemyCount>(),
+    BuffResults::RowOf<BuffResultHeroSkillSnapshotCorrectByNeighborEnemy>(),
+    BuffResults::RowOf<BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType>(),
+    BuffResults::RowOf<HeroSkillSnapshotCorrectByContinousHitSameSkillType<
+        BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType>>(),
+    MDynamicBuffResults::RowOf<AddsOnce<MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect>>(),
+    MDynamicBuffResults::RowOf<AddsOnce<MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups>>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillSnapshotCorrectByAffix>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel>(),
+    MDynamicBuffResults::RowOf<HeroSkillSnapshotCorrectByContinousHitSameSkillType<
+        MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType>>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultSkillSnapshotCorrectManyTimes>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultSkillSnapshotCorrectByLostHPRatio>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultSkillSnapshotCorrectByCostShieldAndHPInFight>(),
+};
+
+}  // namespace Mordane

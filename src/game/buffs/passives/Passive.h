@@ -1,0 +1,82 @@
+#pragma once
+#include "buffs/BuffFrame.h"
+#include "fight/FightOutputManager.h"
+
+// What the passives that any hero can have share. Ratios are ten-thousandths, times milliseconds; attributes stand in
+// lists: type, value, type, value, ...
+namespace Mordane {
+
+// A probability that the row must give: without one it never passes.
+struct RollColumns {
+  int probability = 0;
+  bool PassesRoll() const { return Roll(probability); }
+};
+DESCRIBE(RollColumns, probability)
+// One that the row may leave out: then it always passes.
+struct OptionalRollColumns {
+  int probability = 0;
+  bool PassesRoll() const { return Roll(probability, true); }
+};
+DESCRIBE(OptionalRollColumns, probability)
+
+// True, without a draw, for a row that has neither.
+template <class Conf>
+bool PassesRoll(const Conf& conf) {
+  if constexpr (requires { conf.PassesRoll(); }) return conf.PassesRoll();
+  return true;
+}
+
+struct ExtraAttrColumns {
+  List<int> extraAttrs;
+};
+DESCRIBE(ExtraAttrColumns, extraAttrs)
+
+struct FightStackColumns {
+  bool isResetWhenFightLeave = false;  // and when a fight starts
+  int stackMaxCount = 0;
+  List<int> extraAttrsPerStack;
+};
+DESCRIBE(FightStackColumns, isResetWhenFightLeave, stackMaxCount, extraAttrsPerStack)
+
+// Attributes for each level that these skeletons of the hero's equipment have together.
+struct SkeletonColumns {
+  List<int> skeletonIDs;
+  int maxLevel = 0;  // below 1: no limit
+  List<int> extraAttrsPerLevel;
+  int GetLevel() const { return Limited(FightOutputManager::GetEquipmentSkeletonTotalLevel(skeletonIDs), maxLevel); }
+};
+DESCRIBE(SkeletonColumns, skeletonIDs, maxLevel, extraAttrsPerLevel)
+
+// Of the hero's equipment, as the scripts tell.
+inline int GetAffixCount(EquipmentAffixType type) {
+  return FightOutputManager::GetEquipmentAffixCount(static_cast<int>(type));
+}
+
+// Whether the row accepts a hit on one target, by whichever columns the row has.
+template <class Conf>
+bool AcceptsHit(const Conf& conf, const Character& target, bool isCrit, bool isBackstab) {
+  if constexpr (requires { conf.isCrit; })
+    if (static_cast<int>(conf.isCrit) > 0 && !isCrit) return false;
+  if constexpr (requires { conf.isBackstabDamage; })
+    if (conf.isBackstabDamage && !isBackstab) return false;
+  return AcceptsTarget(conf, target);
+}
+// One that has landed must also have taken HP or shield.
+template <class Conf>
+bool AcceptsHit(const Conf& conf, const DamageResult& hit) {
+  return DamageManager::IsCauseActualDamage(hit) &&
+         AcceptsHit(conf, *hit.target, hit.type == DamageResultType::Crit, hit.isBackstab);
+}
+
+// Effects towards a target, with the attributes that `from` has now; none once it has left.
+inline void FireAt(const FightEffectList& effects, const Character& from, Character& target) {
+  if (!effects.empty() && from.GetBattle()) FireEffects(effects, RoleSnapshot(from), from, target);
+}
+
+// Alive, and of another camp than the carrier. A mask of 0 accepts all kinds.
+inline bool IsLiveEnemy(const BuffData& buff, const Character& other, int64_t unitTypes) {
+  return FightTarget::IsTargetValid(buff.carrier.CharacterID, buff.carrier.attrComponent->campType,
+                                    static_cast<int>(FightTargetType::Enemy), unitTypes, other);
+}
+
+}  // namespace Mordane

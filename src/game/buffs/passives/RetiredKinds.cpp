@@ -1,0 +1,616 @@
+#include "buffs/passives/RetiredKinds.h"
+
+#include "fight/BuffResult.h"
+
+namespace Mordane {
+
+// Leopard
+
+struct BuffResultConfHeroLeopardSpecialWeapon : BuffResultConfOf<10000> {
+  int weaponCount = 0, targetBoomExpID = 0, weaponResetExpID = 0, weaponResetDelayTime = 0, weaponResetTotalTime = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardSpecialWeapon, weaponCount, targetBoomExpID, weaponResetExpID, weaponResetDelayTime,
+         weaponResetTotalTime)
+
+struct BuffResultConfHeroLeopardSpecialWeaponCorrect : BuffResultConfOf<10001> {
+  int extraWeaponCount = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardSpecialWeaponCorrect, extraWeaponCount)
+
+struct BuffResultConfHeroLeopardBulletSpecialAttackCorrect : BuffResultConfOf<10010> {
+  bool isOpenReflect = false, isOpenSearchTarget = false, isOpenBulletMarkKeep = false;
+  float extraTimeRatio = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletSpecialAttackCorrect, isOpenReflect, isOpenSearchTarget, isOpenBulletMarkKeep,
+         extraTimeRatio)
+
+struct BuffResultConfHeroLeopardBulletSpecialAttackCollideCount : BuffResultConfOf<10011> {
+  int collideCount = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletSpecialAttackCollideCount, collideCount, effectConfs)
+
+struct BuffResultConfHeroLeopardBulletCommonAttackKebabCorrect : BuffResultConfOf<10012> {
+  bool isOpenReflect = false;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletCommonAttackKebabCorrect, isOpenReflect)
+
+struct BuffResultConfHeroLeopardSkillSpecialAttackCorrect : BuffResultConfOf<10013> {
+  int extraBulletCount = 0, extraComboCount = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardSkillSpecialAttackCorrect, extraBulletCount, extraComboCount)
+
+struct BuffResultConfHeroLeopardSkillCommonAttackChargeCorrect : BuffResultConfOf<10014> {
+  int chargeRatio = 0, chargePerfectRatio = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
+
+struct BuffResultConfHeroLeopardBulletMark : BuffResultConfOf<10015> {};
+DESCRIBE(BuffResultConfHeroLeopardBulletMark)
+
+struct BuffResultConfHeroLeopardSpecialWeaponDepend : BuffResultConfOf<10032> {
+  int expID = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardSpecialWeaponDepend, expID)
+
+struct BuffResultConfHeroLeopardSkillDamage : BuffResultConfOf<10034> {
+  int skillType = 0, skillBlessType = 0, skillSpecialType = 0, probability = 0, targetWeaponDependCountGTE = 0;
+  bool isWeaponRecycle = false, isWeaponBoom = false;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfHeroLeopardSkillDamage, skillType, skillBlessType, skillSpecialType, probability,
+         targetWeaponDependCountGTE, isWeaponRecycle, isWeaponBoom, effectConfs)
+
+struct BuffResultConfHeroLeopardDependCountChange : BuffResultConfOf<10035> {
+  bool isTriggerPerCount = false;
+  int dependCount = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfHeroLeopardDependCountChange, isTriggerPerCount, dependCount, effectConfs)
+
+struct BuffResultConfHeroLeopardDependOriginDamageCorrect : BuffResultConfOf<10036> {
+  int weaponMaxcount = 0, damageRatioByWeaponCount = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardDependOriginDamageCorrect, weaponMaxcount, damageRatioByWeaponCount)
+
+struct BuffResultConfHeroLeopardCommonAttackChargeCorrect : BuffResultConfOf<10040> {
+  int chargeRatio = 0, chargePerfectRatio = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
+
+struct BuffResultConfHeroLeopardBulletKebabFlyEnd : BuffResultConfOf<10041> {
+  int targetCount = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletKebabFlyEnd, targetCount, effectConfs)
+
+struct BuffResultConfHeroLeopardBulletRecycleCalculate : BuffResultConfOf<10042> {
+  int totalTime = 0, damageTargetCount = 0, deadTargetCount = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletRecycleCalculate, totalTime, damageTargetCount, deadTargetCount, effectConfs)
+
+struct BuffResultConfHeroLeopardBulletCorrect : BuffResultConfOf<10043> {
+  bool isOpenSearchTarget = false, isOpenCross = false, isOpenStayDepend = false, isOpenReturnDamage = false;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletCorrect, isOpenSearchTarget, isOpenCross, isOpenStayDepend, isOpenReturnDamage)
+
+struct BuffResultConfHeroLeopardBulletDependEffect : BuffResultConfOf<10044> {
+  bool isStayDepend = false;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletDependEffect, isStayDepend, effectConfs)
+
+struct BuffResultConfHeroLeopardBulletDependCalculate : BuffResultConfOf<10045> {
+  int totalTime = 0, dependCount = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletDependCalculate, totalTime, dependCount, effectConfs)
+
+struct BuffResultConfHeroLeopardBulletTargetDependBeRecycled : BuffResultConfOf<10046> {
+  Ref<DamageConf> damageConf;
+  Ref<DamageExpressionConf> damageExpressionConf;
+  int recycleDamageRatio = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletTargetDependBeRecycled, damageConf, damageExpressionConf, recycleDamageRatio)
+
+struct BuffResultConfHeroLeopardBulletKebabCrossDamageCorrect : BuffResultConfOf<10047> {
+  int extraCrossDamageRatio = 0, crossDamageMaxStackCount = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletKebabCrossDamageCorrect, extraCrossDamageRatio, crossDamageMaxStackCount)
+
+struct BuffResultConfHeroLeopardBulletSpecialAttackCrossDamageCorrect : BuffResultConfOf<10048> {
+  int extraCrossDamageRatio = 0, crossDamageMaxStackCount = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletSpecialAttackCrossDamageCorrect, extraCrossDamageRatio,
+         crossDamageMaxStackCount)
+
+struct BuffResultConfHeroLeopardChargeArrowChargeStateCorrect : BuffResultConfOf<10049> {
+  int extraInitArrowCount = 0, extraChargeSpeedRatio = 0;
+  bool isInitFullArrow = false;
+  int useMaxCount = 0;
+};
+DESCRIBE(BuffResultConfHeroLeopardChargeArrowChargeStateCorrect, extraInitArrowCount, extraChargeSpeedRatio,
+         isInitFullArrow, useMaxCount)
+
+struct BuffResultConfHeroLeopardBulletKebabCollide : BuffResultConfOf<10050> {
+  int collideIndex = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfHeroLeopardBulletKebabCollide, collideIndex, effectConfs)
+
+// Lightning
+
+struct BuffResultConfBlessLightningBase : BuffResultConfOf<50000> {
+  int lightningBallSkillID = 0, lightningBallCount = 0, lightningTowerSkillID = 0,
+      lightningTowerCombinePerBallCount = 0;
+};
+DESCRIBE(BuffResultConfBlessLightningBase, lightningBallSkillID, lightningBallCount, lightningTowerSkillID,
+         lightningTowerCombinePerBallCount)
+
+struct BuffResultConfBlessLightningConductor : BuffResultConfOf<50001> {
+  List<int> extraAttrs;
+};
+DESCRIBE(BuffResultConfBlessLightningConductor, extraAttrs)
+
+struct BuffResultConfBlessLightningConductorEnterTarget : BuffResultConfOf<50003> {
+  int probability = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfBlessLightningConductorEnterTarget, probability, effectConfs)
+
+struct BuffResultConfBlessLightningConductorLeaveTarget : BuffResultConfOf<50004> {
+  int probability = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfBlessLightningConductorLeaveTarget, probability, effectConfs)
+
+struct BuffResultConfBlessLightningArcLightningCorrect : BuffResultConfOf<50005> {
+  int extraBounceCount = 0, extraBounceDamageRatioByHitSingle = 0, conductorDeliverCount = 0;
+};
+DESCRIBE(BuffResultConfBlessLightningArcLightningCorrect, extraBounceCount, extraBounceDamageRatioByHitSingle,
+         conductorDeliverCount)
+
+struct BuffResultConfBlessLightningThunderCorrect : BuffResultConfOf<50006> {
+  int probability = 0, extraComboCount = 0;
+};
+DESCRIBE(BuffResultConfBlessLightningThunderCorrect, probability, extraComboCount)
+
+struct BuffResultConfBlessLightningBaseCorrect : BuffResultConfOf<50007> {};
+DESCRIBE(BuffResultConfBlessLightningBaseCorrect)
+
+struct BuffResultConfBlessLightningSkillDamage : BuffResultConfOf<50008> {
+  int skillType = 0, skillBlessType = 0, skillSpecialType = 0;
+  bool isExcludeIndirectSkill = false;
+  int probability = 0;
+  List<Ref<FightEffectConf>> realDamageTargetEffectConfs;
+  bool isRealDamageTargetFrozenBoom = false;
+};
+DESCRIBE(BuffResultConfBlessLightningSkillDamage, skillType, skillBlessType, skillSpecialType, isExcludeIndirectSkill,
+         probability, realDamageTargetEffectConfs, isRealDamageTargetFrozenBoom)
+
+// Frozen
+
+struct BuffResultConfBlessFrozenBase : BuffResultConfOf<50500> {
+  float frozenBallSurroundRadius = 0;
+  int frozenBallExpID = 0;
+  float frozenBallRadius = 0, frozenBallTurnAngle = 0;
+  int frozenBallTotalTime = 0, frozenBallCollideInterval = 0;
+  int64_t frozenBallCollideUnitTypes = 0;
+  int frozenBallSkillID = 0, frozenBallCount = 0;
+};
+DESCRIBE(BuffResultConfBlessFrozenBase, frozenBallSurroundRadius, frozenBallExpID, frozenBallRadius,
+         frozenBallTurnAngle, frozenBallTotalTime, frozenBallCollideInterval, frozenBallCollideUnitTypes,
+         frozenBallSkillID, frozenBallCount)
+
+struct BuffResultConfBlessFrozenCold : BuffResultConfOf<50501> {
+  int stackMaxCount = 0, freezeBuffID = 0;
+};
+DESCRIBE(BuffResultConfBlessFrozenCold, stackMaxCount, freezeBuffID)
+
+struct BuffResultConfBlessFrozenFreeze : BuffResultConfOf<50502> {
+  int beDamagedMaxCount = 0, freezeExpID = 0;
+  List<int> freezeAttrs;
+  int endureExpID = 0;
+  List<int> endureAttrs;
+};
+DESCRIBE(BuffResultConfBlessFrozenFreeze, beDamagedMaxCount, freezeExpID, freezeAttrs, endureExpID, endureAttrs)
+
+struct BuffResultConfBlessFrozenAllEnemiesColdToFreeze : BuffResultConfOf<50503> {};
+DESCRIBE(BuffResultConfBlessFrozenAllEnemiesColdToFreeze)
+
+struct BuffResultConfBlessFrozenDamageResultCorrect : BuffResultConfOf<50504> {
+  List<int> skillTypes;
+  int skillBlessType = 0;
+  bool isBackstabDamage = false;
+  int64_t targetSpecialState = 0;
+  int extraDamageRatio = 0, extraDamageRatioCrit = 0, extraDamageMultiRatioCrit = 0, extraDamageRatioNotCrit = 0,
+      extraDamageMultiRatioNotCrit = 0;
+};
+DESCRIBE(BuffResultConfBlessFrozenDamageResultCorrect, skillTypes, skillBlessType, isBackstabDamage, targetSpecialState,
+         extraDamageRatio, extraDamageRatioCrit, extraDamageMultiRatioCrit, extraDamageRatioNotCrit,
+         extraDamageMultiRatioNotCrit)
+
+struct BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount : BuffResultConfOf<50505> {
+  List<int> skillTypes;
+  int skillBlessType = 0;
+  int64_t enemySpecialState = 0;
+  int enemyMaxCount = 0, extraDamageRatio = 0;
+};
+DESCRIBE(BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount, skillTypes, skillBlessType,
+         enemySpecialState, enemyMaxCount, extraDamageRatio)
+
+struct BuffResultConfBlessFrozenDamageResultCorrectBullet : BuffResultConfOf<50506> {
+  List<int> skillTypes;
+  int skillBlessType = 0, probability = 0, extraDamageRatio = 0, extraRealDamageRatio = 0;
+};
+DESCRIBE(BuffResultConfBlessFrozenDamageResultCorrectBullet, skillTypes, skillBlessType, probability, extraDamageRatio,
+         extraRealDamageRatio)
+
+struct BuffResultConfBlessFrozenSkillIceBladeCorrect : BuffResultConfOf<50507> {
+  int probability = 0, extraComboCount = 0;
+};
+DESCRIBE(BuffResultConfBlessFrozenSkillIceBladeCorrect, probability, extraComboCount)
+
+struct BuffResultConfBlessFrozenSkillIceThornCorrect : BuffResultConfOf<50508> {
+  int probability = 0, extraComboCount = 0;
+};
+DESCRIBE(BuffResultConfBlessFrozenSkillIceThornCorrect, probability, extraComboCount)
+
+struct BuffResultConfBlessFrozenBaseCorrect : BuffResultConfOf<50509> {
+  int extraFrozenBallMaxCount = 0;
+};
+DESCRIBE(BuffResultConfBlessFrozenBaseCorrect, extraFrozenBallMaxCount)
+
+struct BuffResultConfBlessFrozenOtherFinished : BuffResultConfOf<50518> {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfBlessFrozenOtherFinished, effectConfs)
+
+struct BuffResultConfBlessFrozenOtherHPChange : BuffResultConfOf<50519> {
+  int hpRatioLTE = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfBlessFrozenOtherHPChange, hpRatioLTE, effectConfs)
+
+struct BuffResultConfBlessFrozenSkillDamage : BuffResultConfOf<50522> {
+  int skillType = 0, skillBlessType = 0, skillSpecialType = 0;
+  bool isExcludeIndirectSkill = false;
+  int probability = 0;
+  int64_t targetSpecialState = 0;
+  List<Ref<FightEffectConf>> realDamageTargetEffectConfs, realCritTargetEffectConfs;
+};
+DESCRIBE(BuffResultConfBlessFrozenSkillDamage, skillType, skillBlessType, skillSpecialType, isExcludeIndirectSkill,
+         probability, targetSpecialState, realDamageTargetEffectConfs, realCritTargetEffectConfs)
+
+// Burn
+
+struct BuffResultConfBlessBurnDamageExtraAttr : BuffResultConfOf<51001> {
+  List<int> skillTypes;
+  int skillBlessType = 0;
+  List<int> attrs;
+  int hpRatioLET = 0, hpRadioGET = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnDamageExtraAttr, skillTypes, skillBlessType, attrs, hpRatioLET, hpRadioGET)
+
+struct BuffResultConfBlessBurnDamageExtraAttrAddCount : BuffResultConfOf<51002> {
+  List<int> skillTypes;
+  int skillBlessType = 0;
+  List<int> attrs;
+  int hpRatioLET = 0, maxAddCount = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnDamageExtraAttrAddCount, skillTypes, skillBlessType, attrs, hpRatioLET, maxAddCount)
+
+struct BuffResultConfBlessBurnDamageExtraAttrSpecialStateEnemy : BuffResultConfOf<51003> {
+  List<int> skillTypes;
+  int skillBlessType = 0;
+  List<int> attrs;
+  int64_t enemySpecialState = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnDamageExtraAttrSpecialStateEnemy, skillTypes, skillBlessType, attrs, enemySpecialState)
+
+struct BuffResultConfBlessBurnOnAddToOther : BuffResultConfOf<51004> {
+  List<Ref<FightEffectConf>> targetEffectConfs;
+};
+DESCRIBE(BuffResultConfBlessBurnOnAddToOther, targetEffectConfs)
+
+struct BuffResultConfBlessBurnBoom : BuffResultConfOf<51005> {
+  int boomCount = 0, delayTime = 0;
+  List<Ref<FightEffectConf>> boomEffectConfs;
+};
+DESCRIBE(BuffResultConfBlessBurnBoom, boomCount, delayTime, boomEffectConfs)
+
+struct BuffResultConfBlessBurnBoomContinue : BuffResultConfOf<51006> {
+  int boomCount = 0, triggerInterval = 0, damageMaxHpRatio = 0, maxDamageValue = 0, boomExpID = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnBoomContinue, boomCount, triggerInterval, damageMaxHpRatio, maxDamageValue, boomExpID)
+
+struct BuffResultConfBlessBurnSkillRocketCorrect : BuffResultConfOf<51007> {
+  int comboCount = 0, comboProbability = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnSkillRocketCorrect, comboCount, comboProbability)
+
+struct BuffResultConfBlessBurnSkillPulseCorrect : BuffResultConfOf<51008> {
+  int comboCount = 0, comboProbability = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnSkillPulseCorrect, comboCount, comboProbability)
+
+struct BuffResultConfBlessBurnSkillImpactCorrect : BuffResultConfOf<51009> {
+  int comboCount = 0, comboProbability = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnSkillImpactCorrect, comboCount, comboProbability)
+
+struct BuffResultConfBlessBurnDamageResultCorrect : BuffResultConfOf<51010> {
+  int extraDamageRatio = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnDamageResultCorrect, extraDamageRatio)
+
+struct BuffResultConfBlessBurn : BuffResultConfOf<51020> {
+  int stackMaxCount = 0, triggerInterval = 0, hpCost = 0, burnExpID = 0;
+  bool isOpenDeadInfect = false;
+  Ref<FightTargetRangeConf> deadInfectRangeConf;
+  bool isOpenTimeInterval = false;
+  int timeInterval = 0;
+  List<Ref<FightEffectConf>> timeIntervalEffectConfs;
+  int hudColorType = 0;
+};
+DESCRIBE(BuffResultConfBlessBurn, stackMaxCount, triggerInterval, hpCost, burnExpID, isOpenDeadInfect,
+         deadInfectRangeConf, isOpenTimeInterval, timeInterval, timeIntervalEffectConfs, hudColorType)
+
+struct BuffResultConfBlessBurnCorrect : BuffResultConfOf<51021> {
+  int extraDamageRatio = 0;
+  bool isOpenTimeInterval = false;
+  int extraCountUnchangeProbability = 0, extraCountDoubleProbability = 0, extraTriggerTimeRatio = 0;
+  bool isOpenDeadInfect = false;
+  int extraCount = 0, extraCountProbability = 0;
+  bool isOpenNoAutoReduce = false;
+};
+DESCRIBE(BuffResultConfBlessBurnCorrect, extraDamageRatio, isOpenTimeInterval, extraCountUnchangeProbability,
+         extraCountDoubleProbability, extraTriggerTimeRatio, isOpenDeadInfect, extraCount, extraCountProbability,
+         isOpenNoAutoReduce)
+
+struct BuffResultConfBlessBurnCasterOriginDamageCorrect : BuffResultConfOf<51023> {
+  int skillType = 0, skillBlessType = 0, skillSpecialType = 0;
+  bool isExcludeIndirectSkill = false;
+  int probability = 0;
+  int64_t targetSpecialState = 0;
+  int burnCountDamageRatio = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnCasterOriginDamageCorrect, skillType, skillBlessType, skillSpecialType,
+         isExcludeIndirectSkill, probability, targetSpecialState, burnCountDamageRatio)
+
+struct BuffResultConfBlessBurnOtherDead : BuffResultConfOf<51024> {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfBlessBurnOtherDead, effectConfs)
+
+struct BuffResultConfBlessBurnSkillDamage : BuffResultConfOf<51027> {
+  int skillType = 0, skillBlessType = 0, skillSpecialType = 0;
+  bool isExcludeIndirectSkill = false;
+  int probability = 0;
+  int64_t targetSpecialState = 0;
+  List<Ref<FightEffectConf>> realDamageTargetEffectConfs;
+  int realDamageTargetBurnCountRatio = 0, realCritTargetBurnCountRatio = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnSkillDamage, skillType, skillBlessType, skillSpecialType, isExcludeIndirectSkill,
+         probability, targetSpecialState, realDamageTargetEffectConfs, realDamageTargetBurnCountRatio,
+         realCritTargetBurnCountRatio)
+
+struct BuffResultConfBlessBurnBoomCD : BuffResultConfOf<51028> {
+  int boomCount = 0, boomCd = 0;
+  List<Ref<FightEffectConf>> boomEffectConfs;
+};
+DESCRIBE(BuffResultConfBlessBurnBoomCD, boomCount, boomCd, boomEffectConfs)
+
+struct BuffResultConfBlessBurnTotalTimeContinue : BuffResultConfOf<51029> {
+  int triggerInterval = 0, passedTime = 0, expID = 0;
+};
+DESCRIBE(BuffResultConfBlessBurnTotalTimeContinue, triggerInterval, passedTime, expID)
+
+// Angry
+
+struct BuffResultConfBlessAngryBase : BuffResultConfOf<52000> {
+  float angryBallSurroundRadius = 0;
+  int angryBallExpID = 0;
+  float angryBallRadius = 0, angryBallTurnAngle = 0;
+  int angryBallTotalTime = 0, angryBallCollideInterval = 0;
+  int64_t angryBallCollideUnitTypes = 0;
+  int angryBallSkillID = 0, angryBallCount = 0, angryBallEndSkillID = 0, angryBallExtraCrit = 0;
+};
+DESCRIBE(BuffResultConfBlessAngryBase, angryBallSurroundRadius, angryBallExpID, angryBallRadius, angryBallTurnAngle,
+         angryBallTotalTime, angryBallCollideInterval, angryBallCollideUnitTypes, angryBallSkillID, angryBallCount,
+         angryBallEndSkillID, angryBallExtraCrit)
+
+struct BuffResultConfBlessAngryCritStack : BuffResultConfOf<52002> {
+  List<int> skillTypes;
+  int extraCrit = 0;
+};
+DESCRIBE(BuffResultConfBlessAngryCritStack, skillTypes, extraCrit)
+
+struct BuffResultConfBlessAngryDamageExtraAttr : BuffResultConfOf<52003> {
+  List<int> skillTypes, attrs;
+  bool isTargetHPRatioGET = false, isTargetHPRatioLET = false;
+};
+DESCRIBE(BuffResultConfBlessAngryDamageExtraAttr, skillTypes, attrs, isTargetHPRatioGET, isTargetHPRatioLET)
+
+struct BuffResultConfBlessAngryDamageResultCorrect : BuffResultConfOf<52004> {
+  List<int> skillTypes;
+  bool isCrit = false, isTargetHPRatioGET = false, isTargetHPRatioLET = false;
+  int extraDamageRatio = 0;
+};
+DESCRIBE(BuffResultConfBlessAngryDamageResultCorrect, skillTypes, isCrit, isTargetHPRatioGET, isTargetHPRatioLET,
+         extraDamageRatio)
+
+struct BuffResultConfBlessAngryOverCritEffects : BuffResultConfOf<52005> {
+  int baseCrit = 0;
+  List<int> overCrit;
+  List<Ref<FightEffectConf>> overEffectConfs;
+  int triggerInterval = 0;
+};
+DESCRIBE(BuffResultConfBlessAngryOverCritEffects, baseCrit, overCrit, overEffectConfs, triggerInterval)
+
+struct BuffResultConfBlessAngryCritBallCorrect : BuffResultConfOf<52006> {
+  int extraCrit = 0, extraCritDamageRatio = 0, extraMaxBallCount = 0;
+  bool isDoubleMaxBallCount = false;
+};
+DESCRIBE(BuffResultConfBlessAngryCritBallCorrect, extraCrit, extraCritDamageRatio, extraMaxBallCount,
+         isDoubleMaxBallCount)
+
+// Wind
+
+struct BuffResultConfBlessWindBase : BuffResultConfOf<52500> {
+  float windBallSurroundRadius = 0;
+  int windBallExpID = 0;
+  float windBallRadius = 0, windBallTurnAngle = 0;
+  int windBallTotalTime = 0, windBallCollideInterval = 0;
+  int64_t windBallCollideUnitTypes = 0;
+  int windBallSkillID = 0, windBallCount = 0, tornadoSkillID = 0, tornadoCount = 0;
+};
+DESCRIBE(BuffResultConfBlessWindBase, windBallSurroundRadius, windBallExpID, windBallRadius, windBallTurnAngle,
+         windBallTotalTime, windBallCollideInterval, windBallCollideUnitTypes, windBallSkillID, windBallCount,
+         tornadoSkillID, tornadoCount)
+
+struct BuffResultConfBlessWindBaseCorrect : BuffResultConfOf<52501> {
+  float windBallExtraSpeedRatio = 0;
+  int windBallExtraTimeRatio = 0, windBallExtraCount = 0;
+};
+DESCRIBE(BuffResultConfBlessWindBaseCorrect, windBallExtraSpeedRatio, windBallExtraTimeRatio, windBallExtraCount)
+
+struct BuffResultConfBlessWindSkillTornadoCorrect : BuffResultConfOf<52502> {
+  int probability = 0;
+  bool isOpenExtraEffects = false, isOpenTrack = false;
+  int extraTriggerIntervalRatio = 0, extraTimeRatio = 0;
+  float extraRangeRatio = 0;
+};
+DESCRIBE(BuffResultConfBlessWindSkillTornadoCorrect, probability, isOpenExtraEffects, isOpenTrack,
+         extraTriggerIntervalRatio, extraTimeRatio, extraRangeRatio)
+
+struct BuffResultConfBlessWindHeadwind : BuffResultConfOf<52503> {};
+DESCRIBE(BuffResultConfBlessWindHeadwind)
+
+struct BuffResultConfBlessWindAttrChangeByWindBallCount : BuffResultConfOf<52504> {
+  List<int> extraAttrs;
+  int attrStackCount = 0;
+};
+DESCRIBE(BuffResultConfBlessWindAttrChangeByWindBallCount, extraAttrs, attrStackCount)
+
+// Knockback
+
+struct BuffResultConfBlessKnockbackEffect : BuffResultConfOf<53001> {
+  bool isChangeEntityForward = false;
+  int expID = 0;
+  float initDistance = 0, speed = 0, acceleration = 0;
+  int totalTime = 0;
+  float nextInitDistance = 0, nextSpeed = 0, nextAcceleration = 0;
+  int nextTotalTime = 0, totalCount = 0, delayTime = 0, finishDelayTime = 0;
+  List<int> extraAttrs;
+  int64_t collideUnitTypes = 0;
+  int collideExpID = 0;
+  List<Ref<FightEffectConf>> collideEffectConfs;
+  float obstacleBounceDistance = 0;
+  int obstacleExpID = 0;
+  List<Ref<FightEffectConf>> obstacleEffectConfs;
+};
+DESCRIBE(BuffResultConfBlessKnockbackEffect, isChangeEntityForward, expID, initDistance, speed, acceleration, totalTime,
+         nextInitDistance, nextSpeed, nextAcceleration, nextTotalTime, totalCount, delayTime, finishDelayTime,
+         extraAttrs, collideUnitTypes, collideExpID, collideEffectConfs, obstacleBounceDistance, obstacleExpID,
+         obstacleEffectConfs)
+
+struct BuffResultConfBlessKnockbackEffectCorrect : BuffResultConfOf<53002> {
+  int extraKnockbackCount = 0;
+  List<int> extraAttrs;
+};
+DESCRIBE(BuffResultConfBlessKnockbackEffectCorrect, extraKnockbackCount, extraAttrs)
+
+struct BuffResultConfBlessKnockbackOtherCollideObstacle : BuffResultConfOf<53003> {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfBlessKnockbackOtherCollideObstacle, effectConfs)
+
+struct BuffResultConfBlessKnockbackOtherStart : BuffResultConfOf<53004> {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfBlessKnockbackOtherStart, effectConfs)
+
+struct BuffResultConfBlessKnockbackOtherFinished : BuffResultConfOf<53005> {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfBlessKnockbackOtherFinished, effectConfs)
+
+struct BuffResultConfBlessKnockbackBase : BuffResultConfOf<53006> {
+  int epicenterSkillID = 0, epicenterCount = 0;
+};
+DESCRIBE(BuffResultConfBlessKnockbackBase, epicenterSkillID, epicenterCount)
+
+struct BuffResultConfBlessKnockbackBaseCorrect : BuffResultConfOf<53007> {
+  int epicenterExtraCount = 0;
+};
+DESCRIBE(BuffResultConfBlessKnockbackBaseCorrect, epicenterExtraCount)
+
+// Samurai
+
+struct BuffResultConfBlessSamuraiBase : BuffResultConfOf<53501> {
+  int samuraiID = 0, samuraiMaxCount = 0;
+};
+DESCRIBE(BuffResultConfBlessSamuraiBase, samuraiID, samuraiMaxCount)
+
+struct BuffResultConfBlessSamuraiBaseCorrect : BuffResultConfOf<53502> {
+  int extraSamuraiCount = 0;
+};
+DESCRIBE(BuffResultConfBlessSamuraiBaseCorrect, extraSamuraiCount)
+
+struct BuffResultConfBlessSamuraiFollowerBase : BuffResultConfOf<53503> {
+  int lifeTime = 0;
+};
+DESCRIBE(BuffResultConfBlessSamuraiFollowerBase, lifeTime)
+
+struct BuffResultConfBlessSamuraiFollowerBaseCorrect : BuffResultConfOf<53504> {
+  int extraLifeTime = 0;
+  List<int> extraAttrs, extraBuffIDs;
+};
+DESCRIBE(BuffResultConfBlessSamuraiFollowerBaseCorrect, extraLifeTime, extraAttrs, extraBuffIDs)
+
+TypeList RetiredBuffResultConfs() {
+  return Types<
+      BuffResultConfHeroLeopardSpecialWeapon, BuffResultConfHeroLeopardSpecialWeaponCorrect,
+      BuffResultConfHeroLeopardBulletSpecialAttackCorrect, BuffResultConfHeroLeopardBulletSpecialAttackCollideCount,
+      BuffResultConfHeroLeopardBulletCommonAttackKebabCorrect, BuffResultConfHeroLeopardSkillSpecialAttackCorrect,
+      BuffResultConfHeroLeopardSkillCommonAttackChargeCorrect, BuffResultConfHeroLeopardBulletMark,
+      BuffResultConfHeroLeopardSpecialWeaponDepend, BuffResultConfHeroLeopardSkillDamage,
+      BuffResultConfHeroLeopardDependCountChange, BuffResultConfHeroLeopardDependOriginDamageCorrect,
+      BuffResultConfHeroLeopardCommonAttackChargeCorrect, BuffResultConfHeroLeopardBulletKebabFlyEnd,
+      BuffResultConfHeroLeopardBulletRecycleCalculate, BuffResultConfHeroLeopardBulletCorrect,
+      BuffResultConfHeroLeopardBulletDependEffect, BuffResultConfHeroLeopardBulletDependCalculate,
+      BuffResultConfHeroLeopardBulletTargetDependBeRecycled, BuffResultConfHeroLeopardBulletKebabCrossDamageCorrect,
+      BuffResultConfHeroLeopardBulletSpecialAttackCrossDamageCorrect,
+      BuffResultConfHeroLeopardChargeArrowChargeStateCorrect, BuffResultConfHeroLeopardBulletKebabCollide,
+      BuffResultConfBlessLightningBase, BuffResultConfBlessLightningConductor,
+      BuffResultConfBlessLightningConductorEnterTarget, BuffResultConfBlessLightningConductorLeaveTarget,
+      BuffResultConfBlessLightningArcLightningCorrect, BuffResultConfBlessLightningThunderCorrect,
+      BuffResultConfBlessLightningBaseCorrect, BuffResultConfBlessLightningSkillDamage, BuffResultConfBlessFrozenBase,
+      BuffResultConfBlessFrozenCold, BuffResultConfBlessFrozenFreeze, BuffResultConfBlessFrozenAllEnemiesColdToFreeze,
+      BuffResultConfBlessFrozenDamageResultCorrect,
+      BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount,
+      BuffResultConfBlessFrozenDamageResultCorrectBullet, BuffResultConfBlessFrozenSkillIceBladeCorrect,
+      BuffResultConfBlessFrozenSkillIceThornCorrect, BuffResultConfBlessFrozenBaseCorrect,
+      BuffResultConfBlessFrozenOtherFinished, BuffResultConfBlessFrozenOtherHPChange,
+      BuffResultConfBlessFrozenSkillDamage, BuffResultConfBlessBurnDamageExtraAttr,
+      BuffResultConfBlessBurnDamageExtraAttrAddCount, BuffResultConfBlessBurnDamageExtraAttrSpecialStateEnemy,
+      BuffResultConfBlessBurnOnAddToOther, BuffResultConfBlessBurnBoom, BuffResultConfBlessBurnBoomContinue,
+      BuffResultConfBlessBurnSkillRocketCorrect, BuffResultConfBlessBurnSkillPulseCorrect,
+      BuffResultConfBlessBurnSkillImpactCorrect, BuffResultConfBlessBurnDamageResultCorrect, BuffResultConfBlessBurn,
+      BuffResultConfBlessBurnCorrect, BuffResultConfBlessBurnCasterOriginDamageCorrect,
+      BuffResultConfBlessBurnOtherDead, BuffResultConfBlessBurnSkillDamage, BuffResultConfBlessBurnBoomCD,
+      BuffResultConfBlessBurnTotalTimeContinue, BuffResultConfBlessAngryBase, BuffResultConfBlessAngryCritStack,
+      BuffResultConfBlessAngryDamageExtraAttr, BuffResultConfBlessAngryDamageResultCorrect,
+      BuffResultConfBlessAngryOverCritEffects, BuffResultConfBlessAngryCritBallCorrect, BuffResultConfBlessWindBase,
+      BuffResultConfBlessWindBaseCorrect, BuffResultConfBlessWindSkillTornadoCorrect, BuffResultConfBlessWindHeadwind,
+      BuffResultConfBlessWindAttrChangeByWindBallCount, BuffResultConfBlessKnockbackEffect,
+      BuffResultConfBlessKnockbackEffectCorrect, BuffResultConfBlessKnockbackOtherCollideObstacle,
+      BuffResultConfBlessKnockbackOtherStart, BuffResultConfBlessKnockbackOtherFinished,
+      BuffResultConfBlessKnockbackBase, BuffResultConfBlessKnockbackBaseCorrect, BuffResultConfBlessSamuraiBase,
+      BuffResultConfBlessSamuraiBaseCorrect, BuffResultConfBlessSamuraiFollowerBase,
+      BuffResultConfBlessSamuraiFollowerBaseCorrect>();
+}
+
+}  // namespace Mordane

@@ -1,0 +1,11 @@
+#pragma once
+#include "Mordane.h"
+
+namespace Mordane {
+
+// Records of plain buffs that scripts may still make and fill, but that no result is made of: the Leopard and the
+// blessings work through dynamic buffs, and the Samurai through none. A plain buff that lists one has no results at
+// all.
+TypeList RetiredBuffResultConfs();
+
+}  // namespace Mordane
