@@ -138,7 +138,7 @@ class Check {
   explicit Check(const AssetSources& itsSources) : sources(itsSources) {
     // Each in turn needs what those before have found.
     ForEachFile("assets/res/", ".prefab", &Check::CheckTemplate);
-    ForEachFile("assets/res/curveconfig/", "curve_configs.asset", &Check::CheckCurves);
+    ForEachFile("assets/res/curveconfig/", ".asset", &Check::NoteCurves);
     ForEachFile(TimelineFolder, ".asset", &Check::CheckTimeline);
     Guard("ListContent", [&] { CheckRows(CallScript<ListedContent>("ListContent")); });
   }
@@ -173,7 +173,7 @@ class Check {
     for (const Ref<SceneObject>& child : object.GetChildren()) NoteAnimations(*child);
   }
 
-  void CheckCurves(const std::string&, const std::string& file) {
+  void NoteCurves(const std::string&, const std::string& file) {
     for (const RuntimeCurveData& curve : FromJson<CommonCurveAsset>(ReadFile(file), file).CurveDatas)
       known[Curves].insert(curve.ID);
   }

@@ -7,6 +7,7 @@
 #include "engine/File.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
+#include "fight/CurveManager.h"
 #include "resources/BuildRules.h"
 #include "resources/PathHelper.h"
 
@@ -16,6 +17,7 @@ using namespace Mordane;
 namespace {
 
 constexpr const char* ScriptFolder = PathHelper::LuaEncryptedRelPath;
+constexpr const char* CurveAsset = "assets/res/curveconfig/curve_configs.asset";
 
 // Where the files of each folder go. Files of another extension keep theirs.
 struct Place {
@@ -28,7 +30,8 @@ constexpr Place Places[] = {
     {"timelines/", "assets/res/timelines/", ".json", ".asset"},
     {"templates/", "assets/res/", ".json", ".prefab"},
     {"scenes/", "assets/res/scenes/", ".json", PathHelper::SceneExtension},
-    {"curves.json", "assets/res/curveconfig/curve_configs.asset", "", ""},
+    {"curves.json", CurveAsset, "", ""},
+    {"curves/", "assets/res/curveconfig/", ".json", ".asset"},
 };
 // Not in bundles: copied as they are.
 constexpr Place PlainPlaces[] = {
@@ -129,6 +132,22 @@ std::string ListTables(const std::map<std::string, fs::path>& files) {
   return "return {\n" + list + "}";
 }
 
+// The game reads one asset of curves: those of curves.json and of all files of curves/.
+std::string JoinCurves(const std::map<std::string, fs::path>& assets) {
+  CommonCurveAsset all;
+  std::map<int, std::string> files;
+  for (const auto& [path, file] : assets) {
+    if (!path.starts_with("assets/res/curveconfig/") || file.extension() != ".json") continue;
+    for (const RuntimeCurveData& curve : FromJson<CommonCurveAsset>(ReadFile(file), file).CurveDatas) {
+      if (const auto [other, isNew] = files.emplace(curve.ID, file); !isNew)
+        throw std::runtime_error(
+            fmt::format("{}: curve {} stands in {} already", file.string(), curve.ID, other->second));
+      all.CurveDatas.push_back(curve);
+    }
+  }
+  return ToJson(all);
+}
+
 // Why the game will not read a file that has a place, or nothing.
 const char* WhyUnread(const std::string& name) {
   if (name.starts_with("tables/") && !name.ends_with(".lua")) return "tables are .lua files";
@@ -157,6 +176,7 @@ AssetSources PackContent(const std::vector<std::string>& folders, const std::str
     const std::string& bytes = assets[path] = ReadFile(file);
     if (file.extension() == ".json") FromJson<JsonPart>(bytes, file);  // a slip is told by the name of its own file
   }
+  assets[CurveAsset] = JoinCurves(sources);
 
   BuildRuleManager::Initialize(rules);
   std::map<std::string, std::map<std::string, std::string>> bundles;

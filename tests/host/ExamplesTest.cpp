@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "engine/File.h"
 #include "game/PlayedGame.h"
 #include "host/SourceFolder.h"
 
@@ -33,6 +34,14 @@ TEST(ExampleDogTest, HoldsButtonsRushesCastsHandsOffAndIsBlessed) {
   for (const char* part :
        {"gets Courage", "Spinning Rush", "Pounce hits", "Flurry hits", "Dust Devil hits", "Swing hits"})
     EXPECT_TRUE(game.Prints(part)) << part << "\n" << game.printed;
+}
+
+TEST(HeroInTurnTest, TheEndTellsWhatItNeverCast) {
+  const engine::TemporaryFolder folder;
+  engine::WriteFile(folder / "scripts/changes.lua",
+                    "require('table_fighter')[1].inTurn = true require('table_skill')[105].when = function() end");
+  const PlayedGame game({folder.ToString(), "--quiet"});
+  EXPECT_TRUE(game.Prints("The Dog never cast Whirlwind.") && !game.Prints("never cast Swing")) << game.printed;
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "engine/BundleStore.h"
 #include "engine/File.h"
 #include "engine/Json.h"
+#include "fight/CurveManager.h"
 #include "host/Packer.h"
 #include "resources/BuildRules.h"
 
@@ -90,4 +91,17 @@ TEST_F(Packer, RefusesTwoModulesOfOneName) {
   const std::string error = ErrorOfPacking();
   EXPECT_NE(error.find(game + "/scripts/bosses/Hero.lua"), std::string::npos) << error;
   EXPECT_NE(error.find(base + "/scripts/fight/Hero.lua"), std::string::npos) << error;
+}
+
+TEST_F(Packer, JoinsTheCurvesOfAllFiles) {
+  WriteFile(base + "/curves.json", R"({"CurveDatas": [{"ID": 1}]})");
+  WriteFile(game + "/curves/wolf.json",
+            R"({"CurveDatas": [{"ID": 2, "Curve": {"keys": [{"time": 0, "value": 0.3}]}}]})");
+  Pack();
+  const auto all = Open("assets/res/curveconfig/curve_configs.orbel3d")
+                       ->Load<CommonCurveAsset>("assets/res/curveconfig/curve_configs.asset");
+  ASSERT_EQ(all->CurveDatas.size(), 2u);
+  EXPECT_EQ(all->CurveDatas[1].Curve.Evaluate(0), 0.3f);
+  WriteFile(game + "/curves/cow.json", R"({"CurveDatas": [{"ID": 2}]})");
+  EXPECT_EQ(ErrorOfPacking(), game + "/curves/wolf.json: curve 2 stands in " + game + "/curves/cow.json already");
 }
