@@ -1,0 +1,123 @@
+#include "sdk/cloud/DovraCore.h"
+
+#include "engine/Clock.h"
+#include "engine/Encoding.h"
+#include "engine/Log.h"
+#include "foundation/Singleton.h"
+#include "sdk/cloud/DovraUser.h"
+
+namespace Mordane {
+
+namespace {
+
+constexpr const char* NoServer = "Please init with your server url.";
+
+bool IsSecret(std::string_view name) {
+  constexpr std::string_view secrets[] = {"X-Dovra-Session", "X-Dovra-Sign", "X-Dovra-Key", "sessionToken",
+                                          "session_token",   "access_token", "token",       "upload_url",
+                                          "password",        "signature",    "authData"};
+  return std::ranges::count(secrets, name) > 0;
+}
+
+DovraValue Masked(const DovraValue& value) {
+  if (value.As<DovraList>()) {
+    DovraList list;
+    for (const DovraValue& element : value.Elements()) list.push_back(Masked(element));
+    return list;
+  }
+  if (!value.As<DovraMap>()) return value;
+  DovraMap map;
+  for (const auto& [key, field] : value.Entries()) map.emplace_back(key, IsSecret(key) ? "***" : Masked(field));
+  return map;
+}
+
+// A body that is no JSON may be the start of one, with its secrets: only its length is told.
+std::string Describe(const HttpHeaders& headers, const std::string& body) {
+  std::string text;
+  for (const auto& [name, value] : headers) text += fmt::format("\n{}: {}", name, IsSecret(name) ? "***" : value);
+  if (body.empty()) return text;
+  const DovraValue value = DovraJsonConverter::Read(body);
+  return text + "\n" + (value.IsNone() ? fmt::format("({} bytes)", body.size()) : Masked(value).ToJson());
+}
+
+std::string AddressOf(const DovraHttpClient::Call& call) {
+  std::string address = DovraCore::Get().ApiServer + (call.withAPIVersion ? "/1.1/" : "/") + call.path;
+  char separator = '?';
+  for (const auto& [key, value] : call.query) {
+    address += std::exchange(separator, '&') + PercentEncode(key) + "=";
+    address += PercentEncode(value.As<std::string>() ? value.Text() : value.ToJson());
+  }
+  return address;
+}
+
+HttpHeaders HeadersOf(const DovraHttpClient::Call& call) {
+  const DovraCore& core = DovraCore::Get();
+  HttpHeaders headers = {
+      {"User-Agent", DovraHttpClient::UserAgent}, {"Accept", "application/json"}, {"X-Dovra-Id", core.AppId}};
+  for (const auto& [name, value] : call.headers) headers.Set(name, value);
+  const std::string now = std::to_string(Clock::UtcMilliseconds());
+  if (core.MasterKey.empty())
+    headers.Set("X-Dovra-Sign", Md5Hex(now + core.AppKey) + "," + now);
+  else
+    headers.Set("X-Dovra-Key", core.MasterKey + ",master");
+  for (const auto& [name, value] : core.AdditionalHeaders) headers.Set(name, value);
+  const auto user = DovraUser::GetCurrent();
+  if (user && !user->GetSessionToken().empty() && headers.Get("X-Dovra-Session").empty())
+    headers.Set("X-Dovra-Session", user->GetSessionToken());
+  if (!call.data.IsNone()) headers.Set("Content-Type", "application/json");
+  return headers;
+}
+
+}  // namespace
+
+void DovraLogger::Warn(const std::string& text) {
+  if (LogDelegate) LogDelegate(DovraLogLevel::Warn, text);
+}
+
+void DovraLogger::Error(const std::string& text) {
+  if (LogDelegate) LogDelegate(DovraLogLevel::Error, text);
+}
+
+void DovraLogger::Error(const std::exception& error) {
+  if (LogDelegate) Error(ShortTypeName(error) + "\n" + error.what());
+}
+
+Task<DovraValue> DovraHttpClient::Send(const char* method, Call call) {
+  const std::string address = AddressOf(call);
+  HttpRequest request{.method = method, .url = address, .headers = HeadersOf(call)};
+  if (!call.data.IsNone()) request.body = call.data.ToJson();
+  if (DovraLogger::LogDelegate) DovraLogger::Debug("{} {}{}", method, address, Describe(request.headers, request.body));
+
+  const HttpResponse response = co_await Http::Fetch(std::move(request));
+  if (!response.error.empty()) throw std::runtime_error(response.error);
+  if (DovraLogger::LogDelegate) DovraLogger::Debug("{} {}{}", response.status, address, Describe({}, response.body));
+  DovraValue reply = DovraJsonConverter::Read(response.body);
+  if (response.Succeeded()) {
+    // Such as the login page of a public network: it must not pass for an empty list or a finished save.
+    if (reply.IsNone() && !response.body.empty()) throw std::runtime_error("the reply of the cloud is no JSON");
+    co_return reply;
+  }
+  if (reply["code"].As<int32_t>()) throw DovraException(reply["code"].Int(), reply["error"].Text());
+  DovraLogger::Error("the error reply of the cloud is no JSON with a code");
+  throw DovraException(response.status, response.body);
+}
+
+void DovraCore::Initialize(const std::string& appId, const std::string& appKey, std::string server) {
+  Require(appId, "appId");
+  Require(appKey, "appKey");
+  while (server.ends_with('/')) server.pop_back();
+  if (server.empty()) throw std::invalid_argument(NoServer);
+  Corvane::KeptState<DovraCore>() = {appId, appKey, "", std::move(server), {}};
+}
+
+DovraCore& DovraCore::Get() {
+  DovraCore& core = Corvane::KeptState<DovraCore>();
+  if (core.ApiServer.empty()) throw std::logic_error(NoServer);
+  return core;
+}
+
+std::string Join(const std::vector<std::string>& texts, std::string_view separator) {
+  return fmt::to_string(fmt::join(texts, separator));
+}
+
+}  // namespace Mordane

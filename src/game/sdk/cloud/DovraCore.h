@@ -1,0 +1,82 @@
+#pragma once
+#include <functional>
+#include <stdexcept>
+
+#include "Mordane.h"
+#include "engine/Http.h"
+#include "sdk/Require.h"
+#include "sdk/cloud/DovraValue.h"
+
+namespace Mordane {
+
+// A refusal of the cloud back end or of its chat service. A server that was not reached gives other errors.
+struct DovraException : std::runtime_error {
+  DovraException(int code, const std::string& message) : runtime_error(message), Code(code) {}
+  int Code;
+};
+
+struct TimeoutError : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+// The task's outcome, or a TimeoutError with this message. The task itself goes on.
+template <class T>
+Task<T> Within(int64_t milliseconds, Task<T> task, const char* message) {
+  if (co_await FirstOf(task, Delay(milliseconds)) == 1) throw TimeoutError(message);
+  co_return task.Get();
+}
+
+enum class DovraLogLevel { Debug, Warn, Error };
+
+// The log of the cloud, chat and friends clients. It is silent, and formats nothing, until somebody sets the hook.
+struct DovraLogger {
+  static inline std::function<void(DovraLogLevel, const std::string&)> LogDelegate;
+
+  template <class... Args>
+  static void Debug(fmt::format_string<const Args&...> format, const Args&... args) {
+    if (LogDelegate) LogDelegate(DovraLogLevel::Debug, fmt::format(format, args...));
+  }
+  static void Warn(const std::string& text);
+  static void Error(const std::string& text);
+  static void Error(const std::exception& error);
+};
+
+// The REST client of the back end. Each request is signed, and carries the session of the current user.
+class DovraHttpClient {
+ public:
+  static constexpr const char* UserAgent = "Dovra-SDK/0.10.14";
+
+  struct Call {
+    std::string path;      // ids in it go through PercentEncode
+    DovraValue data = {};  // the body
+    DovraMap query = {};   // values other than texts are written as JSON
+    HttpHeaders headers = {};
+    bool withAPIVersion = true;
+  };
+
+  // The reply, as DovraJsonConverter reads it; a status that is no success gives a DovraException.
+  static Task<DovraValue> Get(Call call) { return Send("GET", std::move(call)); }
+  static Task<DovraValue> Post(Call call) { return Send("POST", std::move(call)); }
+  static Task<DovraValue> Put(Call call) { return Send("PUT", std::move(call)); }
+  static Task<DovraValue> Delete(Call call) { return Send("DELETE", std::move(call)); }
+
+ private:
+  static Task<DovraValue> Send(const char* method, Call call);
+};
+
+// Which back end the clients talk to, and as which application.
+struct DovraCore {
+  std::string AppId, AppKey;
+  std::string MasterKey;  // when it is set, it stands in the place of the signature; for tools, never for players
+  std::string ApiServer;  // without a "/" at its end
+  HttpHeaders AdditionalHeaders;
+
+  static void Initialize(const std::string& appId, const std::string& appKey, std::string server);
+  // Throws before Initialize.
+  static DovraCore& Get();
+};
+
+// The texts with this between each two.
+std::string Join(const std::vector<std::string>& texts, std::string_view separator = ",");
+
+}  // namespace Mordane
