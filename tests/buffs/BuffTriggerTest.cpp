@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "fight/BuffResult.h"
+#include "fight/MDynamicBuff.h"
 #include "game/FightStage.h"
 
 namespace Mordane {
@@ -8,11 +8,14 @@ namespace {
 // Marks each firing of its trigger in the course of a test.
 struct BuffResultConfMark : BuffResultConfOf<-20> {};
 DESCRIBE(BuffResultConfMark)
-struct BuffResultMark final : BuffResultBase {
-  using Conf = BuffResultConfMark;
-  explicit BuffResultMark(Conf& conf) : BuffResultBase(conf) {}
-  static inline std::string course;
-  void OnTrigger(BuffData&) override { course += '!'; }
+struct MDynamicBuffResultConfMark : MDynamicBuffResultConfOf<-20> {};
+DESCRIBE(MDynamicBuffResultConfMark)
+std::string marked;
+template <class C>
+struct Mark final : BuffResultBase {
+  using Conf = C;
+  explicit Mark(Conf& conf) : BuffResultBase(conf) {}
+  void OnTrigger(BuffData&) override { marked += '!'; }
 };
 
 struct Hits {
@@ -22,29 +25,36 @@ struct Hits {
 };
 
 // A hero with a buff, whose result has one trigger, and three enemies. Skills 1, 3 and 4 are a common, a rush and a
-// special attack, 2 is no attack.
+// special attack, 2 is no attack. A * before its name makes the trigger a dynamic one.
 class Course : FightStage {
  public:
   Course(std::string_view trigger, std::string_view columns) {
-    RegisterTypes(BuffResults::Confs());
+    static const bool isAdded [[maybe_unused]] =
+        (AddRows({BuffResults::RowOf<Mark<BuffResultConfMark>>(),
+                  MDynamicBuffResults::RowOf<Mark<MDynamicBuffResultConfMark>>()}),
+         true);
+    RegisterTypes(Types<BuffResultConfMark, MDynamicBuffResultConfMark>());
     Lua(R"(
       rows.table_skill = {[1] = {id = 1, skillType = 2, groupID = 7, blessType = 1}, [2] = {id = 2, skillType = 1},
                           [3] = {id = 3, skillType = 4}, [4] = {id = 4, skillType = 3}})");
-    Lua(
-        fmt::format("rows.table_buff = {{{{id = 1, addProbability = 10000, resultConfs = {{{{"
-                    "type = 'BuffResultConfMark', triggerConfs = {{{{type = 'BuffTriggerConf{}', {}}}}}}}}}}}}}",
-                    trigger, columns));
+    const bool isDynamic = trigger.starts_with('*');
+    Lua(fmt::format(R"(
+      local results = {{{{type = '{0}ResultConfMark', triggerConfs = {{{{type = '{0}TriggerConf{1}', {2}}}}}}}}}
+      rows.table_buff = {{{{id = 1, addProbability = 10000, isDynamicBuff = {3}, resultConfs = not {3} and results or nil}}}}
+      rows.table_buff_dynamic = {{{{buffID = 1, resultConfs = results}}}})",
+                    isDynamic ? "MDynamicBuff" : "Buff", trigger.substr(isDynamic), columns, isDynamic));
+    hero.AddHeroBlackboard();
     for (int i = 0; i < 3; ++i) enemies.push_back(&Monster({i == 2 ? 10.0f : 3.0f, 0, 0}));
   }
 
   // The events and the firings that came with them.
   std::string Run(std::string_view events) {
-    BuffResultMark::course.clear();
+    marked.clear();
     for (const char event : events) {
-      BuffResultMark::course += event;
+      marked += event;
       Do(event);
     }
-    return BuffResultMark::course;
+    return marked;
   }
 
  private:
@@ -71,6 +81,23 @@ class Course : FightStage {
     enemies[enemy]->attrComponent->isDead = true;
     Strike(enemy, hits);
     enemies[enemy]->attrComponent->isDead = false;
+  }
+
+  template <class Args>
+  void Raise() {
+    FightEventManager::InvokeEntityEvent(hero, Args());
+  }
+  void Pursue(bool kills) {
+    const DamageResult result{.target = enemies[0], .hpValue = 1, .isDead = kills};
+    FightEventManager::InvokeEntityEvent(hero, FightEventArgsHeroSkillPursueAndAttackDamage{.damageResult = result});
+    FightEventManager::InvokeEntityEvent(
+        hero, FightEventArgsHeroLeopardArrowKebabCollide{
+                  .position = {}, .forward = {}, .target = *enemies[0], .damageResult = result});
+  }
+  void Paralyse(int enemy) {
+    AttrManager::ModifyAttr(*enemies[enemy], AttrType::HeroTigerParalysisStateCount, 1);
+    FightEventManager::InvokeEntityEvent(hero,
+                                         FightEventArgsHeroTigerParalysisStateEnterTarget{.target = *enemies[enemy]});
   }
 
   template <class Args>
@@ -107,10 +134,35 @@ class Course : FightStage {
       case 'U': BeStruck(0, DamageSourceType::Rebound); break;
       case 'C': Tell<FightEventArgsSkillStart>(1); break;
       case 'O': Tell<FightEventArgsSkillStart>(2); break;
+      case 'X': Tell<FightEventArgsSkillStart>(4); break;
+      case 'Y': Tell<FightEventArgsSkillStart>(3); break;
+      case 'W':  // a special attack, hands-off
+        FightEventManager::InvokeEntityEvent(
+            hero, FightEventArgsSkillStart{
+                      .skillID = 4, .castPosition = {}, .castForward = {}, .targetPosition = {}, .isHandsOff = true});
+        break;
+      case 'x': Strike(0, {.damage = 1000}); break;  // a fifth of its HP, and just less
+      case 'y': Strike(0, {.damage = 999}); break;
+      case 'j': Pursue(false); break;  // a following hit and a piercing arrow, without and with a kill
+      case 'J': Pursue(true); break;
+      case 'z': Paralyse(0); break;
+      case 'Z': Paralyse(1); break;
+      case 'm': enemies[2]->attrComponent->isDead = true; break;
+      case 'd': AttrManager::ModifyAttr(*enemies[0], AttrType::HeroWolfDimensionSlashState, 1); break;
+      case 'B': AttrManager::ModifyAttr(*enemies[0], AttrType::BlessBurnEffectStackCount, 1); break;
+      case 'F':  // a fight begins
+        hero.blackboard->IsTriggerBattle = true;
+        Raise<FightEventArgsFightStateChange>();
+        break;
+      case 'T': Raise<FightEventArgsThunderDash>(); break;
+      case 'Q': Raise<FightEventArgsHeroRushStateEnter>(); break;
+      case 'q': Raise<FightEventArgsHeroRushStateLeave>(); break;
+      case 'w': Raise<FightEventArgsHeroRabbitSweetResetStart>(); break;
+      case 't': Raise<FightEventArgsHeroCowToughShellCostNotify>(); break;
       case 'V': Tell<FightEventArgsSkillEvent>(1); break;
       case 'R': Tell<FightEventArgsSkillEvent>(3); break;
       case 'P': AttrManager::ModifyAttr(hero, AttrType::CommonAttackComboProtect, 1); break;
-      case 'D': FightEventManager::InvokeEntityEvent(hero, FightEventArgsShieldDestroy()); break;
+      case 'D': Raise<FightEventArgsShieldDestroy>(); break;
       case 'L': FightBattleManager::OnLevelStart(battle()); break;
       case 'f':  // freezes the next enemy
         for (Character* enemy : enemies)
@@ -130,7 +182,6 @@ class Course : FightStage {
 };
 
 TEST(BuffTriggerTest, FiresInTheCourseOfEvents) {
-  AddRows({BuffResults::RowOf<BuffResultMark>()});
   const struct {
     const char *trigger, *columns, *course;  // a ! where it fires
   } cases[] = {
@@ -171,11 +222,81 @@ TEST(BuffTriggerTest, FiresInTheCourseOfEvents) {
       {"HeroShieldDestroy", "triggerInterval = 1000", "+D!DsD!"},
       {"HeroStateCheckInterval", "isHPFull = true, isShieldFull = true, triggerInterval = 100", "+__!9__0__!"},
       {"HeroHPRatioCheckInterval", "hpRatioLTE = 3000, triggerInterval = 50", "+_3_!4_"},
+      {"HeroRushStateEnter", "", "+Q!q"},
+      {"*HeroRushStateLeave", "", "+Qq!"},
+      {"*HeroRushStateEnter", "rushCount = 2, triggerInterval = 1000", "+QqQ!QQsQQ!"},
+      {"*SkillStart", "castCount = 2, triggerInterval = 1000, skillGroupIDs = {7}", "+COC!CsCC!"},
+      {"*ThunderDash", "castCount = 2", "+TT!TT!"},
+      {"*HeroCastDifferentSkillType", "castcount = 2", "+CCXOY!YWC!"},
+      {"*HeroShieldDestroy", "triggerInterval = 1000", "+D!DsD!"},
+      {"*SkillDamageGTETargetHPRatio", "damageGTETargetHPRatio = 2000", "+yx!"},
+      {"*BeDamagedSkillDouble", "doubleCheckMaxTime = 1000", "+_esU!es_ee!"},
+      {"*HeroSkillHit", "hitCount = 2, isResetWhenFightChange = true", "+aFanua!"},
+      {"*HeroSkillHit", "hpRatioGTE = 5000, targetSpecialState = 1", "+afa!b5a!4a"},
+      {"*HeroSkillHit", "shieldRatioGTE = 1", "+a"},
+      {"*HeroBeDamagedSkill", "hitCount = 2, casterUnitTypes = 2^33", "+eUe!"},
+      {"*HeroBeDamagedSkill", "casterUnitTypes = 1", "+e"},
+      {"*HeroSkillKillEntity", "skillGroupIDs = {7}", "+ak!K"},
+      {"*HeroSkillPursueAndAttackHit", "hitCount = 2", "+jJ!"},
+      {"*HeroSkillPursueAndAttackHit", "isKillTarget = true", "+jJ!"},
+
+      // Of the kits
+      {"HeroRabbitSweetResetStart", "isFighting = true", "+wFw!"},
+      {"HeroRabbitSweetResetStart", "", "+w!"},
+      {"HeroWolfSkillHit", "isTargetDimensionSlash = true, hitCount = 2", "+aadabna!"},
+      {"HeroCowToughShellCost", "", "+t"},
+      {"HeroCowToughShellCost", "probability = 10000", "+t!"},
+      {"HeroTigerParalysisStateAllTarget", "targetUnitTypes = 2^33 + 1", "+zZmz!"},
+      {"HeroTigerParalysisStateAllTarget", "", "+z!"},
+      {"*HeroTigerParalysisStateAllTarget", "targetUnitTypes = 2^33, triggerInterval = 1000", "+mzZ!zsz!"},
+      {"*HeroTigerParalysisStateEnterTarget", "triggerInterval = 1000", "+z!ZsZ!"},
+      {"*HeroTigerSkillHitEntity", "targetParalysisGTE = 2", "+zaza!n!bu"},
+      {"*HeroTigerSkillKillEntity", "targetParalysisGTE = 1", "+kzak!"},
+      {"Add", "}, {type = 'BuffTriggerConfHeroLeopardBulletRecycleFinish'", "+"},  // retired: it takes the other along
+      {"*HeroLeopardArrowKebabKillEntity", "", "+jJ!"},
+      {"*BlessBurnSkillHitPropByBurnStack",
+       "InitProbability = -10000, incrProbPerStack = 10000, maxProbability = 10000", "+BaBa!nbu"},
+      {"*BlessBurnSkillHitPropByBurnStack", "InitProbability = 10000, maxProbability = 10000", "+aBa!"},
+      {"*BlessBurnSkillHitPropByBurnStack", "InitProbability = 10000", "+Ba"},
   };
   for (const auto& [trigger, columns, course] : cases) {
     std::string events = course;
     std::erase(events, '!');
     EXPECT_EQ(Course(trigger, columns).Run(events), course) << trigger << " " << columns;
+  }
+}
+
+TEST(BuffTriggerTest, AFailedDrawSpendsTheHitsThatWereCounted) {
+  const std::string course =
+      Course("*HeroSkillHit", "hitCount = 3, probability = 5000").Run("+" + std::string(300, 'a'));
+  int hits = 0, firings = 0;
+  for (const char sign : course) {
+    hits += sign == 'a';
+    if (sign != '!') continue;
+    ++firings;
+    EXPECT_EQ(hits % 3, 0) << course;
+  }
+  EXPECT_NEAR(firings, 50, 20);
+}
+
+// The numbers that tables carry.
+TEST(BuffTriggerTest, EveryKindHasItsTrigger) {
+  const FightStage stage;
+  BuffResultConfMark mark;
+  Mark<BuffResultConfMark> result(mark);
+  BuffTriggerConf plain;
+  for (const int kind :
+       {1,    2,    3,    4,    7,    8,    11,   35,   50,   52,   55,   56,   57,   58,   59,   60,  61,
+        62,   63,   700,  701,  702,  703,  704,  705,  706,  707,  708,  709,  710,  711,  712,  713, 1050,
+        1051, 1052, 1100, 1150, 1151, 1152, 1153, 1201, 1202, 1203, 1204, 1205, 1206, 1207, 1251, 5000}) {
+    plain.triggerType = kind;
+    EXPECT_TRUE(BuffTriggers::Make(result, plain)) << kind;
+  }
+  MDynamicBuffTriggerConf dynamic;
+  for (const int kind : {2,   52,  55,  56,  62,  63,   71,   72,   73,   74,   75,   76,   700,  701, 703,
+                         710, 711, 712, 811, 812, 1000, 1001, 1211, 1212, 1251, 1252, 1253, 1254, 5101}) {
+    dynamic.triggerType = kind;
+    EXPECT_TRUE(MDynamicBuffTriggers::Make(result, dynamic)) << kind;
   }
 }
 

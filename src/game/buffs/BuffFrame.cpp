@@ -88,10 +88,6 @@ int StackCounter::Add(BuffData& buff, int more) {
   BuffManager::ChangeStackCountBuff(buff, count, maxCount, true);
   return added;
 }
-int StackCounter::Take(BuffData& buff) {
-  BuffManager::ChangeStackCountBuff(buff, --count, maxCount, false);
-  return count;
-}
 
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Character& from, Character& target) {
   const Vector3 forward = FightMathUtils::Normalized2D(target.GetPosition() - from.GetPosition(), from.GetForward());

@@ -165,9 +165,6 @@ class StackCounter {
   int Start(BuffData& buff, int maxCount);
   // Restarts the time of the buff. How many were really added.
   int Add(BuffData& buff, int more);
-  // One is used up. How many are left.
-  int Take(BuffData& buff);
-  int GetCount() const { return count; }
 
  private:
   int count = 0, maxCount = 0;

@@ -1,4 +1,4 @@
-#include "buffs/BuffFrame.h"
+#include "buffs/Triggers.h"
 #include "fight/FightMathUtils.h"
 #include "fight/FightTarget.h"
 
@@ -103,15 +103,11 @@ DESCRIBE(MDynamicBuffTriggerConfSpecialStateTargetCountGTE, targetCount)
 using MDynamicBuffTriggerSpecialStateTargetCountGTE =
     SpecialStateCountTrigger<MDynamicBuffTriggerConfSpecialStateTargetCountGTE>;
 
-using MDynamicBuffTriggerFightStateEnter =
-    EventTrigger<Named<MDynamicBuffTriggerConfOf<56>, "MDynamicBuffTriggerConfFightStateEnter">,
-                 FightEventArgsFightStateEnter>;
-
 extern const Rows DynamicBuffTriggers = {
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerTime>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSpecialStateLeaveSelf>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSpecialStateTargetCountGTE>(),
-    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerFightStateEnter>(),
+    DynamicAlways<56, "MDynamicBuffTriggerConfFightStateEnter", FightEventArgsFightStateEnter>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerShieldNotLostPeriodTime>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerDetectTargetInRange>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerFightStateEnterDelay>(),

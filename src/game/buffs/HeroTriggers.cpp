@@ -1,31 +1,77 @@
-#include "buffs/BuffFrame.h"
+#include "buffs/Triggers.h"
 #include "fight/AttrManager.h"
 #include "fight/FightMathUtils.h"
+#include "fight/FightUtility.h"
 
-// Triggers from how a hero fights: its hits and kills, the hits it takes, its casts, its HP and shield.
+// Triggers from how a hero fights: its hits and kills, the hits it takes, its casts and rushes, its HP and shield.
 namespace Mordane {
-
-struct RestColumn {
-  int triggerInterval = 0;  // milliseconds
-};
-DESCRIBE(RestColumn, triggerInterval)
 
 // Hits
 
-struct BuffTriggerConfHeroSkillHit : BuffTriggerConfOf<700, SkillColumns, RestColumn> {
+struct BuffTriggerConfHeroSkillHit : BuffTriggerConfOf<700, SkillColumns, HitCountColumns, RestColumn> {
   bool isShieldFull = false, isHPFull = false;  // of the carrier
-  bool isCrit = false, isBackstabDamage = false;
-  int hitCount = 0;  // hits for each firing; one that strikes many counts once
 };
-DESCRIBE(BuffTriggerConfHeroSkillHit, isShieldFull, isHPFull, isCrit, isBackstabDamage, hitCount)
-struct BuffTriggerHeroSkillHit final : EventTrigger<BuffTriggerConfHeroSkillHit, FightEventArgsDamage> {
+DESCRIBE(BuffTriggerConfHeroSkillHit, isShieldFull, isHPFull)
+struct BuffTriggerHeroSkillHit final : HitCountTrigger<BuffTriggerConfHeroSkillHit> {
+  using HitCountTrigger::HitCountTrigger;
+  bool IsCarrierFit(const AttrComponent& carrier) const override {
+    return (!conf.isShieldFull || carrier.IsShieldFull()) && (!conf.isHPFull || carrier.IsHPFull());
+  }
+};
+
+struct MDynamicBuffTriggerConfHeroSkillHit
+    : MDynamicBuffTriggerConfOf<700, DynamicSkillColumns, HitCountColumns, RestColumn> {
+  int shieldRatioGTE = 0, hpRatioGTE = 0;  // of the carrier
+  int64_t targetSpecialState = 0;
+  int probability = 0;
+  bool isResetWhenFightChange = false;  // the hits are counted anew when a fight begins or ends
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroSkillHit, shieldRatioGTE, hpRatioGTE, targetSpecialState, probability,
+         isResetWhenFightChange)
+struct MDynamicBuffTriggerHeroSkillHit final : HitCountTrigger<MDynamicBuffTriggerConfHeroSkillHit> {
+  using HitCountTrigger::HitCountTrigger;
+  bool OnStart(BuffData& buff) override {
+    if (conf.isResetWhenFightChange)
+      buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { ResetCount(buff); });
+    return HitCountTrigger::OnStart(buff);
+  }
+  bool IsCarrierFit(const AttrComponent& carrier) const override {
+    return IsWithin(carrier.GetShieldRatio(), conf.shieldRatioGTE, 0) &&
+           IsWithin(carrier.GetHPRatio(), conf.hpRatioGTE, 0);
+  }
+  bool IsTargetFit(const AttrComponent& target) const override {
+    return AcceptsMask(conf.targetSpecialState, target.specialState);
+  }
+};
+
+// A strike that takes so much of its target's maximum of HP at once; shield doesn't count.
+struct MDynamicBuffTriggerConfSkillDamageGTETargetHPRatio : MDynamicBuffTriggerConfOf<71, RestColumn> {
+  int damageGTETargetHPRatio = 0;
+};
+DESCRIBE(MDynamicBuffTriggerConfSkillDamageGTETargetHPRatio, damageGTETargetHPRatio)
+struct MDynamicBuffTriggerSkillDamageGTETargetHPRatio final
+    : EventTrigger<MDynamicBuffTriggerConfSkillDamageGTETargetHPRatio, FightEventArgsDamage> {
   using EventTrigger::EventTrigger;
-  bool Passes(const Args& args, BuffData& buff) const override {
-    const AttrComponent& attr = *buff.carrier.attrComponent;
-    return (!conf.isShieldFull || attr.IsShieldFull()) && (!conf.isHPFull || attr.IsHPFull()) &&
-           GetAcceptedSkill(conf, args) &&
-           DamageManager::IsCauseActualDamage(args.damageResults, conf.isCrit, conf.isBackstabDamage) &&
-           Count(buff.State<int>(this), conf.hitCount);
+  bool Passes(const Args& args, BuffData&) const override {
+    return GetAcceptedSkill(conf, args) && std::ranges::any_of(args.damageResults, [this](const DamageResult& result) {
+             const int maximum = result.target->attrComponent->GetAttr(AttrType::FinalMaxHP);
+             return result.hpValue >= PartOf(maximum, conf.damageGTETargetHPRatio);
+           });
+  }
+};
+
+// The hits that a passive adds to those of the carrier.
+struct MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit : MDynamicBuffTriggerConfOf<811, RestColumn> {
+  bool isKillTarget = false;
+  int hitCount = 0;  // hits for each firing
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit, isKillTarget, hitCount)
+struct MDynamicBuffTriggerHeroSkillPursueAndAttackHit final
+    : CountingTrigger<MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit, FightEventArgsHeroSkillPursueAndAttackDamage,
+                      &MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit::hitCount> {
+  using CountingTrigger::CountingTrigger;
+  bool Counts(const Args& args, const BuffData&) const override {
+    return DamageManager::IsCauseActualDamage(args.damageResult) && (!conf.isKillTarget || args.damageResult.isDead);
   }
 };
 
@@ -62,12 +108,47 @@ struct BuffTriggerHeroSkillHitEnemyCountInLifeTime final
   }
 };
 
+// Hits that the carrier takes
+
 struct BuffTriggerConfHeroBeDamagedSkill : BuffTriggerConfOf<701, SkillTypeColumns, RestColumn> {};
 DESCRIBE(BuffTriggerConfHeroBeDamagedSkill)
 struct BuffTriggerHeroBeDamagedSkill final : EventTrigger<BuffTriggerConfHeroBeDamagedSkill, FightEventArgsBeDamaged> {
   using EventTrigger::EventTrigger;
   bool Passes(const Args& args, BuffData&) const override {
     return GetAcceptedSkill(conf, args) && DamageManager::IsCauseActualDamage(args.damageResult);
+  }
+};
+
+struct MDynamicBuffTriggerConfHeroBeDamagedSkill : MDynamicBuffTriggerConfOf<701, RestColumn> {
+  int64_t casterUnitTypes = 0;  // 0: from anybody
+  int hitCount = 0;             // hits for each draw
+  int probability = 0;
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroBeDamagedSkill, casterUnitTypes, hitCount, probability)
+struct MDynamicBuffTriggerHeroBeDamagedSkill final
+    : CountingTrigger<MDynamicBuffTriggerConfHeroBeDamagedSkill, FightEventArgsBeDamaged,
+                      &MDynamicBuffTriggerConfHeroBeDamagedSkill::hitCount> {
+  using CountingTrigger::CountingTrigger;
+  bool Counts(const Args& args, const BuffData&) const override {
+    return GetAcceptedSkill(conf, args) && DamageManager::IsCauseActualDamage(args.damageResult) &&
+           AcceptsMask(conf.casterUnitTypes, static_cast<int64_t>(args.casterSnapshot.unitType));
+  }
+};
+
+// Two in quick succession, of any source that names a skill.
+struct MDynamicBuffTriggerConfBeDamagedSkillDouble : MDynamicBuffTriggerConfOf<73, RestColumn> {
+  int doubleCheckMaxTime = 0;  // milliseconds between the two
+};
+DESCRIBE(MDynamicBuffTriggerConfBeDamagedSkillDouble, doubleCheckMaxTime)
+struct MDynamicBuffTriggerBeDamagedSkillDouble final
+    : EventTrigger<MDynamicBuffTriggerConfBeDamagedSkillDouble, FightEventArgsBeDamaged> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData& buff) const override {
+    if (!SkillManager::GetSkillConf(args.skillID)) return false;
+    int64_t& firstTime = buff.State<int64_t>(this);  // 0: none waits for its second
+    const bool isSecond = firstTime > 0 && firstTime + conf.doubleCheckMaxTime >= GetBattleTime();
+    firstTime = isSecond ? 0 : GetBattleTime();
+    return isSecond;
   }
 };
 
@@ -109,14 +190,26 @@ struct BuffTriggerHeroKillEntity final : EventTrigger<BuffTriggerConfHeroKillEnt
   bool Passes(const Args& args, BuffData&) const override { return FindDeadTarget(conf, args.damageResults); }
 };
 
-struct BuffTriggerConfHeroSkillKillEntity : BuffTriggerConfOf<710, SkillColumns, TargetColumns, RestColumn> {};
-DESCRIBE(BuffTriggerConfHeroSkillKillEntity)
-struct BuffTriggerHeroSkillKillEntity final : EventTrigger<BuffTriggerConfHeroSkillKillEntity, FightEventArgsDamage> {
-  using EventTrigger::EventTrigger;
-  bool Passes(const Args& args, BuffData&) const override {
-    return GetAcceptedSkill(conf, args) && FindDeadTarget(conf, args.damageResults);
+namespace {
+
+template <class C>
+struct SkillKillTrigger final : EventTrigger<C, FightEventArgsDamage> {
+  using EventTrigger<C, FightEventArgsDamage>::EventTrigger;
+  bool Passes(const FightEventArgsDamage& args, BuffData&) const override {
+    return GetAcceptedSkill(this->conf, args) && FindDeadTarget(this->conf, args.damageResults);
   }
 };
+
+}  // namespace
+
+struct BuffTriggerConfHeroSkillKillEntity : BuffTriggerConfOf<710, SkillColumns, TargetColumns, RestColumn> {};
+DESCRIBE(BuffTriggerConfHeroSkillKillEntity)
+using BuffTriggerHeroSkillKillEntity = SkillKillTrigger<BuffTriggerConfHeroSkillKillEntity>;
+
+struct MDynamicBuffTriggerConfHeroSkillKillEntity
+    : MDynamicBuffTriggerConfOf<710, DynamicSkillColumns, TargetColumns, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroSkillKillEntity)
+using MDynamicBuffTriggerHeroSkillKillEntity = SkillKillTrigger<MDynamicBuffTriggerConfHeroSkillKillEntity>;
 
 // So many kills within a stretch of time.
 struct BuffTriggerConfHeroSkillKillMultiEntitiesTimeInterval
@@ -148,19 +241,55 @@ struct BuffTriggerConfHeroSkillMultiCast : BuffTriggerConfOf<709, SkillColumns, 
   int triggerCount = 0;         // firings in the life of the buff; below 1: no limit
 };
 DESCRIBE(BuffTriggerConfHeroSkillMultiCast, triggerPerCastCount, triggerCount)
-struct BuffTriggerHeroSkillMultiCast final : EventTrigger<BuffTriggerConfHeroSkillMultiCast, FightEventArgsSkillStart> {
-  using EventTrigger::EventTrigger;
-  bool Passes(const Args& args, BuffData& buff) const override {
-    return GetAcceptedSkill(conf, args) && Count(buff.State<int>(this), conf.triggerPerCastCount);
-  }
+struct BuffTriggerHeroSkillMultiCast final
+    : CastCountTrigger<BuffTriggerConfHeroSkillMultiCast, &BuffTriggerConfHeroSkillMultiCast::triggerPerCastCount> {
+  using CastCountTrigger::CastCountTrigger;
   int GetMaxCount() const override { return conf.triggerCount; }
 };
+
+// Attacks in a row, each of another kind than the one before. Other casts neither count nor break the row.
+struct MDynamicBuffTriggerConfHeroCastDifferentSkillType : MDynamicBuffTriggerConfOf<812, RestColumn> {
+  int castcount = 0;
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroCastDifferentSkillType, castcount)
+struct MDynamicBuffTriggerHeroCastDifferentSkillType final
+    : EventTrigger<MDynamicBuffTriggerConfHeroCastDifferentSkillType, FightEventArgsSkillStart> {
+  using EventTrigger::EventTrigger;
+  struct Attacks {
+    int lastType = 0, count = 0;
+  };
+  bool Passes(const Args& args, BuffData& buff) const override {
+    const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
+    if (args.isHandsOff || !skill || !FightUtility::IsSkillContinuousCountType(skill->skillType)) return false;
+    Attacks& attacks = buff.State<Attacks>(this);
+    if (std::exchange(attacks.lastType, skill->skillType) == skill->skillType) {
+      attacks.count = 0;
+      return false;
+    }
+    if (!Count(attacks.count, conf.castcount)) return false;
+    attacks = {};
+    return true;
+  }
+};
+
+struct MDynamicBuffTriggerConfHeroRushStateEnter : MDynamicBuffTriggerConfOf<711, RestColumn> {
+  int rushCount = 0;  // rushes for each firing
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroRushStateEnter, rushCount)
+using MDynamicBuffTriggerHeroRushStateEnter =
+    CountingTrigger<MDynamicBuffTriggerConfHeroRushStateEnter, FightEventArgsHeroRushStateEnter,
+                    &MDynamicBuffTriggerConfHeroRushStateEnter::rushCount>;
 
 // HP and shield
 
 struct BuffTriggerConfHeroShieldDestroy : BuffTriggerConfOf<703, RestColumn> {};
 DESCRIBE(BuffTriggerConfHeroShieldDestroy)
 using BuffTriggerHeroShieldDestroy = EventTrigger<BuffTriggerConfHeroShieldDestroy, FightEventArgsShieldDestroy>;
+
+struct MDynamicBuffTriggerConfHeroShieldDestroy : MDynamicBuffTriggerConfOf<703, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroShieldDestroy)
+using MDynamicBuffTriggerHeroShieldDestroy =
+    EventTrigger<MDynamicBuffTriggerConfHeroShieldDestroy, FightEventArgsShieldDestroy>;
 
 struct BuffTriggerConfHeroStateCheckInterval : BuffTriggerConfOf<702> {
   bool isHPFull = false, isShieldFull = false, isShieldEmpty = false;
@@ -203,7 +332,19 @@ extern const Rows HeroBuffTriggers = {
     BuffTriggers::RowOf<BuffTriggerHeroSkillHitEnemyCountInLifeTime>(),
     BuffTriggers::RowOf<BuffTriggerHeroSkillMultiCast>(),
     BuffTriggers::RowOf<BuffTriggerHeroSkillKillEntity>(),
+    Always<711, "BuffTriggerConfHeroRushStateEnter", FightEventArgsHeroRushStateEnter>(),
+    Always<712, "BuffTriggerConfHeroRushStateLeave", FightEventArgsHeroRushStateLeave>(),
     BuffTriggers::RowOf<BuffTriggerHeroSkillKillMultiEntitiesTimeInterval>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSkillDamageGTETargetHPRatio>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerBeDamagedSkillDouble>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroSkillHit>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroBeDamagedSkill>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroShieldDestroy>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroSkillKillEntity>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroRushStateEnter>(),
+    DynamicAlways<712, "MDynamicBuffTriggerConfHeroRushStateLeave", FightEventArgsHeroRushStateLeave>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroSkillPursueAndAttackHit>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroCastDifferentSkillType>(),
 };
 
 }  // namespace Mordane

@@ -6,36 +6,19 @@
 // Buffs that do something at each firing and hold nothing.
 namespace Mordane {
 
-struct BuffResultConfCommon : BuffResultConfOf<1> {
+struct EffectListColumns {
   List<Ref<FightEffectConf>> effectConfs;        // by the carrier
   List<Ref<FightEffectConf>> casterEffectConfs;  // by the buff's caster
 };
-DESCRIBE(BuffResultConfCommon, effectConfs, casterEffectConfs)
-struct BuffResultCommon final : BuffResultOf<BuffResultConfCommon> {
-  explicit BuffResultCommon(Conf& itsConf)
-      : BuffResultOf(itsConf),
-        effects(FightEffectManager::CreateEffects(conf.effectConfs)),
-        casterEffects(FightEffectManager::CreateEffects(conf.casterEffectConfs)) {}
-  const FightEffectList effects, casterEffects;
-  void OnTrigger(BuffData& buff) override {
-    if (!effects.empty()) FireEffects(effects, RoleSnapshot(buff.carrier), buff.carrier, buff.carrier);
-    FireEffects(casterEffects, buff.casterSnapshot, buff.carrier, buff.carrier);
-  }
-};
+DESCRIBE(EffectListColumns, effectConfs, casterEffectConfs)
 
-struct BuffResultConfShieldChange : BuffResultConfOf<7> {
+struct ShieldAddColumns {
   int shieldValue = 0;
   int shieldRatio = 0;
 };
-DESCRIBE(BuffResultConfShieldChange, shieldValue, shieldRatio)
-struct BuffResultShieldChange final : BuffResultOf<BuffResultConfShieldChange> {
-  using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
-    AttrManager::AddShield(buff.carrier, conf.shieldValue, conf.shieldRatio, true);
-  }
-};
+DESCRIBE(ShieldAddColumns, shieldValue, shieldRatio)
 
-struct BuffResultConfHPAdd : BuffResultConfOf<8> {
+struct HPAddColumns {
   int expID = 0;  // timeline after a heal
   int hpValue = 0;
   int hpRatio = 0;
@@ -43,9 +26,38 @@ struct BuffResultConfHPAdd : BuffResultConfOf<8> {
   bool isUseHPExtraRatio = false;
   bool isShowTips = false;
 };
-DESCRIBE(BuffResultConfHPAdd, expID, hpValue, hpRatio, hpRatioTopLimit, isUseHPExtraRatio, isShowTips)
-struct BuffResultHPAdd final : BuffResultOf<BuffResultConfHPAdd> {
-  using BuffResultOf::BuffResultOf;
+DESCRIBE(HPAddColumns, expID, hpValue, hpRatio, hpRatioTopLimit, isUseHPExtraRatio, isShowTips)
+
+struct RemoveSelfColumns {
+  bool isFinish = false;  // a normal end, with its effects
+};
+DESCRIBE(RemoveSelfColumns, isFinish)
+
+namespace {
+
+// Effects at the carrier, from two columns: its own, then those of the buff's caster.
+template <class C, auto Own = &EffectListColumns::effectConfs, auto Casters = &EffectListColumns::casterEffectConfs>
+struct EffectsAtCarrier final : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf;
+  const FightEffectList effects = this->CreateEffects(this->conf.*Own),
+                        casterEffects = this->CreateEffects(this->conf.*Casters);
+  void OnTrigger(BuffData& buff) override {
+    if (!effects.empty()) FireEffects(effects, RoleSnapshot(buff.carrier), buff.carrier, buff.carrier);
+    FireEffects(casterEffects, buff.casterSnapshot, buff.carrier, buff.carrier);
+  }
+};
+
+template <class C>
+struct AddingShield final : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf;
+  void OnTrigger(BuffData& buff) override {
+    AttrManager::AddShield(buff.carrier, this->conf.shieldValue, this->conf.shieldRatio, true);
+  }
+};
+
+template <class C>
+struct Healing final : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf, BuffResultOf<C>::conf;
   void OnTrigger(BuffData& buff) override {
     if (conf.hpValue < 0 || conf.hpRatio < 0) return;
     const int hp = buff.GetAttr(AttrType::HP), maximum = buff.GetAttr(AttrType::FinalMaxHP);
@@ -56,6 +68,96 @@ struct BuffResultHPAdd final : BuffResultOf<BuffResultConfHPAdd> {
                         RaisedBy(value, buff.GetAttr(AttrType::HPExtraRatio)));
     value = std::min(value, limit - hp);
     if (value >= 1 && AttrManager::AddHP(buff.carrier, value, 0, false, conf.isShowTips)) PlayOnce(buff, conf.expID);
+  }
+};
+
+template <class C>
+struct RemovingSelf final : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf;
+  void OnTrigger(BuffData& buff) override {
+    this->conf.isFinish ? BuffManager::FinishBuff(buff) : BuffManager::StopBuff(buff);
+  }
+};
+
+}  // namespace
+
+// Effects
+
+struct BuffResultConfCommon : BuffResultConfOf<1, EffectListColumns> {};
+DESCRIBE(BuffResultConfCommon)
+using BuffResultCommon = EffectsAtCarrier<BuffResultConfCommon>;
+
+struct MDynamicBuffResultConfMultiEffects : MDynamicBuffResultConfOf<504, EffectListColumns> {};
+DESCRIBE(MDynamicBuffResultConfMultiEffects)
+using MDynamicBuffResultMultiEffects = EffectsAtCarrier<MDynamicBuffResultConfMultiEffects>;
+
+struct MDynamicBuffResultConfCommonEffect : MDynamicBuffResultConfOf<1> {
+  Ref<FightEffectConf> effectConf, casterEffectConf;
+};
+DESCRIBE(MDynamicBuffResultConfCommonEffect, effectConf, casterEffectConf)
+using MDynamicBuffResultCommonEffect =
+    EffectsAtCarrier<MDynamicBuffResultConfCommonEffect, &MDynamicBuffResultConfCommonEffect::effectConf,
+                     &MDynamicBuffResultConfCommonEffect::casterEffectConf>;
+
+// HP and shield
+
+struct BuffResultConfShieldChange : BuffResultConfOf<7, ShieldAddColumns> {};
+DESCRIBE(BuffResultConfShieldChange)
+using BuffResultShieldChange = AddingShield<BuffResultConfShieldChange>;
+
+struct MDynamicBuffResultConfShieldAdd : MDynamicBuffResultConfOf<7, ShieldAddColumns> {};
+DESCRIBE(MDynamicBuffResultConfShieldAdd)
+using MDynamicBuffResultShieldAdd = AddingShield<MDynamicBuffResultConfShieldAdd>;
+
+struct BuffResultConfHPAdd : BuffResultConfOf<8, HPAddColumns> {};
+DESCRIBE(BuffResultConfHPAdd)
+using BuffResultHPAdd = Healing<BuffResultConfHPAdd>;
+
+struct MDynamicBuffResultConfHPAdd : MDynamicBuffResultConfOf<8, HPAddColumns> {};
+DESCRIBE(MDynamicBuffResultConfHPAdd)
+using MDynamicBuffResultHPAdd = Healing<MDynamicBuffResultConfHPAdd>;
+
+// At full HP both parts go to the shield.
+struct MDynamicBuffResultConfHPAndShieldCombineAdd : MDynamicBuffResultConfOf<527> {
+  int hpAddRatio = 0, shieldAddRatio = 0;
+};
+DESCRIBE(MDynamicBuffResultConfHPAndShieldCombineAdd, hpAddRatio, shieldAddRatio)
+struct MDynamicBuffResultHPAndShieldCombineAdd final : BuffResultOf<MDynamicBuffResultConfHPAndShieldCombineAdd> {
+  using BuffResultOf::BuffResultOf;
+  void OnTrigger(BuffData& buff) override {
+    int shieldRatio = conf.shieldAddRatio;
+    if (buff.carrier.attrComponent->IsHPFull())
+      AddColumn(shieldRatio, conf.hpAddRatio);
+    else
+      AttrManager::AddHP(buff.carrier, 0, conf.hpAddRatio, true, true);
+    AttrManager::AddShield(buff.carrier, 0, shieldRatio, true);
+  }
+};
+
+// The major gains while an enemy is in one of the major states, else the minor ones likewise. A state of 0 is never
+// met.
+struct MDynamicBuffResultConfHPShieldAddBySpecialStateEnemyExists : MDynamicBuffResultConfOf<530> {
+  int64_t majorSpecialState = 0;
+  int majorHPAddValue = 0, majorShieldAddValue = 0;
+  int64_t minorSpecialState = 0;
+  int minorHPAddValue = 0, minorShieldAddValue = 0;
+};
+DESCRIBE(MDynamicBuffResultConfHPShieldAddBySpecialStateEnemyExists, majorSpecialState, majorHPAddValue,
+         majorShieldAddValue, minorSpecialState, minorHPAddValue, minorShieldAddValue)
+struct MDynamicBuffResultHPShieldAddBySpecialStateEnemyExists final
+    : BuffResultOf<MDynamicBuffResultConfHPShieldAddBySpecialStateEnemyExists> {
+  using BuffResultOf::BuffResultOf;
+  void OnTrigger(BuffData& buff) override {
+    if (!Gain(buff.carrier, conf.majorSpecialState, conf.majorHPAddValue, conf.majorShieldAddValue))
+      Gain(buff.carrier, conf.minorSpecialState, conf.minorHPAddValue, conf.minorShieldAddValue);
+  }
+  static bool Gain(Character& carrier, int64_t state, int hp, int shield) {
+    if (state == 0 || !FightBattleManager::IsSpecialStateEnemyCountGTE(Battle::GetInstance(),
+                                                                       carrier.attrComponent->campType, state, 1))
+      return false;
+    AttrManager::AddHP(carrier, hp, 0, true, true);
+    AttrManager::AddShield(carrier, shield, 0, true);
+    return true;
   }
 };
 
@@ -75,6 +177,8 @@ struct BuffResultCauseDamage final : BuffResultOf<BuffResultConfCauseDamage> {
   }
 };
 
+// Ends
+
 struct BuffResultConfKillSelf : BuffResultConfOf<80> {
   bool isForce = false;  // no buff can save the carrier: all are cleared first
 };
@@ -84,14 +188,31 @@ struct BuffResultKillSelf final : BuffResultOf<BuffResultConfKillSelf> {
   void OnTrigger(BuffData& buff) override { AttrManager::KillEntity(buff.carrier, conf.isForce, 0); }
 };
 
-struct BuffResultConfRemoveSelf : BuffResultConfOf<42> {
-  bool isFinish = false;  // a normal end, with its effects
+struct BuffResultConfRemoveSelf : BuffResultConfOf<42, RemoveSelfColumns> {};
+DESCRIBE(BuffResultConfRemoveSelf)
+using BuffResultRemoveSelf = RemovingSelf<BuffResultConfRemoveSelf>;
+
+struct MDynamicBuffResultConfRemoveSelf : MDynamicBuffResultConfOf<42, RemoveSelfColumns> {};
+DESCRIBE(MDynamicBuffResultConfRemoveSelf)
+using MDynamicBuffResultRemoveSelf = RemovingSelf<MDynamicBuffResultConfRemoveSelf>;
+
+// Casts
+
+// Hands-off, where the carrier stands.
+struct MDynamicBuffResultConfSkillCast : MDynamicBuffResultConfOf<502> {
+  int probability = 0;  // 0: never
+  int skillID = 0;
+  int triggerInterval = 0;  // milliseconds from one cast to the next
 };
-DESCRIBE(BuffResultConfRemoveSelf, isFinish)
-struct BuffResultRemoveSelf final : BuffResultOf<BuffResultConfRemoveSelf> {
+DESCRIBE(MDynamicBuffResultConfSkillCast, probability, skillID, triggerInterval)
+struct MDynamicBuffResultSkillCast final : BuffResultOf<MDynamicBuffResultConfSkillCast> {
   using BuffResultOf::BuffResultOf;
   void OnTrigger(BuffData& buff) override {
-    conf.isFinish ? BuffManager::FinishBuff(buff) : BuffManager::StopBuff(buff);
+    Cooldown& rest = buff.State<Cooldown>(this);
+    if (rest.IsRunning() || !Roll(conf.probability)) return;
+    rest.Start(conf.triggerInterval);
+    const Vector3 position = buff.carrier.GetPosition();
+    SkillManager::CastHandsOffSkill(buff.carrier, conf.skillID, position, buff.carrier.GetForward(), position, 0);
   }
 };
 
@@ -158,6 +279,14 @@ extern const Rows InstantBuffs = {
     BuffResults::RowOf<BuffResultRemoveSelf>(),
     BuffResults::RowOf<BuffResultReleaseSkillImmediately>(),
     BuffResults::RowOf<BuffResultKillSelf>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultCommonEffect>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultShieldAdd>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHPAdd>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultRemoveSelf>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultSkillCast>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultMultiEffects>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHPAndShieldCombineAdd>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHPShieldAddBySpecialStateEnemyExists>(),
 };
 
 }  // namespace Mordane

@@ -1,16 +1,11 @@
-#include "buffs/BuffFrame.h"
+#include "buffs/Triggers.h"
+
 #include "fight/AttrManager.h"
 #include "fight/FightUtility.h"
 
 // Triggers from the life of the buff, of its carrier and of the battle, from skills and from special states.
 namespace Mordane {
 namespace {
-
-// One that fires at each event of a kind.
-template <int Kind, FixedText Name, class Args>
-Row Always() {
-  return BuffTriggers::RowOf<EventTrigger<Named<BuffTriggerConfOf<Kind>, Name>, Args>>();
-}
 
 // Fires when the share of HP comes to the threshold from its other side, and at once when it is there.
 template <class C, class Compare>
@@ -71,6 +66,21 @@ struct BuffTriggerSkillStart final : EventTrigger<BuffTriggerConfSkillStart, Fig
   bool Passes(const Args& args, BuffData&) const override { return GetAcceptedSkill(conf, args); }
 };
 
+struct MDynamicBuffTriggerConfSkillStart : MDynamicBuffTriggerConfOf<62, DynamicSkillColumns, RestColumn> {
+  int castCount = 0;  // casts for each firing
+};
+DESCRIBE(MDynamicBuffTriggerConfSkillStart, castCount)
+using MDynamicBuffTriggerSkillStart =
+    CastCountTrigger<MDynamicBuffTriggerConfSkillStart, &MDynamicBuffTriggerConfSkillStart::castCount>;
+
+// Rushes that go through a hit unharmed.
+struct MDynamicBuffTriggerConfThunderDash : MDynamicBuffTriggerConfOf<63, RestColumn> {
+  int castCount = 0;  // hits for each firing
+};
+DESCRIBE(MDynamicBuffTriggerConfThunderDash, castCount)
+using MDynamicBuffTriggerThunderDash = CountingTrigger<MDynamicBuffTriggerConfThunderDash, FightEventArgsThunderDash,
+                                                       &MDynamicBuffTriggerConfThunderDash::castCount>;
+
 // A key in the timeline of a skill.
 struct BuffTriggerConfSkillEvent : BuffTriggerConfOf<11> {
   int skillType = 0;
@@ -126,14 +136,6 @@ struct BuffTriggerConfSpecialStateTargetCountGTE : BuffTriggerConfOf<55, Special
 DESCRIBE(BuffTriggerConfSpecialStateTargetCountGTE, targetCount)
 using BuffTriggerSpecialStateTargetCountGTE = SpecialStateCountTrigger<BuffTriggerConfSpecialStateTargetCountGTE>;
 
-// The carrier stops being a conductor, and leaves no other state with it.
-struct BuffTriggerBlessLightningConductorLeaveSelf final
-    : EventTrigger<Named<BuffTriggerConfOf<5000>, "BuffTriggerConfBlessLightningConductorLeaveSelf">,
-                   FightEventArgsSpecialStateLeaveSelf> {
-  using EventTrigger::EventTrigger;
-  bool Passes(const Args& args, BuffData&) const override { return args.specialState == EntitySpecialState::Conductor; }
-};
-
 extern const Rows CommonBuffTriggers = {
     BuffTriggers::RowOf<BuffTriggerAdd>(),
     BuffTriggers::RowOf<BuffTriggerTime>(),
@@ -154,7 +156,8 @@ extern const Rows CommonBuffTriggers = {
     Always<61, "BuffTriggerConfShieldRestoreStateLeave", FightEventArgsShieldRestoreStateLeave>(),
     BuffTriggers::RowOf<BuffTriggerSkillStart>(),
     Always<63, "BuffTriggerConfThunderDash", FightEventArgsThunderDash>(),
-    BuffTriggers::RowOf<BuffTriggerBlessLightningConductorLeaveSelf>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSkillStart>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerThunderDash>(),
 };
 
 }  // namespace Mordane

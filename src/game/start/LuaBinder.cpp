@@ -133,7 +133,7 @@ Batch First() {
 Batch Second() {
   AddMembers();
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
-           RetiredBuffResultConfs(),
+           RetiredBuffConfs(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
            Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
                  ColorExtension, SceneEnvironment>()},

@@ -21,7 +21,7 @@ void AddMembers() {
   // effects/
   FILES(DamageEffects, BuffEffects, CastEffects, SummonEffects, BlessingEffects);
   // buffs/: results
-  FILES(AttributeBuffs, DynamicAttributeBuffs, InstantBuffs);
+  FILES(AttributeBuffs, DynamicAttributeBuffs, InstantBuffs, HitBuffs);
   // buffs/: moves and states
   FILES(MotionBuffs, ForcedMotionBuffs, StateBuffs, AreaBuffs);
   // buffs/: triggers
@@ -30,23 +30,23 @@ void AddMembers() {
   FILES(DamagePassives, CastPassives, AttributePassives, HitPassives, BlowPassives, SurvivalPassives, SkillPassives,
         ControlPassives, PoisonPassives, TallyPassives);
   // kits/dog/
-  FILES(DogSkills, DogShots, DogBuffs);
+  FILES(DogSkills, DogShots, DogBuffs, DogTriggers);
   // kits/wolf/
-  FILES(WolfBuffs);
+  FILES(WolfBuffs, WolfTriggers);
   // kits/cow/
-  FILES(CowSkills, CowShots);
+  FILES(CowSkills, CowShots, CowTriggers);
   // kits/rabbit/
-  FILES();
+  FILES(RabbitTriggers);
   // kits/leopard/
-  FILES(LeopardSkills, LeopardShots);
+  FILES(LeopardSkills, LeopardShots, LeopardTriggers);
   // kits/tiger/
-  FILES(TigerSkills);
+  FILES(TigerSkills, TigerTriggers);
   // kits/lightning/
-  FILES(LightningSkills);
+  FILES(LightningSkills, LightningTriggers);
   // kits/frozen/
   FILES(FrozenSkills, FrozenShots);
   // kits/burn/
-  FILES(BurnSkills, BurnBuffs);
+  FILES(BurnSkills, BurnBuffs, BurnTriggers);
   // kits/wind/
   FILES();
   // kits/angry/

@@ -570,7 +570,7 @@ struct BuffResultConfBlessSamuraiFollowerBaseCorrect : BuffResultConfOf<53504> {
 };
 DESCRIBE(BuffResultConfBlessSamuraiFollowerBaseCorrect, extraLifeTime, extraAttrs, extraBuffIDs)
 
-TypeList RetiredBuffResultConfs() {
+TypeList RetiredBuffConfs() {
   return Types<
       BuffResultConfHeroLeopardSpecialWeapon, BuffResultConfHeroLeopardSpecialWeaponCorrect,
       BuffResultConfHeroLeopardBulletSpecialAttackCorrect, BuffResultConfHeroLeopardBulletSpecialAttackCollideCount,
@@ -610,7 +610,9 @@ TypeList RetiredBuffResultConfs() {
       BuffResultConfBlessKnockbackOtherStart, BuffResultConfBlessKnockbackOtherFinished,
       BuffResultConfBlessKnockbackBase, BuffResultConfBlessKnockbackBaseCorrect, BuffResultConfBlessSamuraiBase,
       BuffResultConfBlessSamuraiBaseCorrect, BuffResultConfBlessSamuraiFollowerBase,
-      BuffResultConfBlessSamuraiFollowerBaseCorrect>();
+      BuffResultConfBlessSamuraiFollowerBaseCorrect,
+      Named<BuffTriggerConfOf<1000>, "BuffTriggerConfHeroLeopardBulletRecycleFinish">,
+      Named<BuffTriggerConfOf<1001>, "BuffTriggerConfHeroLeopardBulletKebabKillEntity">>();
 }
 
 }  // namespace Mordane

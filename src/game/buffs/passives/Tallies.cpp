@@ -1,7 +1,7 @@
 #include "buffs/BuffFrame.h"
 #include "fight/AttrManager.h"
 
-// Buffs of heroes that count what the hero has just done and pay it out later, and corrections of its hits.
+// Buffs of heroes that count what the hero has just done and pay it out later.
 namespace Mordane {
 
 // Hits of one kind of attack in a row.
@@ -59,45 +59,9 @@ struct MDynamicBuffResultHeroHPAddByKillEntityInFight final
   }
 };
 
-// General corrections
-
-struct MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs : MDynamicBuffResultConfOf<510, DynamicSkillColumns> {
-  int probability = 0, stackMaxCount = 0;
-  List<int> extraAttrsPerStack;
-};
-DESCRIBE(MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, probability, stackMaxCount, extraAttrsPerStack)
-struct MDynamicBuffResultDamageExtraAttrByTargetDebuffs final
-    : Answer<MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, FightEventArgsDamageExtraAttr> {
-  using Answer::Answer;
-  void OnEvent(Args& args, BuffData&) const override {
-    if (GetAcceptedSkill(conf, args) && Roll(conf.probability, true))
-      AttrManager::ModifyAttrs(args.casterAttrs, conf.extraAttrsPerStack,
-                               Limited(BuffManager::GetDebuffCount(args.target), conf.stackMaxCount));
-  }
-};
-
-// So many hits after each firing.
-struct MDynamicBuffResultConfDamageResultCorrectManyTimes : MDynamicBuffResultConfOf<506, DamageRatioColumns> {
-  int useMaxCount = 0;
-};
-DESCRIBE(MDynamicBuffResultConfDamageResultCorrectManyTimes, useMaxCount)
-struct MDynamicBuffResultDamageResultCorrectManyTimes final
-    : Answer<MDynamicBuffResultConfDamageResultCorrectManyTimes, FightEventArgsDamageResultCorrect> {
-  using Answer::Answer;
-  void OnTrigger(BuffData& buff) override { buff.State<int>(this) = conf.useMaxCount; }
-  void OnEvent(Args& args, BuffData& buff) const override {
-    int& left = buff.State<int>(this);
-    if (left <= 0 || !SkillManager::GetSkillConf(args.skillID)) return;
-    --left;
-    conf.AddTo(args);
-  }
-};
-
 extern const Rows TallyPassives = {
     MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillHitComboCountInborn>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultHeroHPAddByKillEntityInFight>(),
-    MDynamicBuffResults::RowOf<MDynamicBuffResultDamageExtraAttrByTargetDebuffs>(),
-    MDynamicBuffResults::RowOf<MDynamicBuffResultDamageResultCorrectManyTimes>(),
 };
 
 }  // namespace Mordane

@@ -1,0 +1,31 @@
+#include "buffs/Triggers.h"
+
+// Triggers of the blessing of fire.
+namespace Mordane {
+
+// A strike that hurts somebody who burns, with a chance that grows with the stacks of the one who burns most.
+struct MDynamicBuffTriggerConfBlessBurnSkillHitPropByBurnStack : MDynamicBuffTriggerConfOf<5101, RestColumn> {
+  int InitProbability = 0;
+  int incrProbPerStack = 0;
+  int maxProbability = 0;  // 0: never
+};
+DESCRIBE(MDynamicBuffTriggerConfBlessBurnSkillHitPropByBurnStack, InitProbability, incrProbPerStack, maxProbability)
+struct MDynamicBuffTriggerBlessBurnSkillHitPropByBurnStack final
+    : EventTrigger<MDynamicBuffTriggerConfBlessBurnSkillHitPropByBurnStack, FightEventArgsDamage> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData&) const override {
+    if (!GetAcceptedSkill(conf, args)) return false;
+    int stacks = 0;
+    for (const DamageResult& result : args.damageResults)
+      if (DamageManager::IsCauseActualDamage(result))
+        stacks = std::max(stacks, result.target->attrComponent->GetAttr(AttrType::BlessBurnEffectStackCount));
+    const int probability = Saturated(conf.InitProbability + int64_t{stacks} * conf.incrProbPerStack);
+    return stacks > 0 && Roll(std::min(conf.maxProbability, probability));
+  }
+};
+
+extern const Rows BurnTriggers = {
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerBlessBurnSkillHitPropByBurnStack>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,36 @@
+#include "buffs/Triggers.h"
+
+// Triggers from the tough shell, the charges and the flying shield of the Cow.
+namespace Mordane {
+
+struct BuffTriggerConfHeroCowToughShellCost : BuffTriggerConfOf<1201> {
+  int probability = 0;  // 0: never
+};
+DESCRIBE(BuffTriggerConfHeroCowToughShellCost, probability)
+struct BuffTriggerHeroCowToughShellCost final
+    : EventTrigger<BuffTriggerConfHeroCowToughShellCost, FightEventArgsHeroCowToughShellCostNotify> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args&, BuffData&) const override { return Roll(conf.probability); }
+};
+
+extern const Rows CowTriggers = {
+    BuffTriggers::RowOf<BuffTriggerHeroCowToughShellCost>(),
+    Always<1202, "BuffTriggerConfHeroCowSkillRushAttackChargeStateEnter",
+           FightEventArgsHeroCowSkillRushAttackChargeStateEnter>(),
+    Always<1203, "BuffTriggerConfHeroCowSkillRushAttackChargeStateLeave",
+           FightEventArgsHeroCowSkillRushAttackChargeStateLeave>(),
+    Always<1204, "BuffTriggerConfHeroCowSkillSpecialAttackChargeStateEnter",
+           FightEventArgsHeroCowSkillSpecialAttackChargeStateEnter>(),
+    Always<1205, "BuffTriggerConfHeroCowSkillSpecialAttackChargeStateLeave",
+           FightEventArgsHeroCowSkillSpecialAttackChargeStateLeave>(),
+    Always<1206, "BuffTriggerConfHeroCowSkillSpecialAttackRushStateEnter",
+           FightEventArgsHeroCowSkillSpecialAttackRushStateEnter>(),
+    Always<1207, "BuffTriggerConfHeroCowSkillSpecialAttackRushStateLeave",
+           FightEventArgsHeroCowSkillSpecialAttackRushStateLeave>(),
+    DynamicAlways<1211, "MDynamicBuffTriggerConfHeroCowBulletFlyShieldFlyStart",
+                  FightEventArgsHeroCowBulletFlyShieldFlyStart>(),
+    DynamicAlways<1212, "MDynamicBuffTriggerConfHeroCowBulletFlyShieldFlyStop",
+                  FightEventArgsHeroCowBulletFlyShieldFlyStop>(),
+};
+
+}  // namespace Mordane

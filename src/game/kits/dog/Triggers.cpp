@@ -1,0 +1,12 @@
+#include "buffs/Triggers.h"
+
+// Triggers from the axe and the rage of the Dog.
+namespace Mordane {
+
+extern const Rows DogTriggers = {
+    Always<1050, "BuffTriggerConfHeroDogCatchAxe", FightEventArgsHeroDogCatchAxe>(),
+    Always<1051, "BuffTriggerConfHeroDogAxeBeheadSuccess", FightEventArgsHeroDogAxeBeheadSuccess>(),
+    Always<1052, "BuffTriggerConfHeroDogRageCost", FightEventArgsHeroDogRageCost>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,22 @@
+#include "buffs/Triggers.h"
+
+// Triggers from the arrows of the Leopard.
+namespace Mordane {
+
+// For each one whom a piercing arrow kills.
+struct MDynamicBuffTriggerHeroLeopardArrowKebabKillEntity final
+    : EventTrigger<Named<MDynamicBuffTriggerConfOf<1001>, "MDynamicBuffTriggerConfHeroLeopardArrowKebabKillEntity">,
+                   FightEventArgsHeroLeopardArrowKebabCollide> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData&) const override {
+    return DamageManager::IsCauseEntityDead(args.damageResult);
+  }
+};
+
+extern const Rows LeopardTriggers = {
+    DynamicAlways<1000, "MDynamicBuffTriggerConfHeroLeopardArrowRecycleFinish",
+                  FightEventArgsHeroLeopardArrowRecycleFinish>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroLeopardArrowKebabKillEntity>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,18 @@
+#include "buffs/Triggers.h"
+
+// Triggers of the blessing of lightning.
+namespace Mordane {
+
+// The carrier stops being a conductor, and leaves no other state with it.
+struct BuffTriggerBlessLightningConductorLeaveSelf final
+    : EventTrigger<Named<BuffTriggerConfOf<5000>, "BuffTriggerConfBlessLightningConductorLeaveSelf">,
+                   FightEventArgsSpecialStateLeaveSelf> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData&) const override { return args.specialState == EntitySpecialState::Conductor; }
+};
+
+extern const Rows LightningTriggers = {
+    BuffTriggers::RowOf<BuffTriggerBlessLightningConductorLeaveSelf>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,22 @@
+#include "buffs/Triggers.h"
+
+// Triggers from the sweets of the Rabbit.
+namespace Mordane {
+
+struct BuffTriggerConfHeroRabbitSweetResetStart : BuffTriggerConfOf<1100> {
+  bool isFighting = false;  // only within a fight
+};
+DESCRIBE(BuffTriggerConfHeroRabbitSweetResetStart, isFighting)
+struct BuffTriggerHeroRabbitSweetResetStart final
+    : EventTrigger<BuffTriggerConfHeroRabbitSweetResetStart, FightEventArgsHeroRabbitSweetResetStart> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args&, BuffData& buff) const override {
+    return !conf.isFighting || FightBattleManager::IsFightingState(buff.carrier);
+  }
+};
+
+extern const Rows RabbitTriggers = {
+    BuffTriggers::RowOf<BuffTriggerHeroRabbitSweetResetStart>(),
+};
+
+}  // namespace Mordane

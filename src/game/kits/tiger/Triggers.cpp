@@ -1,0 +1,88 @@
+#include "buffs/Triggers.h"
+
+#include "fight/AttrManager.h"
+
+// Triggers from the paralysis that the Tiger causes.
+namespace Mordane {
+
+struct ParalysedTargetColumns : TargetColumns {
+  int targetParalysisGTE = 0;  // the least stacks of paralysis; below 1: any target
+};
+DESCRIBE(ParalysedTargetColumns, targetParalysisGTE)
+
+namespace {
+
+int GetParalysis(const Character& who) { return who.attrComponent->GetAttr(AttrType::HeroTigerParalysisStateCount); }
+
+// Somebody was paralysed, and no living enemy of the row's unit types is free. A mask of 0 names nobody.
+template <class C>
+struct AllParalysedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget> {
+  using EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget>::EventTrigger;
+  bool Passes(const FightEventArgsHeroTigerParalysisStateEnterTarget&, BuffData& buff) const override {
+    bool isAnyFree = false;
+    Battle::GetInstance().ForEachCharacter([&](const Character& other) {
+      const AttrComponent* attr = other.attrComponent.Get();
+      isAnyFree = isAnyFree || (attr && !attr->isDead && attr->TestUnitTypes(this->conf.targetUnitTypes) &&
+                                FightTarget::IsEnemy(buff.carrier.attrComponent->campType, attr->campType) &&
+                                GetParalysis(other) <= 0);
+    });
+    return !isAnyFree;
+  }
+};
+
+// A strike at one who is paralysed, whether it hurt or not.
+template <class C, bool MustBeDead>
+struct ParalysedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
+  using EventTrigger<C, FightEventArgsDamage>::EventTrigger, BuffTriggerOf<C>::conf;
+  bool Passes(const FightEventArgsDamage& args, BuffData&) const override {
+    return GetAcceptedSkill(conf, args) && std::ranges::any_of(args.damageResults, [this](const DamageResult& result) {
+             const Character& target = *result.target;
+             return (!MustBeDead || AttrManager::IsDead(target)) && AcceptsTarget(conf, target) &&
+                    (conf.targetParalysisGTE <= 0 || GetParalysis(target) >= conf.targetParalysisGTE);
+           });
+  }
+};
+
+}  // namespace
+
+struct BuffTriggerConfHeroTigerParalysisStateAllTarget : BuffTriggerConfOf<1251> {
+  int64_t targetUnitTypes = 0;
+};
+DESCRIBE(BuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitTypes)
+using BuffTriggerHeroTigerParalysisStateAllTarget =
+    AllParalysedTrigger<BuffTriggerConfHeroTigerParalysisStateAllTarget>;
+
+struct MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget : MDynamicBuffTriggerConfOf<1251, RestColumn> {
+  int64_t targetUnitTypes = 0;
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitTypes)
+using MDynamicBuffTriggerHeroTigerParalysisStateAllTarget =
+    AllParalysedTrigger<MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget>;
+
+struct MDynamicBuffTriggerConfHeroTigerSkillKillEntity
+    : MDynamicBuffTriggerConfOf<1252, DynamicSkillColumns, ParalysedTargetColumns, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroTigerSkillKillEntity)
+using MDynamicBuffTriggerHeroTigerSkillKillEntity =
+    ParalysedHitTrigger<MDynamicBuffTriggerConfHeroTigerSkillKillEntity, true>;
+
+struct MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget : MDynamicBuffTriggerConfOf<1253, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget)
+using MDynamicBuffTriggerHeroTigerParalysisStateEnterTarget =
+    EventTrigger<MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget,
+                 FightEventArgsHeroTigerParalysisStateEnterTarget>;
+
+struct MDynamicBuffTriggerConfHeroTigerSkillHitEntity
+    : MDynamicBuffTriggerConfOf<1254, DynamicSkillColumns, ParalysedTargetColumns, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroTigerSkillHitEntity)
+using MDynamicBuffTriggerHeroTigerSkillHitEntity =
+    ParalysedHitTrigger<MDynamicBuffTriggerConfHeroTigerSkillHitEntity, false>;
+
+extern const Rows TigerTriggers = {
+    BuffTriggers::RowOf<BuffTriggerHeroTigerParalysisStateAllTarget>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroTigerParalysisStateAllTarget>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroTigerSkillKillEntity>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroTigerParalysisStateEnterTarget>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroTigerSkillHitEntity>(),
+};
+
+}  // namespace Mordane
