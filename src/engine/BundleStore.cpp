@@ -6,6 +6,7 @@
 #include "engine/Json.h"
 #include "engine/Picture.h"
 #include "engine/Time.h"
+#include "engine/ui/TextLayout.h"
 
 namespace engine {
 
@@ -65,6 +66,11 @@ Ref<Counted> Bundle::Make(size_t entry, const std::string& assetPath, const Type
     }
   } catch (const std::exception& error) {
     throw std::runtime_error(place + ": " + error.what());
+  }
+  if (&type == &TypeOf<Font>()) {  // any file will do, since none is painted
+    auto font = New<Font>();
+    font->name = std::filesystem::path(assetPath).stem();
+    return font;
   }
   if (&type == &TypeOf<TextAsset>()) {
     auto asset = New<TextAsset>();

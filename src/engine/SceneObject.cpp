@@ -5,6 +5,7 @@
 #include "engine/ScriptClass.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "engine/ui/UIElement.h"
 
 namespace engine {
 
@@ -125,6 +126,7 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
   } else {
     SetLocalPosition(localPosition);  // another place in the world
   }
+  if (UIElement* element = GetComponent<UIElement>()) element->Arrange(keepsWorldPlace);
   SettleActivity();
 }
 

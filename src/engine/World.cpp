@@ -8,6 +8,7 @@
 #include "engine/Scene.h"
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/ui/InputDevices.h"
 
 namespace engine {
 
@@ -198,6 +199,7 @@ void World::Clear() {
   DropReplies();  // what the destroy callbacks began
   Clock::Reset();
   State& state = Get();
+  InputDevices::Clear();
   state.starting.clear();
   state.time = state.unscaledTime = state.fixedTime = 0;
   Time::delta = Time::unscaledDelta = Time::time = Time::unscaledTime = 0;

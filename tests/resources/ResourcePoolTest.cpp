@@ -1,4 +1,4 @@
-#include "engine/UIElement.h"
+#include "engine/ui/UIElement.h"
 #include "fight/Battle.h"
 #include "fight/Bullet.h"
 #include "game/BundleFixture.h"
@@ -202,7 +202,7 @@ TEST_F(ResourcePoolTest, HangsOnALayerOfTheCanvas) {
     EXPECT_EQ(fire.GetRootObject().GetParent(), parent) << index << child;
     const auto* element = fire.GetRootObject().GetComponent<UIElement>();
     ASSERT_EQ(element != nullptr, parent != nullptr);
-    if (element) EXPECT_EQ(element->anchorMax, (Vector2{1, 1}));
+    if (element) EXPECT_EQ(element->GetAnchorMax(), (Vector2{1, 1}));
   }
 }
 

@@ -305,6 +305,7 @@ std::string Timeline::GetEffectPath(int index, int language) const {
   if (index < 0 || index >= config->EffectCount) return "";
   std::string path = ElementAt(config->EffectPaths, GetEffectBlock() * config->EffectCount + index);
   const auto& translated = config->MultilanguageEffectPaths;
+  if (language >= std::ssize(abbreviations)) return path;  // a stored choice may be any number
   if (language <= 0 || std::ranges::find(translated, path) == translated.end()) return path;
   const std::string ending = ".prefab";
   const std::string own = fmt::format("_{}{}", abbreviations[language], ending);

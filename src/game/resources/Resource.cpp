@@ -3,7 +3,7 @@
 #include "engine/Animator.h"
 #include "engine/Log.h"
 #include "engine/ScriptClass.h"
-#include "engine/UIElement.h"
+#include "engine/ui/UIElement.h"
 #include "resources/LoadComponent.h"
 #include "resources/ResourceCache.h"
 

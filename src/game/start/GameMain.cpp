@@ -4,8 +4,10 @@
 #include "engine/Application.h"
 #include "engine/BundleStore.h"
 #include "engine/Log.h"
+#include "engine/Screen.h"
 #include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/ui/Canvas.h"
 #include "fight/Character.h"
 #include "fight/CurveManager.h"
 #include "foundation/GameStateManager.h"
@@ -17,6 +19,7 @@
 #include "resources/ResourceManager.h"
 #include "start/LuaBinder.h"
 #include "start/MordaneLuaClient.h"
+#include "ui/MultilanguageManager.h"
 
 namespace Mordane {
 
@@ -72,8 +75,19 @@ void GameMain::InitializeGame() {
   SoundManager::GetInstance().Initialized();
 }
 
+// Screens of 16:9 and wider keep the designed height, those of 4:3 and narrower the width.
+static void ScaleCanvas() {
+  const SceneObject* canvas = SceneObject::Find("Canvas");
+  CanvasScaler* scaler = canvas ? canvas->GetComponent<CanvasScaler>() : nullptr;
+  if (!scaler) return;
+  const float aspect = Screen::GetSize().x / Screen::GetSize().y;
+  scaler->matchWidthOrHeight = aspect >= 1.7777778f ? 1 : std::max(0.0f, (aspect - 1.3333334f) / 0.44444442f);
+}
+
 void GameMain::EnterGame() {
+  ScaleCanvas();
   CurveManager::Initialize();
+  MultilanguageManager::Initialize();
   RoleAnimationTransition::Initialize();
   // The scripts start in this component's own first frame, when everything below is ready too.
   GetSceneObject().AddComponent<MordaneLuaClient>();

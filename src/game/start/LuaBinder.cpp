@@ -15,7 +15,6 @@
 #include "engine/Picture.h"
 #include "engine/ScriptState.h"
 #include "engine/Time.h"
-#include "engine/UIElement.h"
 #include "fight/AttrManager.h"
 #include "fight/AttrType.h"
 #include "fight/Buff.h"
@@ -42,6 +41,7 @@
 #include "resources/ResourceManager.h"
 #include "start/Members.h"
 #include "start/MordaneLuaClient.h"
+#include "ui/UIScripts.h"
 
 namespace Mordane {
 
@@ -92,8 +92,9 @@ Batch First() {
            Types<AttrType, EventSystem, EventParameter, GameMain, GameStateManager, FileSystemUtility, GameUtility,
                  TextAssetUtility>(),
            Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
+           FirstUITypes(),
            // What the templates of effects carry.
-           Types<Animator, ParticleSystem, Renderer, TrailRenderer, UIElement, ResourceLodAndPriority, UvOffsetModifier,
+           Types<Animator, ParticleSystem, Renderer, TrailRenderer, ResourceLodAndPriority, UvOffsetModifier,
                  EffectColorModifier, DelayRecycleEffect, Rotate, LineRenderer, LightningChain>(),
            // What models carry, and what is set for all of them.
            Types<Material, Mesh, Shader, MeshRenderer, SkinnedRenderer, Camera, SphereCollider, BoxCollider,
@@ -133,7 +134,7 @@ Batch First() {
 Batch Second() {
   AddMembers();
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
-           RetiredBuffConfs(),
+           RetiredBuffConfs(), SecondUITypes(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
            Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
                  ColorExtension, SceneEnvironment>()},
@@ -152,6 +153,7 @@ Batch Second() {
 // What templates and scenes may carry, though scripts don't know its class.
 std::vector<TypeList> Unbound() {
   return {
+      UnboundUITypes(),
       Types<MordaneLuaClient>(),
       AudioTypes(),
   };

@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+// The root of a tree of widgets; its rectangle covers the screen. Children are drawn over their parent, later siblings
+// over earlier ones. A canvas below another one is a part of that.
+class Canvas : public Widget {
+ public:
+  // The enabled roots, the one that is drawn first in front of the list.
+  static std::vector<Canvas*> InDrawingOrder();
+
+  // Takes the size of the screen, as it does by itself in each frame.
+  void Fit();
+
+  void OnEnable() override;
+  void Update() override { Fit(); }
+  void OnDisable() override;
+
+  // With a camera it stands at `planeDistance` in front of that. Without one it is an overlay: it is drawn over
+  // everything, and the world positions of its widgets are pixels.
+  Ref<Camera> worldCamera;
+  float planeDistance = 100;
+  int sortingOrder = 0;  // higher ones are drawn later
+
+ private:
+  bool IsRoot() const;
+};
+DESCRIBE_CLASS(Canvas)
+
+// Scales the canvas on its object, so that a layout made for one screen fits the others.
+class CanvasScaler : public Widget {
+ public:
+  float GetScale(Vector2 screenSize) const;  // pixels for each unit of the layout
+
+  Vector2 referenceResolution{1920, 1080};
+  float matchWidthOrHeight = 0;  // 0 keeps the designed width, 1 the designed height
+};
+DESCRIBE(CanvasScaler, referenceResolution, matchWidthOrHeight)
+
+}  // namespace engine

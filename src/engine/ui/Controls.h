@@ -1,0 +1,102 @@
+#pragma once
+#include "engine/Handlers.h"
+#include "engine/ui/Text.h"
+
+// The widgets that a player works.
+namespace engine {
+
+// A control that can be locked. It still takes the events then, but does nothing.
+class Selectable : public Widget {
+ public:
+  bool interactable = true;
+};
+DESCRIBE(Selectable, interactable)
+
+class Button : public Selectable {
+ public:
+  bool Handles(PointerEvent event) const override {
+    return event == PointerEvent::Click || event == PointerEvent::Submit;
+  }
+  void OnPointer(PointerEvent event, PointerEventData& data) override;
+  void OnDestroy() override { onClick = {}; }
+
+  Handlers<> onClick;
+};
+DESCRIBE_CLASS(Button)
+
+// A number that follows the pointer from the left edge of its rectangle to the right.
+class Slider : public Selectable {
+ public:
+  float GetValue() const { return value; }
+  void SetValue(float wanted);  // cut to the range
+
+  bool Handles(PointerEvent event) const override { return event == PointerEvent::Down || event == PointerEvent::Drag; }
+  void OnPointer(PointerEvent event, PointerEventData& data) override;
+  void OnDestroy() override { onValueChanged = {}; }
+
+  float minValue = 0, maxValue = 1;
+  Handlers<float> onValueChanged;
+
+ private:
+  float value = 0;
+};
+DESCRIBE_CLASS(Slider)
+
+struct DropdownOption : Counted {
+  std::string text;
+};
+DESCRIBE(DropdownOption, text)
+
+// One choice of a list. It unfolds no list: whoever plays sets the value.
+class Dropdown : public Selectable {
+ public:
+  int GetValue() const { return value; }
+  void SetValue(int index);  // cut to the options
+
+  void OnDestroy() override { onValueChanged = {}; }
+
+  std::vector<Ref<DropdownOption>> options;
+  Ref<Text> captionText;  // shows the choice
+  Handlers<int> onValueChanged;
+
+ private:
+  int value = 0;
+};
+DESCRIBE_CLASS(Dropdown)
+
+// A text that the player writes. A click opens the device's keyboard, which answers with the whole text.
+class InputField : public Selectable {
+ public:
+  const std::string& GetText() const { return text; }
+  void SetText(const std::string& value);
+  bool IsEditing() const { return isEditing; }
+  void EndEdit(const std::string& written);  // the keyboard's answer
+
+  bool Handles(PointerEvent event) const override {
+    return event == PointerEvent::Click || event == PointerEvent::Submit;
+  }
+  void OnPointer(PointerEvent, PointerEventData&) override { isEditing = interactable; }
+  void OnDisable() override { isEditing = false; }
+  void OnDestroy() override { onEndEdit = {}; }
+
+  Ref<Text> textComponent;  // shows it
+  Handlers<std::string> onEndEdit;
+
+ private:
+  std::string text;
+  bool isEditing = false;
+};
+DESCRIBE_CLASS(InputField)
+
+// Lets a larger child be dragged behind its own rectangle, as far as the child's edges.
+class ScrollRect : public Widget {
+ public:
+  bool Handles(PointerEvent event) const override { return IsDragEvent(event); }
+  void OnPointer(PointerEvent event, PointerEventData& data) override;
+
+  Ref<UIElement> content;
+  bool horizontal = true, vertical = true;
+};
+DESCRIBE(ScrollRect, content, horizontal, vertical)
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/ui/TextLayout.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+class Text : public Graphic {
+ public:
+  const std::string& GetText() const { return text; }
+  virtual void SetText(const std::string& value);
+
+  // What is drawn. It is laid out when it is asked for, and only if the text, its rectangle or a setting has changed.
+  const std::vector<TextVertex>& GetMesh();
+
+  Ref<Font> font;
+  int fontSize = 14;
+  bool bestFit = false;  // takes the largest size between the two below at which all of it fits
+  int bestFitMinSize = 10, bestFitMaxSize = 40;
+  bool richText = true;
+  Vector2 alignment{0, 1};  // as a fraction of the rectangle: upper left
+
+ protected:
+  virtual std::vector<TextVertex> BuildMesh(const TextSettings& settings) { return LayOutText(text, settings); }
+
+ private:
+  std::string text;
+  std::vector<TextVertex> mesh;
+  std::optional<TextSettings> meshSettings;  // none when the text has changed
+  Ref<Font> meshFont;
+};
+DESCRIBE_CLASS(Text)
+
+}  // namespace engine

@@ -1,0 +1,78 @@
+#pragma once
+#include <array>
+
+#include "engine/SceneObject.h"
+
+namespace engine {
+
+class Camera;
+
+struct Rect {
+  Vector2 corner, size;  // the lower left corner
+  bool operator==(const Rect&) const = default;
+
+  Vector2 At(Vector2 fraction) const { return corner + Vector2{size.x * fraction.x, size.y * fraction.y}; }
+  // The right and the upper edge are outside.
+  bool Contains(Vector2 point) const {
+    return point.x >= corner.x && point.x < corner.x + size.x && point.y >= corner.y && point.y < corner.y + size.y;
+  }
+};
+DESCRIBE(Rect, corner, size)
+
+// The rectangle of an object on the screen, inside that of its parent.
+//
+// The scene object alone holds the place: its position is that of the pivot, and whoever moves it changes the anchored
+// position as well. When the anchors move, with a new parent or a new size of the parent, the element shifts its object
+// by as much. So a frame in which no layout changes costs nothing.
+class UIElement : public Component {
+ public:
+  // The object's element, added when it has none.
+  static UIElement& Of(SceneObject& object);
+
+  // The corners that it keeps to, as fractions of the parent's rectangle.
+  Vector2 GetAnchorMin() const { return anchorMin; }
+  void SetAnchorMin(Vector2 value) { Change(anchorMin, value); }
+  Vector2 GetAnchorMax() const { return anchorMax; }
+  void SetAnchorMax(Vector2 value) { Change(anchorMax, value); }
+  // By how much it is larger than the space between the anchors.
+  Vector2 GetSizeOffset() const { return sizeOffset; }
+  void SetSizeOffset(Vector2 value) { Change(sizeOffset, value); }
+  // The point about which it turns and grows, as a fraction of its own rectangle.
+  Vector2 GetPivot() const { return pivot; }
+  void SetPivot(Vector2 value) { Change(pivot, value); }
+  // From the anchors to the pivot.
+  Vector2 GetAnchoredPosition() const;
+  void SetAnchoredPosition(Vector2 position);
+  void Stretch();  // fills the parent
+
+  // In the object's own space.
+  const Rect& GetRect() const { return rect; }
+  // Lower left, upper left, upper right, lower right.
+  std::array<Vector3, 4> GetWorldCorners() const;
+  // Where the view through a pixel meets the plane of the rectangle, in the object's own space; none when it does not.
+  // Without a camera the world is the screen, as on an overlay canvas.
+  std::optional<Vector2> ScreenToLocal(Vector2 screenPoint, const Camera* camera) const;
+  bool ContainsScreenPoint(Vector2 screenPoint, const Camera* camera) const;
+
+  void Awake() override { Arrange(); }
+
+ private:
+  friend class SceneObject;
+  void Change(Vector2& setting, Vector2 value);
+  // Takes up the parent's rectangle as it is now, and hands its own on to the children.
+  void Arrange(bool keepsPlace = false);
+
+  Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, sizeOffset{100, 100}, pivot{0.5f, 0.5f};
+  Vector2 anchorPoint;  // in the parent's space
+  Rect rect{{-50, -50}, {100, 100}};
+};
+DESCRIBE_CLASS(UIElement)
+
+// Turns an object about the view axis alone, until its top points along `direction`; upright for a zero direction.
+void PointUp(SceneObject& object, Vector2 direction);
+
+// The conversions of UIElement, as the scripts ask for them.
+struct UIElementUtility {};
+DESCRIBE_CLASS(UIElementUtility)
+
+}  // namespace engine

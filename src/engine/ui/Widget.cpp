@@ -1,0 +1,14 @@
+#include "engine/ui/Widget.h"
+
+#include "engine/ScriptClass.h"
+
+namespace engine {
+
+SCRIPT_CLASS(PointerEventData, FIELD(pointerId), FIELD(position), FIELD(pressPosition), FIELD(delta),
+             FIELD(pressEventCamera), FIELD(currentObject))
+
+SCRIPT_CLASS(Widget, READ_ONLY_AS(element, GetElement))
+
+SCRIPT_CLASS(Image, FIELD(sprite), FIELD(imageType), PROPERTY_AS(fillAmount, GetFillAmount, SetFillAmount))
+
+}  // namespace engine

@@ -1,0 +1,28 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/ui/Canvas.h"
+
+// Odds and ends for the scripts' windows.
+namespace Mordane {
+
+struct RectTransformUtilityEx {
+  // In the canvas's own space. Both take x and y of the world for pixels, as they are on an overlay canvas, and give
+  // (0, 0) where the canvas has no such point.
+  static Vector2 GetTargetCenter(const UIElement& target, const Canvas& canvas);
+  static Vector2 WorldToCanvasPos(const Vector3& world, const Canvas& canvas);
+};
+DESCRIBE_CLASS(RectTransformUtilityEx)
+
+// Lets scripts listen to drop-downs and input fields. Each call adds one more listener.
+struct UIControlUtility {};
+DESCRIBE_CLASS(UIControlUtility)
+
+// Marks a circle for those who lay a scene out.
+class UICircleRangle : public Component {
+ public:
+  float radius = 4.5f;
+  Color color{1, 0.92f, 0.016f, 1};
+};
+DESCRIBE(UICircleRangle, radius, color)
+
+}  // namespace Mordane
