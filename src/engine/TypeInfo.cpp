@@ -6,21 +6,17 @@
 #include "engine/ListFields.h"
 #include "engine/NameHash.h"
 #include "engine/SceneObject.h"
+#include "engine/Strings.h"
 
 namespace engine {
 
 namespace {
 
-std::string_view Trimmed(std::string_view text) {
-  const size_t first = text.find_first_not_of(" \t\n");
-  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\n") - first + 1);
-}
-
 // A number as C++ writes it, shifts included: "12", "0x10", "1LL << 33".
 int64_t EnumeratorNumber(std::string_view text) {
   const size_t shift = text.find("<<");
   if (shift != text.npos) return EnumeratorNumber(text.substr(0, shift)) << EnumeratorNumber(text.substr(shift + 2));
-  return std::stoll(std::string(Trimmed(text)), nullptr, 0);
+  return std::stoll(std::string(Trim(text)), nullptr, 0);
 }
 
 std::unordered_map<std::string_view, const TypeInfo*>& Registry() {
@@ -49,12 +45,12 @@ TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* i
 TypeInfo::TypeInfo(const char* ownName, const char* itsModule, std::string_view text)
     : name(ownName), module(itsModule), base(nullptr), make(nullptr) {
   int64_t next = 0;
-  while (!Trimmed(text).empty()) {
+  while (!Trim(text).empty()) {
     const size_t comma = text.find(',');
-    const std::string_view item = Trimmed(text.substr(0, comma));
+    const std::string_view item = Trim(text.substr(0, comma));
     const size_t equals = item.find('=');
     if (equals != item.npos) next = EnumeratorNumber(item.substr(equals + 1));
-    enumerators.push_back({std::string(Trimmed(item.substr(0, equals))), next++});
+    enumerators.push_back({std::string(Trim(item.substr(0, equals))), next++});
     text = comma == text.npos ? "" : text.substr(comma + 1);
   }
 }

@@ -1,0 +1,33 @@
+#pragma once
+#include "sdk/bridge/EngineBridge.h"
+
+namespace Mordane {
+
+// The analytics service. Nothing is answered. `properties` are JSON texts, which are passed on unread.
+struct ZundDB {
+  static void Init(const std::string& clientId, const std::string& channel, const std::string& gameVersion, bool isCN);
+  static void SetUser(const std::string& userId, const std::string& loginType);
+  static void SetName(const std::string& name);
+  static void SetServer(const std::optional<std::string>& server);
+  static void TrackEvent(const std::string& eventName, const std::string& properties);
+
+  // Properties that go with every event: fixed ones, and those that `provider` gives whenever the service asks.
+  static void RegisterStaticProperties(const std::string& properties) { Pass("registerStaticProperties", properties); }
+  static void UnregisterStaticProperty(const std::string& name) { Pass("unregisterStaticProperty", name); }
+  static void ClearStaticProperties() { Service().Tell("clearStaticProperties"); }
+  static void RegisterDynamicProperties(std::function<Json()> provider);
+
+  static void DeviceInitialize(const std::string& properties);
+  static void DeviceUpdate(const std::string& properties) { Pass("deviceUpdate", properties); }
+  static void DeviceAdd(const std::string& properties) { Pass("deviceAdd", properties); }
+  static void UserInitialize(const std::string& properties) { Pass("userInitialize", properties); }
+  static void UserUpdate(const std::string& properties) { Pass("userUpdate", properties); }
+  static void UserAdd(const std::string& properties) { Pass("userAdd", properties); }
+
+  static const NativeService& Service();
+
+ private:
+  static void Pass(const char* method, const std::string& value);  // under the method's name
+};
+
+}  // namespace Mordane

@@ -1,0 +1,71 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "Mordane.h"
+#include "engine/JsonValue.h"
+
+// The one way from the game to the native services of the phone: commands go out as JSON, results come back.
+namespace Mordane {
+
+struct Command {
+  std::string service, method;
+  std::string args;  // JSON text; empty without arguments
+  bool callback = false;
+  std::string callbackId;  // a new UUID when replies are wanted
+  bool onceTime = false;
+
+  // `arguments` is an object, or null for none. A value that is an object itself travels as JSON text.
+  Command(std::string service, std::string method, bool callback, bool onceTime, const Json& arguments);
+  std::string ToJSON() const;
+};
+
+struct Result {
+  static constexpr int RESULT_SUCCESS = 0, RESULT_ERROR = -1;
+  int code = RESULT_SUCCESS;
+  std::string message = {};
+  std::string content = {};  // JSON text, or a bare word
+
+  // Missing keys keep their first values; a text that is no such record gives an error.
+  static Result Parse(std::string_view text);
+  std::string ToJSON() const;
+  std::string ToLog() const;  // the same with its secrets masked
+};
+// A reply without content is a failure, whatever its code.
+inline bool checkResultSuccess(const Result& result) {
+  return result.code == Result::RESULT_SUCCESS && !result.content.empty();
+}
+
+// For the main thread. Only Android has a native side: elsewhere nothing is sent, and no reply comes.
+class EngineBridge {
+ public:
+  using Action = std::function<void(const Result&)>;
+  static constexpr const char* NativeClass = "com.qir.common.bridge.Bridge";
+
+  static EngineBridge& GetInstance();
+  EngineBridge();
+
+  // Tells the native side which class serves an interface. A failure is logged.
+  void Register(const std::string& serviceClzName, const std::string& serviceImplName);
+  void CallHandler(const Command& command);
+  // `action` gets each reply at the start of a later frame, in order, on whichever thread the native side gave it.
+  void CallHandler(const Command& command, Action action);
+
+ private:
+  bool hasNativeSide;
+};
+
+// A named service behind the bridge. Making one registers its classes, if it has any.
+class NativeService {
+ public:
+  explicit NativeService(std::string name, const char* interfaceClass = nullptr, const char* implClass = nullptr);
+
+  void Tell(const char* method) const;
+  void Tell(const char* method, const Json& arguments, bool onceTime = false) const;
+  void Ask(const char* method, EngineBridge::Action action) const;
+  void Ask(const char* method, const Json& arguments, EngineBridge::Action action) const;
+
+  const std::string name;
+};
+
+}  // namespace Mordane

@@ -1,0 +1,19 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/JsonValue.h"
+
+namespace Mordane {
+
+// Reads the fields of a parsed reply.
+struct SafeDictionary {
+  // T is int, int64_t, double, bool, std::string, a vector of texts, or Json for an object. A missing or null field
+  // gives an empty T, and a number may stand as a text. A value of another kind throws a ValueError that names the key.
+  template <class T>
+  static T GetValue(const Json& dictionary, std::string_view key);
+};
+
+// For a log line: the JSON text with the values of tokens, keys and passwords as stars. A text that is no JSON stays as
+// it is, unless it names one of them.
+std::string MaskSecrets(std::string_view json);
+
+}  // namespace Mordane

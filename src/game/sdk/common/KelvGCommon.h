@@ -1,0 +1,74 @@
+#pragma once
+#include "sdk/bridge/EngineBridge.h"
+
+namespace Mordane {
+
+enum class LangType { ZH_CN, ZH_TW, EN, TH, ID, KR, JP, DE, FR, PT, ES, TR, RU, VI };
+DESCRIBE_ENUM(ShareFlavors, int32_t, FACEBOOK, LINE, TWITTER)
+
+struct KelvGError {
+  int code = 0;
+  std::string error_msg = {};
+  std::string extra_data = {};  // a JSON object, or empty
+
+  // The "error" object of a reply's content, if it has one.
+  static std::optional<KelvGError> In(const Json& content);
+  static KelvGError Of(const Result& failed) { return {failed.code, failed.message}; }
+};
+
+struct KelvGRegionInfo {
+  std::string city, countryCode, timeZone, locationInfoType;
+};
+
+// One of them is called for each share.
+struct KelvGShareCallback {
+  std::function<void()> ShareSuccess, ShareCancel;
+  std::function<void(const std::string& error)> ShareFailed;
+};
+
+// The maker's core service: the start of the SDK, its language, sharing and tracking. Callbacks come in a later frame.
+struct KelvGCommon {
+  // A start that brings the platform's configuration starts the platform too, before the callback.
+  static void InitSDK(std::function<void(bool isSuccess, const std::string& message)> callback);
+  static void IsInitialized(std::function<void(bool)> callback);
+  // When set, they replace what the native start tells.
+  static inline std::string Channel, GameVersion;
+
+  static void SetLanguage(LangType language);
+  // A failed lookup gives empty fields; an answer that knows no region gives none.
+  static void GetRegionInfo(std::function<void(const std::optional<KelvGRegionInfo>&)> callback);
+  // The id of the device, or else "getDid Failed:" and why.
+  static void GetDid(std::function<void(bool isSuccess, const std::string& did)> callback);
+
+  static void Share(ShareFlavors flavor, const std::string& imagePath, KelvGShareCallback callback);
+  static void Share(ShareFlavors flavor, const std::string& uri, const std::string& message,
+                    KelvGShareCallback callback);
+
+  static void Report(const std::string& serverId, const std::string& roleId, const std::string& roleName);
+  static void TrackRole(const std::string& serverId, const std::string& roleId, const std::string& roleName, int level);
+  static void TrackUser(const std::string& userId);
+  static void TrackEvent(const std::string& eventName);
+  static void TrackAchievement();
+  static void EventCompletedTutorial();
+  static void EventCreateRole();
+  static void LoginSuccessEvent();
+  static void LoginFailEvent(const std::string& loginFailMsg);
+  static void StoreReview();
+
+  static void ShowLoading();
+  static void HideLoading();
+};
+
+// The log of the maker's SDK, and its small helpers.
+struct KelvGTool {
+  static void Log(std::string_view message);
+  static void Print(std::string_view error);
+  // Prints with the ids of user and device; the first time only once the native side has told the device's.
+  static void LogError(const std::string& message);
+  static void SetUserId(const std::string& userId);
+
+  static bool IsEmpty(std::string_view text);   // or all white space
+  static std::string GetRandomStr(int length);  // letters and digits
+};
+
+}  // namespace Mordane

@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/Task.h"
+#include "sdk/bridge/EngineBridge.h"
+
+// The platform under the maker's SDK: its configuration, its common module, and the start of all its modules.
+namespace Mordane {
+
+enum class RegionType { CN, IO };
+enum class ZundLanguage { AUTO, ZH_HANS, EN, ZH_HANT, JA, KO, TH, ID };
+
+struct ZundDBConfig {
+  bool Enable = false;
+  std::string Channel, GameVersion;
+  bool AdvertiserIDCollectionEnabled = false;
+  std::optional<std::map<std::string, std::string>> DeviceLoginProperties;
+};
+
+struct ZundBillboardConfig {
+  std::vector<std::pair<std::string, std::string>> DimensionSet;
+  std::string Template, ServerUrl;
+};
+
+struct ZundConfig {
+  std::string ClientID, ClientToken, ServerURL, AppID;
+  Mordane::RegionType RegionType = RegionType::CN;
+  std::optional<ZundDBConfig> DBConfig;
+  std::optional<ZundBillboardConfig> BillboardConfig;
+
+  bool IsCN() const { return RegionType == RegionType::CN; }
+  std::string ToJson() const;  // with the client token in it
+};
+
+struct ZundCommon {
+  static void Init(const ZundConfig& config);
+  static const ZundConfig& GetConfig();  // empty before Init
+  // Names the engine to the native side.
+  static void SetXua();
+  static void SetLanguage(ZundLanguage language);
+  static ZundLanguage GetLanguage();
+  // The native side asks `provider` for this value whenever it needs it, on the main thread.
+  static void RegisterProperties(const std::string& key, std::function<std::string()> provider);
+};
+
+struct ZundBootstrap {
+  // Starts common module, login, feed, cloud storage, analytics, achievements and billboard, all inside the call. An
+  // error ends the task and leaves the earlier ones started.
+  static Task<> Init(ZundConfig config);
+};
+
+}  // namespace Mordane
