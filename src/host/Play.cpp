@@ -12,6 +12,7 @@
 #include "engine/ScriptState.h"
 #include "engine/SoundEngine.h"
 #include "engine/World.h"
+#include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
 #include "host/ContentCheck.h"
@@ -19,6 +20,10 @@
 #include "host/Interruption.h"
 #include "host/Packer.h"
 #include "host/SourceFolder.h"
+#include "host/StartScreen.h"
+#include "resources/PathHelper.h"
+#include "services/ServiceSettings.h"
+#include "start/Installation.h"
 #include "start/LuaBinder.h"
 
 using namespace Mordane;
@@ -30,7 +35,10 @@ const char* const PlayOptions::Usage =
     "  --real-time    waits between the frames instead of playing as fast as it can\n"
     "  --quiet        prints no fight log\n"
     "  --seed S       another course of the fight, 0 to 1000000\n"
-    "  --verbose      prints all of the engine's log, not only what went wrong\n";
+    "  --verbose      prints all of the engine's log, not only what went wrong\n"
+    "  --start normal starts as the game ships: splash, agreement, version check, hot fix; quick by default\n"
+    "  --settings F   takes the game's servers and keys from the file F\n"
+    "  --pack FOLDER  only packs the game into FOLDER/assetpack, from which hot fixes are made\n";
 
 template <class T>
 static T ParseNumber(const std::string& option, const std::string& text, T lowest,
@@ -43,12 +51,18 @@ static T ParseNumber(const std::string& option, const std::string& text, T lowes
   return number;
 }
 
+static bool ParseIsNormal(const std::string& start) {
+  if (start != "normal" && start != "quick")
+    throw std::runtime_error("--start takes normal or quick, not \"" + start + "\"");
+  return start == "normal";
+}
+
 PlayOptions PlayOptions::Parse(const std::vector<std::string>& arguments) {
   PlayOptions options;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& argument = arguments[i];
     const auto value = [&]() -> const std::string& {
-      if (++i == arguments.size()) throw std::runtime_error(argument + " takes a number");
+      if (++i == arguments.size()) throw std::runtime_error(argument + " takes a value");
       return arguments[i];
     };
     if (argument == "--steps")
@@ -63,6 +77,12 @@ PlayOptions PlayOptions::Parse(const std::vector<std::string>& arguments) {
       options.isVerbose = true;
     else if (argument == "--seed")
       options.seed = ParseNumber<int32_t>(argument, value(), 0, 1000000);
+    else if (argument == "--start")
+      options.isNormalStart = ParseIsNormal(value());
+    else if (argument == "--settings")
+      options.settings = value();
+    else if (argument == "--pack")
+      options.packFolder = value();
     else if (argument.starts_with("-"))
       throw std::runtime_error("there is no option " + argument + "\n" + Usage);
     else if (options.content.empty())
@@ -111,8 +131,32 @@ struct CleanEnd {
   }
 };
 
+// Without a resource server in the settings, one in `standIn` has the packed version and nothing newer.
+static void PrepareNormalStart(const std::string& standIn) {
+  const ServiceSettings& settings = ServiceSettings::Get();
+  // A folder of its own, since a new program empties it.
+  if (!settings.saveFolder.empty()) Application::persistentFolder = settings.saveFolder + "/persistent";
+
+  std::string address = settings.resourceServer.empty() ? standIn : settings.resourceServer;
+  if (address.ends_with('/')) address.pop_back();
+  static const auto builtIn = PathHelper::resourceServers;
+  Corvane::OnResetSingletons([] { PathHelper::resourceServers = builtIn; });
+  for (ResourceServer& server : PathHelper::resourceServers) server.address = address;
+  if (settings.resourceServer.empty())
+    WriteFile(PathHelper::GetResourceServerPath() + Installation::VersionFile,
+              ReadFile(PathHelper::GetAssetsUrl() + Installation::VersionFile));
+}
+
+static void PrepareQuickStart() {
+  GameMain::GetInstance()->IsDevelopmentMode = true;
+  SceneObject::Find("GameStartCanvas")->Destroy();
+}
+
 int Play(const PlayOptions& options) {
   const std::string sample = SourceFolder() + "/content", resources = SourceFolder() + "/resources";
+  const std::vector<std::string> content = {options.content.empty() ? sample : options.content, sample};
+  if (!options.packFolder.empty()) return PackContent(content, options.packFolder), 0;
+
   const Interruption interruption;
   std::clearerr(stdout);
   const TemporaryFolder folder;  // of this game alone: others may run beside it
@@ -120,17 +164,23 @@ int Play(const PlayOptions& options) {
   Application::persistentFolder = folder / "persistent";
   Application::resourcesFolder = resources;
   Application::exitCode.reset();
-  const AssetSources sources =
-      PackContent({options.content.empty() ? sample : options.content, sample}, Application::packagedFolder);
+  const AssetSources sources = PackContent(content, Application::packagedFolder);
 
   const CleanEnd end;
   if (options.isVerbose) SoundEngine::recorder = [](const std::string& line) { LogInformation("sound: " + line); };
+  if (!options.settings.empty()) ServiceSettings::Load(options.settings);
+  if (options.isNormalStart) PrepareNormalStart(folder / "server");
   Random::Host().Seed(options.seed);
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
 
   LuaBinder::RegisterAllTypes();
   const std::string scene = resources + "/start.json";
   Scene::Load(ReadFile(scene), scene, false);
+  std::optional<StartScreen> screen;
+  if (options.isNormalStart)
+    screen.emplace(stdout);
+  else
+    PrepareQuickStart();
   Patience patience;
   std::optional<FightLog> log;
   if (!options.isQuiet) log.emplace(stdout);
@@ -138,13 +188,18 @@ int Play(const PlayOptions& options) {
   bool isChecked = false;
   auto next = std::chrono::steady_clock::now();
   for (int64_t step = 0; step != options.steps && !Application::exitCode; ++step) {
-    if (options.isRealTime) std::this_thread::sleep_until(next += length);
+    if (options.isRealTime)
+      std::this_thread::sleep_until(next += length);
+    else if (screen && screen->WaitsForServers())
+      std::this_thread::sleep_for(length);
     World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
     // Once the scripts have started, since they make the rows.
     if (ScriptState::Current() && !std::exchange(isChecked, true)) CheckContent(sources);
+    if (screen) screen->EndFrame();
     if (log) log->EndFrame();
     if (interruption.GetSignal()) Application::Quit(128 + interruption.GetSignal());
-    if (!options.steps && !Application::exitCode) patience.EndFrame();
+    const bool isStarting = screen && !screen->IsStartOver();  // which waits for its servers as long as it takes
+    if (!options.steps && !Application::exitCode && !isStarting) patience.EndFrame();
   }
   if (log) log->TellSums();
   const int exitCode = Application::exitCode.value_or(0);

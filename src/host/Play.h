@@ -14,6 +14,10 @@ struct PlayOptions {
   bool isVerbose = false;   // prints all of the engine's log, not only warnings and errors
   int32_t seed = 0;         // in milliseconds, by which the game's clock starts later
 
+  bool isNormalStart = false;  // as the game ships, from the splash on; otherwise the scripts start at once
+  std::string settings;        // the file with the game's servers
+  std::string packFolder;      // where to pack the game, in the place of playing it
+
   // Throws with a line that tells what is wrong.
   static PlayOptions Parse(const std::vector<std::string>& arguments);
   static const char* const Usage;

@@ -3,6 +3,8 @@
 #include "audio/SoundFixture.h"
 #include "engine/Animator.h"
 #include "engine/Clock.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Pointers.h"
 #include "resources/PathHelper.h"
 
 namespace Mordane {
@@ -41,6 +43,36 @@ TEST_F(SoundTest, AnimationsSoundAtTheirStatesAndEvents) {
   EXPECT_EQ(Steps(10), "end ping on Box|end pong on Box|" + step) << "in each round";
   animator.Play(NameHash("idle"));
   EXPECT_EQ(Steps(1), "post stop_music on Box|end hum on Box|");
+}
+
+TEST_F(SoundTest, WidgetsSoundUnderThePointer) {
+  SceneObject& box = Box(R"({"type": "Button"},
+      {"type": "UIButtonSound", "ClickEvents": [{"name": "ping"}, {"name": "pong"}], "PointerEnterEvent": {"name": "hum"},
+       "DragEndEvent": {"name": "song"}},
+      {"type": "MorDaneUISound", "bankName": ["Dogs"], "showEventName": "bark", "enableEventName": "ping",
+       "downEventName": "pong", "disableEventName": "hum", "destroyEventName": "song"})");
+  const std::string ears = " on OBJBGMLinstener|";
+  EXPECT_EQ(Steps(1), "post ping" + ears);
+  EXPECT_EQ(Steps(1), "load dogs|post bark" + ears);
+  using enum PointerEvent;
+  for (const PointerEvent event : {Enter, Down, BeginDrag, Drag, Up, EndDrag, Click, Exit})
+    Pointers::Execute(&box, event, {});
+  EXPECT_EQ(Heard(), "post hum on Box|post pong" + ears + "post song on Box|post ping on Box|post pong on Box|");
+  EXPECT_EQ(Logged(), "DragBegin|PostDrag|DragEnd|PostDragEnd|");
+  box.Destroy();
+  EXPECT_TRUE(Steps(1).ends_with("post hum" + ears + "post song" + ears));
+}
+
+TEST_F(SoundTest, ASliderShowsAndSetsAParameter) {
+  sounds.SetVolume(0.5f, true);
+  Heard();
+  Slider& slider = *Box(R"({"type": "Slider"},
+      {"type": "UISliderSound", "RTPCGroup": {"name": "volume_music"}, "RTPCValueScale": 100})")
+                        .GetComponent<Slider>();
+  EXPECT_EQ(Steps(1), "");
+  EXPECT_EQ(slider.GetValue(), 0.5f);
+  slider.SetValue(0.25f);
+  EXPECT_EQ(Heard(), "set volume_music to 25|");
 }
 
 TEST_F(SoundTest, ABankRecordLoadsAndUnloads) {

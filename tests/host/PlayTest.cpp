@@ -18,9 +18,9 @@ TEST(PlayOptionsTest, ReadsTheCommandLine) {
 
 TEST(PlayOptionsTest, NamesWhatItDoesNotUnderstand) {
   const std::pair<std::vector<std::string>, std::string> cases[] = {
-      {{"--fast"}, "--fast"},          {{"--steps"}, "--steps"},      {{"--steps", "many"}, "\"many\""},
-      {{"--steps", "12x"}, "\"12x\""}, {{"--step-ms", "0"}, "\"0\""}, {{"--seed", "1000001"}, "\"1000001\""},
-      {{"one", "another"}, "another"},
+      {{"--fast"}, "--fast"},          {{"--steps"}, "--steps"},          {{"--steps", "many"}, "\"many\""},
+      {{"--steps", "12x"}, "\"12x\""}, {{"--step-ms", "0"}, "\"0\""},     {{"--seed", "1000001"}, "\"1000001\""},
+      {{"one", "another"}, "another"}, {{"--start", "slow"}, "\"slow\""},
   };
   for (const auto& [arguments, culprit] : cases) {
     try {

@@ -45,6 +45,7 @@ class LuaClientTest : public ::testing::Test {
   }
   GameMain& StartPacked() {
     GameMain& start = SceneObject::Create("Start").AddComponent<GameMain>();
+    start.IsDevelopmentMode = true;
     World::Step(0.125f);
     return start;
   }

@@ -4,13 +4,14 @@
 #include "audio/BankLoaders.h"
 #include "audio/SoundBehaviours.h"
 #include "audio/SoundTracks.h"
+#include "audio/UISounds.h"
 
 namespace Mordane {
 
 TypeList AudioTypes() {
-  return Types<FXSound, AnimationEventSound, AnimationSoundBehaviour, Sequencer, SoundEventTrack, SoundEventPlayable,
-               SoundSwitchTrack, SoundSwitchPlayable, SoundListener, SoundBankLoader, KelvAudioBank, DataLoader,
-               KelvAudioDebugger, KelvAudioAttenuationSphereTool>();
+  return Types<UIButtonSound, UISliderSound, MorDaneUISound, FXSound, AnimationEventSound, AnimationSoundBehaviour,
+               Sequencer, SoundEventTrack, SoundEventPlayable, SoundSwitchTrack, SoundSwitchPlayable, SoundListener,
+               SoundBankLoader, KelvAudioBank, DataLoader, KelvAudioDebugger, KelvAudioAttenuationSphereTool>();
 }
 
 }  // namespace Mordane

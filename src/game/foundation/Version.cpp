@@ -4,7 +4,13 @@
 
 namespace Mordane {
 
+std::string_view WithoutByteOrderMark(std::string_view text) {
+  constexpr std::string_view mark = "\xEF\xBB\xBF";
+  return text.substr(text.starts_with(mark) ? mark.size() : 0);
+}
+
 std::optional<Version> Version::Parse(std::string_view text) {
+  text = WithoutByteOrderMark(text);
   constexpr std::string_view space = " \t\r\n";
   const size_t first = text.find_first_not_of(space);
   if (first == text.npos) return {};

@@ -16,4 +16,7 @@ struct Version {
 };
 DESCRIBE(Version, Major, Minor, Build, Revision)
 
+// Some editors begin a text file with one.
+std::string_view WithoutByteOrderMark(std::string_view text);
+
 }  // namespace Mordane

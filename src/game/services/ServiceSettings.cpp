@@ -23,8 +23,13 @@ void ServiceSettings::Load(const std::string& file) {
     const std::string message = error.what();
     throw ValueError(message.substr(0, message.find("; last read")));
   }
+  const auto fromFile = [&](const std::string& path) -> std::string {
+    return std::filesystem::absolute(file).parent_path() / path;
+  };
+  for (std::string* path : {&Get().resourceServer, &Get().hotFixKeyFile, &Get().saveFolder})
+    if (!path->empty() && path->find("://") == path->npos) *path = fromFile(*path);
   if (Get().caFile.empty()) return;
-  Http::caFile = std::filesystem::absolute(file).parent_path() / Get().caFile;
+  Http::caFile = fromFile(Get().caFile);
   Corvane::OnResetSingletons([] { Http::caFile.clear(); });
 }
 

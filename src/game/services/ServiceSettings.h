@@ -57,6 +57,11 @@ struct ServiceSettings {
   // For the values that desktop machines keep enciphered; 8 characters at least, and the same from run to run.
   Secret storageVector{"00000000"}, storageFallbackKey{"00000000"};
 
+  // For the start as it ships. Paths count from the settings file's folder.
+  std::string resourceServer;  // the address of the server with the hot fixes, or a folder
+  std::string hotFixKeyFile;   // a public key; with it only archives are installed that its owner has signed
+  std::string saveFolder;      // where the host keeps hot fixes and preferences from run to run
+
   // Those of this run, which the host or a test may change. They end with the singletons.
   static ServiceSettings& Get();
   // Makes a JSON file with these fields the settings of this run. Errors name the file and the field.
@@ -78,5 +83,6 @@ DESCRIBE(CrashAgentSettings, appId, appKey, uploadUrl)
 DESCRIBE(PageSettings, shop, game, feedMainland, feedInternational, userAgreement, privacyPolicy, childrenRules,
          sharedInformation)
 DESCRIBE(ServiceSettings, serverUrl, appId, clientId, clientToken, region, caFile, account, analyticsClientId, channel,
-         textCheck, crashAgentAndroid, crashAgentIOS, pages, storageVector, storageFallbackKey)
+         textCheck, crashAgentAndroid, crashAgentIOS, pages, storageVector, storageFallbackKey, resourceServer,
+         hotFixKeyFile, saveFolder)
 }  // namespace Mordane

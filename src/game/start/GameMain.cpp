@@ -17,18 +17,23 @@
 #include "resources/LoadManager.h"
 #include "resources/PathHelper.h"
 #include "resources/ResourceManager.h"
+#include "start/Installation.h"
 #include "start/LuaBinder.h"
 #include "start/MordaneLuaClient.h"
+#include "start/VersionCheck.h"
 #include "ui/MultilanguageManager.h"
+#include "ui/SystemWindows.h"
 
 namespace Mordane {
 
-void StartOrQuit(FunctionRef<void()> step) {
+bool StartOrQuit(FunctionRef<void()> step) {
   try {
     step();
+    return true;
   } catch (const std::exception& error) {
     LogError(error.what());
     Application::Quit(1);
+    return false;
   }
 }
 
@@ -50,10 +55,65 @@ void GameMain::OnDestroy() {
 
 void GameMain::Start() {
   StartOrQuit([&] {
+    if (IsDevelopmentMode) {
+      InitializeGame();
+      return EnterGame();
+    }
+    gameStartCanvas = SceneObject::Find("GameStartCanvas");
+    if (!gameStartCanvas) throw std::runtime_error("the start scene has no \"GameStartCanvas\"");
+    gameStartCanvas->KeepAcrossScenes();
+    StartRoutine(Splash());
+  });
+}
+
+Routine GameMain::Splash() {
+  co_await Seconds(2);
+  StartOrQuit([&] {
+    LoginBackgroundWindow::Open(gameStartCanvas.Get());
+    InitializeSDK();
+  });
+}
+
+void GameMain::InitializeSDK() { CheckVersionUpdate(); }
+
+void GameMain::CheckVersionUpdate() { StartRoutine(CheckVersion()); }
+
+Routine GameMain::CheckVersion() {
+  if (!StartOrQuit([&] { LocalVersion = Installation::Open(); })) co_return;
+  const Task<Version> remote = FetchRemoteVersion();
+  co_await Until([&] { return remote.IsDone(); });
+  if (!StartOrQuit([&] { RemoteVersion = remote.Get(); })) co_return;
+
+  const UpdateKind update = DecideUpdate(LocalVersion, RemoteVersion);
+  if (update == UpdateKind::Cold) co_return;
+  if (update == UpdateKind::Hot) {
+    const Task<> hotFix = InstallHotFix(LocalVersion, RemoteVersion);
+    co_await Until([&] { return hotFix.IsDone(); });
+    if (!StartOrQuit([&] { hotFix.Get(); })) co_return;
+    co_await Seconds(0.1f);
+    HotfixWindow::Close();
+    // One that is made later reads the new manifest by itself.
+    if (auto* loads = SceneObject::FindAny<Corvane::LoadManager>()) loads->ReloadManifest();
+  }
+  CompleteVersionUpdate();
+}
+
+void GameMain::CompleteVersionUpdate() {
+  StartOrQuit([&] {
     InitializeGame();
+    OnLoadedGameMain();
+  });
+}
+
+void GameMain::OnLoadedGameMain() {
+  StartOrQuit([&] {
+    LoginBackgroundWindow::SetParent(SceneObject::Find("Canvas/Main"));
+    if (gameStartCanvas) std::exchange(gameStartCanvas, nullptr)->Destroy();
     EnterGame();
   });
 }
+
+void GameMain::CloseLoginBackground() { LoginBackgroundWindow::Close(); }
 
 void GameMain::Update() {
   CharacterManager::Update();
@@ -127,7 +187,9 @@ Routine GameMain::SimulatePhysics() {
 
 void GameMain::QuitGame(std::optional<int> exitCode) { Application::Quit(exitCode.value_or(0)); }
 
-SCRIPT_CLASS(GameMain, READ_ONLY(Instance), OPERATION(BindCsToLua), SHARED(BindCsToLua), OPERATION(SetTimeScale),
-             OPERATION(RevertTimeScale), OPERATION(QuitGame))
+SCRIPT_CLASS(GameMain, READ_ONLY(Instance), READ_ONLY(GameStartCanvas), FIELD(IsDevelopmentMode), FIELD(LocalVersion),
+             FIELD(RemoteVersion), OPERATION(InitializeSDK), OPERATION(GetCurVersion), OPERATION(CloseLoginBackground),
+             OPERATION(BindCsToLua), SHARED(BindCsToLua), OPERATION(SetTimeScale), OPERATION(RevertTimeScale),
+             OPERATION(QuitGame))
 
 }  // namespace Mordane

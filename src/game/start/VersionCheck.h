@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/Task.h"
+#include "foundation/Version.h"
+
+// The talk with the resource server. Whatever fails in it (no answer, a log-in page in the place of a version, a cut
+// archive, a full disk) is said in one line and tried again every half second, behind the connecting window.
+namespace Mordane {
+
+enum class UpdateKind {
+  None,
+  Hot,   // new content, which a hot fix brings
+  Cold,  // a new program, from the store
+};
+UpdateKind DecideUpdate(const Version& local, const Version& remote);
+
+Task<Version> FetchRemoteVersion();
+// Fetches the archives that lead from one version to the other and installs them, all or none. The hot-fix window
+// shows how far it has come.
+Task<> InstallHotFix(Version local, Version remote);
+
+}  // namespace Mordane

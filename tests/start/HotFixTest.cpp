@@ -1,0 +1,323 @@
+#include <fcntl.h>
+#include <openssl/evp.h>
+#include <openssl/pem.h>
+#include <sys/ptrace.h>
+#include <sys/resource.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+
+#include <csignal>
+
+#include "resources/LoadManager.h"
+#include "services/ServiceSettings.h"
+#include "start/Installation.h"
+#include "start/StartFixture.h"
+#include "start/VersionCheck.h"
+#include "ui/SystemWindows.h"
+
+namespace Mordane {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Of the files "a" and "deep/b" the program brings the old ones; "new/c" is only in the hot fix.
+class HotFixTest : public StartTest {
+ protected:
+  static constexpr const char *Old = "old a, old b, -", *New = "new a, new b, new c";
+
+  HotFixTest() {
+    WriteFile(PathHelper::GetAssetsUrl() + "a", "old a");
+    WriteFile(PathHelper::GetAssetsUrl() + "deep/b", "old b");
+    Publish({first, second});
+  }
+
+  // What the game would load.
+  static std::string Content() {
+    const auto read = [](const char* name) {
+      const std::string file = PathHelper::FindFile(name);
+      return fs::exists(file) ? ReadFile(file) : "-";
+    };
+    return read("a") + ", " + read("deep/b") + ", " + read("new/c");
+  }
+  // The route gives this answer once, and then its own.
+  void FailOnce(const std::string& path, HttpServer::Reply bad, const std::string& good) {
+    server.On("GET " + path, [bad, good, isFirst = std::make_shared<bool>(true)](const HttpServer::Request&) {
+      return std::exchange(*isFirst, false) ? bad : HttpServer::Reply{.body = good};
+    });
+  }
+
+  const std::string first = Zip({{"version.txt", "1.2.7"}, {"a", "new a"}});
+  const std::string second = Zip({{"deep/b", "new b"}, {"new/c", "new c"}});
+};
+
+TEST(UpdateKindTest, FollowsTheFirstThreeNumbers) {
+  using enum UpdateKind;
+  for (const auto& [local, remote, kind] : {std::tuple{"1.2.5", "1.2.7", Hot},
+                                            {"1.2.5", "1.3.0", Cold},
+                                            {"1.9.9", "2.0.0", Cold},
+                                            {"1.3.0", "1.2.9", None},
+                                            {"2.0.0", "1.9.9", None},
+                                            {"1.2.5", "1.2.5.9", None},
+                                            {"1.2.5", "1.2.4", None}})
+    EXPECT_EQ(DecideUpdate(*Version::Parse(local), *Version::Parse(remote)), kind) << local << " " << remote;
+}
+
+TEST_F(HotFixTest, InstallsAndShowsItsProgress) {
+  GameMain& start = Launch();
+  Lines shown;
+  ASSERT_TRUE(Until([&] {
+    if (const auto* window = HotfixWindow::GetOpen())
+      shown.push_back(window->GetSceneObject().GetComponentInChildren<Text>()->GetText());
+    return ScriptState::Current();
+  }));
+  shown.erase(std::unique(shown.begin(), shown.end()), shown.end());
+  EXPECT_EQ(shown, (Lines{"0%", "33%", "66%", "100%"}));
+  EXPECT_EQ(Asked(), "version.txt info.txt 1_2_5_0.zip 1_2_5_1.zip ");
+  EXPECT_EQ(Content(), New);
+  EXPECT_EQ(start.GetCurVersion(), "1.2.5");
+  EXPECT_EQ(&Corvane::LoadManager::GetInstance().GetSceneObject(), &start.GetSceneObject());
+
+  GameMain& next = Launch();
+  ASSERT_TRUE(UntilScriptsRun());
+  EXPECT_EQ(next.GetCurVersion(), "1.2.7");
+  EXPECT_EQ(Asked(), "version.txt ");
+  EXPECT_EQ(complaints, Lines{});
+}
+
+TEST_F(HotFixTest, OneWithoutArchivesOrWithoutVersionLeavesTheVersion) {
+  for (const auto& [archives, content] : {std::pair{Lines{}, Old}, {Lines{second}, "old a, new b, new c"}}) {
+    Publish(archives);
+    Launch();
+    ASSERT_TRUE(UntilScriptsRun());
+    EXPECT_EQ(Content(), content);
+    EXPECT_EQ(Installation::Open().ToString(), "1.2.5");
+  }
+  WriteFile(PathHelper::GetAssetsUrl() + "version.txt", "1.3.0");
+  Installation::Open();
+  EXPECT_EQ(Content(), Old) << "its files don't hide those of a newer program";
+}
+
+TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
+  const std::string version = "/down/version.txt", count = FixFolder + "info.txt", archive = FixFolder + "1_2_5_1.zip";
+  const HttpServer::Reply logIn = {.body = "<html>Welcome to the hotel's network</html>"};
+  std::string flipped = second;
+  flipped[flipped.find("new/c") + 6] ^= 1;  // in the file's bytes
+  struct Case {
+    std::string path;
+    HttpServer::Reply reply;
+    const char* line;
+  };
+  for (const Case& c : std::vector<Case>{
+           {version, {.status = 500}, "version.txt is tried again: HTTP 500"},
+           {version, logIn, "version.txt is tried again: the answer is no version"},
+           {count, {.drops = true}, "info.txt is tried again: "},
+           {count, logIn, "info.txt is tried again: the answer is no count"},
+           {count, {.body = "-1"}, "info.txt is tried again: the answer is no count"},
+           {archive, logIn, "1_2_5_1.zip is tried again: "},
+           {archive, {}, "1_2_5_1.zip is tried again: it is empty"},
+           {archive, {.body = second, .cutAfter = 50}, "1_2_5_1.zip is tried again: "},
+           {archive, {.body = second.substr(0, second.size() - 30)}, "1_2_5_1.zip is tried again: "},
+           {archive, {.body = flipped}, "1_2_5_1.zip is tried again: "},
+           {archive,
+            {.body = Zip({{"version.txt", "soon"}})},
+            "1_2_5_1.zip is tried again: its version.txt holds no version"},
+           {archive, {.body = Zip({{".hotfix/accepted/a", "?"}})}, "1_2_5_1.zip is tried again: it holds .hotfix"},
+       }) {
+    SCOPED_TRACE(c.line);
+    Publish({first, second});
+    FailOnce(c.path, c.reply, c.path == version ? "1.2.7" : c.path == count ? "2" : second);
+    complaints.clear();
+    fs::remove_all(Application::persistentFolder);
+    Preferences::SetInt("privacy_agreement_value", 1);
+
+    Launch();
+    ASSERT_TRUE(Until(ConnectingNetworkWindow::IsOpend));
+    EXPECT_EQ(Content(), Old);
+    Asked();
+    for (int frame = 0; frame < 9; ++frame) World::Step(0.05f);
+    EXPECT_EQ(Asked(), "") << "not before half a second";
+    ASSERT_TRUE(UntilScriptsRun());
+    EXPECT_EQ(Content(), New);
+    EXPECT_EQ(Installation::Open().ToString(), "1.2.7");
+    ASSERT_EQ(complaints.size(), 1);
+    EXPECT_TRUE(complaints[0].starts_with(c.line)) << complaints[0];
+  }
+}
+
+// No file of this process can grow beyond 1000 bytes, its log neither.
+struct FullDisk {
+  FullDisk() {
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit small{1000, limit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+  }
+  ~FullDisk() {
+    setrlimit(RLIMIT_FSIZE, &limit);
+    std::signal(SIGXFSZ, handler);
+    lowestPrintedLevel = level;
+  }
+  rlimit limit;
+  const sighandler_t handler = std::signal(SIGXFSZ, SIG_IGN);
+  const LogLevel level = std::exchange(lowestPrintedLevel, LogLevel::Exception);
+};
+
+TEST_F(HotFixTest, WaitsForRoomOnAFullDisk) {
+  Publish({first, Zip({{"deep/b", "new b"}, {"large", std::string(5000, 'x')}, {"new/c", "new c"}})});
+  Launch();
+  std::optional<FullDisk> full(std::in_place);
+  const bool hasTriedTwice = Until([&] { return complaints.size() == 2; });
+  full.reset();
+  ASSERT_TRUE(hasTriedTwice);
+  EXPECT_NE(complaints[0].find("cannot write"), std::string::npos) << complaints[0];
+  EXPECT_TRUE(ConnectingNetworkWindow::IsOpend());
+  EXPECT_EQ(Content(), Old);
+
+  ASSERT_TRUE(UntilScriptsRun());
+  EXPECT_EQ(Content(), New);
+  EXPECT_EQ(fs::file_size(PathHelper::FindFile("large")), 5000);
+  EXPECT_EQ(Asked(), "version.txt info.txt 1_2_5_0.zip 1_2_5_1.zip ");
+}
+
+TEST_F(HotFixTest, AFolderInThePlaceOfAFileKeepsTheOldVersionWhole) {
+  fs::create_directories(PathHelper::GetAssetsPersistentUrl() + "new/c");
+  Launch();
+  ASSERT_TRUE(Until(ConnectingNetworkWindow::IsOpend));
+  fs::remove(PathHelper::GetAssetsPersistentUrl() + "new/c");
+  EXPECT_EQ(Content(), Old);
+  ASSERT_TRUE(UntilScriptsRun());
+  EXPECT_EQ(Content(), New);
+}
+
+TEST_F(HotFixTest, WithAKeyOnlySignedArchivesAreInstalled) {
+  const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
+  std::FILE* keyFile = std::fopen((folder / "public.pem").c_str(), "w");
+  PEM_write_PUBKEY(keyFile, key.get());
+  std::fclose(keyFile);
+  for (const auto& [name, archive] : {std::pair{"1_2_5_0.zip.sig", first}, {"1_2_5_1.zip.sig", second}}) {
+    unsigned char signature[100];
+    size_t size = sizeof signature;
+    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    EVP_DigestSignInit(context.get(), nullptr, EVP_sha256(), nullptr, key.get());
+    EVP_DigestSign(context.get(), signature, &size, reinterpret_cast<const unsigned char*>(archive.data()),
+                   archive.size());
+    server.On("GET " + FixFolder + name, {.body = std::string(signature, signature + size)});
+  }
+  FailOnce(FixFolder + "1_2_5_1.zip", {.body = Zip({{"forged", "!"}})}, second);
+
+  Launch();
+  ServiceSettings::Get().hotFixKeyFile = folder / "game/version.txt";
+  EXPECT_FALSE(UntilScriptsRun());
+  EXPECT_EQ(Content(), Old);
+  complaints.clear();
+
+  Launch();
+  ServiceSettings::Get().hotFixKeyFile = folder / "public.pem";
+  ASSERT_TRUE(UntilScriptsRun());
+  EXPECT_EQ(Content(), New);
+  EXPECT_FALSE(fs::exists(PathHelper::FindFile("forged")));
+  EXPECT_EQ(complaints, Lines{"1_2_5_1.zip is tried again: its signature does not fit"});
+}
+
+bool ChangesFiles(const __ptrace_syscall_info& call) {
+  const auto& arguments = call.entry.args;
+  switch (call.entry.nr) {
+    case SYS_openat: return arguments[2] & (O_CREAT | O_TRUNC);
+    case SYS_write:
+    case SYS_writev: return arguments[0] > STDERR_FILENO;
+#ifdef SYS_rename  // newer processors have only the forms with "at"
+    case SYS_rename:
+    case SYS_mkdir:
+    case SYS_unlink:
+    case SYS_rmdir:
+#endif
+    case SYS_renameat:
+    case SYS_renameat2:
+    case SYS_mkdirat:
+    case SYS_unlinkat: return true;
+    default: return false;
+  }
+}
+
+// Runs `work` in a process of its own, and kills that when it has made so many system calls that change files. False
+// when the work was done before.
+bool KillAfter(int operations, const std::function<bool()>& work) {
+  std::fflush(nullptr);
+  const pid_t child = fork();
+  if (child == 0) _exit(ptrace(PTRACE_TRACEME, 0, 0, 0) == 0 && raise(SIGSTOP) == 0 && work() ? 0 : 1);
+  int status = 0;
+  waitpid(child, &status, 0);
+  ptrace(PTRACE_SETOPTIONS, child, 0, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
+  while (WIFSTOPPED(status)) {
+    __ptrace_syscall_info call{};
+    ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof call, &call);
+    if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesFiles(call)) --operations;
+    if (call.op == PTRACE_SYSCALL_INFO_EXIT && operations == 0) {
+      kill(child, SIGKILL);
+      waitpid(child, &status, 0);
+      return true;
+    }
+    const int signal = WSTOPSIG(status);
+    ptrace(PTRACE_SYSCALL, child, 0, signal == SIGSTOP || signal == (SIGTRAP | 0x80) ? 0 : signal);
+    waitpid(child, &status, 0);
+  }
+  EXPECT_EQ(status, 0) << "the work has failed, or processes may not be traced here";
+  return false;
+}
+
+TEST_F(HotFixTest, WhereverTheProcessEndsTheNextStartFindsOneVersionWhole) {
+  const auto update = [&] {
+    HttpServer own;  // a killed process must leave no connection waiting for the next
+    for (ResourceServer& row : PathHelper::resourceServers) row.address = own.Url();
+    own.On("GET *", [&](const HttpServer::Request& request) {
+      const std::string& path = request.path;
+      return HttpServer::Reply{.body = path.ends_with("version.txt") ? "1.2.7"
+                                       : path.ends_with("info.txt")  ? "2"
+                                       : path.ends_with("0.zip")     ? first
+                                                                     : second};
+    });
+    Launch();
+    return UntilScriptsRun();
+  };
+  const std::string live = PathHelper::GetAssetsPersistentUrl();
+  std::map<std::string, int> found;
+  for (int operations = 1;; ++operations) {
+    SCOPED_TRACE(fmt::format("killed after {} operations", operations));
+    // An earlier hot fix has left files that this one replaces.
+    fs::remove_all(live);
+    for (const auto& [name, bytes] : Files{{"version.txt", "1.2.5"}, {"a", "old a"}}) WriteFile(live + name, bytes);
+    Preferences::SetInt("privacy_agreement_value", 1);
+    if (!KillAfter(operations, update)) break;
+
+    const std::string version = Installation::Open().ToString();
+    ++found[version];
+    EXPECT_EQ(Content(), version == "1.2.7" ? New : Old);
+    EXPECT_FALSE(fs::exists(live + ".hotfix"));
+    Launch();
+    ASSERT_TRUE(UntilScriptsRun());
+    EXPECT_EQ(Content(), New);
+    Quit();
+  }
+  EXPECT_EQ(found.size(), 2);
+  EXPECT_GT(found["1.2.5"], 10);
+  EXPECT_GT(found["1.2.7"], 4);
+}
+
+TEST_F(HotFixTest, ANewProgramDeletesOldHotFixesWhereverItsFirstStartEnds) {
+  WriteFile(PathHelper::GetAssetsUrl() + "version.txt", "1.3.0");
+  const std::string live = PathHelper::GetAssetsPersistentUrl();
+  for (const char* installed : {"1.2.7", "garbage"}) {
+    int operations = 0;
+    for (bool isKilled = true; isKilled;) {
+      for (const char* name : {"a", "deep/b", "new/c", "z", "version.txt"}) WriteFile(live + name, installed);
+      isKilled = KillAfter(++operations, [] { return Installation::Open().Minor == 3; });
+      EXPECT_EQ(Installation::Open().ToString(), "1.3.0");
+      EXPECT_EQ(std::vector<fs::path>(fs::directory_iterator(live), {}), std::vector<fs::path>{live + "local"})
+          << operations;
+      EXPECT_TRUE(Preferences::Has("privacy_agreement_value"));
+    }
+    EXPECT_GT(operations, 7);
+  }
+}
+
+}  // namespace
+}  // namespace Mordane

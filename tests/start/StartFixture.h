@@ -1,0 +1,92 @@
+#pragma once
+#include "Common.h"
+#include "engine/Application.h"
+#include "engine/File.h"
+#include "engine/Log.h"
+#include "engine/Scene.h"
+#include "engine/ScriptState.h"
+#include "engine/Zip.h"
+#include "foundation/GameMain.h"
+#include "foundation/Singleton.h"
+#include "game/HttpServer.h"
+#include "host/Packer.h"
+#include "host/SourceFolder.h"
+#include "resources/PathHelper.h"
+#include "start/LuaBinder.h"
+
+namespace Mordane {
+
+// A device with the program 1.2.5, which starts as it ships, and its resource server.
+class StartTest : public ::testing::Test {
+ protected:
+  using Files = std::map<std::string, std::string>;
+  using Lines = std::vector<std::string>;
+  static inline const std::string FixFolder = "/down/android/AssetBundles_HotFix/1_2_7/1_2_5/";
+
+  StartTest() {
+    Application::packagedFolder = folder / "packaged";
+    Application::persistentFolder = folder / "persistent";
+    Application::resourcesFolder = SourceFolder() + "/resources";
+    WriteFile(folder / "game/version.txt", "1.2.5\n");
+    WriteFile(folder / "game/scripts/main.lua", "function main() end");
+    PackContent({folder / "game", SourceFolder() + "/content"}, Application::packagedFolder);
+    Preferences::SetInt("privacy_agreement_value", 1);
+    for (ResourceServer& row : PathHelper::resourceServers) row.address = server.Url();
+    server.On("GET /down/version.txt", {.body = "1.2.5"});
+  }
+  ~StartTest() override {
+    Quit();
+    PathHelper::resourceServers = builtInServers;
+    RemoveLogListener(listener);
+  }
+
+  GameMain& Launch() {
+    Quit();
+    LuaBinder::RegisterAllTypes();
+    const std::string scene = Application::resourcesFolder + "/start.json";
+    Scene::Load(ReadFile(scene), scene, false);
+    return *GameMain::GetInstance();
+  }
+  static void Quit() {
+    World::Clear();
+    Corvane::ResetSingletons();
+    Application::exitCode.reset();
+  }
+  static bool Until(const std::function<bool()>& isDone) { return StepUntil(isDone, 0.05f); }
+  static bool UntilScriptsRun() {
+    return Until([] { return ScriptState::Current() || Application::exitCode; }) && !Application::exitCode;
+  }
+
+  std::string Zip(const Files& files) const {
+    ZipWriter archive(folder / "archive.zip");
+    for (const auto& [name, bytes] : files) archive.Add(name, bytes);
+    archive.Finish();
+    return ReadFile(folder / "archive.zip");
+  }
+  // The server has 1.2.7, to which these archives lead.
+  void Publish(const std::vector<std::string>& archives) {
+    server.On("GET /down/version.txt", {.body = "1.2.7\r\n"});
+    server.On("GET " + FixFolder + "info.txt", {.body = std::to_string(archives.size()) + "\n"});
+    for (size_t i = 0; i < archives.size(); ++i)
+      server.On(fmt::format("GET {}1_2_5_{}.zip", FixFolder, i), {.body = archives[i]});
+  }
+  // The names of the files that were asked for since the last call.
+  std::string Asked() {
+    std::string names;
+    for (const auto& request : std::exchange(server.requests, {}))
+      names += request.path.substr(request.path.rfind('/') + 1) + " ";
+    return names;
+  }
+
+  TemporaryFolder folder;
+  HttpServer server;
+  Lines complaints;
+
+ private:
+  const decltype(PathHelper::resourceServers) builtInServers = PathHelper::resourceServers;
+  const int listener = AddLogListener([this](LogLevel level, std::string_view message) {
+    if (level != LogLevel::Information) complaints.emplace_back(message);
+  });
+};
+
+}  // namespace Mordane
