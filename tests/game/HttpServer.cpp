@@ -47,6 +47,9 @@ struct Identity {
     SSL_CTX_use_PrivateKey(context, key);
     SSL_CTX_set_mode(context, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
     BIO_free(file);
+    file = BIO_new_file((folder / "key.pem").c_str(), "w");
+    PEM_write_bio_PrivateKey(file, key, nullptr, nullptr, 0, nullptr, nullptr);
+    BIO_free(file);
     X509_EXTENSION_free(address);
     X509_free(certificate);
     EVP_PKEY_free(key);
@@ -210,6 +213,7 @@ std::string HttpServer::Url(const std::string& path) const {
   return fmt::format("{}://127.0.0.1:{}{}", parts->isSecure ? "https" : "http", Port(), path);
 }
 std::string HttpServer::CaFile() { return Identity::Get().folder / "ca.pem"; }
+std::string HttpServer::KeyFile() { return Identity::Get().folder / "key.pem"; }
 
 void HttpServer::Pump() {
   for (int accepted; (accepted = accept4(parts->listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0;)

@@ -56,6 +56,7 @@ class HttpServer {
   std::string Url(const std::string& path = "") const;  // "http://127.0.0.1:40123" and the path
   // The certificate of all TLS servers of this process, for "127.0.0.1" alone: set Http::caFile to it to trust them.
   static std::string CaFile();
+  static std::string KeyFile();  // its key, for other servers
 
   std::vector<Request> requests;  // all that came, in order
 

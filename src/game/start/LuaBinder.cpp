@@ -39,6 +39,7 @@
 #include "presentation/Vector3Extension.h"
 #include "resources/FileSystemUtility.h"
 #include "resources/ResourceManager.h"
+#include "services/SDKChatModule.h"
 #include "start/Members.h"
 #include "start/MordaneLuaClient.h"
 #include "ui/UIScripts.h"
@@ -135,6 +136,7 @@ Batch Second() {
   AddMembers();
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
            RetiredBuffConfs(), SecondUITypes(),
+           Types<SDKChatModule, DovraQuilbitMessage, SDKFriendModule, FriendInfo, FriendshipCheck>(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
            Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
                  ColorExtension, SceneEnvironment>()},

@@ -1,0 +1,89 @@
+#pragma once
+#include "sdk/chat/DovraIMMessage.h"
+#include "sdk/cloud/DovraQuery.h"
+
+namespace Mordane {
+
+class DovraIMClient;
+
+struct DovraIMPartiallySuccessResult {
+  struct Failure {
+    int Code = 0;
+    std::string Reason;
+    std::vector<std::string> IdList;
+  };
+  std::vector<std::string> SuccessfulClientIdList;
+  std::vector<Failure> FailureList;
+};
+
+// Which messages of a conversation's history are wanted; by default the newest.
+struct DovraIMMessageQuery {
+  struct Endpoint {
+    std::string MessageId;
+    int64_t SentTimestamp = 0;
+    bool IsIncluded = false;
+  };
+  std::optional<Endpoint> start = {}, end = {};
+  bool isOldestFirst = false;
+  int limit = 20;
+  int messageType = 0;  // all
+};
+
+// A conversation as one client knows it. Its operations fail once that client was closed.
+class DovraIMConversation : public std::enable_shared_from_this<DovraIMConversation> {
+ public:
+  DovraIMConversation(std::weak_ptr<DovraIMClient> owner, std::string id)
+      : Id(std::move(id)), client(std::move(owner)) {}
+  virtual ~DovraIMConversation() = default;
+
+  Task<> Join();
+  // The message itself, with its id and time.
+  Task<Ref<DovraIMMessage>> Send(Ref<DovraIMMessage> message, DovraIMMessageSendOptions options = {});
+  Task<DovraIMPartiallySuccessResult> BlockMembers(std::vector<std::string> clientIds);
+  Task<std::vector<Ref<DovraIMMessage>>> QueryMessages(DovraIMMessageQuery query);
+  // Tells the server that all up to the last message was read.
+  Task<> Read();
+
+  // Takes over what a record of the server tells.
+  void Merge(const DovraMap& data);
+  void NoteMessage(const Ref<DovraIMMessage>& message);  // it becomes the last one unless a later one is known
+  void AddMember(const std::string& id);
+
+  std::string GetName() const { return Attributes["name"].Text(); }
+  bool IsTemporary() const { return Id.starts_with("_tmp:"); }
+
+  const std::string Id;
+  std::string UniqueId, CreatorId;
+  bool Unique = false, IsService = false;
+  std::vector<std::string> MemberIds, MutedMemberIds;
+  Ref<DovraIMMessage> LastMessage;
+  std::optional<DovraDate> CreatedAt, UpdatedAt;
+  int Unread = 0;
+  DovraMap Attributes;
+
+ private:
+  std::shared_ptr<DovraIMClient> GetClient() const;
+  std::weak_ptr<DovraIMClient> client;
+};
+
+// A conversation without fixed members: it reaches those who have joined it in their present session.
+struct DovraIMChatRoom : DovraIMConversation {
+  using DovraIMConversation::DovraIMConversation;
+};
+
+// It need not outlive the tasks that it starts.
+class DovraIMConversationQuery : public DovraConditions<DovraIMConversationQuery> {
+ public:
+  explicit DovraIMConversationQuery(std::shared_ptr<DovraIMClient> owner) : client(std::move(owner)) {}
+
+  Task<std::vector<std::shared_ptr<DovraIMConversation>>> Find() const;
+  Task<std::shared_ptr<DovraIMConversation>> Get(std::string convId);  // none when there is no such one
+
+  bool Compact = false;  // without the members
+  bool WithLastMessageRefreshed = false;
+
+ private:
+  std::shared_ptr<DovraIMClient> client;
+};
+
+}  // namespace Mordane

@@ -1,0 +1,52 @@
+#pragma once
+#include "sdk/cloud/DovraCore.h"
+
+namespace Mordane {
+
+// A chat message. Scripts may keep one, so it is made with New.
+struct DovraIMMessage : Counted {
+  std::string ConversationId, Id, FromClientId;
+  int64_t SentTimestamp = 0, DeliveredTimestamp = 0, ReadTimestamp = 0, PatchedTimestamp = 0;  // milliseconds
+  bool MentionAll = false, IsTransient = false;
+  std::vector<std::string> MentionIdList;
+};
+
+struct DovraIMBinaryMessage : DovraIMMessage {
+  std::string Data;
+};
+
+// A message that is a JSON object with the number of its type.
+class DovraIMTypedMessage : public DovraIMMessage {
+ public:
+  // The service's own types, and the keys of `Data` under which they carry their content.
+  enum { Text = -1, Image = -2, Audio = -3, Video = -4, Location = -5, File = -6, Recalled = -127 };
+  static constexpr const char *TextKey = "_dovratext", *FileKey = "_dovrafile", *LocationKey = "_dovraloc";
+
+  explicit DovraIMTypedMessage(int messageType = 0) : MessageType(messageType) {}
+
+  // From now on received messages of T's type are made as T.
+  template <class T>
+  static void Register() {
+    Register(T().MessageType, []() -> Ref<DovraIMTypedMessage> { return New<T>(); });
+  }
+  // A text that is no JSON object gives a message of type 0 without content.
+  static Ref<DovraIMTypedMessage> Deserialize(std::string_view json);
+  std::string Encode() const;
+
+  int MessageType;
+  DovraMap Data;  // the keys of its type
+  DovraMap CustomAttributes;
+
+ private:
+  static void Register(int messageType, Ref<DovraIMTypedMessage> (*make)());
+};
+
+struct DovraIMMessageSendOptions {
+  bool Receipt = false;
+  bool Transient = false;  // reaches only those who are online, and is not kept
+  bool Will = false;       // is sent when this client loses its connection
+  DovraMap PushData = {};
+  int Priority = 0;
+};
+
+}  // namespace Mordane

@@ -1,0 +1,45 @@
+#pragma once
+#include "sdk/friends/QirFriendCore.h"
+
+namespace Mordane {
+
+// Which page of a list is wanted.
+struct FriendPage {
+  std::optional<std::string> cursor = {};  // of the page before; none for the first
+  int size = 50;
+  std::optional<QirFriendCore::SortCondition> condition = {};
+};
+
+template <class Friend>
+struct FriendPageOf {
+  std::vector<Friend> FriendList;
+  std::optional<std::string> Cursor;  // none on the last page
+};
+
+// A user of another platform.
+struct ThirdPartyFriend {
+  std::optional<std::string> Id, Name, Avatar;
+  std::optional<QirFriendInfo> FriendInfo;  // when he plays this game too
+};
+
+using FriendResult = FriendPageOf<QirFriendInfo>;
+using ThirdPartyFriendResult = FriendPageOf<ThirdPartyFriend>;
+
+// Reads the pages of the follow lists. It keeps none.
+struct FollowCache {
+  using Result = Task<std::optional<FriendResult>>;  // none for a reply without a list
+  static Result QueryList(std::string path, FriendPage page);
+};
+
+// Reads the pages of other platforms' lists, and keeps those that are asked for most.
+struct ThirdPartyFriendCache {
+  static constexpr size_t CACHE_MAX_COUNT = 20;
+  using Policy = QirFriendCore::ThirdPartyFriendRequestCachePolicy;
+  using Result = Task<std::shared_ptr<const ThirdPartyFriendResult>>;  // none for a reply without a list
+
+  static Result QueryThirdPartyFriendList(std::string path, std::string platform, FriendPage page, Policy cachePolicy);
+  // Pages that are on their way are not kept either.
+  static void Clear();
+};
+
+}  // namespace Mordane

@@ -1,0 +1,110 @@
+#pragma once
+#include <set>
+
+#include "sdk/chat/DovraIMClient.h"
+#include "services/SDKFriendModule.h"
+
+namespace Mordane {
+
+// The game's own type of chat message. What a sender left out reads as none.
+class DovraQuilbitMessage : public DovraIMTypedMessage {
+ public:
+  DovraQuilbitMessage() : DovraIMTypedMessage(1) {}
+  DovraQuilbitMessage(std::string userName, std::string text, int bubbleType, int fromType, std::string headURL);
+
+  std::optional<std::string> GetUserName() const { return Data["userName"].TextOrNone(); }
+  void SetUserName(const std::string& name) { Data.Set("userName", name); }
+  std::optional<std::string> GetText() const { return Data["text"].TextOrNone(); }
+  void SetText(const std::string& text) { Data.Set("text", text); }
+  std::optional<int> GetBubbleType() const { return GetInt("bubbleType"); }
+  void SetBubbleType(int type) { Data.Set("bubbleType", type); }
+  std::optional<int> GetFromType() const { return GetInt("fromType"); }  // 0 in the world room
+  void SetFromType(int type) { Data.Set("fromType", type); }
+  std::optional<std::string> GetHeadURL() const { return Data["head"].TextOrNone(); }
+  void SetHeadURL(const std::string& url) { Data.Set("head", url); }
+  const std::string& GetFromUserID() const { return FromClientId; }
+  void SetFromUserID(const std::string& id) { FromClientId = id; }
+
+ private:
+  std::optional<int> GetInt(const char* key) const;
+};
+DESCRIBE_CLASS(DovraQuilbitMessage)
+
+// The chat of the player: one world room, and a conversation with each other player. Their messages stand in lists,
+// each of them once; the event SDKChatAddMsg tells of a new one. An operation that fails ends without a callback,
+// unless it has one for that. Made with New.
+class SDKChatModule : public Counted {
+ public:
+  using Messages = std::vector<Ref<DovraQuilbitMessage>>;
+
+  struct Player {
+    std::shared_ptr<QirUser> user;
+    std::string name, headUrl;     // as his messages name them
+    Ref<SDKFriendModule> friends;  // a stranger who writes becomes a temporary friend there
+  };
+  struct Callbacks {
+    std::function<void(int fromType, int listLength, const std::string& otherUserID)> sendSuccess;
+    std::function<void()> sendFailed;  // the server has refused the message
+    std::function<void(const std::string& userID)> selectFriend;
+  };
+
+  // Tells who is logged in. The facade sets it.
+  static inline std::function<Player()> getPlayer;
+
+  ~SDKChatModule() override;
+
+  // Opens the chat for the player who is logged in, or for this one, in the place of an earlier one.
+  Task<> Init(std::function<void()> successCb);
+  Task<> Open(Player who, std::function<void()> successCb);
+  void SetCallBack(Callbacks given) { callbacks = std::move(given); }
+  // Closes the chat and forgets the conversations; what still runs has no further effect.
+  void OnDestroy();
+  // For a logout: also forgets the player and the world room with its messages.
+  void ResetData();
+
+  // `joined` hears whether the server let the player in.
+  Task<> JoinChatRoom(std::string worldChatRoomName, std::function<void(bool)> joined);
+  // World messages are dropped until this is switched on; switching it off empties their list.
+  void EnableReceiveQuilbitMsg(bool isEnable);
+  // A sent message enters its list only when there is a callback to hear of it.
+  Task<> SendWorldMsg(std::string msg, int bubbleType);
+  const Messages& GetWorldMsgList() const { return worldMsgList.messages; }
+  Ref<DovraQuilbitMessage> GetWorldMsgByIdx(int idx) const { return ElementAt(GetWorldMsgList(), idx); }  // from 0
+
+  Task<> SendPVPMsg(std::string msg, std::string aimUserID, int bubbleType, int fromType);
+  // Loads the last 100 messages with that player anew, the oldest first, and marks them as read.
+  Task<> SelectFriendMsg(std::string aimUserID);
+  Task<> BlockMember(std::string userID, std::function<void()> successCb);
+  const Messages& GetMsgList(const std::string& userID) const;
+  Ref<DovraQuilbitMessage> GetMsgByIdx(const std::string& userID, int idx) const {
+    return ElementAt(GetMsgList(userID), idx);
+  }
+
+ private:
+  using Conversation = DovraIMClient::Conversation;
+  struct MessageList {
+    bool Add(DovraQuilbitMessage& message);  // false when it is there already
+    int GetLength() const { return static_cast<int>(messages.size()); }
+    Messages messages;
+    std::set<std::string> ids;
+  };
+
+  void RemoveListener();
+  Task<Conversation> GetPVPConversion(std::string aimUserID);
+  Task<> Send(std::optional<std::string> aimUserID, std::string msg, int bubbleType, int fromType);
+  void OnMessage(DovraIMConversation& conversation, DovraIMMessage& received);
+  void OnUnreadMsg(const std::vector<Conversation>& convs);
+
+  Player player;
+  Callbacks callbacks;
+  std::shared_ptr<DovraIMClient> client;  // once it is closed, whatever waits for it fails
+  std::shared_ptr<DovraIMChatRoom> worldChatRoom;
+  MessageList worldMsgList;
+  bool isReceiveWorldMsg = false;
+  // By the id of the other player.
+  std::map<std::string, Conversation> dicPVPConversion;
+  std::map<std::string, MessageList> dicPVPMsgList;
+};
+DESCRIBE_CLASS(SDKChatModule)
+
+}  // namespace Mordane

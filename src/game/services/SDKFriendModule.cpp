@@ -1,0 +1,224 @@
+#include "services/SDKFriendModule.h"
+
+#include "engine/ScriptClass.h"
+#include "foundation/EventSystem.h"
+#include "services/ScriptTasks.h"
+
+namespace Mordane {
+
+namespace {
+
+constexpr int PageSize = 100;
+
+auto HasId(const std::string& userID) {
+  return [&userID](const Ref<FriendInfo>& info) { return info->userID == userID; };
+}
+
+Ref<FriendInfo> Find(const SDKFriendModule::Infos& infos, const std::string& userID) {
+  const auto found = std::ranges::find_if(infos, HasId(userID));
+  return found == infos.end() ? nullptr : *found;
+}
+
+void AddOnce(SDKFriendModule::Infos& infos, const QirFriendInfo& info) {
+  if (!Find(infos, info.User->ObjectId)) infos.push_back(New<FriendInfo>(info));
+}
+
+void TellOfRequests(bool isNew) {
+  EventParameter& parameter = EventSystem::GetDefaultParameter();
+  parameter.value1 = isNew;
+  EventSystem::SendEvent(EventType::SDKRefreshFriendReq, parameter);
+}
+
+Task<> Fill(Ref<FriendshipCheck> check, std::string userID) {
+  try {
+    check->Result = co_await QirFriends::CheckFriendship(userID);
+    check->IsCompleted = true;
+  } catch (const std::exception&) {
+    check->IsCompleted = check->IsFaulted = true;
+    throw;
+  }
+}
+
+}  // namespace
+
+FriendInfo::FriendInfo(const QirFriendInfo& info)
+    : userID(Require(info.User, "user")->ObjectId),
+      headUrl(info.User->Get("avater").TextOrNone()),
+      name(info.User->GetUsername()),
+      state(info.Online) {}
+
+Task<> SDKFriendModule::Init() {
+  const Ref self = this;
+  const int session = endings;
+  QirFriendStatusChangedDelegate& heard = QirFriendCore::FriendStatusChangedDelegate() = {};
+  heard.OnFriendAdd = [self](const QirFriendInfo& info) { self->OnFriendAdd(info); };
+  heard.OnNewRequestComing = [self](const QirFriendshipRequest& request) {
+    Detach(self->OnNewRequestComing(request.FriendshipRequest));
+  };
+  heard.OnRequestAccepted = [self](const QirFriendshipRequest&) {
+    Detach(self->QueryFriendList());
+    TellOfRequests(false);
+  };
+  heard.OnFriendOnline = [self](const std::string& userID) { self->SetState(userID, 1); };
+  heard.OnFriendOffline = [self](const std::string& userID) { self->SetState(userID, 0); };
+  co_await QirFriendCore::Online();
+  if (session != endings) co_return;
+  Detach(QueryFriendList());
+  Detach(QueryFriendReqList());
+}
+
+void SDKFriendModule::SetFriendCallBack(std::function<void()> queryFriendCb, std::function<void()> queryFriendReqCb) {
+  queryFriendListCb = std::move(queryFriendCb);
+  queryFriendReqListCb = std::move(queryFriendReqCb);
+}
+
+void SDKFriendModule::OnDestroy() {
+  ++endings;
+  QirFriendCore::Offline();
+  QirFriendCore::FriendStatusChangedDelegate() = {};
+}
+
+void SDKFriendModule::ResetData() {
+  OnDestroy();
+  friends = tempFriends = waitFriendShipReqList = {};
+  dicWaitFriendShipReq.clear();
+}
+
+Task<> SDKFriendModule::QueryFriendList() {
+  const Ref self = this;
+  const int session = endings;
+  const std::vector<QirFriendInfo> found = co_await QirFriends::QueryFriendList(0, PageSize);
+  if (session != endings) co_return;
+  friends.clear();
+  for (const QirFriendInfo& info : found) AddOnce(friends, info);
+  if (const auto callback = queryFriendListCb) callback();
+}
+
+Ref<FriendInfo> SDKFriendModule::GetFriendInfo(const std::string& userID) const { return Find(friends, userID); }
+
+SDKFriendModule::Infos SDKFriendModule::GetFriendInfoByName(const std::string& name) const {
+  Infos found = friends;
+  std::erase_if(found, [&](const Ref<FriendInfo>& info) { return info->name.find(name) == std::string::npos; });
+  return found;
+}
+
+Task<> SDKFriendModule::DeleteFriend(std::string aimUserID) {
+  if (aimUserID.empty()) co_return;
+  const Ref self = this;
+  const int session = endings;
+  co_await QirFriends::DeleteFriend(aimUserID);
+  if (session != endings) co_return;
+  std::erase_if(friends, HasId(aimUserID));
+  Detach(QueryFriendList());
+  EventSystem::SendEvent(EventType::SDKRefreshFriend, EventSystem::GetDefaultParameter());
+}
+
+void SDKFriendModule::OnFriendAdd(const QirFriendInfo& info) {
+  std::erase_if(tempFriends, HasId(info.User->ObjectId));
+  AddOnce(friends, info);
+  RemoveFriendReq(info.User->ObjectId);
+  Detach(QueryFriendList());
+}
+
+void SDKFriendModule::SetState(const std::string& userID, int state) {
+  if (const Ref<FriendInfo> info = GetFriendInfo(userID)) info->state = state;
+}
+
+Task<> SDKFriendModule::QueryFriendReqList() {
+  const Ref self = this;
+  const int session = endings;
+  const std::vector<QirFriendshipRequest> requests =
+      co_await QirFriends::QueryFriendRequestWithFriendStateList(DovraFriendshipRequest::STATUS_PENDING, 0, PageSize);
+  if (session != endings) co_return;
+  waitFriendShipReqList.clear();
+  dicWaitFriendShipReq.clear();
+  for (const QirFriendshipRequest& request : requests)
+    if (!co_await AddFriendReq(request.FriendshipRequest)) co_return;
+  if (const auto callback = queryFriendReqListCb) callback();
+}
+
+// Looks the sender up first. False when the module has ended meanwhile.
+Task<bool> SDKFriendModule::AddFriendReq(QirFriends::Request request) {
+  const int session = endings;
+  const auto sender = std::dynamic_pointer_cast<QirUser>(request->GetUser());
+  const std::optional<QirFriendInfo> found = co_await QirFriendCore::SearchUserById(Require(sender, "user")->ObjectId);
+  if (session != endings) co_return false;
+  const Ref<FriendInfo> info = New<FriendInfo>(found.value_or(QirFriendInfo{{}, sender}));
+  dicWaitFriendShipReq[sender->ObjectId] = request;
+  if (Find(waitFriendShipReqList, sender->ObjectId))
+    std::ranges::replace_if(waitFriendShipReqList, HasId(sender->ObjectId), info);
+  else
+    waitFriendShipReqList.push_back(info);
+  co_return true;
+}
+
+void SDKFriendModule::RemoveFriendReq(const std::string& userID) {
+  dicWaitFriendShipReq.erase(userID);
+  std::erase_if(waitFriendShipReqList, HasId(userID));
+}
+
+Task<> SDKFriendModule::OnNewRequestComing(QirFriends::Request request) {
+  const Ref self = this;
+  if (co_await AddFriendReq(request)) TellOfRequests(true);
+}
+
+Task<> SDKFriendModule::RequestAddFriend(std::string aimUserID) {
+  if (!aimUserID.empty()) co_await QirFriends::AddFriend(aimUserID);
+}
+
+Task<> SDKFriendModule::AnswerOne(std::string userID, Answer answer) {
+  if (const Ref<FriendInfo> sender = Find(waitFriendShipReqList, userID)) co_await AnswerRequests({sender}, answer);
+}
+
+Task<> SDKFriendModule::AnswerRequests(Infos senders, Answer answer) {
+  const Ref self = this;
+  const int session = endings;
+  for (const Ref<FriendInfo>& sender : senders) {
+    const auto held = dicWaitFriendShipReq.find(sender->userID);
+    if (held == dicWaitFriendShipReq.end()) continue;
+    co_await (answer == Answer::Accept ? QirFriends::AcceptFriendshipRequest(held->second)
+                                       : QirFriends::DeleteFriendshipRequest(held->second));
+    if (session != endings) co_return;
+    RemoveFriendReq(sender->userID);
+  }
+  if (answer == Answer::Accept) Detach(QueryFriendList());
+  TellOfRequests(false);
+}
+
+void SDKFriendModule::AddTempFriend(Ref<FriendInfo> info) {
+  if (IsTempFriend(Require(info, "info")->userID)) return;
+  tempFriends.push_back(info);
+  EventParameter& parameter = EventSystem::GetDefaultParameter();
+  parameter.Fill(1, info->userID);
+  EventSystem::SendEvent(EventType::SDKAddFriendItem, parameter);
+}
+
+Ref<FriendInfo> SDKFriendModule::GetTempFriendInfo(const std::string& userID) const {
+  return Find(tempFriends, userID);
+}
+
+using OptionalId = std::optional<std::string>;
+
+SCRIPT_CLASS(SDKFriendModule, DETACHED(Init), OPERATION(OnDestroy), DETACHED(QueryFriendList),
+             OPERATION(GetFriendCount), OPERATION(GetFriendInfo), OPERATION(GetAllFriendList),
+             OPERATION(GetFriendInfoByName), OPERATION(IsFriendShip), DETACHED(QueryFriendReqList),
+             OPERATION(GetAllFriendReqList), DETACHED(AcceptFriendRequest), DETACHED(DeleteFriendshipRequest),
+             DETACHED(ConfirmAllFriendReq), DETACHED(CancelAllFriendReq), OPERATION(AddTempFriend),
+             OPERATION(GetTempFriendInfo), OPERATION(GetAllTempFriendInfo), OPERATION(GetTempFriendCount),
+             FUNCTION("SetFriendCallBack",
+                      [](Self& self, ScriptValue table, ScriptValue friendsCb, ScriptValue requestsCb) {
+                        self.SetFriendCallBack(BindToTable(table, friendsCb), BindToTable(table, requestsCb));
+                      }),
+             FUNCTION("RequestAddFriend",
+                      [](Self& self, OptionalId id) { Detach(self.RequestAddFriend(id.value_or(""))); }),
+             FUNCTION("DeleteFriend", [](Self& self, OptionalId id) { Detach(self.DeleteFriend(id.value_or(""))); }),
+             FUNCTION("BlockFriend", [](Self&, std::string id) { Detach(QirFriends::BlockFriend(id)); }),
+             FUNCTION("UnBlockFriend", [](Self&, std::string id) { Detach(QirFriends::UnblockFriend(id)); }),
+             FUNCTION("QueryBlockList", [](Self&) { Detach(QirFriends::QueryBlockList(0, PageSize)); }),
+             FUNCTION("CheckFriendShip", [](Self&, std::string id) {
+               const Ref<FriendshipCheck> check = New<FriendshipCheck>();
+               Detach(Fill(check, id));
+               return check;
+             }))
+
+}  // namespace Mordane

@@ -1,0 +1,173 @@
+#include "services/SDKGameSaveModule.h"
+
+#include <charconv>
+#include <filesystem>
+
+#include "engine/Clock.h"
+#include "engine/Log.h"
+#include "foundation/EventSystem.h"
+#include "resources/FileSystemUtility.h"
+
+namespace Mordane {
+
+namespace {
+
+std::string BackUpName(const std::string& saveFileName) { return saveFileName + "_back"; }
+
+// -1 for what is no number.
+int ReadCount(std::string_view text) {
+  constexpr const char* space = " \t\r\n";
+  text = text.substr(0, text.find_last_not_of(space) + 1);
+  text.remove_prefix(std::min(text.find_first_not_of(space), text.size()));
+  int count = -1;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
+  return end == text.data() + text.size() ? std::max(count, -1) : -1;
+}
+
+int CountOf(const ZundGameSave& record) { return ReadCount(record.GetName()); }
+std::string UrlOf(const ZundGameSave& record) { return record.GetGameFile() ? record.GetGameFile()->GetUrl() : ""; }
+
+void TellScripts() {
+  Guard("GetLatestSaveConfig", [] { EventSystem::SendEvent(EventType::GetLatestSaveConfig); });
+}
+
+}  // namespace
+
+void SDKGameSaveModule::SetCheckGameFileFunc(std::function<bool()> check) {
+  if (!checkSaveFunc) checkSaveFunc = std::move(check);
+}
+
+void SDKGameSaveModule::ResetData() {
+  oldSaveList.clear();
+  curGameSave = nullptr;
+  isUploadSave = false;
+  playedSince = 0;
+  saveID = gameSaveIdx = -1;
+  ++resets;
+}
+
+void SDKGameSaveModule::InitLocalSaveInfo() {
+  std::filesystem::create_directories(FileSystemUtility::GetLocalPath());
+  saveID = FileSystemUtility::Exist(SaveInfoName) ? ReadCount(FileSystemUtility::Read(SaveInfoName)) : -1;
+}
+
+void SDKGameSaveModule::StoreCount(int count) {
+  saveID = count;
+  FileSystemUtility::Write(SaveInfoName, std::to_string(count));
+}
+
+void SDKGameSaveModule::WriteSaveInfo() { StoreCount(std::min(GetSaveID(), std::numeric_limits<int>::max() - 1) + 1); }
+
+bool SDKGameSaveModule::IsLoadRemoteSaveConfig(const ZundGameSave& record) const { return CountOf(record) >= saveID; }
+
+Task<> SDKGameSaveModule::GetCurrentSaves(std::function<void()> callback) {
+  const Ref self = this;
+  const int login = resets;
+  auto records = co_await ZundGameSave::GetQueryWithUser(QirUser::GetCurrent()).OrderByDescending("createdAt").Find();
+  if (login != resets) co_return;
+  curGameSave = nullptr;
+  if (!records.empty() && UrlOf(*records.front()).ends_with(BackUpName(SaveFileName))) {
+    curGameSave = records.front();
+    records.erase(records.begin());
+  }
+  oldSaveList = std::move(records);
+  if (callback) callback();
+}
+
+Task<> SDKGameSaveModule::GetLatestSaveData(std::function<void()> callback) {
+  const Ref self = this;
+  const int login = resets;
+  const bool isRemoteFresh = curGameSave && IsLoadRemoteSaveConfig(*curGameSave);
+  if (isRemoteFresh && co_await DownLoadLatestSaveConfig()) TellScripts();
+  if (callback && login == resets) callback();
+  if (!isRemoteFresh && login == resets) TellScripts();
+}
+
+// Older records stand in for a newest one whose file is empty, but not for one that could not be fetched.
+Task<bool> SDKGameSaveModule::DownLoadLatestSaveConfig() {
+  const int login = resets;
+  std::vector<Record> records = oldSaveList;
+  records.insert(records.begin(), curGameSave);
+  for (size_t i = 0; i < records.size() && IsLoadRemoteSaveConfig(*records[i]); ++i) {
+    const HttpResponse response = co_await Http::Fetch({.url = UrlOf(*records[i])});
+    if (login != resets) co_return false;
+    if (!IsLoadRemoteSaveConfig(*records[i])) co_return true;  // the scripts have saved meanwhile: that one is played
+    if (!response.Succeeded()) {
+      if (i == 0) break;
+    } else if (response.body.empty()) {
+      // It holds no progress, so it must hold no upload back.
+      if (curGameSave == records[i]) curGameSave = ElementAt(records, static_cast<int>(i) + 1);
+    } else {
+      if (!FileSystemUtility::Write(SaveFileName, response.body)) break;
+      StoreCount(CountOf(*records[i]));
+      curGameSave = records[i];
+      co_return true;
+    }
+  }
+  co_return false;
+}
+
+bool SDKGameSaveModule::CheckSaveFile(const std::string& fileName) const {
+  return FileSystemUtility::Exist(fileName) && checkSaveFunc && checkSaveFunc();
+}
+
+bool SDKGameSaveModule::BackUpSaveFile(const std::string& saveFileName) const {
+  if (!CheckSaveFile(saveFileName)) return false;
+  try {
+    return FileSystemUtility::Write(BackUpName(saveFileName), FileSystemUtility::Read(saveFileName));
+  } catch (const std::exception&) {
+    return false;
+  }
+}
+
+Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
+  constexpr int PollInterval = 2000;
+  const Ref self = this;
+  const int login = resets, request = ++gameSaveIdx;
+  const auto isOvertaken = [&] { return login != resets || request != gameSaveIdx; };
+  while (isUploadSave) {
+    co_await Delay(PollInterval);
+    if (isOvertaken()) co_return;
+  }
+  if (curGameSave && CountOf(*curGameSave) > GetSaveID())
+    co_return LogWarning("The save is not uploaded: the cloud has a later one, which the next login fetches.");
+  if (!BackUpSaveFile(saveFileName) || isOvertaken()) co_return;  // the check is a script's, and may do anything
+
+  const double now = Clock::UptimeSeconds();
+  const auto record = std::make_shared<ZundGameSave>();
+  record->SetName(std::to_string(GetSaveID()));
+  record->SetSummary("new_save_data");
+  record->SetModifiedAt({Clock::UtcMilliseconds()});
+  record->SetPlayedTime((curGameSave ? curGameSave->GetPlayedTime() : 0) + (now - playedSince) * 1000);
+  record->SetProgressValue(100);
+  record->SetGameFilePath(FileSystemUtility::GetLocalPath() + "/" + BackUpName(saveFileName));
+
+  isUploadSave = true;
+  std::exception_ptr failure;
+  try {
+    co_await record->Save();
+  } catch (const std::exception&) {
+    failure = std::current_exception();
+  }
+  if (login != resets) co_return;
+  isUploadSave = false;
+  if (failure) std::rethrow_exception(failure);
+  curGameSave = record;
+  playedSince = std::max(playedSince, now);
+  co_await GetCurrentSaves();
+  if (login == resets) co_await DeleteHistorySaveConfig();
+}
+
+// Spares what counts higher than the current record: the progress of another device, which this one never saw.
+Task<> SDKGameSaveModule::DeleteHistorySaveConfig() {
+  if (!curGameSave) co_return;
+  const int login = resets, limit = std::min(CountOf(*curGameSave), GetSaveID());
+  for (const Record& record : std::vector(oldSaveList)) {
+    if (CountOf(*record) > limit) continue;
+    co_await record->Delete();
+    if (login != resets) co_return;
+    std::erase(oldSaveList, record);
+  }
+}
+
+}  // namespace Mordane

@@ -1,0 +1,55 @@
+#pragma once
+#include "sdk/cloud/ZundGameSave.h"
+
+namespace Mordane {
+
+// Keeps the player's one save file in step with the cloud. The scripts write the file, count it with WriteSaveInfo and
+// upload it with GameSave; at a login the cloud's newest save replaces it unless the local count is higher.
+//
+// Whatever fails, and wherever the process ends, no save is replaced or deleted for one of a lower count: the count
+// rises only with the file that it belongs to. Made with New.
+class SDKGameSaveModule : public Counted {
+ public:
+  static constexpr const char *SaveFileName = "mordane_data", *SaveInfoName = "saveinfo";
+
+  // Says whether the save file is sound; without it nothing is uploaded. Only the first one counts.
+  void SetCheckGameFileFunc(std::function<bool()> check);
+  void WriteSaveInfo();
+  // One upload runs at a time; of the requests made meanwhile only the last follows it. Then older records are deleted.
+  Task<> GameSave(std::string saveFileName);
+
+  // The three steps of a login. A query that fails, or is overtaken by ResetData, calls nothing back.
+  void InitLocalSaveInfo();
+  Task<> GetCurrentSaves(std::function<void()> callback = {});
+  // Sends GetLatestSaveConfig when the save file is the one to play, so not after a download that failed.
+  Task<> GetLatestSaveData(std::function<void()> callback = {});
+
+  // For a logout: what still runs for that player has no further effect.
+  void ResetData();
+
+  // The count of the local save; 0 when there is none.
+  int GetSaveID() const { return std::max(saveID, 0); }
+  // The uptime in seconds from which the played time counts.
+  void SetEnterGameTime(double seconds) { playedSince = seconds; }
+
+ private:
+  using Record = std::shared_ptr<ZundGameSave>;
+
+  bool CheckSaveFile(const std::string& fileName) const;
+  bool BackUpSaveFile(const std::string& saveFileName) const;
+  bool IsLoadRemoteSaveConfig(const ZundGameSave& record) const;
+  Task<bool> DownLoadLatestSaveConfig();
+  Task<> DeleteHistorySaveConfig();
+  void StoreCount(int count);
+
+  std::vector<Record> oldSaveList;  // newest first
+  Record curGameSave;
+  std::function<bool()> checkSaveFunc;
+  bool isUploadSave = false;
+  double playedSince = 0;  // what came before is in the played time of curGameSave
+  int saveID = -1;         // unknown
+  int gameSaveIdx = -1;    // of the latest request
+  int resets = 0;
+};
+
+}  // namespace Mordane

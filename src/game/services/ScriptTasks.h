@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/ScriptClass.h"
+#include "engine/Task.h"
+
+// For the script classes of the services.
+namespace Mordane {
+
+template <auto F, class Signature = decltype(F)>
+struct DetachedOperation;
+template <auto F, class C, class... P>
+struct DetachedOperation<F, Task<> (C::*)(P...)> {
+  static OperationInfo Info(const char* name) {
+    const auto start = [](C& self, P... arguments) { Detach((self.*F)(std::move(arguments)...)); };
+    return Function<C, std::remove_const_t<decltype(start)>>::Info(name);
+  }
+};
+
+// For operations that take one table for several functions. None without a function.
+template <class... Args>
+std::function<void(Args...)> BindToTable(const ScriptValue& table, const ScriptValue& function) {
+  if (!function) return {};
+  return ScriptFunction<void(Args...)>{{table, function}};
+}
+
+}  // namespace Mordane
+
+// An operation that is a task: scripts start it and go on, and its error goes to the log.
+#define DETACHED(name) ::Mordane::DetachedOperation<&Self::name>::Info(#name)

@@ -1,0 +1,94 @@
+#pragma once
+#include "Common.h"
+#include "engine/Application.h"
+#include "engine/File.h"
+#include "engine/Log.h"
+#include "engine/World.h"
+#include "foundation/EventSystem.h"
+#include "foundation/Singleton.h"
+#include "game/CloudServer.h"
+#include "resources/FileSystemUtility.h"
+#include "sdk/cloud/ZundGameSave.h"
+
+namespace Mordane {
+
+// A started cloud client on a machine of its own, with "ann" logged in, and its stand-in server.
+class CloudFixture : public testing::Test {
+ protected:
+  CloudFixture() { StartProcess(); }
+  ~CloudFixture() override {
+    EndProcess();
+    Application::persistentFolder = folderBefore;
+    FileSystemUtility::getUserID = nullptr;
+    DovraLogger::LogDelegate = nullptr;
+  }
+
+  void StartProcess(const std::string& machine = "phone") {
+    Application::persistentFolder = folder / machine;
+    DovraCore::Initialize(CloudServer::AppId, CloudServer::AppKey, cloud.http.Url("/"));
+    DovraObject::RegisterSubclass<QirUser>("_User");
+    DovraObject::RegisterSubclass<ZundGameSave>("_GameSave");
+    LogIn("ann");
+  }
+  static void EndProcess() {
+    World::Clear();
+    Corvane::ResetSingletons();
+    Counted::EmptyBin();
+  }
+  static std::shared_ptr<QirUser> LogIn(const std::string& id) {
+    const auto user = DovraObject::Decode<QirUser>("_User", {{"objectId", id}});
+    user->SetSessionToken(CloudServer::SessionOf(id));
+    user->SaveToLocal();
+    FileSystemUtility::getUserID = [id] { return id; };
+    return user;
+  }
+
+  // The result; throws the task's error.
+  template <class T>
+  static T Await(const Task<T>& task) {
+    StepUntil([&] { return task.IsDone(); });
+    return task.Get();
+  }
+  // Empty when it succeeds.
+  template <class T>
+  static std::string ErrorOf(const Task<T>& task) {
+    EXPECT_TRUE(StepUntil([&] { return task.IsDone(); }));
+    return ErrorOf([&] { task.Get(); });
+  }
+  static std::string ErrorOf(const std::function<void()>& call) {
+    try {
+      call();
+      return "";
+    } catch (const std::exception& error) {
+      return error.what();
+    }
+  }
+  // Frames in which no time passes: enough for all that is on its way over the loopback.
+  static void Settle() {
+    int frames = 0;
+    StepUntil([&] { return ++frames > 100; });
+  }
+  static void Pass(int milliseconds) {
+    World::Step(static_cast<float>(milliseconds) / 1000);
+    Settle();
+  }
+
+  // Notes each of these events in `heard`, as "58(0,1,bob) ".
+  void Hear(std::initializer_list<int> events) {
+    for (const int event : events)
+      EventSystem::AddListener(event, [this, event](EventParameter* told) {
+        heard += std::to_string(event);
+        if (told) heard += fmt::format("({},{},{})", told->value1, told->value2, told->StringValue1);
+        heard += " ";
+      });
+  }
+  std::string Heard() { return std::exchange(heard, {}); }
+  const HttpServer::Request& LastRequest() const { return cloud.http.requests.back(); }
+
+  const std::string folderBefore = Application::persistentFolder;
+  const TemporaryFolder folder;
+  CloudServer cloud;
+  std::string heard;
+};
+
+}  // namespace Mordane

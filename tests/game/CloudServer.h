@@ -1,0 +1,62 @@
+#pragma once
+#include <set>
+
+#include "game/HttpServer.h"
+#include "game/WebSocketServer.h"
+#include "sdk/cloud/DovraValue.h"
+
+// The cloud back end with its friends service, as far as the game uses them. It refuses a request with a wrong
+// signature or an unknown session, and shows a player only his own saves.
+class CloudServer {
+ public:
+  static constexpr const char *AppId = "app-1", *AppKey = "ct-0123456789";
+  static std::string SessionOf(const std::string& userId) { return "session-of-" + userId; }
+
+  CloudServer();
+
+  // A notification for all who are online.
+  void Notify(const std::string& path, const Mordane::DovraValue& body = {});
+  int Count(const std::string& method, const std::string& pathStart) const;  // of the requests so far
+
+  struct Save {
+    std::string id, owner, name, fileId;
+    double playedTime = 0;
+  };
+  struct File {
+    std::string name, bytes;
+  };
+  void AddSave(const std::string& owner, const std::string& name, std::string bytes,
+               std::string fileName = "mordane_data_back", double playedTime = 0);
+  std::vector<Save> saves;  // the oldest first
+  std::map<std::string, File> files;
+  std::string provider = "s3";
+
+  struct FriendRequest {
+    std::string from, to;
+  };
+  std::map<std::string, std::vector<std::string>> friends;  // of each player; everybody's name is "Name of " and his id
+  std::map<std::string, FriendRequest> friendRequests;      // those that wait, by their ids
+  std::set<std::string> online;
+  std::set<std::string> hidden;  // the search misses them
+  bool wantsNotifications = true;
+
+  // What goes wrong with a request; it is asked before the request has any effect.
+  struct Mishap {
+    enum { None, Refused, AnswerLost, AnswerCut } kind = None;
+    int64_t delayMilliseconds = 0;  // of the answer
+  };
+  std::function<Mishap(const HttpServer::Request&)> mishap;
+
+  HttpServer http;
+  WebSocketServer notifications;
+
+ private:
+  struct Call;
+  // `answer` gives the JSON of the reply.
+  void Route(const std::string& route, std::function<Mordane::DovraValue(const Call&)> answer);
+  void RouteUnsigned(const std::string& route, HttpServer::Handler answer);
+  void RouteSaves();
+  void RouteFriends();
+
+  int lastId = 0;
+};
