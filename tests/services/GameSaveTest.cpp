@@ -21,8 +21,9 @@ struct GameSaveTest : CloudFixture {
   }
   Task<> Login() {
     saves->InitLocalSaveInfo();
-    co_await saves->GetCurrentSaves();
-    co_await saves->GetLatestSaveData([this] { heard += "done "; });
+    std::optional<Task<>> latest;
+    co_await saves->GetCurrentSaves([&] { latest = saves->GetLatestSaveData([this] { heard += "done "; }); });
+    if (latest) co_await *latest;
   }
   // As the scripts do.
   Task<> Save(const std::string& content) {
