@@ -27,6 +27,8 @@ struct DeviceInfo {
   std::string id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface;
   int processorCount = 0, processorFrequency = 0;  // in MHz
   int systemMemory = 0, graphicsMemory = 0;        // in megabytes
+  bool rendersMultiThreaded = true, supportsComputeShaders = true, supportsInstancing = true;
+  int renderingThreadingMode = 2;  // 0: direct, 1: one thread of its own, more: several
 };
 DESCRIBE(DeviceInfo, id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, processorCount,
          processorFrequency, systemMemory, graphicsMemory)

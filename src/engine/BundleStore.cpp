@@ -12,8 +12,8 @@ namespace engine {
 
 namespace {
 
-std::vector<const Bundle*>& OpenBundles() {
-  static std::vector<const Bundle*> bundles;
+std::vector<Bundle*>& OpenBundles() {
+  static std::vector<Bundle*> bundles;
   return bundles;
 }
 
@@ -95,11 +95,11 @@ void Bundle::Close(bool withAssets) {
   MarkDestroyed();
 }
 
-std::string Bundle::ReadScene(const std::string& sceneName) {
+std::pair<Bundle*, std::string> Bundle::FindScene(const std::string& sceneName) {
   const std::string ending = "/" + sceneName + ".scene";
-  for (const Bundle* bundle : OpenBundles())
+  for (Bundle* bundle : OpenBundles())
     for (const auto& [path, index] : bundle->entries)
-      if (path.ends_with(ending)) return bundle->archive->Read(index);
+      if (path.ends_with(ending)) return {bundle, path};
   throw std::runtime_error("no open bundle has the scene " + sceneName);
 }
 

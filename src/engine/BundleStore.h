@@ -48,8 +48,8 @@ class Bundle : public Counted {
   // With its assets, whoever holds them: they read as empty from here on.
   void Close(bool withAssets);
 
-  // The JSON text of a scene from whichever bundle is open; throws when none has it.
-  static std::string ReadScene(const std::string& sceneName);
+  // The open bundle that has a scene of this name, and its asset path; throws when none has it.
+  static std::pair<Bundle*, std::string> FindScene(const std::string& sceneName);
 
   explicit Bundle(std::string file);
   ~Bundle() override;

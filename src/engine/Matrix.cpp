@@ -1,6 +1,7 @@
 #include "engine/Matrix.h"
 
 #include "engine/SceneObject.h"
+#include "engine/ScriptClass.h"
 
 namespace engine {
 
@@ -90,5 +91,11 @@ Bounds Bounds::Around(std::span<const Vector3> points, const Matrix4& place) {
   }
   return {(low + high) / 2, (high - low) / 2};
 }
+
+// To scripts a matrix is a plain table, so its operations stand in the class table.
+SCRIPT_CLASS(Matrix4, FIELD(row0), FIELD(row1), FIELD(row2), FIELD(row3), OPERATION(Place), OPERATION(Perspective),
+             FUNCTION("Multiply", [](Matrix4 a, Matrix4 b) { return a * b; }),
+             FUNCTION("Invert", [](Matrix4 matrix) { return matrix.Inverted(); }),
+             FUNCTION("MultiplyPoint", [](Matrix4 matrix, Vector3 point) { return matrix.MultiplyPoint(point); }))
 
 }  // namespace engine

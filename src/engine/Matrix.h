@@ -34,7 +34,7 @@ struct Matrix4 {
   // This projection with its near plane along a plane of the view's space; the normal points at what stays visible.
   Matrix4 WithNearPlane(const Vector4& plane) const;
 };
-DESCRIBE(Matrix4, row0, row1, row2, row3)
+DESCRIBE_CLASS(Matrix4)
 
 Vector4 operator*(const Matrix4& m, const Vector4& v);
 Matrix4 operator*(const Matrix4& a, const Matrix4& b);

@@ -4,6 +4,8 @@
 
 #include "engine/Application.h"
 #include "engine/Layers.h"
+#include "engine/Log.h"
+#include "engine/ScriptClass.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 
@@ -130,6 +132,33 @@ void PhysicsWorld::Update(Solid& solid) {
   solid.rotation = solid.object.GetRotation();
 }
 
+// A shape only points at its triangles: this one has them as its first base.
+struct OwnedTriangles {
+  btTriangleMesh triangles;
+};
+struct TriangleShape final : OwnedTriangles, btBvhTriangleMeshShape {
+  explicit TriangleShape(const std::vector<btVector3>& corners)
+      : btBvhTriangleMeshShape(Filled(triangles, corners), true) {}
+  static btTriangleMesh* Filled(btTriangleMesh& mesh, const std::vector<btVector3>& corners) {
+    for (size_t i = 0; i < corners.size(); i += 3) mesh.addTriangle(corners[i], corners[i + 1], corners[i + 2]);
+    return &mesh;
+  }
+};
+
+// None for a mesh that is missing, broken or without triangles.
+static std::unique_ptr<btCollisionShape> MakeMeshShape(const Mesh* mesh, const Solid& solid) {
+  std::vector<btVector3> corners;
+  if (mesh)
+    Guard(solid.object.GetName(), [&] {
+      CheckTriangles(*mesh);
+      for (const int index : mesh->triangles)
+        corners.push_back(ToBullet(ElementAt(mesh->vertices, index)) * ToBullet(solid.scale));
+    });
+  if (corners.empty()) return nullptr;
+  if (solid.Falls()) return std::make_unique<btConvexHullShape>(corners[0].m_floats, static_cast<int>(corners.size()));
+  return std::make_unique<TriangleShape>(corners);
+}
+
 static std::unique_ptr<btCollisionShape> MakeShape(const ColliderShape& shape, const Vector3& size) {
   const float sizes[] = {size.x, size.y, size.z};
   const float width = std::max(sizes[(shape.axis + 1) % 3], sizes[(shape.axis + 2) % 3]);
@@ -141,6 +170,7 @@ static std::unique_ptr<btCollisionShape> MakeShape(const ColliderShape& shape, c
       if (shape.axis == 0) return std::make_unique<btCapsuleShapeX>(width / 2, length);
       if (shape.axis == 2) return std::make_unique<btCapsuleShapeZ>(width / 2, length);
       return std::make_unique<btCapsuleShape>(width / 2, length);
+    case ColliderShape::Triangles: break;
   }
   return nullptr;
 }
@@ -162,7 +192,10 @@ void PhysicsWorld::Make(Solid& solid) {
   while (solid.whole.getNumChildShapes() > 0) solid.whole.removeChildShapeByIndex(0);
   solid.shapes.clear();
   for (const ColliderShape& shape : solid.outline) {
-    solid.shapes.push_back(MakeShape(shape, size(shape)));
+    auto made =
+        shape.kind == ColliderShape::Triangles ? MakeMeshShape(shape.mesh.Get(), solid) : MakeShape(shape, size(shape));
+    if (!made) continue;
+    solid.shapes.push_back(std::move(made));
     const btVector3 place = ToBullet(scaled(shape.center) - solid.center);
     solid.whole.addChildShape(btTransform(btQuaternion::getIdentity(), place), solid.shapes.back().get());
   }
@@ -253,8 +286,24 @@ std::optional<Physics::Hit> PhysicsWorld::CastRay(const Vector3& from, const Vec
 }
 
 std::optional<Physics::Hit> Physics::CastRay(const Vector3& origin, const Vector3& direction, float length,
-                                             int layerMask) {
-  return PhysicsWorld::Get().CastRay(origin, origin + Normalized(direction) * length, layerMask);
+                                             int layerMask, SceneObject* hidden) {
+  PhysicsWorld& world = PhysicsWorld::Get();
+  Solid* const guest = hidden && !world.Find(hidden) ? &world.SolidOf(*hidden) : nullptr;
+  if (guest)
+    for (const Ref<Component>& component : hidden->GetComponents())
+      if (auto* collider = dynamic_cast<Collider*>(component.Get()); collider && collider->IsEnabled())
+        guest->colliders.push_back(collider);
+  const auto hit = world.CastRay(origin, origin + Normalized(direction) * length, layerMask);
+  if (guest) {
+    guest->colliders.clear();
+    world.DropIfEmpty(*guest);
+  }
+  return hit;
+}
+
+ColliderShape MeshCollider::GetShape() const {
+  const auto* const renderer = GetSceneObject().GetComponent<MeshRenderer>();
+  return {ColliderShape::Triangles, center, {}, 1, sharedMesh || !renderer ? sharedMesh : renderer->mesh};
 }
 
 ColliderShape CapsuleCollider::GetShape() const {
@@ -291,5 +340,12 @@ void CharacterJoint::OnDisable() {
   world.Release(*joint);
   world.joints.erase(joint);
 }
+
+// The object and the point, or nothing.
+SCRIPT_CLASS(Physics, CLASS_FIELD_AS(autoSimulation, Application::simulatesPhysics),
+             FUNCTION("CastRay", [](Vector3 origin, Vector3 direction, float length, std::optional<int> layerMask) {
+               const auto hit = Physics::CastRay(origin, direction, length, layerMask.value_or(Physics::AllLayers));
+               return std::tuple(hit ? hit->object : nullptr, hit ? std::optional(hit->point) : std::nullopt);
+             }))
 
 }  // namespace engine

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/SceneObject.h"
+#include "engine/Renderer.h"
 
 // Solid things: what a ray meets, and bodies that fall. Bodies move in the fixed steps, while the application simulates
 // physics. What is set in the components counts from the next step or ray on.
@@ -12,17 +12,20 @@ class Physics {
     SceneObject* object;
     Vector3 point;
   };
-  // The first collider on the layers of the mask, at most `length` away.
+  // The first collider on the layers of the mask, at most `length` away. Those of the hidden object count as if it were
+  // active.
   static std::optional<Hit> CastRay(const Vector3& origin, const Vector3& direction, float length,
-                                    int layerMask = AllLayers);
+                                    int layerMask = AllLayers, SceneObject* hidden = nullptr);
 };
+DESCRIBE_CLASS(Physics)
 
 // A shape in the measures of its object, which scale with it.
 struct ColliderShape {
-  enum Kind { Sphere, Box, Capsule } kind;
+  enum Kind { Sphere, Box, Capsule, Triangles } kind;
   Vector3 center;
   Vector3 size;  // of a sphere and a capsule: the width, and the length along its axis
   int axis = 1;  // 0 to 2: x, y, z
+  Ref<Mesh> mesh = nullptr;
   bool operator==(const ColliderShape&) const = default;
 };
 
@@ -51,7 +54,7 @@ class BoxCollider final : public Collider {
 };
 DESCRIBE(BoxCollider, size)
 
-class CapsuleCollider final : public Collider {
+class CapsuleCollider : public Collider {
  public:
   ColliderShape GetShape() const override;
   float radius = 0.5f;
@@ -59,6 +62,18 @@ class CapsuleCollider final : public Collider {
   int direction = 1;  // its axis: 0 x, 1 y, 2 z
 };
 DESCRIBE(CapsuleCollider, radius, height, direction)
+
+// The capsule of a character, which goes where its object is put.
+class CharacterController final : public CapsuleCollider {};
+DESCRIBE(CharacterController)
+
+// The triangles of a mesh, for ground and walls. On a body that falls it is the hull around them.
+class MeshCollider final : public Collider {
+ public:
+  ColliderShape GetShape() const override;
+  Ref<Mesh> sharedMesh;  // none: that of the renderer on its object
+};
+DESCRIBE(MeshCollider, sharedMesh)
 
 // Lets its object fall, with the colliders on that object. Those of its children stand for themselves.
 class RigidBody final : public Component {

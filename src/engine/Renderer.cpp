@@ -12,6 +12,12 @@ void Material::SetKeyword(const std::string& keyword, bool isOn) {
 
 bool Material::HasKeyword(std::string_view keyword) const { return std::ranges::count(keywords, keyword) > 0; }
 
+void CheckTriangles(const Mesh& mesh) {
+  const auto isPoint = [&](int index) { return index >= 0 && index < std::ssize(mesh.vertices); };
+  if (mesh.triangles.size() % 3 != 0 || !std::ranges::all_of(mesh.triangles, isPoint))
+    throw ValueError("the triangles of the mesh '" + mesh.name + "' do not fit its vertices");
+}
+
 Bounds Renderer::GetBounds() const { return {GetSceneObject().GetPosition(), {}}; }
 
 Bounds MeshRenderer::GetBounds() const {

@@ -51,6 +51,7 @@ struct Mesh : Counted {
   std::vector<int> triangles;  // three points for each, counted from 0; clockwise as seen from outside
 };
 DESCRIBE(Mesh, name, vertices, triangles)
+void CheckTriangles(const Mesh& mesh);  // throws unless all are whole, and all their points exist
 
 // Draws a shape.
 class MeshRenderer : public Renderer {

@@ -1,5 +1,6 @@
 #include "engine/Scene.h"
 
+#include "engine/SceneLoading.h"
 #include "engine/ScriptClass.h"
 #include "engine/Template.h"
 
@@ -22,15 +23,24 @@ State& Get() {
   return state;
 }
 
+void EndGone(const std::vector<Ref<SceneObject>>& roots) {
+  for (const Ref<SceneObject>& root : roots)
+    if (!root) root.Raw()->DestroyImmediate();
+}
+
 }  // namespace
 
-Scene& Scene::Load(std::string_view json, const std::string& file, bool additive) {
+Scene& Scene::Load(std::string_view json, const std::string& file, bool additive, const JsonPart::Finder* findAsset) {
   auto content = FromJson<SceneFile>(json, file);
   // All roots are built as children of one object, so that their references find each other.
   const Ref<Template> all = New<Template>();
   all->children = std::move(content.roots);
-  const Ref<SceneObject> holder = all->Build();
-  if (!additive) UnloadAll();
+  const Ref<SceneObject> holder = all->Build(findAsset);
+  if (!additive) {
+    const std::vector<Ref<SceneObject>> before = SceneObject::Roots();
+    UnloadAll();
+    EndGone(before);  // what they switch off in their end, the new ones may switch on
+  }
   const Ref<Scene> scene = New<Scene>();
   scene->name = std::move(content.name);
   Get().loaded.push_back(scene);
@@ -43,6 +53,7 @@ Scene& Scene::Load(std::string_view json, const std::string& file, bool additive
     root->SpreadActivity(changed);
   }
   holder->DestroyImmediate();
+  SceneLoading::Announce(*scene, true);
   SceneObject::Settle(changed);
   return *scene.Raw();
 }
@@ -58,7 +69,14 @@ void Scene::Unload() {
   for (const Ref<SceneObject>& root : GetRoots())
     if (root) root->Destroy();
   MarkDestroyed();
-  std::erase(Get().loaded, this);
+  SceneLoading::Announce(*this, false);
+  std::erase(Get().loaded, nullptr);
+}
+
+void Scene::End() {
+  const std::vector<Ref<SceneObject>> roots = GetRoots();
+  Unload();
+  EndGone(roots);
 }
 
 Scene* Scene::GetActive() { return Get().active.Get(); }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Json.h"
 #include "engine/SceneObject.h"
 
 namespace engine {
@@ -9,7 +10,9 @@ class Scene : public Counted {
  public:
   // Makes the objects, which wake when all of them stand. Unless `additive`, the other scenes and all roots that are
   // not kept across scenes are destroyed before. Throws as Template does, and then nothing has changed.
-  static Scene& Load(std::string_view json, const std::string& file, bool additive);
+  // `findAsset` answers for the names of textures, meshes and other records that stand in files of their own.
+  static Scene& Load(std::string_view json, const std::string& file, bool additive,
+                     const JsonPart::Finder* findAsset = nullptr);
   // Destroys its roots, but for those kept across scenes.
   void Unload();
 
@@ -23,7 +26,9 @@ class Scene : public Counted {
 
  private:
   friend class World;
+  friend class SceneLoading;
   static void UnloadAll();
+  void End();  // unloads it, with the destroy callbacks inside the call
 };
 DESCRIBE_CLASS(Scene)
 

@@ -13,6 +13,7 @@
 //       READ_ONLY(Name),                     // GetName alone
 //       READ_ONLY_AS(parent, GetParent),
 //       COMPUTED("AI", [](Character& self) { return self.ai.Get(); }),   // read-only, where C++ needs no getter
+//       CLASS_FIELD_AS(Limit, Character::limit),   // a variable that scripts read and write on the class table
 //       OPERATION(SwitchState),              // c:SwitchState(5); a static one is called on the class table
 //       SHARED(StopBuff),                    // a static one that scripts call on the instance: manager:StopBuff(...)
 //       FORM(Cast, bool(int, int)),          // one form of an overloaded operation; SHARED_FORM likewise
@@ -263,6 +264,13 @@ constexpr bool IsOfClass = !std::is_member_function_pointer_v<decltype(Get)>;
 #define READ_ONLY_AS(name, get) \
   ::engine::PropertyInfo { #name, ::engine::IsOfClass<&Self::get>, ::engine::ReadProperty<Self, &Self::get>, nullptr }
 #define COMPUTED(name, ...) ::engine::ComputedProperty<Self, decltype(__VA_ARGS__)>(name)
+#define CLASS_FIELD_AS(name, place)                                                     \
+  ::engine::PropertyInfo {                                                              \
+    #name, true, [](void*, ::engine::Output& to) { ::engine::WriteResult(to, place); }, \
+        [](void*, ::engine::Input& from) {                                              \
+          ::engine::ValueOf<std::remove_cvref_t<decltype(place)>>::Read(from, place);   \
+        }                                                                               \
+  }
 #define SHARED(name) ::engine::OnInstance(OPERATION(name))
 #define SHARED_FORM(name, ...) ::engine::OnInstance(FORM(name, __VA_ARGS__))
 #define OPERATION(name) ::engine::Operation<&Self::name>::Info(#name)

@@ -1,5 +1,6 @@
 #include "engine/Template.h"
 
+#include "engine/Primitives.h"
 #include "engine/ScriptClass.h"
 
 namespace engine {
@@ -22,12 +23,16 @@ void Template::Examine(FunctionRef<void(SceneObject&)> look) const {
 }
 
 // The filled objects, outside the world and asleep.
-Ref<SceneObject> Template::Build() const {
+Ref<SceneObject> Template::Build(const JsonPart::Finder* findAsset) const {
   const Ref<SceneObject> root = New<SceneObject>();
   try {
     Parts parts;
     BuildInto(*root, parts);
-    const auto findPart = [&](std::string_view target, const TypeInfo& type) { return FindPart(*root, target, type); };
+    const auto findPart = [&](std::string_view target, const TypeInfo& type) {
+      Counted* found = FindPart(*root, target, type);
+      if (!found && &type == &TypeOf<Mesh>()) found = Primitives::FindMesh(target).Get();
+      return found || !findAsset ? found : (*findAsset)(target, type);
+    };
     const JsonPart::Finder find = findPart;
     for (const auto& [component, json] : parts) {
       const auto fill = [&](Input& fields) {

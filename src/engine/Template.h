@@ -30,7 +30,7 @@ class Template : public Counted {
  private:
   friend class Scene;
   using Parts = std::vector<std::pair<Component*, const JsonPart*>>;
-  Ref<SceneObject> Build() const;
+  Ref<SceneObject> Build(const JsonPart::Finder* findAsset = nullptr) const;
   void BuildInto(SceneObject& object, Parts& parts) const;
   Counted* FindPart(SceneObject& root, std::string_view path, const TypeInfo& type) const;
 

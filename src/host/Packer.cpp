@@ -87,7 +87,7 @@ std::map<std::string, fs::path> LayOut(const std::map<std::string, fs::path>& fi
   for (const auto& [name, file] : files) {
     auto target = FindTarget(Places, name);
     if (!target) continue;
-    if (name.starts_with("scenes/")) {  // each scene in a folder of its own
+    if (target->ends_with(PathHelper::SceneExtension)) {  // each scene in a folder of its own, with the files it names
       const std::string stem = PathHelper::ReplaceExtension(*target, "");
       *target = stem + stem.substr(stem.rfind('/')) + target->substr(stem.size());
     }

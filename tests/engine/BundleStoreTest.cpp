@@ -53,14 +53,14 @@ TEST_F(BundleStore, LoadsAssetsAsTheWantedType) {
   EXPECT_EQ(bundle->Load<Template>("assets/dog.prefab")->name, "Dog");
   EXPECT_FALSE(bundle->Load<Weather>("assets/sun.asset"));
   EXPECT_EQ(bundle->GetAssetPaths().size(), 5u);
-  EXPECT_EQ(Bundle::ReadScene("hall"), "{}");
+  EXPECT_TRUE(Bundle::FindScene("hall").second.ends_with("/hall.scene"));
 
   const auto list = bundle->Load<TextAsset>("assets/list.bytes");
   bundle->Close(true);
   EXPECT_FALSE(bundle);
   EXPECT_FALSE(storm);
   EXPECT_FALSE(list);
-  EXPECT_THROW(Bundle::ReadScene("hall"), std::runtime_error);
+  EXPECT_THROW(Bundle::FindScene("hall"), std::runtime_error);
 }
 
 TEST_F(BundleStore, AssetsMayOutliveTheirBundle) {

@@ -1,6 +1,6 @@
 #include "fight/FightUtility.h"
 #include "game/FightFixture.h"
-#include "presentation/SceneEnvironment.h"
+#include "presentation/scene/SceneEnvironment.h"
 
 using namespace Mordane;
 

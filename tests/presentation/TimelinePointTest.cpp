@@ -1,8 +1,10 @@
 #include "engine/Navigation.h"
 #include "engine/Physics.h"
+#include "engine/Scene.h"
 #include "foundation/GameConfig.h"
 #include "foundation/GameMain.h"
 #include "game/BundleFixture.h"
+#include "game/CameraStage.h"
 #include "game/FightStage.h"
 #include "game/SoundStage.h"
 #include "presentation/GhostShadow.h"
@@ -48,57 +50,6 @@ void Tell(const T&... values) {
 }
 std::string Name(const SceneObject* object) { return object ? object->GetName() : "nobody"; }
 std::string Text(const Vector3& at) { return fmt::format("({:.6g} {:.6g} {:.6g})", at.x, at.y, at.z); }
-
-template <class State>
-struct TestView : State {
-  using State::State;
-  void SetLensSetting(float fov, float size, float nearClip, float farClip, float dutch) override {
-    Tell("lens", fov, size, nearClip, farClip, dutch);
-  }
-  void SetFollowOffset(const Vector3& offset) override { Tell("offset", Text(offset)); }
-  void SetTransposerBindingMode(int mode) override { Tell("mode", mode); }
-  void SetFocusType(int type, const Vector3& offset) override { Tell("focus", type, Text(offset)); }
-};
-struct TestFollow final : TestView<CameraState_Follow> {
-  using TestView::TestView;
-  void ForceRefreshPosition() override { Tell("refresh"); }
-};
-struct TestTimelineView final : TestView<CameraState_TimelineOnly> {
-  using TestView::TestView;
-  void SetFocusTarget(SceneObject& target) override { Tell("see", target.GetName()); }
-  void SetFocusPosition(const Vector3& position) override { Tell("see", Text(position)); }
-};
-
-// One follow state, 1, and one for timelines, 2.
-class TestCameras final : public CameraManager {
- public:
-  TestCameras() {
-    DefaultCameraStateType = 1;
-    MainCamera = &SceneObject::Create("Camera").AddComponent<Camera>();
-    UICamera = &SceneObject::Create("UICamera").AddComponent<Camera>();
-  }
-  CameraState* GetCameraState(int type) const override { return type == 1 ? follow.Get() : nullptr; }
-  CameraState_TimelineOnly* GetCameraStateOfTimeline() const override { return view->IsInUse ? nullptr : view.Get(); }
-  int GetCurrentCameraStateType() const override { return current; }
-  CameraState* SwitchCameraState(int type, bool immediately) override {
-    Tell("switch", type, immediately);
-    current = type;
-    return nullptr;
-  }
-  void SetCustomBlend(int index, int from, int to, int style, float time, const Curve& curve) override {
-    Tell("blend", index, from, to, style, time, curve.Duration());
-  }
-  void CameraShake(float duration, float x, float y, int count) override { Tell("shake", duration, x, y, count); }
-  void CameraZoom(const Vector3& offset, float duration) override { Tell("zoom", Text(offset), duration); }
-  void CameraZoom(const Vector3& offset, float in, float stay, float out) override {
-    Tell("zoom", Text(offset), in, stay, out);
-  }
-
-  int current = 1;
-  const Ref<CameraState> follow = New<TestFollow>(1);
-  const Ref<CameraState_TimelineOnly> view = New<TestTimelineView>(2);
-};
-DESCRIBE(TestCameras)
 
 const SoundStage::Banks Banks = {
     {"dogs", R"("bark": {"seconds": 0.5}, "growl": {"loops": true}, "hush": {"stops": ["growl"]}, "whine": {})"},
@@ -357,56 +308,114 @@ TEST_F(TimelinePointTest, ScriptsShowWindows) {
   }
 }
 
-TEST_F(TimelinePointTest, CamerasMove) {
-  const Curve curve = Curve::Linear(0, 0, 2, 1);
-  const std::string lens = "lens 40 0 0.5 50 15|offset (0 1 2)|", blend = "blend 0 1 2 7 0.5 2|switch 2 false|",
-                    back = "refresh|blend 0 2 1 3 0.25 0|switch 1 false|";
-  const auto look = [&](int target, int mode, const std::string& point) {
-    return Point{1,
-                 Kind::VirtualCamera,
-                 1,
-                 {target, mode, 7, 1, 15, 0},
-                 {40, 0.5f, 50, 0.5f},
-                 {point},
-                 {{0, 1, 2}, {3, 4, 5}, {6, 7, 8}},
-                 curve};
-  };
-  const Point home{2, Kind::VirtualToDefaultCamera, 29, {3}, {0.25f}};
-  struct Case {
-    Points points;
-    std::string told;
-  };
-  const std::vector<Case> cases = {
-      {{{1, Kind::CameraShake, 1, {4}, {0.5f, 1, 2}}, End}, "shake 0.5 1 2 4|"},
-      {{{1, Kind::CameraZoom, 1, {0}, {0.5f}, {}, {{0, 1, 2}}}, End}, "zoom (0 1 2) 0.5|"},
-      {{{1, Kind::CameraZoom, 1, {1}, {0.5f}, {}, {{0, 1, 2}}}, End}, "zoom (0 1 2) 0.5 0.16666667 0.16666667|"},
-      {{look(0, 4, "CP_Hand"), home, End}, "see CP_Hand|" + lens + "mode 4|focus 1 (3 4 5)|" + blend + back},
-      {{look(1, 1, ""), home, End}, "see Door|" + lens + "mode 1|focus 1 (3 4 5)|" + blend + back},
-      {{look(2, 1, ""), home, End}, "see (6 7 8)|" + lens + "mode 1|focus 1 (3 4 5)|" + blend + back},
-      {{look(3, 1, ""), home, End}, "see (5 0 5)|" + lens + "mode 1|focus 1 (3 4 5)|" + blend + back},
-      {{{1, Kind::VirtualCamera, 1, {0, 4, 0, 0, 0, 9}}, End}, ""},  // nobody to look at
-      {{{1, Kind::CameraLayer, 1, {1, 8}}, End}, ""},
-  };
-  const auto run = [&](const Case& c) {
-    told.clear();
-    const int id = Play(c.points);
-    Steps(3);
-    TimelineManager::StopTimeline(id);
-    return told;
-  };
-  for (const Case& c : cases) EXPECT_EQ(run(c), "") << "without cameras";
-  EXPECT_TRUE(errors.empty());
-  auto& cameras = SceneObject::Create("Cameras").AddComponent<TestCameras>();
-  for (const Case& c : cases) {
-    EXPECT_EQ(run(c), c.told);
-    EXPECT_EQ(cameras.view->SyncRotation, cameras.view->IsInUse && c.told.find("mode 1") != c.told.npos);
-    cameras.view->IsInUse = cameras.view->SyncRotation = false;
+// The game's own camera, 1, stands 10 behind the door. Timelines have one more, 2.
+class TimelineCameraTest : public TimelinePointTest {
+ protected:
+  TimelineCameraTest() {
+    door.SetPosition({20, 0, 0});
+    follow.SetFollowTarget(door);
+    cameras.DefaultCameraStateType = 1;
+    cameras.SetCountOfCustomBlends(1);
+    cameras.SwitchCameraState(1, true);
+    Steps(1);
   }
+  // Its blend goes a quarter of the way in half of its time.
+  static Point LookAt(int target, int mode, const std::string& mountPoint = "") {
+    return {1,
+            Kind::VirtualCamera,
+            1,
+            {target, mode, 7, 1, 15, 0},
+            {40, 0.5f, 50, 0.1f},
+            {mountPoint},
+            {{0, 1, 2}, {3, 4, 5}, {6, 7, 8}},
+            Curve::Linear(0, 0, 2, 1)};
+  }
+  Vector3 Eye() const { return cameras.MainCamera->GetSceneObject().GetPosition(); }
+
+  const Point home{2, Kind::VirtualToDefaultCamera, 29, {0}, {0.25f}};
+  const Vector3 rest{20, 0, -10};
+  CameraManager& cameras = AddCameras();
+  CameraState_Follow& follow = AddCameraState<CameraState_Follow>(1, "Follow");
+  CameraState_TimelineOnly& view = AddCameraState<CameraState_TimelineOnly>(2, "Timeline");
+};
+
+TEST_F(TimelineCameraTest, ATimelineBorrowsACameraUntilItEnds) {
+  door.SetForward(Right);
+  const std::pair<Point, Vector3> cases[] = {
+      {LookAt(0, 4, "CP_Hand"), dog.GetMountPoint("CP_Hand").GetPosition() + Vector3{0, 1, 2}},
+      {LookAt(2, 4), {6, 8, 10}},
+      {LookAt(3, 4), {5, 1, 7}},
+      {LookAt(1, 4), {20, 1, 2}},
+      {LookAt(1, 1), {22, 1, 0}},  // turned with the door
+  };
+  for (const auto& [look, eye] : cases) {
+    const int id = Play({look, home, End});
+    Steps(1);
+    ExpectNear(Eye(), Lerp(rest, eye, 0.25f));
+    Steps(2);
+    ExpectNear(Eye(), eye);
+    EXPECT_EQ(cameras.MainCamera->fieldOfView, 40);
+    EXPECT_EQ(cameras.MainCamera->farClipPlane, 50);
+    EXPECT_NEAR(cameras.MainCamera->GetSceneObject().GetEulerAngles().z, 15, 1e-2);
+    EXPECT_EQ(cameras.GetCameraStateOfTimeline(), nullptr);
+    TimelineManager::StopTimeline(id);
+    Steps(2);
+    ExpectNear(Eye(), rest);
+    EXPECT_EQ(cameras.GetCameraStateOfTimeline(), &view);
+  }
+  EXPECT_TRUE(errors.empty());
+
+  Play({{1, Kind::VirtualCamera, 1, {0, 4, 0, 0, 0, 9}}, End});
+  Steps(2);
+  EXPECT_FALSE(view.IsInUse);
   ASSERT_EQ(errors.size(), 1u);
   EXPECT_NE(errors[0].find("timeline中的VirtualCameraPoint无法获取到对应角色 timelineID为7，角色索引为9"),
             std::string::npos);
+}
+
+TEST_F(TimelineCameraTest, PointsShakeZoomAndChooseLayers) {
+  Play({{1, Kind::CameraShake, 1, {1}, {0.1f, 0, 10}}, End});
+  Steps(2);
+  ExpectNear(cameras.MainCamera->GetSceneObject().GetForward(), Normalized({0, 1, 1}));
+  Steps(30);
+  Play({{1, Kind::CameraZoom, 1, {1}, {0.1f}, {}, {{0, 0, -6}}}, End});
+  EXPECT_EQ(Watch(15, [&] { return std::round(Eye().z); }), "1:-8 2:-6 8:-7 9:-8 10:-10 ");
+  Steps(30);
+  Play({{1, Kind::CameraZoom, 1, {0}, {0.1f}, {}, {{0, 0, -6}}}, {2, Kind::CameraLayer, 1, {1, 8}}, End});
+  EXPECT_EQ(Watch(15, [&] { return std::round(Eye().z); }), "1:-8 2:-6 ");
   EXPECT_EQ(cameras.UICamera->cullingMask, 8);
   EXPECT_EQ(cameras.MainCamera->cullingMask, -1);
+
+  cameras.Destroy();
+  Play({LookAt(1, 4), {3, Kind::CameraShake, 1, {1}, {1, 1, 1}}, {4, Kind::CameraLayer, 1, {1, 4}}, home, End});
+  Steps(30);
+  EXPECT_TRUE(errors.empty()) << "without cameras they do nothing";
+}
+
+TEST_F(TimelineCameraTest, NoCameraHoldAndNoEffectOutlastsATimelineWhoseSceneUnloads) {
+  SceneObject::Find("Leader")->KeepAcrossScenes();
+  Corvane::LoadManager::GetInstance();
+  const auto withFire = [](TimelineConfig& config) {
+    config.EffectCount = 2;
+    config.EffectPaths = {"assets/res/effects/fire.prefab", "assets/res/effects/fire.prefab"};
+  };
+  const Points points = {
+      LookAt(0, 4), {3, Kind::ObjectEffectStart, 1, {0, 0}}, {4, Kind::SceneEffectStart, 1, {1, 1}}, home, End};
+  TimelineManager::PlayTimeline(7, Prepare(points, withFire));
+  Steps(8);
+  ASSERT_EQ(cameras.GetCurrentCameraStateType(), 2);
+  ASSERT_EQ(ResourceManager::GetLodVisibleResourceCount(), 2);
+  ASSERT_NE(SceneObject::Find("Fire"), nullptr);
+
+  Scene::Load(R"({"name": "next", "roots": []})", "next", false);
+  ASSERT_TRUE(door.IsDestroyed());
+  Steps(30);
+  EXPECT_EQ(cameras.GetCurrentCameraStateType(), 1);
+  EXPECT_FALSE(view.IsInUse);
+  ExpectNear(Eye(), rest);
+  EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 0);
+  EXPECT_EQ(SceneObject::Find("Fire"), nullptr);
+  EXPECT_TRUE(errors.empty());
 }
 
 TEST_F(TimelinePointTest, TimeSlowsDown) {
@@ -432,7 +441,7 @@ TEST_F(TimelinePointTest, TimeSlowsDown) {
 }
 
 TEST_F(TimelinePointTest, EffectsAppear) {
-  const TestCameras& cameras = SceneObject::Create("Cameras").AddComponent<TestCameras>();
+  const CameraManager& cameras = AddCameras();
   SceneObject& effects = SceneObject::Create("Effect", &SceneObject::Create("Canvas"));
   SceneObject& knob = SceneObject::Create("Knob", &door);
   door.SetPosition({0, 0, 9});

@@ -13,7 +13,7 @@
 #include "fight/Skill.h"
 #include "foundation/GameMain.h"
 #include "presentation/AssetComponent.h"
-#include "presentation/SceneEnvironment.h"
+#include "presentation/scene/SceneEnvironment.h"
 #include "ui/HudManager.h"
 
 namespace Mordane {

@@ -15,9 +15,39 @@ struct RoleAnimationConfig {
 };
 DESCRIBE(RoleAnimationConfig, Animations, AnimationValues, AnimationTransitionStarts, AnimationTransitionEnds)
 
-// What is set once for the whole game, by a component in one of its scenes.
+// The tiers of GameDevice by the name of the graphics device. The last item that matches counts.
+struct AndroidDevicePerformanceItem {
+  std::string RegexSource;
+  int MatchType = 0;  // 0: a pattern anywhere in the name, 1: the whole name; upper and lower case are alike
+  int PerformanceType = 0;
+};
+DESCRIBE(AndroidDevicePerformanceItem, RegexSource, MatchType, PerformanceType)
+struct AndroidDevicePerformanceConfig {
+  std::vector<AndroidDevicePerformanceItem> Items;
+};
+DESCRIBE(AndroidDevicePerformanceConfig, Items)
+
+// The same by generation, for the other kind of device. This build does not consult it.
+struct AppleDevicePerformanceItem {
+  int Generation = 0, PerformanceType = 0;
+};
+DESCRIBE(AppleDevicePerformanceItem, Generation, PerformanceType)
+struct AppleDevicePerformanceConfig {
+  std::vector<AppleDevicePerformanceItem> Items;
+};
+DESCRIBE(AppleDevicePerformanceConfig, Items)
+
+// What is set once for the whole game. It belongs on an object that stays across scene loads, as the start object does.
 class GameConfig : public Corvane::SingletonComponent<GameConfig> {
  public:
+  void Awake() override {}  // it is found when it is first wanted
+
+  static inline int ServerIdx = 4;    // which resource server
+  static inline int GameChannel = 1;  // for the scripts
+
+  Mordane::AndroidDevicePerformanceConfig AndroidDevicePerformanceConfig;
+  Mordane::AppleDevicePerformanceConfig AppleDevicePerformanceConfig;
+  Ref<Material> CharacterOutlineMaterial;
   RoleAnimationConfig CharacterAnimationConfig;
   std::vector<Ref<Material>> CharacterSpecialMaterials;  // ice, stone: by the number of the material type
   std::vector<Ref<Material>> UISpecialMaterials;         // the third one blurs screenshots

@@ -1,8 +1,8 @@
 #pragma once
 #include "audio/SoundManager.h"
 #include "presentation/AssetComponent.h"
-#include "presentation/CameraManager.h"
 #include "presentation/Timeline.h"
+#include "presentation/cameras/CameraManager.h"
 
 // What the files of points have in common.
 namespace Mordane::Timeline {

@@ -1,13 +1,22 @@
 #include "resources/EffectComponents.h"
 
 #include "engine/Random.h"
+#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "foundation/GameDevice.h"
 
 namespace Mordane {
 
 static void SetAllActive(const std::vector<Ref<SceneObject>>& objects, bool isActive) {
   for (const Ref<SceneObject>& object : objects)
     if (object) object->SetActive(isActive);
+}
+
+// Counts the time of a frame, unless the span is over: then it begins anew.
+static bool IsDue(float& duration, float span) {
+  const bool isDue = duration >= span;
+  duration = isDue ? 0 : duration + Time::delta;
+  return isDue;
 }
 
 void ResourceLodAndPriority::SetLod(int lod) {
@@ -49,12 +58,7 @@ void LightningChain::Initialize(SceneObject& start, SceneObject& end) {
 }
 
 void LightningChain::Update() {
-  if (duration < NoiseSpeed) {
-    duration += Time::delta;
-    return;
-  }
-  duration = 0;
-  Refresh();
+  if (IsDue(duration, NoiseSpeed)) Refresh();
 }
 
 void LightningChain::Refresh() {
@@ -76,7 +80,84 @@ void LightningChain::Refresh() {
   line->positions.push_back(endPosition);
 }
 
+void LaserEffect::Initialize(const Vector3& start, const Vector3& end) {
+  StartPoint = start;
+  EndPoint = end;
+  lines.clear();
+  for (LineRenderer* line : GetSceneObject().GetComponentsInChildren<LineRenderer>())
+    lines.emplace_back(line)->positions.resize(2);
+  Refresh();
+}
+
+void LaserEffect::Update() {
+  if (IsDue(duration, RefreshSpan)) Refresh();
+}
+
+void LaserEffect::Refresh() {
+  if (StartEffect) StartEffect->SetPosition(StartPoint);
+  if (EndEffect) EndEffect->SetPosition(EndPoint);
+  for (const Ref<LineRenderer>& line : lines)
+    if (line && line->positions.size() == 2) line->positions = {StartPoint, EndPoint};
+}
+
+Routine TrailEffectReset::Reset() {
+  std::vector<Ref<ParticleSystem>> particles;
+  std::vector<Ref<TrailRenderer>> trails;
+  if (IsParticle)
+    std::ranges::copy(GetSceneObject().GetComponentsInChildren<ParticleSystem>(), std::back_inserter(particles));
+  else
+    std::ranges::copy(GetSceneObject().GetComponentsInChildren<TrailRenderer>(), std::back_inserter(trails));
+  for (const Ref<ParticleSystem>& system : particles) system->Clear();
+  for (const Ref<TrailRenderer>& trail : trails) trail->SetEnabled(false);
+  co_await NextFrame();  // by then its user has placed it
+  for (const Ref<ParticleSystem>& system : particles)
+    if (system) system->Clear();
+  for (const Ref<TrailRenderer>& trail : trails)
+    if (trail) {
+      trail->SetEnabled(true);
+      trail->Clear();
+    }
+}
+
+void ShatterAutoDestroy::Awake() {
+  center = GetSceneObject().FindChild("center");
+  for (const MeshRenderer* renderer : GetSceneObject().GetComponentsInChildren<MeshRenderer>()) {
+    SceneObject& object = renderer->GetSceneObject();
+    transforms.push_back({&object, object.localPosition, object.localRotation});
+  }
+}
+
+void ShatterAutoDestroy::OnEnable() {
+  if (center) center->SetActive(true);
+  for (const auto& [object, position, rotation] : transforms)
+    if (object) {
+      object->localPosition = position;
+      object->localRotation = rotation;
+    }
+  StartRoutine(HideCenter());
+}
+
+Routine ShatterAutoDestroy::HideCenter() {
+  for (float elapsed = 0; elapsed < 0.5f; co_await NextFrame()) elapsed += Time::delta;
+  if (center) center->SetActive(false);
+}
+
+// It keeps the angles: read back from a rotation, that about x would turn round at a quarter.
+void AutoRotate::Update() {
+  Quaternion& rotation = GetSceneObject().localRotation;
+  if (rotation != turned) angles = rotation.EulerAngles();
+  angles += Speed * Time::unscaledDelta;
+  angles = {std::fmod(angles.x, 360.0f), std::fmod(angles.y, 360.0f), std::fmod(angles.z, 360.0f)};
+  rotation = turned = Quaternion::Euler(angles);
+}
+
+void CopyColor::OnEnable() { GameDevice::OpenCopyColorPass(); }
+void CopyColor::OnDisable() { GameDevice::CloseCopyColorPass(); }
+
 void DelayRecycleEffect::OnDelayRecycle() { SetAllActive(HideObjects, false); }
 void DelayRecycleEffect::OnDisable() { SetAllActive(HideObjects, true); }
+
+SCRIPT_CLASS(LaserEffect, FIELD(StartPoint), FIELD(EndPoint), FIELD(StartEffect), FIELD(EndEffect), FIELD(RefreshSpan),
+             OPERATION(Initialize))
 
 }  // namespace Mordane

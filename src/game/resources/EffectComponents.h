@@ -68,6 +68,75 @@ class LightningChain : public Component {
 };
 DESCRIBE(LightningChain, StartPoint, EndPoint, EnableNoise, NoiseSegmentLength, NoiseSpeed)
 
+// A straight beam between two points of the world, drawn with all lines below its object.
+class LaserEffect : public Component {
+ public:
+  void Initialize(const Vector3& start, const Vector3& end);
+  void Update() override;
+
+  Vector3 StartPoint, EndPoint;             // a change shows at the next refresh
+  Ref<SceneObject> StartEffect, EndEffect;  // stand at the ends; each may be missing
+  float RefreshSpan = 0.05f;                // seconds
+
+ private:
+  void Refresh();
+
+  std::vector<Ref<LineRenderer>> lines;
+  float duration = 0;  // since the last refresh
+};
+DESCRIBE_CLASS(LaserEffect)
+
+// Keeps a pooled effect from drawing a streak from where it was last shown.
+class TrailEffectReset : public Component {
+ public:
+  void OnEnable() override { StartRoutine(Reset()); }
+
+  bool IsParticle = false;  // the streak is made of particles, not of trails
+
+ private:
+  Routine Reset();
+};
+DESCRIBE(TrailEffectReset, IsParticle)
+
+// Puts the fragments back whenever the effect is shown, and shows its child "center" for the first half second.
+class ShatterAutoDestroy : public Component {
+ public:
+  void Awake() override;
+  void OnEnable() override;
+
+ private:
+  struct Fragment {
+    Ref<SceneObject> object;
+    Vector3 position;
+    Quaternion rotation;
+  };
+  Routine HideCenter();
+
+  Ref<SceneObject> center;
+  std::vector<Fragment> transforms;
+};
+DESCRIBE(ShatterAutoDestroy)
+
+class AutoRotate : public Component {
+ public:
+  void Update() override;
+
+  Vector3 Speed;  // degrees in a real second, about each axis
+
+ private:
+  Vector3 angles;
+  Quaternion turned;  // what they gave: anything else was set from outside
+};
+DESCRIBE(AutoRotate, Speed)
+
+// For effects that bend what lies behind them: the pipeline keeps a copy of the picture while one is shown.
+class CopyColor : public Component {
+ public:
+  void OnEnable() override;
+  void OnDisable() override;
+};
+DESCRIBE(CopyColor)
+
 // Hides the body of an effect while the rest fades out, until the effect is shown again.
 class DelayRecycleEffect : public Component {
  public:

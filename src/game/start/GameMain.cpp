@@ -10,9 +10,12 @@
 #include "engine/ui/Canvas.h"
 #include "fight/Character.h"
 #include "fight/CurveManager.h"
+#include "foundation/GameDevice.h"
 #include "foundation/GameStateManager.h"
 #include "presentation/RoleAnimationTransition.h"
 #include "presentation/TimelineManager.h"
+#include "presentation/cameras/CameraManager.h"
+#include "presentation/scene/SceneManager.h"
 #include "resources/BuildRules.h"
 #include "resources/LoadManager.h"
 #include "resources/PathHelper.h"
@@ -131,6 +134,7 @@ void GameMain::InitializeGame() {
 
   GetSceneObject().AddComponent<GameStateManager>();
   GetSceneObject().AddComponent<Corvane::LoadManager>();
+  GetSceneObject().AddComponent<SceneManager>();
   ResourceManager::Initialize();
   SoundManager::GetInstance().Initialized();
 }
@@ -145,7 +149,9 @@ static void ScaleCanvas() {
 }
 
 void GameMain::EnterGame() {
+  GameDevice::Initialize();
   ScaleCanvas();
+  GetSceneObject().AddComponent<CameraManager>();
   CurveManager::Initialize();
   MultilanguageManager::Initialize();
   RoleAnimationTransition::Initialize();

@@ -33,10 +33,12 @@
 #include "presentation/AssetComponent.h"
 #include "presentation/ModelUtility.h"
 #include "presentation/RoleAnimationTransition.h"
-#include "presentation/SceneEnvironment.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/UiWindowParameter.h"
 #include "presentation/Vector3Extension.h"
+#include "presentation/scene/SceneEnvironment.h"
+#include "presentation/scene/SceneManager.h"
+#include "presentation/scene/SceneTypes.h"
 #include "resources/FileSystemUtility.h"
 #include "resources/ResourceManager.h"
 #include "services/SDKChatModule.h"
@@ -93,7 +95,7 @@ Batch First() {
            Types<AttrType, EventSystem, EventParameter, GameMain, GameStateManager, FileSystemUtility, GameUtility,
                  TextAssetUtility>(),
            Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
-           FirstUITypes(),
+           FirstUITypes(), FirstSceneTypes(),
            // What the templates of effects carry.
            Types<Animator, ParticleSystem, Renderer, TrailRenderer, ResourceLodAndPriority, UvOffsetModifier,
                  EffectColorModifier, DelayRecycleEffect, Rotate, LineRenderer, LightningChain>(),
@@ -102,6 +104,7 @@ Batch First() {
                  CapsuleCollider, RigidBody, CharacterJoint, GameConfig>()},
           {{"Corvane.SingletonComponent_Mordane_GameConfig", TypeOf<GameConfig>()},
            {"Corvane.SingletonComponent_Mordane_SoundManager", TypeOf<SoundManager>()},
+           {"Corvane.SingletonComponent_Mordane_SceneManager", TypeOf<SceneManager>()},
            {"Corvane.SingletonComponent_Mordane_GameStateManager", TypeOf<GameStateManager>()}},
           {"Action",
            "Predicate_int",
@@ -138,6 +141,7 @@ Batch Second() {
            RetiredBuffConfs(), SecondUITypes(),
            Types<SDKChatModule, DovraQuilbitMessage, SDKFriendModule, FriendInfo, FriendshipCheck>(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
+           SecondSceneTypes(),
            Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
                  ColorExtension, SceneEnvironment>()},
           {{"Corvane.Singleton_Mordane_ConfigMgr", TypeOf<ConfigMgr>()},
@@ -156,6 +160,7 @@ Batch Second() {
 std::vector<TypeList> Unbound() {
   return {
       UnboundUITypes(),
+      UnboundSceneTypes(),
       Types<MordaneLuaClient>(),
       AudioTypes(),
   };

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/SceneObject.h"
+
+// Light, shadow, and what is done to the finished picture. It is stored for those who ask.
+namespace engine {
+
+DESCRIBE_ENUM(LightType, int32_t, Spot = 0, Directional = 1, Point = 2)
+
+// Shines from its object, along its forward.
+class Light final : public Component {
+ public:
+  LightType kind = LightType::Directional;
+  Color color{1, 1, 1, 1};
+  float intensity = 1;
+};
+DESCRIBE(Light, kind, color, intensity)
+
+// Shadows are cast only inside the box of its object: its place, rotation and scale. The newest one counts.
+class ShadowRegion final : public Component {
+ public:
+  static ShadowRegion* GetInstance() { return instance.Get(); }
+  void SetScale(const Vector3& scale) { GetSceneObject().localScale = scale; }
+  void Awake() override { instance = this; }
+
+ private:
+  static inline Ref<ShadowRegion> instance;
+};
+DESCRIBE_CLASS(ShadowRegion)
+
+struct PostProcessEffect : Counted {
+  bool active = true;
+};
+DESCRIBE(PostProcessEffect, active)
+
+struct DepthOfField : PostProcessEffect {};
+DESCRIBE(DepthOfField)
+
+class PostProcessVolume final : public Component {
+ public:
+  std::vector<Ref<PostProcessEffect>> profile;
+};
+DESCRIBE(PostProcessVolume, profile)
+
+}  // namespace engine

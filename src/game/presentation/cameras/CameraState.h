@@ -1,0 +1,138 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/VirtualCamera.h"
+
+namespace Mordane {
+
+// One way to drive the main camera. Each has a virtual camera of its own, and the picture blends from one to the next.
+// That camera follows and looks at an object of the state: a state moves this object, not the camera.
+class CameraState : public Counted {
+ public:
+  explicit CameraState(int type) : StateType(type) {}
+
+  // The manager calls these.
+  virtual void Enter();  // ends its zoom
+  virtual void Update() {}
+  virtual void Exit();  // ends its shake
+  virtual void Destroy();
+
+  // Both throw without a camera manager, below whose roots the objects stand.
+  void CreateVirtualCamera(const std::string& cameraName);
+  static SceneObject& CreateCameraTarget(const std::string& targetName);
+
+  // Each does nothing, or answers 0 or empty, for a state that lacks the camera, body or aim for it.
+  void SetLensSetting(float fov, float orthographicSize, float nearClip, float farClip,
+                      std::optional<float> dutch = {});
+  void SetScreenOffset(float x, float y);
+  Vector3 GetFollowOffset() const;  // from the target to the camera
+  void SetFollowOffset(const Vector3& followOffset);
+  void SetTransposerBindingMode(int bindingMode);
+  // 0: at a point so far from the target, 1: at the target, any other: it no longer turns.
+  void SetFocusType(int focusType, const Vector3& offset);
+  std::string GetVirtualCameraName() const;
+  int GetPriority() const { return virtualCamera ? virtualCamera->GetPriority() : 0; }
+  void SetPriority(int priority);
+
+  // Swings the point at which it looks through `count` half waves. A new shake or zoom ends the one that runs.
+  void Shake(float maxDuration, float rangeX, float rangeY, int count);
+  void Zoom(const Vector3& newFollowOffset, float zoomDuration);  // there and no further
+  // There and back. It returns to where the camera was before, also when it cuts in on another one of its kind.
+  void Zoom(const Vector3& newFollowOffset, float zoomInDuration, float stayDuration, float zoomOutDuration);
+
+  SceneObject* GetRealFollowTarget() const { return internalFollowTarget.Get(); }
+  VirtualCamera* GetVirtualCamera() const { return virtualCamera.Get(); }
+  CameraAim* GetAim() const { return virtualCamera ? virtualCamera->aim.Get() : nullptr; }
+  CameraBody* GetBody() const { return virtualCamera ? virtualCamera->body.Get() : nullptr; }
+
+  const int StateType;  // above 0
+
+ protected:
+  CameraState(int type, const std::string& cameraName);  // with a camera at a fixed offset that looks at its object
+  void MoveTargetTo(const Vector3& position);
+
+  Ref<SceneObject> internalFollowTarget;
+
+ private:
+  struct ZoomPhase {
+    Vector3 to;
+    float seconds;
+  };
+  Transposer* GetTransposer() const { return dynamic_cast<Transposer*>(GetBody()); }
+  void StopShake();
+  void StartZoom(std::vector<ZoomPhase> phases);
+  // The first argument keeps the state while they run.
+  Routine RunShake(Ref<CameraState>, float maxDuration, float rangeX, float rangeY, int count);
+  Routine RunZoom(Ref<CameraState>, std::vector<ZoomPhase> phases);
+
+  Ref<VirtualCamera> virtualCamera;
+  RoutineHandle shake, zoom;
+  std::optional<Vector3> restOffset;  // to which the running zoom is to return
+};
+DESCRIBE_CLASS(CameraState)
+
+// Trails a target that moves, and eases onto it when it stops.
+class CameraState_Follow final : public CameraState {
+ public:
+  static constexpr float FollowAccuracy = 0.0025f;  // squared way in a frame up to which a target counts as standing
+  static constexpr float FollowOffset = 0.5f;       // by which it trails
+  static constexpr float FollowSpeed = 40;
+  static constexpr float MaxEndFollowDuration = 0.95f;  // real seconds of the easing
+  enum class FollowState { Idle, Follow, End };
+
+  CameraState_Follow(int type, const std::string& cameraName) : CameraState(type, cameraName) {}
+
+  void SetFollowTarget(SceneObject& target);  // jumps there
+  void RemoveFollowTarget() { followTarget = nullptr; }
+  void ForceRefreshPosition();  // catches up with its target at once
+  void Update() override;
+
+  FollowState followState = FollowState::Idle;
+
+ private:
+  void Trail(const Vector3& target);
+  void EaseOnto(const Vector3& target);
+
+  Ref<SceneObject> followTarget;
+  Vector3 followTargetPosition;  // in the last frame, or when it came to rest
+  float followEndDuration = 0;
+  Vector3 followEndPosition;  // where the easing began
+};
+DESCRIBE_CLASS(CameraState_Follow)
+
+// Looks at what a timeline hands it. It is free again when the manager leaves it.
+class CameraState_TimelineOnly final : public CameraState {
+ public:
+  CameraState_TimelineOnly(int type, const std::string& cameraName) : CameraState(type, cameraName) {}
+
+  void SetFocusTarget(SceneObject& target);
+  void SetFocusPosition(const Vector3& position);
+  void Update() override;
+  void Exit() override;
+
+  bool IsInUse = false;
+  bool SyncRotation = false;  // turns with its target
+
+ private:
+  Ref<SceneObject> followTarget;
+};
+DESCRIBE_CLASS(CameraState_TimelineOnly)
+
+// A table of the scripts drives the camera, with those of the methods Initialize, Enter, Update, Exit and Destroy that
+// it has. There is no virtual camera unless it creates one.
+class CameraState_Custom final : public CameraState {
+ public:
+  CameraState_Custom(int type, ScriptValue luaObj);
+
+  void Enter() override;
+  void Update() override { Call("Update"); }
+  void Exit() override;
+  void Destroy() override { Call("Destroy"); }
+
+ private:
+  void Call(const char* method) const;
+
+  const ScriptValue luaObject;
+};
+DESCRIBE_CLASS(CameraState_Custom)
+
+}  // namespace Mordane

@@ -1,0 +1,43 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/NavMesh.h"
+
+namespace Mordane {
+
+// Ground that a level opens later: a bridge, a passage. Its object is active only for the moment of a bake.
+class LocalNavMeshSourceTag final : public Component {
+ public:
+  NavMeshSource GetNavMeshBuildSource();  // the terrain of its object, else its mesh; empty while it is not enabled
+
+  int Area = 0;
+};
+DESCRIBE(LocalNavMeshSourceTag, Area)
+
+// Builds the navigation mesh of a level when it is enabled, from all objects with a NavMeshSourceTag inside a box. The
+// mesh goes when it is disabled.
+class LocalNavMeshBuilder final : public Component {
+ public:
+  void UpdateNavMesh(bool asyncUpdate);  // anew, without what was baked in
+
+  void AddNavMeshSourceTag(SceneObject& source);  // its tag, or the first below it
+  // Adds the ground of the listed tags to the mesh, and deactivates their objects. The key B does it too.
+  void Bake();
+
+  Bounds QuantizedBounds() const;  // the box: its middle keeps to a grid of a tenth of its size
+  static Vector3 Quantize(const Vector3& v, const Vector3& quant);
+
+  void OnEnable() override;
+  void Update() override;
+  void OnDisable() override;
+
+  Ref<SceneObject> Tracked;  // around which the box stands; none: its own object
+  Vector3 Size{80, 20, 80};
+  std::vector<Ref<LocalNavMeshSourceTag>> DynamicNavMeshSourceTags;
+
+ private:
+  std::vector<NavMeshSource> m_Sources;
+  Ref<NavMeshData> m_NavMesh;
+};
+DESCRIBE_CLASS(LocalNavMeshBuilder)
+
+}  // namespace Mordane

@@ -1,0 +1,70 @@
+#pragma once
+#include "engine/Scene.h"
+#include "foundation/Singleton.h"
+#include "resources/LoadComponent.h"
+
+namespace Mordane {
+
+class RepeatedLoadingException : public std::runtime_error {
+ public:
+  using std::runtime_error::runtime_error;
+};
+
+// Loads, shows, hides and unloads whole scenes by name. A name that it does not know is ignored everywhere.
+class SceneManager final : public Corvane::SingletonComponent<SceneManager> {
+ public:
+  using Callback = std::function<void()>;
+
+  // Loads the bundle of this asset, then the scene: beside the open ones, or in their place. Throws a
+  // RepeatedLoadingException for a name that is known, until its scene is gone. A scene that is missing or broken is
+  // logged and forgotten, and never calls back.
+  void LoadScene(const std::string& scenePath, const std::string& sceneName, bool additive, Callback callback);
+  // A scene that is still loading never calls back as loaded. Nothing when it is being unloaded already.
+  void UnloadScene(const std::string& sceneName, Callback callback = {});
+  // A scene that is hidden while it loads waits with its arrival until it is shown.
+  void ShowScene(const std::string& sceneName) { SetVisible(sceneName, true); }
+  void HideScene(const std::string& sceneName) { SetVisible(sceneName, false); }
+  void SetActiveScene(const std::string& sceneName);  // a loaded one: new objects belong to it
+
+  float GetSceneLoadingProgress(const std::string& sceneName) const;  // 1 a frame before it arrives
+  SceneObject* GetRootObjectOfScene(const std::string& objName, const std::string& sceneName) const;
+  bool HasUnloadingScene() const;
+
+  void Awake() override;
+
+ private:
+  enum class ESceneLoadingState { ELoading, ELoaded, EUnloading };
+  struct SceneData : Counted {
+    bool Additive = false;
+    Callback LoadedCallback, UnloadedCallback;
+    int LoadingID = -1;  // of its bundle
+    float LoadingProgress = 0;
+    ESceneLoadingState LoadingState = ESceneLoadingState::ELoading;
+    Ref<engine::Scene> Scene;
+    bool Visible = true;
+  };
+
+  SceneData* Find(const std::string& sceneName) const;
+  void SetVisible(const std::string& sceneName, bool isVisible);
+  Routine Load(std::string sceneName, Ref<SceneData> data);
+  void OnSceneLoaded(Scene& scene);
+  void Forget(const std::string& sceneName);
+
+  Ref<Corvane::LoadComponent> loader;
+  std::map<std::string, Ref<SceneData>> sceneDatas;
+};
+DESCRIBE_CLASS(SceneManager)
+
+// Colours of the light on the ground, baked into a square grid.
+struct SceneLightmapData : Counted {
+  Color GetLightmapColor(const Vector3& position) const;  // white outside the grid
+  Color GetLightmapColor(int x, int y) const;
+
+  Vector2 Original, Step;  // corner of the first cell and size of each, along x and z
+  float HDRParam = 0;      // brightness of a full byte
+  int Resolution = 0;      // cells on a side
+  std::vector<uint8_t> RGBColors;
+};
+DESCRIBE(SceneLightmapData, Original, Step, HDRParam, Resolution, RGBColors)
+
+}  // namespace Mordane
