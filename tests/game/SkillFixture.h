@@ -31,6 +31,7 @@ class CastTest : public FightTest {
     FightTest::SetUp();
     RegisterTypes(Types<FightEffectConfNote, BulletFlyConfNote>());
     log.clear();
+    shots.clear();
     lastTargetPosition = {};
     frame = 0;
     Lua(R"(
@@ -98,6 +99,7 @@ class CastTest : public FightTest {
   static inline int frame = 0;
   static inline Vector3 lastTargetPosition;  // of the last effect
   static inline BulletParams lastShot;
+  static inline std::vector<BulletParams> shots;  // all of them
   static inline int lastShotAtkRatio = 0;
 
  private:
@@ -122,7 +124,7 @@ class CastTest : public FightTest {
     FlyNote(Bullet& owner, Conf&) : BulletFlyBase(owner) {}
     bool OnStart(Battle&, BulletData& bulletData, const BulletParams& params) override {
       Note("shot");
-      lastShot = params;
+      shots.push_back(lastShot = params);
       lastShotAtkRatio = bulletData.casterSnapshot.GetAttr(AttrType::AtkRatio);
       bulletData.position = params.castPosition;
       return bulletData.isEnableBeRebound = bulletData.GetBulletConf().id == 2;

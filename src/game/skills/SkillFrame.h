@@ -58,6 +58,8 @@ DESCRIBE(DashColumns, stopDistance)
 // Plans that many kinds have.
 constexpr CastPlan AtSelf{.aim = CastPlan::Self};
 constexpr CastPlan HandsOff{.isHandsOff = true, .hasAttackSpeed = false};
+constexpr CastPlan HandsOffAtSelf{.aim = CastPlan::Self, .isHandsOff = true, .hasAttackSpeed = false};
+constexpr CastPlan HandsOffAtPoint{.aim = CastPlan::Point, .isHandsOff = true, .hasAttackSpeed = false};
 constexpr CastPlan Monster{.isCorrected = false};
 constexpr CastPlan MonsterHandsOff{.isHandsOff = true, .hasAttackSpeed = false, .isCorrected = false};
 
@@ -119,6 +121,7 @@ class SkillFrame : public SkillResultBase {
   int PlayPicture(SkillData& cast, const void* owner, int expID, int effectGroup = 0, int slot = 0);
 
   FightEffectParams GetEffectParams(const SkillData& cast) const;
+  void FireAt(const SkillData& cast, const FightEffectList& effects, Character& target) const;  // where it stands now
   void FireNextGroup(SkillData& cast, const FightEffectParams& params);
   // Hits all in the area once and raises the Damage event. `target` is whom the area is about, if its shape asks.
   std::vector<DamageResult> Strike(SkillData& cast, const StrikeColumns& columns, const Character* target = nullptr,

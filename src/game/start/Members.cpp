@@ -19,7 +19,7 @@ void AddMembers() {
   // bullets/
   FILES(HeroForwardFlights, CurveFlights);
   // effects/
-  FILES(DamageEffects, BuffEffects, CastEffects, SummonEffects, BlessingEffects);
+  FILES(DamageEffects, BuffEffects, CastEffects, SummonEffects);
   // buffs/: results
   FILES(AttributeBuffs, DynamicAttributeBuffs, InstantBuffs, HitBuffs);
   // buffs/: moves and states
@@ -42,19 +42,19 @@ void AddMembers() {
   // kits/tiger/
   FILES(TigerSkills, TigerTriggers);
   // kits/lightning/
-  FILES(LightningSkills, LightningTriggers);
+  FILES(LightningSkills, LightningAreaSkills, LightningEffects, LightningTriggers);
   // kits/frozen/
-  FILES(FrozenSkills, FrozenShots);
+  FILES(FrozenSkills, FrozenShots, FrozenEffects);
   // kits/burn/
-  FILES(BurnSkills, BurnBuffs, BurnTriggers);
+  FILES(BurnSkills, BurnEffects, BurnBuffs, BurnTriggers);
   // kits/wind/
-  FILES();
+  FILES(WindSkills, WindEffects);
   // kits/angry/
-  FILES(AngrySkills);
+  FILES(AngrySkills, AngryEffects);
   // kits/knockback/
-  FILES(KnockbackSkills);
+  FILES(KnockbackSkills, KnockbackEffects);
   // kits/monsters/
-  FILES(MonsterSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterShots);
+  FILES(MonsterSkills, MonsterSweepSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterShots);
   // kits/followers/
   FILES();
 }

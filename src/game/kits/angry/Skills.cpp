@@ -1,4 +1,6 @@
-#include "skills/SkillFrame.h"
+#include "fight/FightMathUtils.h"
+#include "kits/angry/CritArrow.h"
+#include "skills/VolleySkill.h"
 
 // Skills of the blessing of anger.
 namespace Mordane {
@@ -8,9 +10,47 @@ using SkillResultBlessAngryTrackArrow =
 using SkillResultBlessAngryThrowBomb =
     BlessingSkill<5201, "SkillResultConfBlessAngryThrowBomb", FightEventArgsBlessAngryThrowBombCorrect>;
 
+struct SkillExtraParamsBlessAngryCritArrow : SkillExtraParams {
+  int extraBulletCount = 0;
+};
+
+void CastCritArrows(const Character& caster, int skillID, int extraBulletCount) {
+  SkillExtraParamsBlessAngryCritArrow extra;
+  extra.extraBulletCount = extraBulletCount;
+  SkillManager::CastHandsOffSkill(Battle::GetInstance(), RoleSnapshot(caster), skillID,
+                                  {caster.GetPosition(), caster.GetForward(), {}, 0, &extra});
+}
+
+// A spray of arrows, each at an angle of its own.
+struct SkillResultConfBlessAngryCritArrow : SkillResultConfOf<5202, VolleyColumns> {
+  bool isReverse = false;  // backwards
+  Vector3 bulletOffset;    // of each start, with z along the arrow's own way
+  float halfAngle = 0;
+};
+DESCRIBE(SkillResultConfBlessAngryCritArrow, isReverse, bulletOffset, halfAngle)
+struct SkillResultBlessAngryCritArrow final : VolleySkill<SkillResultConfBlessAngryCritArrow> {
+  using VolleySkill::VolleySkill;
+  bool Admit(SkillData& cast, const SkillParams& params) override {
+    if (const auto* extra = dynamic_cast<const SkillExtraParamsBlessAngryCritArrow*>(params.extraSkillParams))
+      SetExtraBulletCount(cast, extra->extraBulletCount);
+    return true;
+  }
+  void OnHitFrame(SkillData& cast) override {
+    Battle& battle = Battle::GetInstance();
+    for (int i = 0; i < GetBulletCount(cast); ++i) {
+      const Vector3 way =
+          FightMathUtils::Rotate2D(conf.isReverse ? -cast.castForward : cast.castForward,
+                                   FightBattleManager::RandNumber(battle, -conf.halfAngle, conf.halfAngle));
+      BulletManager::AddBullet(battle, conf.bulletID, cast.casterSnapshot, skill.GetID(), cast.blessType,
+                               {cast.castPosition + FightMathUtils::Rotate2D(conf.bulletOffset, Forward, way), way});
+    }
+  }
+};
+
 extern const Rows AngrySkills = {
     SkillResults::RowOf<SkillResultBlessAngryTrackArrow>(),
     SkillResults::RowOf<SkillResultBlessAngryThrowBomb>(),
+    SkillResults::RowOf<SkillResultBlessAngryCritArrow>(),
 };
 
 }  // namespace Mordane

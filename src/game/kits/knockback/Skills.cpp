@@ -1,3 +1,4 @@
+#include "fight/Ratio.h"
 #include "skills/SkillFrame.h"
 
 // Skills of the blessing of knockback.
@@ -14,8 +15,20 @@ struct SkillResultBlessKnockbackEpicenter final : SkillOf<SkillResultConfBlessKn
   }
 };
 
+struct SkillResultConfBlessKnockbackRagingWind : SkillResultConfOf<5301, TimelineColumns, StrikeColumns, ComboColumns> {
+};
+DESCRIBE(SkillResultConfBlessKnockbackRagingWind)
+struct SkillResultBlessKnockbackRagingWind final : SkillOf<SkillResultConfBlessKnockbackRagingWind, HandsOffAtPoint> {
+  using SkillOf::SkillOf;
+  void CorrectResult(SkillData& cast, Character& caster) override {
+    cast.comboCount = Saturated(int64_t{cast.comboCount} +
+                                Ask<FightEventArgsBlessKnockbackRagingWindCorrect>(caster).extraComboCount);
+  }
+};
+
 extern const Rows KnockbackSkills = {
     SkillResults::RowOf<SkillResultBlessKnockbackEpicenter>(),
+    SkillResults::RowOf<SkillResultBlessKnockbackRagingWind>(),
 };
 
 }  // namespace Mordane

@@ -1,0 +1,42 @@
+#include "effects/EffectFrame.h"
+#include "fight/Ratio.h"
+#include "kits/angry/CritArrow.h"
+
+// Effects of the blessing of anger.
+namespace Mordane {
+
+struct FightEffectConfBlessAngryCritBallCast : FightEffectConfOf<5200, BallColumns> {};
+DESCRIBE(FightEffectConfBlessAngryCritBallCast)
+using FightEffectBlessAngryCritBallCast =
+    Notice<FightEffectConfBlessAngryCritBallCast, FightEventArgsBlessAngryBallCast>;
+
+struct FightEffectConfBlessAngryCastBallSkill : FightEffectConfOf<5201> {};
+DESCRIBE(FightEffectConfBlessAngryCastBallSkill)
+using FightEffectBlessAngryCastBallSkill =
+    Notice<FightEffectConfBlessAngryCastBallSkill, FightEventArgsBlessAngryCastBallSkill>;
+
+// Crit arrows without balls: the higher the caster's chance of critical hits, the more.
+struct FightEffectConfBlessAngryCastCritArrowByCrit : FightEffectConfOf<5202> {
+  int critArrowSkillID = 0;
+  int baseCrit = 0;      // what lies above it counts
+  int arrowPerCrit = 0;  // so much of it gives one arrow more; 0: none
+};
+DESCRIBE(FightEffectConfBlessAngryCastCritArrowByCrit, critArrowSkillID, baseCrit, arrowPerCrit)
+struct FightEffectBlessAngryCastCritArrowByCrit final : EffectOf<FightEffectConfBlessAngryCastCritArrowByCrit> {
+  using EffectOf::EffectOf;
+  void Fire(const EffectTrigger& on) const override {
+    const Character* caster = on.GetCaster();
+    if (!caster || !caster->attrComponent) return;
+    const int64_t surplus =
+        std::max<int64_t>(0, int64_t{caster->attrComponent->GetAttr(AttrType::Cri)} - conf.baseCrit);
+    CastCritArrows(*caster, conf.critArrowSkillID, conf.arrowPerCrit == 0 ? 0 : Saturated(surplus / conf.arrowPerCrit));
+  }
+};
+
+extern const Rows AngryEffects = {
+    FightEffects::RowOf<FightEffectBlessAngryCritBallCast>(),
+    FightEffects::RowOf<FightEffectBlessAngryCastBallSkill>(),
+    FightEffects::RowOf<FightEffectBlessAngryCastCritArrowByCrit>(),
+};
+
+}  // namespace Mordane

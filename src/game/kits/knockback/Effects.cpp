@@ -1,0 +1,15 @@
+#include "effects/EffectFrame.h"
+
+// Effects of the blessing of knockback.
+namespace Mordane {
+
+struct FightEffectConfBlessKnockbackEpicenterCast : FightEffectConfOf<5301, ChanceColumns> {};
+DESCRIBE(FightEffectConfBlessKnockbackEpicenterCast)
+using FightEffectBlessKnockbackEpicenterCast =
+    Notice<FightEffectConfBlessKnockbackEpicenterCast, FightEventArgsBlessKnockbackEpicenterCast>;
+
+extern const Rows KnockbackEffects = {
+    FightEffects::RowOf<FightEffectBlessKnockbackEpicenterCast>(),
+};
+
+}  // namespace Mordane

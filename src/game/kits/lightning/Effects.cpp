@@ -1,0 +1,23 @@
+#include "effects/EffectFrame.h"
+
+// Effects of the blessing of lightning.
+namespace Mordane {
+
+struct FightEffectConfBlessLightningLightningBallCast : FightEffectConfOf<5000, ChanceColumns> {};
+DESCRIBE(FightEffectConfBlessLightningLightningBallCast)
+using FightEffectBlessLightningLightningBallCast =
+    Notice<FightEffectConfBlessLightningLightningBallCast, FightEventArgsBlessLightningLightningBallCast>;
+
+struct FightEffectConfBlessLightningLightningTowerCast : FightEffectConfOf<5001, ChanceColumns> {
+  bool isCastAtTarget = false;
+};
+DESCRIBE(FightEffectConfBlessLightningLightningTowerCast, isCastAtTarget)
+using FightEffectBlessLightningLightningTowerCast =
+    Notice<FightEffectConfBlessLightningLightningTowerCast, FightEventArgsBlessLightningLightningTowerSkillCast>;
+
+extern const Rows LightningEffects = {
+    FightEffects::RowOf<FightEffectBlessLightningLightningBallCast>(),
+    FightEffects::RowOf<FightEffectBlessLightningLightningTowerCast>(),
+};
+
+}  // namespace Mordane

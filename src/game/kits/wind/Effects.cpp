@@ -1,0 +1,24 @@
+#include "effects/EffectFrame.h"
+
+// Effects of the blessing of wind.
+namespace Mordane {
+
+struct FightEffectConfBlessWindWindBallCast : FightEffectConfOf<5250, BallColumns> {
+  bool isSuppleFull = false;
+};
+DESCRIBE(FightEffectConfBlessWindWindBallCast, isSuppleFull)
+using FightEffectBlessWindWindBallCast =
+    Notice<FightEffectConfBlessWindWindBallCast, FightEventArgsBlessWindWindBallCast>;
+
+struct FightEffectConfBlessWindTornadoCast : FightEffectConfOf<5251, ChanceColumns> {
+  bool isSuppleFullRandomPos = false;
+};
+DESCRIBE(FightEffectConfBlessWindTornadoCast, isSuppleFullRandomPos)
+using FightEffectBlessWindTornadoCast = Notice<FightEffectConfBlessWindTornadoCast, FightEventArgsBlessWindTornadoCast>;
+
+extern const Rows WindEffects = {
+    FightEffects::RowOf<FightEffectBlessWindWindBallCast>(),
+    FightEffects::RowOf<FightEffectBlessWindTornadoCast>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,30 @@
+#pragma once
+#include "skills/SkillFrame.h"
+
+namespace Mordane {
+
+struct VolleyColumns : TimelineColumns {
+  int bulletID = 0;
+  int bulletTotalCount = 0;  // at each hit frame
+};
+DESCRIBE(VolleyColumns, bulletID, bulletTotalCount)
+
+// Fires shots from the place of the cast at each hit frame. A kind lays them out in OnHitFrame.
+template <class Conf>
+struct VolleySkill : SkillOf<Conf, HandsOffAtSelf> {
+  using SkillOf<Conf, HandsOffAtSelf>::SkillOf;
+
+ protected:
+  // What this cast has more than the row, or less.
+  void SetExtraBulletCount(SkillData& cast, int count) const { cast.State<Extra>(this).count = count; }
+  int GetBulletCount(const SkillData& cast) const {
+    return AtOnce(int64_t{this->conf.bulletTotalCount} + cast.State<Extra>(this).count);
+  }
+
+ private:
+  struct Extra {
+    int count = 0;
+  };
+};
+
+}  // namespace Mordane
