@@ -6,6 +6,11 @@ local Hit = {}
 function Hit.Around(radius)
   return { targetType = Target.Enemy, param = { type = "FightTargetRangeParamCircle", radius = radius } }
 end
+function Hit.AtTarget(radius)
+  local area = Hit.Around(radius)
+  area.param.isAnchorTarget = true
+  return area
+end
 function Hit.InFront(radius, halfAngle)
   return {
     targetType = Target.Enemy,

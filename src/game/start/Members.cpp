@@ -50,9 +50,9 @@ void AddMembers() {
   // kits/wind/
   FILES(WindSkills, WindEffects);
   // kits/angry/
-  FILES(AngrySkills, AngryEffects);
+  FILES(AngrySkills, AngryEffects, AngryBuffs);
   // kits/knockback/
-  FILES(KnockbackSkills, KnockbackEffects);
+  FILES(KnockbackSkills, KnockbackEffects, KnockbackBuffs);
   // kits/monsters/
   FILES(MonsterSkills, MonsterSweepSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterShots);
   // kits/followers/

@@ -1,0 +1,294 @@
+#include "buffs/BuffFrame.h"
+#include "buffs/ForcedMotion.h"
+#include "fight/AttrManager.h"
+#include "fight/FightMathUtils.h"
+
+// The blessing of knockback. One buff sits on the enemy who is knocked back and tells the leader of its caster how that
+// goes; the others sit on this leader, the hero, and make use of it.
+namespace Mordane {
+
+// On the enemy
+
+struct MDynamicBuffResultConfBlessKnockbackEffect : MDynamicBuffResultConfOf<53001, KnockbackColumns> {};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackEffect)
+struct MDynamicBuffResultBlessKnockbackEffect final : BuffResultOf<MDynamicBuffResultConfBlessKnockbackEffect>,
+                                                      Knockback {
+  explicit MDynamicBuffResultBlessKnockbackEffect(Conf& itsConf) : BuffResultOf(itsConf), Knockback(*this, conf) {}
+  struct Flight {
+    std::optional<Vector3> startPosition;  // none when it was refused
+    AttrDeltas extraAttrs;                 // that the leader's buffs ask for
+  };
+
+  bool OnStart(BuffData& buff) override {
+    auto answer = AskCasterLeader<FightEventArgsBlessKnockbackEffectCorrect>(buff);
+    const int extraCount = Roll(answer.extraKnockbackCountProbability) ? answer.extraKnockbackCount : 0;
+    if (buff.isStop || (buff.GetAttr(AttrType::Endure) > 0 && !Roll(answer.openEndureKnockbackProbability)))
+      return false;
+    buff.State<Flight>(this) = {buff.carrier.GetPosition(), std::move(answer.extraAttrs)};
+    StartKnocks(buff, Saturated(int64_t{conf.totalCount} + extraCount));
+    return true;
+  }
+  void HoldCarrier(BuffData& buff) const override {
+    buff.HoldSpecialState(this, buff.carrier, EntitySpecialState::Knockback, buff.GetCasterGID());
+    Knockback::HoldCarrier(buff);
+    buff.HoldAttrs(this, buff.carrier, buff.State<Flight>(this).extraAttrs);
+  }
+  void OnKnockStart(BuffData& buff) const override {
+    AskCasterLeader(
+        buff, FightEventArgsBlessKnockbackOtherStart{.entity = buff.carrier, .castForward = buff.buffParams.forward});
+  }
+  void OnKnockEnd(BuffData& buff) const override {
+    AskCasterLeader(buff, FightEventArgsBlessKnockbackOtherStepFinished{.entity = buff.carrier,
+                                                                        .castForward = buff.buffParams.forward});
+  }
+  void OnCollideRole(BuffData& buff, const FightCollideInfo& info) const override {
+    AskCasterLeader(buff, FightEventArgsBlessKnockbackOtherCollideRole{.entity = buff.carrier,
+                                                                       .hitPoint = GetHitPoint(buff.carrier, info),
+                                                                       .hitNormal = info.hitNormal,
+                                                                       .role = *info.entity});
+  }
+  void OnCollideObstacle(BuffData& buff, const FightCollideInfo& info) const override {
+    AskCasterLeader(
+        buff, FightEventArgsBlessKnockbackOtherCollideObstacle{
+                  .entity = buff.carrier, .hitPoint = GetHitPoint(buff.carrier, info), .hitNormal = info.hitNormal});
+  }
+  void OnClear(BuffData& buff) override {
+    if (const std::optional<Vector3> start = buff.State<Flight>(this).startPosition)
+      AskCasterLeader(buff, FightEventArgsBlessKnockbackOtherEnd{.target = buff.carrier, .startPosition = *start});
+  }
+  static Vector3 GetHitPoint(const Character& carrier, const FightCollideInfo& info) {
+    return carrier.GetPosition() - RadiusOf(carrier) * info.hitNormal;
+  }
+};
+
+// On the hero: its epicentres, and corrections
+
+// Casts an epicentre when an effect asks for one, unless so many run already. They outlast the buff.
+struct MDynamicBuffResultConfBlessKnockbackBase : MDynamicBuffResultConfOf<53006> {
+  int epicenterSkillID = 0;
+  int epicenterCount = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackBase, epicenterSkillID, epicenterCount)
+struct MDynamicBuffResultBlessKnockbackBase final : LastingResult<MDynamicBuffResultConfBlessKnockbackBase> {
+  using LastingResult::LastingResult;
+  struct Epicenters {
+    int maxCount = 0;
+    std::vector<int> skillGIDs;
+    int starting = 0;  // not yet in the list
+  };
+
+  void Start(BuffData& buff) override {
+    Epicenters& epicenters = buff.State<Epicenters>(this);
+    RecorrectResult(buff);
+    buff.On(this, buff.carrier,
+            [this, &buff](FightEventArgsBlessKnockbackBaseCorrectRefresh&) { RecorrectResult(buff); });
+    buff.On(this, buff.carrier,
+            [this, &buff](FightEventArgsBlessKnockbackEpicenterCast& args) { CastEpicenter(buff, args); });
+    buff.On(this, buff.carrier, [&epicenters](FightEventArgsBlessKnockbackEpicenterEnd& args) {
+      std::erase(epicenters.skillGIDs, args.skillGID);
+    });
+  }
+  void RecorrectResult(BuffData& buff) const {
+    buff.State<Epicenters>(this).maxCount = Saturated(
+        int64_t{conf.epicenterCount} + Ask<FightEventArgsBlessKnockbackBaseCorrect>(buff.carrier).epicenterExtraCount);
+  }
+  // The start of a cast may ask for the next one, or end the cast before its id is known.
+  void CastEpicenter(BuffData& buff, const FightEventArgsBlessKnockbackEpicenterCast& at) const {
+    auto& [maxCount, skillGIDs, starting] = buff.State<Epicenters>(this);
+    if (std::ssize(skillGIDs) + starting >= maxCount) return;
+    ++starting;
+    const int gid = SkillManager::CastHandsOffSkill(buff.carrier, conf.epicenterSkillID, at.castPosition,
+                                                    at.castForward, at.targetPosition, at.targetGID);
+    --starting;
+    if (Battle::GetInstance().fightBattleComponent.GetSkillDataByGID(gid)) skillGIDs.push_back(gid);
+  }
+};
+
+struct KnockCountColumns {
+  CORRECTS(FightEventArgsBlessKnockbackEffectCorrect, extraKnockbackCountProbability, extraKnockbackCount,
+           openEndureKnockbackProbability)
+};
+DESCRIBE(KnockCountColumns, extraKnockbackCountProbability, extraKnockbackCount, openEndureKnockbackProbability)
+struct MDynamicBuffResultConfBlessKnockbackEffectCorrect : MDynamicBuffResultConfOf<53002, KnockCountColumns> {
+  List<int> extraAttrs;  // for the enemy, while it is knocked back
+  void AddTo(Args& answer) const {
+    KnockCountColumns::AddTo(answer);
+    for (const auto& [type, value] : AttrDeltas(extraAttrs)) answer.extraAttrs.Add(type, value);
+  }
+};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackEffectCorrect, extraAttrs)
+
+struct MDynamicBuffResultConfBlessKnockbackRagingWindCorrect : MDynamicBuffResultConfOf<53101> {
+  CORRECTS(FightEventArgsBlessKnockbackRagingWindCorrect, extraComboCount)
+};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackRagingWindCorrect, extraComboCount)
+
+// On the hero: what follows a knock
+
+struct KnockEffectColumns : TargetColumns {
+  int probability = 0;  // 0: always
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(KnockEffectColumns, probability, effectConfs)
+
+namespace {
+
+// These two keep the hero's own direction, wherever the enemy has flown.
+void FireAt(const Character& hero, const FightEffectList& effects, Character& enemy) {
+  FireEffects(effects, RoleSnapshot(hero), hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), &enemy);
+}
+void CastAt(const Character& hero, const RoleSnapshot& snapshot, int skillID, const Character& enemy) {
+  SkillManager::CastHandsOffSkill(Battle::GetInstance(), snapshot, skillID,
+                                  {hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), enemy.CharacterID});
+}
+
+template <class C, class Event>
+struct KnockEffects final : Answer<C, Event> {
+  using Answer<C, Event>::Answer, BuffResultOf<C>::conf;
+  const FightEffectList effects = this->CreateEffects(conf.effectConfs);
+  void OnEvent(Event& args, BuffData& buff) const override {
+    if (AcceptsTarget(conf, args.entity) && Roll(conf.probability, true)) FireAt(buff.carrier, effects, args.entity);
+  }
+};
+
+}  // namespace
+
+struct MDynamicBuffResultConfBlessKnockbackOtherStartEffect : MDynamicBuffResultConfOf<53103, KnockEffectColumns> {};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherStartEffect)
+using MDynamicBuffResultBlessKnockbackOtherStartEffect =
+    KnockEffects<MDynamicBuffResultConfBlessKnockbackOtherStartEffect, FightEventArgsBlessKnockbackOtherStart>;
+
+struct MDynamicBuffResultConfBlessKnockbackOtherFinishedEffect : MDynamicBuffResultConfOf<53102, KnockEffectColumns> {};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherFinishedEffect)
+using MDynamicBuffResultBlessKnockbackOtherFinishedEffect =
+    KnockEffects<MDynamicBuffResultConfBlessKnockbackOtherFinishedEffect,
+                 FightEventArgsBlessKnockbackOtherStepFinished>;
+
+// The role is the one into whom the enemy has flown.
+struct MDynamicBuffResultConfBlessKnockbackOtherCollideRole : MDynamicBuffResultConfOf<53104> {
+  int64_t targetSpecialState = 0, roleUnitTypes = 0, roleSpecialState = 0;  // 0: any
+  int probability = 0;                                                      // 0: always
+  List<Ref<FightEffectConf>> roleEffectConfs;
+};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherCollideRole, targetSpecialState, roleUnitTypes, roleSpecialState,
+         probability, roleEffectConfs)
+struct MDynamicBuffResultBlessKnockbackOtherCollideRole final
+    : Answer<MDynamicBuffResultConfBlessKnockbackOtherCollideRole, FightEventArgsBlessKnockbackOtherCollideRole> {
+  using Answer::Answer;
+  const FightEffectList roleEffects = CreateEffects(conf.roleEffectConfs);
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (AcceptsTarget(conf, args.entity) &&
+        AcceptsTarget(TargetColumns{conf.roleUnitTypes, conf.roleSpecialState}, args.role) &&
+        Roll(conf.probability, true))
+      FireAt(buff.carrier, roleEffects, args.role);
+  }
+};
+
+// After each knock, not only after the last.
+struct MDynamicBuffResultConfBlessKnockbackOtherFinished : MDynamicBuffResultConfOf<53005> {
+  int skillID = 0;
+  int targetBuffID = 0, targetBuffLevel = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherFinished, skillID, targetBuffID, targetBuffLevel)
+struct MDynamicBuffResultBlessKnockbackOtherFinished final
+    : Answer<MDynamicBuffResultConfBlessKnockbackOtherFinished, FightEventArgsBlessKnockbackOtherStepFinished> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    const RoleSnapshot snapshot(buff.carrier);
+    BuffManager::AddBuff(args.entity, conf.targetBuffID, snapshot, conf.targetBuffLevel);
+    CastAt(buff.carrier, snapshot, conf.skillID, args.entity);
+  }
+};
+
+struct MDynamicBuffResultConfBlessKnockbackOtherCollideObstacle : MDynamicBuffResultConfOf<53003> {
+  int skillID = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherCollideObstacle, skillID)
+struct MDynamicBuffResultBlessKnockbackOtherCollideObstacle final
+    : Answer<MDynamicBuffResultConfBlessKnockbackOtherCollideObstacle,
+             FightEventArgsBlessKnockbackOtherCollideObstacle> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    CastAt(buff.carrier, RoleSnapshot(buff.carrier), conf.skillID, args.entity);
+  }
+};
+
+// When all is over the enemy gets a buff, with stacks for how far it has flown and for the hero's maximum of shield.
+struct MDynamicBuffResultConfBlessKnockbackEndOtherAttrChange : MDynamicBuffResultConfOf<53107> {
+  float distanceRatio = 0;  // stacks for a distance of 1
+  int maxShieldRatio = 0;
+  int attrChangeBuffID = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackEndOtherAttrChange, distanceRatio, maxShieldRatio, attrChangeBuffID)
+struct MDynamicBuffResultBlessKnockbackEndOtherAttrChange final
+    : Answer<MDynamicBuffResultConfBlessKnockbackEndOtherAttrChange, FightEventArgsBlessKnockbackOtherEnd> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    const float distance = FightMathUtils::Distance2D(args.target.GetPosition(), args.startPosition);
+    const int count = Saturated(int64_t{Truncated(distance * conf.distanceRatio)} +
+                                PartOf(buff.GetAttr(AttrType::FinalMaxShield), conf.maxShieldRatio));
+    if (count < 1) return;
+    BuffParams params;
+    params.position = buff.carrier.GetPosition();
+    params.forward = buff.carrier.GetForward();
+    params.targetPosition = args.target.GetPosition();
+    params.extraStackCount = count - 1;
+    BuffManager::AddBuff(args.target, conf.attrChangeBuffID, 1, RoleSnapshot(buff.carrier), params);
+  }
+};
+
+// Damage, which grows with BlessKnockbackSpecialExtraDamageRatio of the carrier
+
+// While the carrier has shield left, whoever strikes it is hurt: the more, the more shield is missing.
+struct MDynamicBuffResultConfBlessKnockbackShieldReboundDamage : MDynamicBuffResultConfOf<53105> {
+  int damageValue = 0;
+  int damageRatioByLostShieldValue = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackShieldReboundDamage, damageValue, damageRatioByLostShieldValue)
+struct MDynamicBuffResultBlessKnockbackShieldReboundDamage final
+    : Answer<MDynamicBuffResultConfBlessKnockbackShieldReboundDamage, FightEventArgsBeDamaged> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (!buff.carrier.attrComponent->IsShieldExists() || !IsStrike(args.damageSourceType) ||
+        !DamageManager::IsCauseActualDamage(args.damageResult))
+      return;
+    Character* attacker = Battle::GetInstance().GetCharacter(args.casterSnapshot.gid);
+    if (!attacker || AttrManager::IsDead(*attacker)) return;
+    const int64_t lost =
+        std::max<int64_t>(0, int64_t{buff.GetAttr(AttrType::FinalMaxShield)} - buff.GetAttr(AttrType::Shield));
+    const int base = Saturated(int64_t{conf.damageValue} + PartOf(lost, conf.damageRatioByLostShieldValue));
+    const int bonus = PartOf(base, buff.GetAttr(AttrType::BlessKnockbackSpecialExtraDamageRatio));
+    HurtOther(buff, RoleSnapshot(buff.carrier), *attacker, Saturated(int64_t{base} + bonus));
+  }
+};
+
+// Each firing hurts the carrier; twice as much while it is ruptured.
+struct MDynamicBuffResultConfBlessKnockbackSpecialDamage : MDynamicBuffResultConfOf<53106> {
+  int damageValue = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackSpecialDamage, damageValue)
+struct MDynamicBuffResultBlessKnockbackSpecialDamage final
+    : BuffResultOf<MDynamicBuffResultConfBlessKnockbackSpecialDamage> {
+  using BuffResultOf::BuffResultOf;
+  void OnTrigger(BuffData& buff) override {
+    const int damage = RaisedBy(conf.damageValue, buff.GetAttr(AttrType::BlessKnockbackSpecialExtraDamageRatio));
+    Hurt(buff, buff.GetAttr(AttrType::RuptureState) > 0 ? Saturated(int64_t{2} * damage) : damage);
+  }
+};
+
+extern const Rows KnockbackBuffs = {
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackEffect>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackBase>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfBlessKnockbackEffectCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfBlessKnockbackRagingWindCorrect>>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackOtherStartEffect>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackOtherFinishedEffect>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackOtherCollideRole>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackOtherFinished>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackOtherCollideObstacle>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackEndOtherAttrChange>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackShieldReboundDamage>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessKnockbackSpecialDamage>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,67 @@
+#include "game/BuffFixture.h"
+
+namespace Mordane {
+namespace {
+
+// Buff 1 keeps 3 balls for 3 seconds, 2 makes that 4 for half as long, 3 gives attack for up to 3 of them.
+class AngryTest : public BuffFixture {
+ protected:
+  void SetUp() override {
+    BuffFixture::SetUp();
+    AddTimeline(7, "Hud@2 Empty@5");
+    AddTimeline(8, "Empty@1 Empty@2", 1);
+    Lua(R"(
+      skill(1, {type = 'SkillResultConfBlessAngryCritArrow', skillExpID = 7, bulletID = 1, bulletTotalCount = 1})
+      dyn(1, 'BlessAngryBase', {ballExpID = 8, ballMaxCount = 3, ballTotalTime = 3000, critArrowSkillID = 1})
+      dyn(2, 'BlessAngryBaseCorrect', {extraBallMaxCount = 1, extraBallTimeRatio = -5000})
+      dyn(3, 'BlessAngryAttrChangeByCritBallCount', {extraAttrs = {A.Atk, 50}, attrMaxCount = 3}))");
+    for (const int id : {1, 2, 3}) Add(hero, id);
+    FightEventManager::RegisterEntityEvent(hero, [this](FightEventArgsBlessAngryCritBallCountChange&) {
+      Note(fmt::format("{}@", AttrOf(hero, AttrType::BlessAngryCritBallCount)));
+    });
+  }
+  void AskForBalls(int count) { Ask(hero, FightEventArgsBlessAngryBallCast{.ballCount = count}); }
+  void Spend() { Raise<FightEventArgsBlessAngryCastBallSkill>(hero); }
+};
+
+TEST_F(AngryTest, BallsFillTheSetAndGoOldestFirstAtTheCheckAfterTheirTime) {
+  AskForBalls(1);
+  Frame(20);
+  AskForBalls(5);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1150);
+  Frame(60);
+  EXPECT_EQ(Take(), "1@0 2@20 3@20 4@20 3@40 0@60");
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000);
+}
+
+TEST_F(AngryTest, BallsOutliveTheCorrectionThatMadeRoomForThem) {
+  AskForBalls(5);
+  Frame(14);
+  BuffManager::RemoveBuffByID(hero, 2, false);
+  Frame(60);
+  EXPECT_EQ(Take(), "1@0 2@0 3@0 4@0 0@70");
+}
+
+TEST_F(AngryTest, OnlyAFullSetIsSpentAndEachBallIsAnArrow) {
+  AskForBalls(3);
+  Spend();
+  AskForBalls(1);
+  Spend();
+  EXPECT_EQ(Take(), "1@0 2@0 3@0 4@0 0@0");
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000);
+  Frame(10);
+  EXPECT_EQ(shots.size(), 5u);
+}
+
+TEST_F(AngryTest, NoBallStaysWhenTheBlessingEndsWhileTheyCome) {
+  FightEventManager::RegisterEntityEvent(hero, [this](FightEventArgsBlessAngryCritBallCountChange&) {
+    if (AttrOf(hero, AttrType::BlessAngryCritBallCount) == 2) BuffManager::RemoveBuffByID(hero, 1, false);
+  });
+  AskForBalls(4);
+  Frame(60);
+  EXPECT_EQ(Take(), "1@0 2@0 0@0");
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000);
+}
+
+}  // namespace
+}  // namespace Mordane
