@@ -1,4 +1,6 @@
 #include "game/BuffFixture.h"
+#include "game/BundleStage.h"
+#include "resources/ResourceManager.h"
 
 namespace Mordane {
 namespace {
@@ -78,6 +80,62 @@ TEST_F(BuffAreaTest, AChainStrikesAlongItsLinkUntilAnEndDies) {
   AttrManager::KillEntity(hero, true, 0);
   EXPECT_EQ(RunOut(follower), 6);
   EXPECT_EQ(Take(), "");
+}
+
+// Timeline 2 shows a laser line until it is stopped.
+class BuffPictureTest : BundleStage, public BuffAreaTest {
+ protected:
+  void SetUp() override {
+    BuffAreaTest::SetUp();
+    RegisterTypes(Types<LineRenderer, LaserEffect>());
+    WriteBundle(
+        "effects",
+        {{"laser.prefab", R"({"name": "Laser", "components": [{"type": "LineRenderer"}, {"type": "LaserEffect"}]})"}});
+    TimelineManager::AddConfig(FromJson<Ref<Timeline::TimelineConfig>>(R"({
+        "ID": 2, "EffectCount": 1, "EffectPaths": ["assets/res/effects/laser.prefab"],
+        "PointConfigs": [{"ID": 1, "Type": "SceneEffectStart", "Frame": 3, "IntParams": [0]},
+                         {"ID": 2, "Type": "Empty", "Frame": 900}]})",
+                                                                       "timeline"));
+  }
+  void Show(int frames) {
+    for (int i = 0; i < frames; ++i) {
+      World::Step(0.05f);
+      ResourceManager::Update();
+      Frame();
+    }
+  }
+  Resource& Picture(int slot) {
+    for (int id = 1; id < 100; ++id)
+      if (Resource* effect = TimelineManager::GetTimelineEffect(id, 0); effect && slot-- == 0) return *effect;
+    throw std::runtime_error("no such picture");
+  }
+};
+
+TEST_F(BuffPictureTest, ALaserIsDrawnWholeAsAWarningAndThenUpToItsVictim) {
+  hero.SetForward(Right);
+  Monster({3, 0, -1});
+  Add(hero, "LaserRotate",
+      "laserCount = 1, laserWarningExpID = 2, laserExpID = 2, laserWarningTime = 500, laserHeight = 5,"
+      "startOffsets = {1, 2, 0}, collideEffectConfs = {effect('hit')}");
+  for (const float reach : {5.0f, 2.5f}) {
+    Show(9);
+    ASSERT_TRUE(Picture(0).GetResourceObject());
+    const auto& points = Picture(0).GetResourceObject()->GetComponent<LineRenderer>()->positions;
+    ASSERT_EQ(points.size(), 2u);
+    ExpectNear(points[0], {0, 2, -1});
+    ExpectNear(points[1], {reach, 2, -1}, 0.01f);
+  }
+}
+
+TEST_F(BuffPictureTest, ARingGrowsAndSwordsCircleEvenlySpaced) {
+  Add(hero, "PlasmaField", "expID = 2, curveID = 5, totalTime = 5000");
+  Row("SurroundSwords", "swordExpID = 2, maxCount = 3, turnAngle = 90");
+  Lua("table.insert(rows.table_buff[2].resultConfs[1].triggerConfs, {type = 'BuffTriggerConfAdd'})");
+  Add(hero, 2);
+  Show(20);
+  ExpectNear(Picture(0).GetScale(), {5, 5, 5});
+  ExpectNear(Picture(1).GetRootObject().GetForward(), -Right);
+  ExpectNear(Picture(2).GetRootObject().GetForward(), Right);
 }
 
 }  // namespace

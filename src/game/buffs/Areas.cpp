@@ -5,6 +5,7 @@
 #include "fight/FightUtility.h"
 #include "fight/Motion.h"
 #include "fight/Ring.h"
+#include "presentation/LaserLine.h"
 #include "presentation/TimelineManager.h"
 #include "resources/Resource.h"
 
@@ -44,7 +45,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
   const FightEffectList collideEffects = CreateEffects(conf.collideEffectConfs);
   struct Lasers {
     Vector3 forward;
-    std::vector<int> timelineIDs;  // one for each beam
+    std::vector<LaserLine> lines;  // one for each beam
     CollideTimes times;
   };
   struct Beam {
@@ -56,7 +57,10 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
     lasers.forward = buff.carrier.GetForward();
     Show(buff, lasers, conf.laserWarningExpID);
     buff.EachTick(this, [this, &buff, &lasers] {
-      for (size_t i = 0; i < lasers.timelineIDs.size(); ++i) Draw(lasers.timelineIDs[i], LayOut(buff, lasers, i));
+      for (size_t i = 0; i < lasers.lines.size(); ++i) {
+        const Beam beam = LayOut(buff, lasers, i);
+        lasers.lines[i].Draw(beam.start, beam.end);
+      }
     });
     buff.After(this, conf.laserWarningTime, [this, &buff, &lasers] {
       buff.Release(this);
@@ -65,9 +69,9 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
     });
   }
   void Show(BuffData& buff, Lasers& lasers, int expID) const {
-    lasers.timelineIDs.clear();
+    lasers.lines.clear();
     for (int i = 0; expID != 0 && i < AtOnce(conf.laserCount); ++i)
-      lasers.timelineIDs.push_back(buff.Play(this, expID, CreateTimelineData(buff), {}, {.slot = i}));
+      lasers.lines.emplace_back(buff.Play(this, expID, CreateTimelineData(buff), {}, {.slot = i}));
   }
   Beam LayOut(const BuffData& buff, const Lasers& lasers, size_t index) const {
     const Vector3 offset = startOffsets.empty() ? Vector3() : startOffsets[index % startOffsets.size()];
@@ -76,14 +80,13 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
     const Vector3 direction = FightMathUtils::Rotate2D(lasers.forward, angle);
     return {start, direction, start + direction * conf.laserHeight};
   }
-  static void Draw(int, const Beam&) {}
 
   void Update(BuffData& buff, Lasers& lasers) const {
-    for (size_t i = 0; i < lasers.timelineIDs.size(); ++i) {
-      Beam beam = LayOut(buff, lasers, i);
-      beam.end = Burn(buff.carrier, lasers, beam);
+    for (size_t i = 0; i < lasers.lines.size(); ++i) {
+      const Beam beam = LayOut(buff, lasers, i);
+      const Vector3 end = Burn(buff.carrier, lasers, beam);
       if (buff.isStop) return;
-      Draw(lasers.timelineIDs[i], beam);
+      lasers.lines[i].Draw(beam.start, end);
     }
     Vector3& forward = lasers.forward;
     if (conf.isNotLockTarget) {

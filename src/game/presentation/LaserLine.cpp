@@ -1,0 +1,19 @@
+#include "presentation/LaserLine.h"
+
+#include "presentation/TimelineManager.h"
+#include "resources/EffectComponents.h"
+#include "resources/Resource.h"
+
+namespace Mordane {
+
+void LaserLine::Draw(const Vector3& start, const Vector3& end) {
+  const Resource* effect = TimelineManager::GetTimelineEffect(timelineID, 0);
+  const SceneObject* object = effect ? effect->GetResourceObject() : nullptr;
+  LaserEffect* laser = object ? object->GetComponentInChildren<LaserEffect>() : nullptr;
+  if (!laser) return;
+  if (!std::exchange(isInitialized, true)) return laser->Initialize(start, end);
+  laser->StartPoint = start;
+  laser->EndPoint = end;
+}
+
+}  // namespace Mordane
