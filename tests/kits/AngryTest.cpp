@@ -1,4 +1,5 @@
 #include "game/BuffFixture.h"
+#include "resources/Resource.h"
 
 namespace Mordane {
 namespace {
@@ -9,10 +10,14 @@ class AngryTest : public BuffFixture {
   void SetUp() override {
     BuffFixture::SetUp();
     AddTimeline(7, "Hud@2 Empty@5");
-    AddTimeline(8, "Empty@1 Empty@2", 1);
+    TimelineManager::AddConfig(FromJson<Ref<Timeline::TimelineConfig>>(R"({
+        "ID": 8, "LoopFrameIndex": 1, "EffectCount": 1, "EffectPaths": ["assets/res/effects/ball.prefab"],
+        "PointConfigs": [{"ID": 1, "Type": "Empty", "Frame": 2}]})",
+                                                                       "ball"));
     Lua(R"(
       skill(1, {type = 'SkillResultConfBlessAngryCritArrow', skillExpID = 7, bulletID = 1, bulletTotalCount = 1})
-      dyn(1, 'BlessAngryBase', {ballExpID = 8, ballMaxCount = 3, ballTotalTime = 3000, critArrowSkillID = 1})
+      dyn(1, 'BlessAngryBase', {ballExpID = 8, ballOffsets = {1, 0, 0, 2, 0, 0},
+                                ballMaxCount = 3, ballTotalTime = 3000, critArrowSkillID = 1})
       dyn(2, 'BlessAngryBaseCorrect', {extraBallMaxCount = 1, extraBallTimeRatio = -5000})
       dyn(3, 'BlessAngryAttrChangeByCritBallCount', {extraAttrs = {A.Atk, 50}, attrMaxCount = 3}))");
     for (const int id : {1, 2, 3}) Add(hero, id);
@@ -32,6 +37,24 @@ TEST_F(AngryTest, BallsFillTheSetAndGoOldestFirstAtTheCheckAfterTheirTime) {
   Frame(60);
   EXPECT_EQ(Take(), "1@0 2@20 3@20 4@20 3@40 0@60");
   EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000);
+}
+
+TEST_F(AngryTest, BallsMoveUpToThePlacesOfThoseThatAreGone) {
+  const auto getPlaces = [] {
+    std::vector<float> places;
+    for (int id = 1; id < 10; ++id)
+      if (const Resource* ball = TimelineManager::GetTimelineEffect(id, 0))
+        places.push_back(ball->GetRootObject().GetLocalPosition().x);
+    return places;
+  };
+  AskForBalls(1);
+  Frame(20);
+  AskForBalls(2);
+  EXPECT_EQ(getPlaces(), (std::vector<float>{1, 2, 1}));
+  Frame(20);
+  EXPECT_EQ(getPlaces(), (std::vector<float>{1, 2}));
+  BuffManager::RemoveBuffByID(hero, 1, false);
+  EXPECT_EQ(getPlaces(), std::vector<float>());
 }
 
 TEST_F(AngryTest, BallsOutliveTheCorrectionThatMadeRoomForThem) {
