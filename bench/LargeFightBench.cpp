@@ -66,6 +66,7 @@ class LargeFight : public FightStage {
                                {.castPosition = shooter.GetPosition(),
                                 .castForward = Quaternion::Euler({0, random.Range(0.0f, 360.0f), 0}) * Forward});
     }
+    CharacterManager::Update();
     TimelineManager::Update();
     Tick(50);
   }

@@ -52,8 +52,8 @@ TEST_F(RunawayTest, RowsThatDoubleFromTickToTickLevelOff) {
   Fire(hero, 5);
   Frame(17);
   EXPECT_GT(fight().skillDatas.size(), 100u);
-  EXPECT_LE(fight().skillDatas.size(), MaxHandsOffCasts);
-  EXPECT_EQ(fight().bulletDatas.size(), MaxShots);
+  EXPECT_LE(fight().skillDatas.size(), MaxHandsOffCasts(1));
+  EXPECT_EQ(fight().bulletDatas.size(), MaxShots(1));
 }
 
 TEST_F(RunawayTest, AVolleyHasALimit) {

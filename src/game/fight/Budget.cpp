@@ -1,6 +1,9 @@
 #include "fight/Budget.h"
 
+#include <set>
+
 #include "engine/Log.h"
+#include "foundation/Singleton.h"
 
 namespace Mordane {
 
@@ -12,9 +15,11 @@ bool Firing::TellSpent() {
   return false;
 }
 
-bool HasRoom(size_t count, size_t maxCount, const char* table, int id) {
-  if (count < maxCount) return true;
-  engine::LogError(fmt::format("{} {}: refused, since {} run already", table, id, maxCount));
+bool Firing::TellFull(size_t count) const {
+  struct ToldRows : std::set<std::pair<std::string_view, int>> {};
+  chain.left = -1;
+  if (Corvane::KeptState<ToldRows>().emplace(table, id).second)
+    engine::LogError(fmt::format("{} {}: refused, since {} run already", table, id, count));
   return false;
 }
 

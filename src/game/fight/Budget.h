@@ -15,7 +15,7 @@ namespace Mordane {
 class Firing {
  public:
   Firing() : Firing(nullptr, 0) {}  // a step without a row of its own
-  Firing(const char* table, int id) {
+  Firing(const char* itsTable, int itsId) : table(itsTable), id(itsId) {
     if (++chain.depth == 1) chain = {.depth = 1};
     if (!chain.table) chain.table = table, chain.id = id;
     isAllowed = chain.left >= 0 && ((chain.left -= chain.depth) >= 0 || TellSpent());
@@ -23,6 +23,11 @@ class Firing {
   Firing(const Firing&) = delete;
   ~Firing() { --chain.depth; }
   explicit operator bool() const { return isAllowed; }
+  static bool IsSpent() { return chain.depth > 0 && chain.left < 0; }
+
+  // Rows may also multiply from tick to tick: a shot that ends in two of its kind. Whether this step may add one to
+  // `count` that run. If not, the chain is spent, and the row is named once.
+  bool HasRoom(size_t count, size_t maxCount) const { return isAllowed && (count < maxCount || TellFull(count)); }
 
  private:
   struct Chain {
@@ -31,19 +36,26 @@ class Firing {
     const char* table = nullptr;
     int id = 0;
   };
-  static bool TellSpent();  // false
+  // Both answer false.
+  static bool TellSpent();
+  bool TellFull(size_t count) const;
 
   static Chain chain;
+  const char* table;
+  int id;
   bool isAllowed;
 };
 
-// How many shots, summons or strikes a row may ask for at once. For every loop over a count from a row.
+// How many shots, summons or strikes a row may ask for at once: `for (int i = 0; i < AtOnce(conf.count); ++i)`. None
+// in a chain that is spent.
 constexpr int MaxCountAtOnce = 1000;
-constexpr int AtOnce(long long count) { return static_cast<int>(std::clamp<long long>(count, 0, MaxCountAtOnce)); }
+inline int AtOnce(long long count) {
+  return Firing::IsSpent() ? 0 : static_cast<int>(std::clamp<long long>(count, 0, MaxCountAtOnce));
+}
 
-// Rows may also multiply from tick to tick: a shot that ends in two of its kind. So many may run at the same time.
-constexpr size_t MaxShots = 20'000, MaxHandsOffCasts = 2'000, MaxBuffsOfFighter = 300;
-// Whether one more of this row may join `count` that run; logged when not.
-bool HasRoom(size_t count, size_t maxCount, const char* table, int id);
+// How many may run at the same time.
+constexpr size_t MaxShots(size_t fighters) { return 2000 + 10 * fighters; }
+constexpr size_t MaxHandsOffCasts(size_t fighters) { return 500 + 2 * fighters; }
+constexpr size_t MaxBuffsOfFighter = 300;
 
 }  // namespace Mordane

@@ -161,7 +161,7 @@ int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapsho
     return 0;
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
   if (!behaviour || component->isClearing || !entity.GetBattle()) return 0;
-  if (!HasRoom(CountLive(RecordsOf(*component, conf->isDynamicBuff)), MaxBuffsOfFighter, "table_buff", id)) return 0;
+  if (!firing.HasRoom(CountLive(RecordsOf(*component, conf->isDynamicBuff)), MaxBuffsOfFighter)) return 0;
 
   const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
                                                FightBattleManager::GetTime(*entity.GetBattle()));

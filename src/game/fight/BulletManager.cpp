@@ -34,7 +34,7 @@ int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterS
   if (!bullet || !bullet->flyResult) return 0;
   FightBattleComponent& fight = battle.fightBattleComponent;
   const Firing firing("table_bullet", id);
-  if (!firing || battle.IsClearing() || !HasRoom(fight.bulletDatas.size(), MaxShots, "table_bullet", id)) return 0;
+  if (battle.IsClearing() || !firing.HasRoom(fight.bulletDatas.size(), MaxShots(battle.GetCharacterCount()))) return 0;
   const Ref<BulletData> bulletData =
       New<BulletData>(++fight.lastBulletGID, *bullet, casterSnapshot, skillID, skillBlessType);
   fight.bulletDatas.push_back(bulletData);

@@ -32,10 +32,9 @@ T& Keep(Ref<T>& place, Character& owner) {
 }
 
 template <class List>
-auto FindType(const List& components, int type, const Character& owner) {
-  return std::find_if(components.begin(), components.end(), [&](const Ref<CharacterComponent>& component) {
-    return component->componentType == type && &component->character == &owner;
-  });
+auto FindType(const List& components, int type) {
+  return std::find_if(components.begin(), components.end(),
+                      [&](const Ref<CharacterComponent>& component) { return component->componentType == type; });
 }
 
 }  // namespace
@@ -44,7 +43,7 @@ CharacterComponent::CharacterComponent(int type, Character& owner)
     : componentType(type), character(owner), heldOwner(&owner) {}
 
 CharacterComponent& Character::AddCharacterComponent(int componentType) {
-  if (FindType(components, componentType, *this) != components.end())
+  if (FindType(components, componentType) != components.end())
     throw std::runtime_error("重复添加相同类型的组件type = " + std::to_string(componentType));
   CharacterComponent* component = nullptr;
   switch (static_cast<CharacterComponentType>(componentType)) {
@@ -58,15 +57,17 @@ CharacterComponent& Character::AddCharacterComponent(int componentType) {
     case CharacterComponentType::Buff: component = &Keep(buffComponent, *this); break;
     default: throw std::runtime_error("添加的组件类型错误type = " + std::to_string(componentType));
   }
+  newComponents.push_back(component);
   All().newComponents.push_back(component);
   component->Awake();
   return *component;
 }
 
 CharacterComponent& Character::AddLuaComponent(int componentType, const ScriptValue& table) {
-  if (FindType(components, componentType, *this) != components.end())
+  if (FindType(components, componentType) != components.end())
     throw std::runtime_error("重复添加相同类型的组件type = " + std::to_string(componentType));
   const Ref<LuaComponent> component = New<LuaComponent>(componentType, *this, table);
+  newComponents.push_back(component);
   All().newComponents.push_back(component);
   component->Awake();
   return *component;
@@ -76,10 +77,9 @@ Blackboard& Character::AddHeroBlackboard() { return *(blackboard = New<HeroBlack
 Blackboard& Character::AddQuilbitBlackboard() { return *(blackboard = New<QuilbitBlackboard>(*this)); }
 
 CharacterComponent* Character::GetComponent(int componentType) const {
-  if (const auto found = FindType(components, componentType, *this); found != components.end()) return found->Get();
-  const auto& waiting = All().newComponents;
-  const auto found = FindType(waiting, componentType, *this);
-  return found == waiting.end() ? nullptr : found->Get();
+  for (const auto* list : {&components, &newComponents})
+    if (const auto found = FindType(*list, componentType); found != list->end()) return found->Get();
+  return nullptr;
 }
 
 ScriptValue Character::GetLuaComponent(int componentType) const {
@@ -198,6 +198,7 @@ void Character::OnDestroy() {  // the host took the scene object away: leave wha
 // Then its components alone hold it, for scripts that still look at them.
 void Character::DropComponents() {
   components.clear();
+  newComponents.clear();
   ai = nullptr;
   asset = nullptr;
   blackboard = nullptr;
@@ -213,10 +214,7 @@ void Character::EndComponents() {
   CharacterState = static_cast<int>(CharacterStateType::Death);
   std::erase_if(All().endedComponents, [&](const auto& component) { return &component->character == this; });
   // Those that had no time to start end as well.
-  auto& waiting = All().newComponents;
-  for (const auto& component : waiting)
-    if (&component->character == this) components.push_back(component);
-  std::erase_if(waiting, [&](const auto& component) { return &component->character == this; });
+  for (const auto& component : std::exchange(newComponents, {})) components.push_back(component);
   for (size_t i = 0; i < components.size(); ++i) {
     components[i]->isEnding = true;
     Guard("Ending a character", [&] { components[i]->Destroy(); });
@@ -270,7 +268,10 @@ void CharacterManager::HideCharactersByType(int64_t mask) { SetVisibleByType(mas
 void CharacterManager::Update() {
   // A component may add or end others while it starts or ends: those wait for the next frame.
   const auto started = std::exchange(All().newComponents, {});
-  for (const auto& component : started) component->character.components.push_back(component);
+  for (const auto& component : started) {
+    Character& owner = component->character;
+    if (std::erase(owner.newComponents, component) > 0) owner.components.push_back(component);
+  }
   for (const auto& component : started)
     if (!component->character.hasEnded) Guard("Starting a component", [&] { component->Start(); });
 

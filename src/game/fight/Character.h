@@ -146,7 +146,8 @@ class Character : public Component {
   int battleCampIndex = 0;  // list of the battle in which it stands, whatever CharacterCamp says by now
   int moveAreaMask = -1;
   bool hasEnded = false;
-  std::vector<Ref<CharacterComponent>> components;  // those that started, in that order
+  std::vector<Ref<CharacterComponent>> components;     // those that started, in that order
+  std::vector<Ref<CharacterComponent>> newComponents;  // those that wait for their start
 };
 DESCRIBE_CLASS(Character)
 

@@ -127,7 +127,7 @@ int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSn
   if (!skill || !skill->result) return 0;
   FightBattleComponent& fight = battle.fightBattleComponent;
   const Firing firing("table_skill", id);
-  if (!firing || battle.IsClearing() || !HasRoom(fight.skillDatas.size(), MaxHandsOffCasts, "table_skill", id))
+  if (battle.IsClearing() || !firing.HasRoom(fight.skillDatas.size(), MaxHandsOffCasts(battle.GetCharacterCount())))
     return 0;
   const Ref<SkillData> skillData = New<SkillData>(++fight.lastSkillGID, *skill, casterSnapshot.gid, true, fight.time);
   skillData->casterSnapshot = casterSnapshot;
