@@ -8,6 +8,7 @@ namespace {
 
 constexpr float SquareSize = 4;
 constexpr float SmallReach = 1.5f;  // of those who stand in squares
+constexpr float Rounding = 0.1f;
 constexpr int Side = 64;            // squares along x and along z
 constexpr int Loose = Side * Side;  // the list of those who stand in none
 constexpr float Farthest = 1e5f;    // beyond it floats are too coarse to trust
@@ -84,7 +85,7 @@ const std::vector<FightEntry>& FighterGrid::GetAll() {
 }
 
 bool FighterGrid::FindNear(const Vector3& center, float radius) {
-  const float reach = std::abs(radius) + SmallReach + 0.1f;  // the tenth is for rounding
+  const float reach = std::abs(radius) + SmallReach + Rounding;
   if (!IsOnGrid(center) || !(reach < SquareSize * (Side / 2 - 1))) return false;
   const int left = LineOf(center.x - reach), right = LineOf(center.x + reach);
   const int near = LineOf(center.z - reach), far = LineOf(center.z + reach);
@@ -97,9 +98,10 @@ bool FighterGrid::FindNear(const Vector3& center, float radius) {
     for (int column = left; column <= right; ++column)
       for (int number = firsts[SquareOf(column, row)]; number != None; number = links[number].next) {
         const Vector3 way = entries[number].position - center;
-        if (way.x * way.x + way.z * way.z <= reach * reach) found.push_back(number);
+        const float within = std::abs(radius) + entries[number].reach + Rounding;
+        if (way.x * way.x + way.z * way.z <= within * within) found.push_back(number);
       }
-  std::sort(found.begin() + first, found.end());
+  if (std::ssize(found) - first > 1) std::sort(found.begin() + first, found.end());
   return true;
 }
 

@@ -56,7 +56,7 @@ void Resource::ApplyLod() {
 
 void Resource::SetLod(int value) {
   if (value == lod) return;
-  if (isInUse) cache->CountVisible((value <= 1) - (lod <= 1));
+  if (isInUse) cache->SetShown(*this, value <= 1);
   lod = value;
   ApplyLod();
 }

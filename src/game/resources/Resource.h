@@ -65,7 +65,8 @@ class Resource : public Counted {
   const std::string assetPath;
   const Ref<ResourceCache> cache;
   bool isInUse = false;
-  int useNumber = 0;  // changes whenever it is taken or returned
+  int64_t ticket = 0;  // its place in the order of its pool, while it is in use
+  int useNumber = 0;   // changes whenever it is taken or returned
   LoadedCallback loadedCallback;
   Ref<SceneObject> rootObject, resourceObject;
   int lod = -1;

@@ -17,10 +17,9 @@ class ResourceCache : public Counted {
   int HideResources(int resourceCount);  // the longest shown first; answers how many there were
   // Thins a pool that nobody has used for a while. True when it may be dropped.
   bool Update();
-  void ForgetAll() { caches = usingCaches = {}; }  // at the end of the pools: its objects hold it, too
+  void ForgetAll() { caches = {}, shown = hidden = {}; }  // at the end of the pools: its objects hold it, too
 
-  // Counts the shown ones among those handed out, here and over all pools.
-  void CountVisible(int change);
+  void SetShown(const Resource& resource, bool isShown);  // one that is handed out got another level of detail
 
  private:
   bool Remove(Resource& resource);  // from those handed out
@@ -29,8 +28,8 @@ class ResourceCache : public Counted {
   size_t cacheMaxCount = 5;  // of free objects; a pool that was idle keeps its lower limit
   float lastUsedTime;
   std::vector<Ref<Resource>> caches;
-  std::vector<Ref<Resource>> usingCaches;  // in the order in which they were taken
-  int lodVisibleResourceCount = 0;
+  std::map<int64_t, Ref<Resource>> shown, hidden;  // those that are handed out, in the order in which they were taken
+  int64_t lastTicket = 0;
   ResourcePriority priority = ResourcePriority::None;
 };
 

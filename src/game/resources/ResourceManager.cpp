@@ -54,9 +54,11 @@ void ResourceCache::SetPriority(ResourcePriority known) {
   Pools::GetInstance().byPriority[static_cast<int>(known)].push_back(this);
 }
 
-void ResourceCache::CountVisible(int change) {
-  lodVisibleResourceCount += change;
-  Pools::GetInstance().visibleCount += change;
+void ResourceCache::SetShown(const Resource& resource, bool isShown) {
+  auto place = (isShown ? hidden : shown).extract(resource.ticket);
+  if (!place) return;
+  (isShown ? shown : hidden).insert(std::move(place));
+  Pools::GetInstance().visibleCount += isShown ? 1 : -1;
 }
 
 Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback) {
@@ -75,14 +77,15 @@ Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::Loa
 
   int lod = 0;
   if (priority != ResourcePriority::High) {
-    lod = lodVisibleResourceCount > ResourceLodCount2;
-    if (lodVisibleResourceCount > ResourceLodCount1) HideResources(1);
+    lod = std::ssize(shown) > ResourceLodCount2;
+    if (std::ssize(shown) > ResourceLodCount1) HideResources(1);
   }
   resource->SetLod(lod);
-  usingCaches.push_back(resource);
+  resource->ticket = ++lastTicket;
+  shown.emplace_hint(shown.end(), lastTicket, resource);
   resource->isInUse = true;
   ++resource->useNumber;
-  CountVisible(1);
+  ++Pools::GetInstance().visibleCount;
   // Last, since it may return the object. One that still waits for its template calls back later.
   if (isReused && loadedCallback) Guard(assetPath, [&] { resource->CallBackWhenLoaded(std::move(loadedCallback)); });
   return *resource.Raw();
@@ -90,10 +93,10 @@ Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::Loa
 
 bool ResourceCache::Remove(Resource& resource) {
   if (!resource.isInUse) return false;
-  std::erase(usingCaches, &resource);
+  SetShown(resource, false);
+  hidden.erase(resource.ticket);
   resource.isInUse = false;
   ++resource.useNumber;
-  if (resource.GetLod() <= 1) CountVisible(-1);
   return true;
 }
 
@@ -110,13 +113,9 @@ void ResourceCache::DestroyResource(Resource& resource) {
 }
 
 int ResourceCache::HideResources(int resourceCount) {
-  int hidden = 0;
-  for (size_t i = 0; i < usingCaches.size() && hidden < resourceCount; ++i)
-    if (usingCaches[i]->GetLod() <= 1) {
-      usingCaches[i]->SetLod(2);
-      ++hidden;
-    }
-  return hidden;
+  int count = 0;
+  for (; count < resourceCount && !shown.empty(); ++count) shown.begin()->second->SetLod(2);
+  return count;
 }
 
 void ResourceCache::KeepFree(size_t count) {
@@ -127,7 +126,7 @@ bool ResourceCache::Update() {
   const float idle = Time::time - lastUsedTime;
   if (idle > 90) {
     KeepFree(0);
-    return usingCaches.empty();
+    return shown.empty() && hidden.empty();
   }
   if (idle > 45) {
     cacheMaxCount = cacheMaxCount / 2 + 1;
