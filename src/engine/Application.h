@@ -24,14 +24,14 @@ struct ApplicationSwitches {
 
 // The machine. What is not known is empty or 0.
 struct DeviceInfo {
-  std::string id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface;
+  std::string id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, graphicsVersion;
   int processorCount = 0, processorFrequency = 0;  // in MHz
   int systemMemory = 0, graphicsMemory = 0;        // in megabytes
   bool rendersMultiThreaded = true, supportsComputeShaders = true, supportsInstancing = true;
   int renderingThreadingMode = 2;  // 0: direct, 1: one thread of its own, more: several
 };
-DESCRIBE(DeviceInfo, id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, processorCount,
-         processorFrequency, systemMemory, graphicsMemory)
+DESCRIBE(DeviceInfo, id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, graphicsVersion,
+         processorCount, processorFrequency, systemMemory, graphicsMemory)
 
 // What the host tells the game of the machine, and what the game asks of it. The host sets the fields before it starts.
 struct Application {

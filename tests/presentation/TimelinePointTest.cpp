@@ -308,6 +308,33 @@ TEST_F(TimelinePointTest, ScriptsShowWindows) {
   }
 }
 
+TEST_F(TimelinePointTest, AWindowEndsWithTheTimelineThatBeganIt) {
+  SceneObject::Find("Leader")->KeepAcrossScenes();
+  Lua(R"(
+    local open, masks = false, 0
+    function WindowManager_SendCommand_Timeline(_, command) open = command ~= 2 end
+    function WindowManager_OpenShieldingMask_Timeline() masks = masks + 1 end
+    function WindowManager_CloseShieldingMask_Timeline() masks = masks - 1 end
+    function Shown() return tostring(open) .. " " .. masks end)");
+  const std::pair<const char*, std::function<void(int)>> endings[] = {
+      {"runs out", [](int) {}},
+      {"stopped at once", [](int id) { TimelineManager::StopTimelineImmediately(id); }},
+      {"replayed", [](int id) { TimelineManager::ReplayTimeline(id); }},
+      {"cleared", [](int) { TimelineManager::Clear(false); }},
+      {"scene unloads", [](int) { Scene::Load(R"({"name": "next", "roots": []})", "next", false); }}};
+  for (const auto& [name, end] : endings) {
+    const int id = Play({{1, Kind::UI, 1, {3, 1, 0, 1, 0, 1}},
+                         {2, Kind::CommonProhibitOperationStart, 1},
+                         {3, Kind::CommonProhibitOperationEnd, 29, {2}},
+                         End});
+    Steps(3);
+    EXPECT_EQ(CallScript<std::string>("Shown"), "true 1") << name;
+    end(id);
+    Steps(30);
+    EXPECT_EQ(CallScript<std::string>("Shown"), "false 0") << name;
+  }
+}
+
 // The game's own camera, 1, stands 10 behind the door. Timelines have one more, 2.
 class TimelineCameraTest : public TimelinePointTest {
  protected:

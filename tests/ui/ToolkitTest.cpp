@@ -36,6 +36,22 @@ TEST_F(UIToolkitTest, ALayoutFollowsItsParentAndTheScreen) {
   ExpectAt(corner.GetAnchoredPosition(), {85, 20});
 }
 
+TEST_F(UIToolkitTest, AGroupLinesUpWhatIsShown) {
+  SceneObject& list = Make(R"({"name": "list", "components": [{"type": "UIElement", "pivot": [0, 1]},
+      {"type": "LayoutGroup", "columns": 2, "spacing": [10, 5], "fitsContent": true}], "children": [
+    {"name": "a", "components": [{"type": "Image"}]},
+    {"name": "free", "components": [{"type": "Image"}, {"type": "LayoutElement", "ignoreLayout": true}]},
+    {"name": "b", "components": [{"type": "Image"}, {"type": "LayoutElement", "preferredSize": [40, 20]}]},
+    {"name": "c", "components": [{"type": "Image"}]}]})");
+  Steps();
+  ExpectNear(list.FindChild("b")->localPosition, {130, -10, 0});
+  ExpectNear(list.FindChild("c")->localPosition, {50, -155, 0});
+  ExpectAt(UIElement::Of(list).GetRect().size, {150, 205});
+  list.FindChild("a")->SetActive(false);
+  Steps();
+  ExpectNear(list.FindChild("c")->localPosition, {100, -50, 0});
+}
+
 TEST_F(UIToolkitTest, ACanvasInFrontOfACameraIsHitAtTheSamePixels) {
   const SceneObject& box = Box("box", {300, 200}).GetSceneObject();
   Camera& camera = SceneObject::Create("camera").AddComponent<Camera>();

@@ -1,3 +1,4 @@
+#include "foundation/GameMain.h"
 #include "ui/HyperlinkText.h"
 #include "ui/SystemWindows.h"
 #include "ui/UIFixture.h"
@@ -10,6 +11,10 @@ class UIWindowTest : public UIFixture {
   UIWindowTest() {
     UIElement::Of(SceneObject::Create("Dialog", &canvas)).Stretch();
     startCanvas->AddComponent<Canvas>();
+    SceneObject& start = SceneObject::Create("Start");
+    start.AddComponent<GameMain>().IsDevelopmentMode = false;
+    Steps();
+    start.SetActive(false);  // the start-up goes no further than its splash
   }
 
   ModalDialogWindow* Ask(const char* cancelName) {

@@ -12,4 +12,10 @@ void HudManager::ShowHud(Character& character, int type, int value, const Vector
         [&] { CallScript("HudManager_showHud", character, type, value, damagePosition, caster, skillBlessType); });
 }
 
+void HudManager::ShowHudColor(Character& character, int type, int value, const Vector3& damagePosition,
+                              Character* caster, const Color& color) {
+  Guard("HudManager_showHudColor",
+        [&] { CallScript("HudManager_showHudColor", character, type, value, damagePosition, caster, color); });
+}
+
 }  // namespace Mordane

@@ -2,6 +2,7 @@
 
 #include "engine/Time.h"
 #include "engine/ui/InputDevices.h"
+#include "foundation/GameMain.h"
 #include "foundation/GameUtility.h"
 #include "ui/HyperlinkText.h"
 #include "ui/PointerTriggerSystem.h"
@@ -11,7 +12,7 @@ namespace Mordane {
 
 namespace {
 
-SceneObject* StartCanvas() { return SceneObject::Find("GameStartCanvas"); }
+SceneObject* StartCanvas() { return GameMain::GetInstance() ? GameMain::GetInstance()->GetGameStartCanvas() : nullptr; }
 
 SceneObject* DialogLayer() {
   SceneObject* startCanvas = StartCanvas();

@@ -1,39 +1,47 @@
 #include "ui/UIScripts.h"
 
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Pointers.h"
 #include "ui/EmojiText.h"
 #include "ui/HyperlinkText.h"
 #include "ui/JoyStick.h"
+#include "ui/LoginSystemInfo.h"
 #include "ui/LoopScrollView.h"
 #include "ui/MultilanguageManager.h"
 #include "ui/Notice.h"
 #include "ui/Pictures.h"
+#include "ui/ScreenShot.h"
 #include "ui/Switches.h"
+#include "ui/UIBloodBar.h"
 #include "ui/UIEventThrough.h"
+#include "ui/UIHud.h"
 #include "ui/UIUtility.h"
 #include "ui/UIWindow.h"
+#include "ui/VideoController.h"
 
 namespace Mordane {
 
 TypeList FirstUITypes() {
-  return Types<InputDevices, KeyCode, Touch, TouchPhase, UIElement, UIElementUtility, Rect, Canvas, CanvasGroup, Widget,
-               Graphic, Image, ImageType, RawImage, Text, Font, Selectable, Button, Slider, InputField, ScrollRect,
-               Mask, CanvasScaler, Pointers, PointerEvent, PointerEventData, RaycastResult,
-               // Those of the game.
-               HyperlinkText, MultilanguageManager, MultilingualText, Notice, NoticeData, NoticeSubData,
-               PointerTriggerSystem, PointerTriggerType, JoyStick, UIResourceStorage, UIWindow, UITapBtns>();
+  return Types<
+      InputDevices, KeyCode, Touch, TouchPhase, UIElement, UIElementUtility, Rect, Canvas, CanvasGroup, Widget, Graphic,
+      Image, ImageType, RawImage, Text, Font, Selectable, Button, Slider, InputField, ScrollRect, Mask, CanvasScaler,
+      LayoutElement, LayoutGroup, TextureFormat, Pointers, PointerEvent, PointerEventData, RaycastResult,
+      // Those of the game.
+      HyperlinkText, MultilanguageManager, MultilingualText, Notice, NoticeData, NoticeSubData, PointerTriggerSystem,
+      PointerTriggerType, ScreenShot, ScreenShot_UICamera, JoyStick, UIResourceStorage, UIWindow, UITapBtns>();
 }
 
 TypeList SecondUITypes() {
   return Types<Dropdown, DropdownOption,
                // Those of the game.
-               GuideManager, InputSystem, MultilingualJsonText, LoopScrollView, OneOutofThreeButton, Toggle,
-               UIEventThrough, RectTransformUtilityEx, UIWWWTexture, UIControlUtility>();
+               GuideManager, InputSystem, MultilingualJsonText, LoopScrollView, BloodBar, UIBloodBar, UIBloodBarSingle,
+               UIFollow, UIHud, VideoController, OneOutofThreeButton, Toggle, UIEventThrough, RectTransformUtilityEx,
+               UIWWWTexture, UIControlUtility>();
 }
 
 TypeList UnboundUITypes() {
-  return Types<EmojiText, UIMultilanguageImage, UIFrameAnimation, UIEffectWithMask, UIEventPenetrate, UICircleRangle,
-               ClickTriggerListener, ClickTriggerListenerForScrollView>();
+  return Types<EmojiText, LoginSystemInfo, UIMultilanguageImage, UIFrameAnimation, UIEffectWithMask, UIEventPenetrate,
+               UICircleRangle, ClickTriggerListener, ClickTriggerListenerForScrollView>();
 }
 
 }  // namespace Mordane

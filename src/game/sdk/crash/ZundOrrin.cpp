@@ -224,7 +224,7 @@ ZundOrrin::Extras ORRINInit::GetDeviceFields() {
           {"deviceType", Application::platform == Platform::Desktop ? "Desktop" : "Handheld"},
           {"deviceUId", device.id},
           {"gDName", device.graphicsDevice},
-          {"gDVer", device.graphicsInterface},
+          {"gDVer", device.graphicsVersion},
           {"graphicsMemorySize", std::to_string(device.graphicsMemory)},
           {"systemMemorySize", std::to_string(device.systemMemory)},
           {Application::EngineName, Application::EngineVersion}};

@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/Camera.h"
+#include "engine/Renderer.h"
+
+// Takes what cameras have drawn out of their targets.
+namespace engine {
+
+DESCRIBE_ENUM(TextureFormat, int32_t, RGB24, RGBA32)
+
+// Keeps a picture after its target has been given back.
+class CapturedTexture : public Texture {
+ public:
+  CapturedTexture(int itsWidth, int itsHeight, TextureFormat itsFormat);  // throws for a side that is not 1 to 16384
+
+  // Takes the lower left part of the source, pixel for pixel, as far as both reach.
+  void ReadPixels(const Texture& source);
+  void Destroy() { MarkDestroyed(); }
+
+ private:
+  TextureFormat format;
+};
+
+// A render texture that is given back at the end of its scope.
+class TemporaryTarget {
+ public:
+  TemporaryTarget(int width, int height, int depthBits)
+      : texture(RenderTexture::GetTemporary(width, height, depthBits)) {}
+  ~TemporaryTarget() { RenderTexture::ReleaseTemporary(texture.Get()); }
+  TemporaryTarget(const TemporaryTarget&) = delete;
+
+  RenderTexture& operator*() const { return *texture.Raw(); }
+
+ private:
+  Ref<RenderTexture> texture;
+};
+
+// Has the camera draw once into the target, and leaves it as it was. An overlay draws over what is there.
+void RenderInto(Camera& camera, RenderTexture& target);
+// Stretches the source over the target. No shader runs: the material is noted as a pass "Copy" of the camera that drew
+// last.
+void CopyThrough(const Texture& source, Texture& target, const Material& material);
+
+}  // namespace engine

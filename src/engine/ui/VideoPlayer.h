@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/Camera.h"
+
+namespace engine {
+
+// Stands for a film: all that is known of it is how long it runs.
+struct VideoClip : Counted {
+  int frameCount = 0;
+  float frameRate = 30;
+};
+DESCRIBE(VideoClip, frameCount, frameRate)
+
+// Plays a clip in real time, stretched over the far plane of a camera. It moves on while it is enabled.
+class VideoPlayer : public Component {
+ public:
+  void Prepare(std::function<void()> ready);  // answers in the next frame
+  void Play() { isPlaying = true; }
+  void Stop();
+  bool IsPlaying() const { return isPlaying; }
+  int GetFrame() const;  // the one that is shown
+
+  void Update() override;
+  void OnDestroy() override { onPrepared = onEnd = {}; }
+
+  Ref<VideoClip> clip;
+  Ref<Camera> targetCamera;
+  int startFrame = 0;
+  std::function<void()> onEnd;  // after the last frame; it has stopped by then
+
+ private:
+  std::function<void()> onPrepared;
+  int64_t preparingSince = 0;  // frame of the world
+  bool isPlaying = false;
+  double playedSeconds = 0;
+};
+DESCRIBE(VideoPlayer, clip, targetCamera, startFrame)
+
+}  // namespace engine

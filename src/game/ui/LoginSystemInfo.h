@@ -1,0 +1,20 @@
+#pragma once
+#include "Mordane.h"
+#include "engine/ui/Text.h"
+
+namespace Mordane {
+
+// A panel that tells the facts of the device, as they are whenever it is shown.
+class LoginSystemInfo : public Component {
+ public:
+  void ShowSystemInfo() { GetSceneObject().SetActive(!GetSceneObject().IsActive()); }  // or hides it
+
+  void OnEnable() override;
+
+  Ref<Text> uiTxtDeviceModel, uiTxtDeviceName, uiTxtGraphicsDeviceName, uiTxtGraphicsDeviceType,
+      uiTxtGraphicsDeviceVersion, uiTxtGraphicsMemorySize, uiTxtOperatingSystem, uiTxtProcessorCount,
+      uiTxtProcessorFrequency, uiTxtProcessorType, uiTxtSystemMemorySize, uiTxtScreenSize;
+};
+DESCRIBE_CLASS(LoginSystemInfo)
+
+}  // namespace Mordane

@@ -1,0 +1,131 @@
+#include "ui/UIBloodBar.h"
+
+#include "engine/ScriptClass.h"
+#include "engine/Time.h"
+#include "ui/UIHud.h"
+
+namespace Mordane {
+
+static void Fill(const Ref<Image>& image, float amount) {
+  if (image) image->SetFillAmount(amount);
+}
+
+void BloodBar::ShowHealth(bool withMaximum) const {
+  Fill(RealBlood, HealthFill());
+  if (!RealBloodText) return;
+  RealBloodText->SetText(withMaximum ? fmt::format("{}/{:.0f}", realBloodValue, realBloodMaxValue)
+                                     : std::to_string(realBloodValue));
+}
+
+void BloodBar::RestTrailAt(int value) {
+  transitionValue = static_cast<float>(value);
+  inTransition = false;
+}
+
+void BloodBar::SetInitialBloodValue(int blood, std::optional<int> shield) {
+  realBloodValue = blood;
+  realBloodMaxValue = static_cast<float>(blood);
+  shieldBloodValue = shield.value_or(0);
+  if (shield) shieldBloodMaxValue = static_cast<float>(*shield);
+  RestTrailAt(shield.value_or(blood));
+  transitionSpeed = transitionValue / TotalTransitionDuration;
+
+  ShowHealth(!shield && TellsMaximum());
+  Fill(RealBlood, 1);
+  Fill(GetShieldTrail(), 1);
+  Fill(shield ? ShieldBlood : TransitionBlood, 1);
+  ShowShield(shield ? ShieldChange::Initial : ShieldChange::Gone);
+}
+
+void BloodBar::SetMaxBloodValue(int blood, int maxBlood) {
+  realBloodValue = blood;
+  realBloodMaxValue = static_cast<float>(maxBlood);
+  if (HasShield()) return;
+  ShowHealth(false);
+  Fill(TransitionBlood, HealthFill());
+  RestTrailAt(blood);
+}
+
+void BloodBar::SetRealBloodValue(int value) {
+  const int before = std::exchange(realBloodValue, value);
+  if (value < before) {
+    ShowHealth(false);
+    inTransition = true;
+  } else if (value > before) {
+    ShowHealth(TellsMaximum());
+    if (!HasShield() || GetShieldTrail() != TransitionBlood) Fill(TransitionBlood, HealthFill());
+    if (!HasShield()) RestTrailAt(value);  // else the trail counts the shield
+  }
+  if (value >= 1 || ReturnsWithoutHealth()) Reappear();
+}
+
+void BloodBar::SetShieldBloodValue(int value) {
+  const int before = std::exchange(shieldBloodValue, value);
+  if (value > before) {
+    RestTrailAt(value);
+    Fill(ShieldBlood, ShieldFill());
+    Fill(GetShieldTrail(), ShieldFill());
+    ShowShield(ShieldChange::Raised);
+  } else if (value < before && value != 0) {
+    Fill(ShieldBlood, ShieldFill());
+    inTransition = true;
+  } else if (value < before) {
+    RestTrailAt(realBloodValue);
+    transitionSpeed = realBloodMaxValue / TotalTransitionDuration;
+    const float shown = RealBlood ? RealBlood->GetFillAmount() : HealthFill();
+    Fill(GetShieldTrail(), shown);
+    Fill(TransitionBlood, shown);
+    ShowShield(ShieldChange::Gone);
+  }
+  Reappear();
+}
+
+void BloodBar::Reappear() {
+  if (!AutoHide) return;
+  showDuration = 0;
+  if (!std::exchange(isHide, false)) return;
+  SetEnabled(true);
+  GetSceneObject().SetActive(true);
+}
+
+void BloodBar::Update() {
+  if (AutoHide && (showDuration += Time::delta) >= AutoHideTime) {
+    isHide = true;
+    SetEnabled(false);
+    GetSceneObject().SetActive(false);
+  }
+  if (!inTransition) return;
+  const int goal = HasShield() ? shieldBloodValue : realBloodValue;
+  transitionValue -= Time::delta * transitionSpeed;
+  if (!(transitionValue > static_cast<float>(goal))) RestTrailAt(goal);
+  if (HasShield())
+    Fill(GetShieldTrail(), transitionValue / shieldBloodMaxValue);
+  else
+    Fill(TransitionBlood, transitionValue / realBloodMaxValue);
+}
+
+void BloodBar::LateUpdate() {
+  if (FollowTarget) PlaceOver(GetSceneObject(), FollowTarget->GetPosition());
+}
+
+void UIBloodBar::ShowShield(ShieldChange change) {
+  if (ShieldRoot) ShieldRoot->SetActive(change != ShieldChange::Gone);
+}
+
+void UIBloodBarSingle::ShowShield(ShieldChange change) {
+  const bool isShown = change != ShieldChange::Gone;
+  if (change != ShieldChange::Raised && RealBlood && TransitionBlood) {
+    // The trail of a shield lies over the health, that of the health behind it.
+    (isShown ? RealBlood : TransitionBlood)->GetSceneObject().SetSiblingIndex(1);
+    (isShown ? TransitionBlood : RealBlood)->GetSceneObject().SetSiblingIndex(2);
+  }
+  if (ShieldBlood) ShieldBlood->GetSceneObject().SetActive(isShown);
+}
+
+SCRIPT_CLASS(BloodBar, FIELD(TransitionBlood), FIELD(TotalTransitionDuration), FIELD(RealBlood), FIELD(RealBloodText),
+             FIELD(ShieldBlood), FIELD(AutoHide), FIELD(AutoHideTime), FIELD(FollowTarget), PROPERTY(RealBloodValue),
+             PROPERTY(ShieldBloodValue), OPERATION(SetInitialBloodValue), OPERATION(SetMaxBloodValue))
+
+SCRIPT_CLASS(UIBloodBar, FIELD(ShieldRoot), FIELD(TransitionBlood2), READ_ONLY(IsHide))
+
+}  // namespace Mordane

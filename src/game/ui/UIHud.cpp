@@ -1,0 +1,44 @@
+#include "ui/UIHud.h"
+
+#include "engine/Random.h"
+#include "engine/ScriptClass.h"
+#include "engine/Time.h"
+#include "engine/ui/UIElement.h"
+#include "presentation/cameras/CameraManager.h"
+
+namespace Mordane {
+
+void PlaceOver(SceneObject& widget, const Vector3& worldPoint) {
+  const CameraManager* cameras = CameraManager::GetInstance();
+  if (cameras && cameras->MainCamera && cameras->UICamera) widget.SetPosition(cameras->WorldToUIPosition(worldPoint));
+}
+
+void UIHud::Face(const Vector3& direction) const {
+  if (RotateTarget) PointUp(*RotateTarget, {direction.x, direction.y});
+  for (const Ref<SceneObject>& upright : CorrectTargets)
+    if (upright) PointUp(*upright, {0, 1});
+}
+
+void UIHud::SetTargetDirection(Vector2 flyForward) {
+  const Vector3 direction{flyForward.x, flyForward.y, 0};
+  isOpen = true;
+  Face(direction);
+  const int range = std::abs(std::clamp(RandomAngleRange, -360, 360));
+  targetDirection = Quaternion::AngleAxis(static_cast<float>(Random::Host().Range(-range, range)), Forward) * direction;
+}
+
+void UIHud::Update() {
+  constexpr float closeEnough = 3;
+  if (!isOpen || !RotateTarget) return;
+  const Vector3 up = RotateTarget->GetUp();
+  const float degrees = Angle(up, targetDirection);
+  isOpen = degrees >= closeEnough;
+  if (!isOpen) return;
+  const float turn = std::min(degrees, rotateSpeed * Time::delta * RadiansToDegrees);
+  Face(Quaternion::AngleAxis(Cross(up, targetDirection).z < 0 ? -turn : turn, Forward) * up);
+}
+
+SCRIPT_CLASS(UIHud, FIELD(RandomAngleRange), FIELD(rotateSpeed), FIELD(RotateTarget), FIELD(CorrectTargets),
+             OPERATION(SetTargetDirection))
+
+}  // namespace Mordane

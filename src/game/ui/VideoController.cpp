@@ -1,0 +1,52 @@
+#include "ui/VideoController.h"
+
+#include "engine/Application.h"
+#include "engine/File.h"
+#include "engine/Json.h"
+#include "engine/ScriptClass.h"
+#include "resources/PathHelper.h"
+
+namespace Mordane {
+
+Ref<VideoClip> VideoController::LoadClip() const {
+  if (path.empty()) return {};
+  const auto file = PathHelper::FindInside(Application::resourcesFolder, path + ".json");
+  if (!file) throw std::runtime_error("the built-in resources lack the video " + path);
+  return FromJson<Ref<VideoClip>>(ReadFile(*file), *file);
+}
+
+void VideoController::Play(std::function<void()> started) {
+  onStart = std::move(started);
+  if (videoPlayer) return;
+  const Ref<VideoClip> clip = LoadClip();
+  VideoPlayer& player = GetSceneObject().AddComponent<VideoPlayer>();
+  videoPlayer = &player;
+  player.clip = clip;
+  player.targetCamera = GetSceneObject().GetComponent<Camera>();
+  player.startFrame = skipFrame;
+  player.onEnd = [self = Ref(this)] {
+    if (!self) return;
+    self->Stop();
+    if (self->onEnd) std::exchange(self->onEnd, {})();  // it may set the callback of the next clip
+  };
+  if (!clip) return;
+  player.Prepare([self = Ref(this), &player] {
+    player.Play();  // first: the callback may stop it, or fail
+    if (const auto callback = self ? self->onStart : nullptr) callback();
+  });
+}
+
+void VideoController::Stop() {
+  if (!videoPlayer) return;
+  videoPlayer->Stop();
+  videoPlayer->Destroy();
+}
+
+void VideoController::OnDestroy() {
+  Stop();
+  onStart = onEnd = {};
+}
+
+SCRIPT_CLASS(VideoController, FIELD(skipFrame), FIELD(path), OPERATION(Play), OPERATION(OnEndCallback), OPERATION(Stop))
+
+}  // namespace Mordane

@@ -1,0 +1,56 @@
+#include "Common.h"
+#include "engine/Application.h"
+#include "engine/File.h"
+#include "engine/Scene.h"
+#include "engine/Screen.h"
+#include "engine/Script.h"
+#include "foundation/GameMain.h"
+#include "foundation/Singleton.h"
+#include "host/Packer.h"
+#include "host/SourceFolder.h"
+#include "start/LuaBinder.h"
+
+namespace Mordane {
+namespace {
+
+TEST(UIStartSceneTest, TheScriptsFindTheCanvasScaledTheLanguageSetAndBarsOverTheWorld) {
+  const TemporaryFolder folder;
+  Application::packagedFolder = folder / "packaged";
+  Application::persistentFolder = folder / "persistent";
+  WriteFile(folder / "game/scripts/main.lua", R"(
+    local Object, bar = Engine.SceneObject
+    function main()
+      Mordane.GameMain.BindCsToLua()
+      bar = Object.Create("bar", Object.Find "Canvas/Blood"):AddComponent "UIBloodBar"
+      bar.FollowTarget = Object.Create "fighter"
+      bar.FollowTarget.position = Object.Find "Camera":GetComponent "Camera":ViewportToWorldPoint {0.75, 0.5, 10}
+    end
+    function Look()
+      local size = Object.Find "Canvas/Blood":GetComponent "UIElement".rect.size
+      return ("%.0fx%.0f bar %.2f language %d"):format(size.x, size.y, bar.sceneObject.localPosition.x / size.x,
+                                                       Mordane.MultilanguageManager.Language)
+    end)");
+  PackContent({folder / "game", SourceFolder() + "/content"}, Application::packagedFolder);
+  Preferences::SetInt("local_language", 6);
+  LuaBinder::RegisterAllTypes();
+
+  struct Case {
+    int width, height;
+    const char* layout;
+  };
+  for (const Case& c : {Case{2400, 1080, "2400x1080"},
+                        {1000, 1000, "1920x1920"},
+                        {1400, 900, "1796x1155"},
+                        {1920, 1080, "1920x1080"}}) {
+    Screen::SetResolution(c.width, c.height, false);
+    Scene::Load(ReadFile(SourceFolder() + "/resources/start.json"), "start", false);
+    GameMain::GetInstance()->IsDevelopmentMode = true;
+    for (int step = 0; step < 3; ++step) World::Step(0.05f);
+    EXPECT_EQ(CallScript<std::string>("Look"), std::string(c.layout) + " bar 0.25 language 6");
+    World::Clear();
+    Corvane::ResetSingletons();
+  }
+}
+
+}  // namespace
+}  // namespace Mordane
