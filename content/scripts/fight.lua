@@ -1,6 +1,7 @@
 -- The fight from its first wave to its end, as a state of the game.
 local State = require "state"
 local Fighter = require "fighter"
+local Cameras = require "cameras"
 local waves, bands, blessings = require "table_wave", require "table_band", require "table_blessing"
 local Camp = Mordane.FightCampType
 local battle = Mordane.Battle.Instance
@@ -29,6 +30,7 @@ function Fight:StartBand()
   local band = bands[1]
   local followers = band.followers or {}
   self.hero = Fighter.New(band.hero, { x = 0, y = 0, z = 0 })
+  Cameras.Follow(self.hero.character.sceneObject)
   for i, id in ipairs(followers) do
     Fighter.New(id, { x = i - (#followers + 1) / 2, y = 0, z = -2 }, self.hero)
   end

@@ -41,7 +41,8 @@ class NavMeshSourceTag final : public Component {
 DESCRIBE(NavMeshSourceTag)
 
 // Where a walker 1 m wide and 2 m tall can stand: slopes up to 45 degrees, steps up to 0.4 m. Patches below 8 square
-// metres that lead nowhere are left out. It counts once it was added to Navigation.
+// metres that lead nowhere are left out; a larger one inside a tall block stays, as an island. It counts once it was
+// added to Navigation.
 class NavMeshData final : public Counted {
  public:
   // An upright prism that is cut out: the corners of its floor, all at its lowest height, and its top.

@@ -1,3 +1,4 @@
+#include "engine/Navigation.h"
 #include "fight/FightUtility.h"
 #include "game/FightFixture.h"
 #include "presentation/scene/SceneEnvironment.h"
@@ -31,6 +32,20 @@ TEST_F(SceneEnvironmentTest, TellsTheHeightOfTheGround) {
                {{246.1f, 7, 0}, 7}, {{-10.1f, 7, 0}, 7}, {{0, 7, 246.1f}, 7}};
   for (const auto& [position, height] : cases)
     ExpectNear(FightUtility::GetGroundPos(position), {position.x, height, position.z});
+}
+
+TEST_F(SceneEnvironmentTest, WithoutABuiltMeshTheWalkableGroundIsTheHeightMap) {
+  Ground({0, 255});
+  World::Step(0.05f);
+  ExpectNear(FightUtility::GetNavMeshPos({118, 0, 0}), {118, 25, 0});
+  ExpectNear(Navigation::Sample({118, 26, 0}, 2).value_or(Vector3{}), {118, 25, 0});
+  auto& agent = SceneObject::Create("walker").AddComponent<PathAgent>();
+  agent.speed = 64;
+  agent.Warp({118, 25, 0});
+  EXPECT_TRUE(agent.IsOnMesh());
+  agent.SetDestination({200, 0, 0});
+  World::Step(0.5f);
+  ExpectNear(agent.GetSceneObject().GetPosition(), {150, 37.5f, 0});
 }
 
 TEST_F(SceneEnvironmentTest, TheNewestSceneCounts) {

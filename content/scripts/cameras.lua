@@ -1,0 +1,19 @@
+-- The cameras of the fight: one that follows the hero, and one that timelines may borrow.
+local cameras = Mordane.CameraManager.Instance
+local Follow, ForTimelines = 1, 2
+
+local follow = Mordane.CameraState_Follow(Follow, "Follow")
+follow:SetFollowOffset(0, 14, -10)
+cameras:AddCameraState(follow)
+cameras:AddCameraState(Mordane.CameraState_TimelineOnly(ForTimelines, "Timeline"))
+cameras.DefaultCameraStateType = Follow
+cameras:SetCountOfCustomBlends(1)  -- timelines write their blend there
+
+local Cameras = {}
+
+function Cameras.Follow(object)
+  follow:SetFollowTarget(object)
+  cameras:SwitchCameraState(Follow, true)
+end
+
+return Cameras
