@@ -16,7 +16,7 @@ struct InstanceBatch : Counted {
   Bounds bounds;
   std::vector<Matrix4> matrices;  // one for each instance
   PropertyBlock properties;
-  Ref<SceneObject> owner;
+  Ref<SceneObject> owner;  // it is drawn while that lives
 };
 
 // Which instances a camera draws: of each batch the first `visibleCount` indices from its `offset` on.

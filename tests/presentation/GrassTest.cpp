@@ -53,7 +53,7 @@ TEST_F(GrassTest, EachDistanceShowsItsLevelOfDetail) {
     for (const CameraRecord::Batch& drawn : SeenFrom(distance)) names += drawn.batch->mesh->name;
     EXPECT_EQ(names, shown) << group << " at " << distance;
     layer.GetSceneObject().Destroy();
-    World::Step(0.05f);
+    EXPECT_TRUE(SeenFrom(distance).empty());
   }
 }
 

@@ -40,6 +40,20 @@ TEST_F(EffectComponentTest, ALaserFollowsItsEndsNowAndThen) {
   EXPECT_EQ(effect.FindChild("spark")->GetPosition(), Forward);
 }
 
+TEST_F(EffectComponentTest, LightningKeepsItsJagsHoweverLongItStands) {
+  SceneObject& effect = Show(R"("type": "LightningChain", "EnableNoise": true, "NoiseSegmentLength": 2, "NoiseSpeed": 0)",
+                             R"({"name": "far", "position": [500, 0, 0]})");
+  const auto& line = effect.AddComponent<LineRenderer>();
+  auto& chain = *effect.GetComponent<LightningChain>();
+  chain.Initialize(effect, *effect.FindChild("far"));
+  for (int i = 0; i < 200; ++i) {
+    const float before = chain.NoiseSegmentLength;
+    Steps(1);
+    ASSERT_TRUE(chain.NoiseSegmentLength != before && chain.NoiseSegmentLength >= 1 && chain.NoiseSegmentLength <= 3);
+    ASSERT_EQ(line.positions.size(), 23u);
+  }
+}
+
 TEST_F(EffectComponentTest, AnEffectThatIsShownAgainDrawsNoStreak) {
   const std::string parts =
       R"({"name": "tail", "components": [{"type": "TrailRenderer"}, {"type": "ParticleSystem"}]})";

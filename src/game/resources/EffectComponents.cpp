@@ -69,7 +69,9 @@ void LightningChain::Refresh() {
   if (EnableNoise) {
     constexpr size_t maximum = 21;  // bends
     Random& random = Random::Host();
-    const float length = NoiseSegmentLength * random.Range(0.5f, 1.5f);
+    // Each is drawn from the average: drawn from the one before, it would dwindle to a straight line.
+    if (NoiseSegmentLength != drawnLength) averageLength = NoiseSegmentLength;
+    const float length = NoiseSegmentLength = drawnLength = averageLength * random.Range(0.5f, 1.5f);
     const auto shift = [&] { return random.Range(-length / 2, length / 2); };
     for (Vector3 bend = startPosition; Distance(bend, endPosition) >= length && line->positions.size() <= maximum;) {
       bend += Normalized(endPosition - bend) * length;

@@ -56,7 +56,7 @@ class LightningChain : public Component {
 
   Ref<SceneObject> StartPoint, EndPoint;  // once one is gone, the lightning ends where it was
   bool EnableNoise = false;
-  float NoiseSegmentLength = 0;  // on average
+  float NoiseSegmentLength = 0;  // set as the average; it reads as that of the present shape
   float NoiseSpeed = 0.05f;      // seconds between two shapes
 
  private:
@@ -64,6 +64,7 @@ class LightningChain : public Component {
 
   Ref<LineRenderer> line;
   float duration = 0;  // of the present shape
+  float averageLength = 0, drawnLength = 0;
   Vector3 startPosition, endPosition;
 };
 DESCRIBE(LightningChain, StartPoint, EndPoint, EnableNoise, NoiseSegmentLength, NoiseSpeed)
