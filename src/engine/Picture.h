@@ -27,6 +27,7 @@ Color SampleTexture(const Texture& texture, float u, float v);
 
 // Throws when the bytes are no whole picture.
 Ref<Texture> DecodePng(std::string_view bytes);
+Ref<Texture> DecodePicture(std::string_view bytes);  // a PNG or a JPEG
 // Empty for a texture without pixels.
 std::string EncodePng(const Texture& texture);
 

@@ -20,6 +20,7 @@
 #include "resources/LoadManager.h"
 #include "resources/PathHelper.h"
 #include "resources/ResourceManager.h"
+#include "services/network/NetworkManager.h"
 #include "start/Installation.h"
 #include "start/LuaBinder.h"
 #include "start/MordaneLuaClient.h"
@@ -154,6 +155,7 @@ void GameMain::EnterGame() {
   GetSceneObject().AddComponent<CameraManager>();
   CurveManager::Initialize();
   MultilanguageManager::Initialize();
+  NetworkManager::Initialize();
   RoleAnimationTransition::Initialize();
   // The scripts start in this component's own first frame, when everything below is ready too.
   GetSceneObject().AddComponent<MordaneLuaClient>();

@@ -41,7 +41,11 @@
 #include "presentation/scene/SceneTypes.h"
 #include "resources/FileSystemUtility.h"
 #include "resources/ResourceManager.h"
+#include "sdk/crash/ZundOrrin.h"
 #include "services/SDKChatModule.h"
+#include "services/SDKManager.h"
+#include "services/WebRequest.h"
+#include "services/network/NetworkManager.h"
 #include "start/Members.h"
 #include "start/MordaneLuaClient.h"
 #include "ui/UIScripts.h"
@@ -96,6 +100,8 @@ Batch First() {
                  TextAssetUtility>(),
            Types<Corvane::LoadComponent, Corvane::LoadComponent::Params, ResourceManager, Texture, Sprite>(),
            FirstUITypes(), FirstSceneTypes(),
+           Types<SDKManager, SDKConst, AddressInfo, KelvSDKLoginParam, NetworkManager, NetworkConnection,
+                 Corvane::NetworkState, WebRequest>(),
            // What the templates of effects carry.
            Types<Animator, ParticleSystem, Renderer, TrailRenderer, ResourceLodAndPriority, UvOffsetModifier,
                  EffectColorModifier, DelayRecycleEffect, Rotate, LineRenderer, LightningChain>(),
@@ -103,6 +109,7 @@ Batch First() {
            Types<Material, Mesh, Shader, MeshRenderer, SkinnedRenderer, Camera, SphereCollider, BoxCollider,
                  CapsuleCollider, RigidBody, CharacterJoint, GameConfig>()},
           {{"Corvane.SingletonComponent_Mordane_GameConfig", TypeOf<GameConfig>()},
+           {"Corvane.SingletonComponent_Mordane_SDKManager", TypeOf<SDKManager>()},
            {"Corvane.SingletonComponent_Mordane_SoundManager", TypeOf<SoundManager>()},
            {"Corvane.SingletonComponent_Mordane_SceneManager", TypeOf<SceneManager>()},
            {"Corvane.SingletonComponent_Mordane_GameStateManager", TypeOf<GameStateManager>()}},
@@ -139,7 +146,7 @@ Batch Second() {
   AddMembers();
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
            RetiredBuffConfs(), SecondUITypes(),
-           Types<SDKChatModule, DovraQuilbitMessage, SDKFriendModule, FriendInfo, FriendshipCheck>(),
+           Types<SDKChatModule, DovraQuilbitMessage, SDKFriendModule, FriendInfo, FriendshipCheck, RankInfo>(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
            SecondSceneTypes(),
            Types<LuaBehaviour, ConfigMgr, TweenUtility, BehaviorTree, PathAgent, PathObstacle, Vector3Extension,
@@ -159,10 +166,7 @@ Batch Second() {
 // What templates and scenes may carry, though scripts don't know its class.
 std::vector<TypeList> Unbound() {
   return {
-      UnboundUITypes(),
-      UnboundSceneTypes(),
-      Types<MordaneLuaClient>(),
-      AudioTypes(),
+      UnboundUITypes(), UnboundSceneTypes(), Types<MordaneLuaClient>(), AudioTypes(), Types<ORRINInit>(),
   };
 }
 

@@ -33,6 +33,7 @@ class Feed {
   static Feed& Get() { return Corvane::KeptState<Feed>(); }
   const NativeService service{"ZundMomentService", "com.zundsdk.moment.wrapper.ZundMomentService",
                               "com.zundsdk.moment.wrapper.ZundMomentServiceImpl"};
+  std::function<void(int, const std::string&)> callback;
 
   void Show(const char* method, ZundMoment::Orientation orientation, const Json& more) {
     if (Application::platform == Platform::Android) NoteOrientation(orientation);
@@ -98,12 +99,13 @@ void ZundMoment::Init(const std::string& clientId, bool isCN) {
 }
 
 void ZundMoment::SetCallback(std::function<void(int, const std::string&)> callback) {
-  Feed::Get().service.Ask("setCallback", [callback](const Result& result) {
+  if (std::exchange(Feed::Get().callback, std::move(callback))) return;  // the native side reports to us already
+  Feed::Get().service.Ask("setCallback", [](const Result& result) {
     if (!checkResultSuccess(result)) return;
     const Json event = ParseJson(result.content);
     const int code = SafeDictionary::GetValue<int>(event, "code");
     if (Application::platform != Platform::Android || Feed::Get().Intercept(code))
-      callback(code, SafeDictionary::GetValue<std::string>(event, "message"));
+      std::function(Feed::Get().callback)(code, SafeDictionary::GetValue<std::string>(event, "message"));
   });
 }
 

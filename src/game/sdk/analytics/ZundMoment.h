@@ -13,7 +13,7 @@ struct ZundMoment {
   enum Orientation : int { ORIENTATION_DEFAULT = -1, ORIENTATION_LANDSCAPE = 0, ORIENTATION_PORTRAIT = 1 };
 
   static void Init(const std::string& clientId, bool isCN);
-  // Hears all events of the feed, and the answers to FetchNotification.
+  // Hears all events of the feed, and the answers to FetchNotification, in the place of an earlier one.
   static void SetCallback(std::function<void(int code, const std::string& message)> callback);
   static void FetchNotification();
 

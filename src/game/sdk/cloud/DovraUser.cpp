@@ -5,6 +5,7 @@
 #include "engine/Application.h"
 #include "engine/File.h"
 #include "foundation/Singleton.h"
+#include "sdk/bridge/EngineBridge.h"
 
 namespace Mordane {
 
@@ -101,7 +102,10 @@ Task<> DovraFriendship::DeclineRequest(std::shared_ptr<DovraFriendshipRequest> r
 Task<> DovraFriendship::BlockFriend(std::string userId) { co_await DovraHttpClient::Post({BlockPathOf(userId)}); }
 Task<> DovraFriendship::UnblockFriend(std::string userId) { co_await DovraHttpClient::Delete({BlockPathOf(userId)}); }
 
-void QirUser::Logout() { DovraUser::Logout(); }
+void QirUser::Logout() {
+  NativeService("QirLoginService").Tell("logout");
+  DovraUser::Logout();
+}
 
 Task<> QirUser::ApplyFriendship(std::string userId, DovraMap attributes) {
   co_await DovraFriendship::Request(Require(userId, "userId"), std::move(attributes));

@@ -2,9 +2,9 @@
 
 #define OPENSSL_SUPPRESS_DEPRECATED  // the stored form is single DES, which only the old interface has
 #include <openssl/des.h>
-#include <openssl/evp.h>
 
 #include "engine/Application.h"
+#include "engine/Encoding.h"
 #include "engine/Log.h"
 #include "foundation/Singleton.h"
 #include "services/ServiceSettings.h"
@@ -37,18 +37,13 @@ std::string Cipher(std::string blocks, int direction) {
 
 std::string Encipher(const std::string& text) {
   const size_t padding = BlockSize - text.size() % BlockSize;
-  std::string blocks = Cipher(text + std::string(padding, static_cast<char>(padding)), DES_ENCRYPT);
-  std::string stored(blocks.size() * 2, '\0');
-  stored.resize(EVP_EncodeBlock(BytesOf(stored), BytesOf(blocks), static_cast<int>(blocks.size())));
-  return stored;
+  return EncodeBase64(Cipher(text + std::string(padding, static_cast<char>(padding)), DES_ENCRYPT));
 }
 
-std::string Decipher(std::string stored) {
-  std::string blocks(stored.size(), '\0');
-  const int size = EVP_DecodeBlock(BytesOf(blocks), BytesOf(stored), static_cast<int>(stored.size())) -
-                   stored.ends_with("=") - stored.ends_with("==");
-  if (size <= 0 || size % BlockSize) throw std::runtime_error("The stored text is not enciphered");
-  std::string text = Cipher(blocks.substr(0, size), DES_DECRYPT);
+std::string Decipher(const std::string& stored) {
+  const std::string blocks = DecodeBase64(stored).value_or("");
+  if (blocks.empty() || blocks.size() % BlockSize) throw std::runtime_error("The stored text is not enciphered");
+  const std::string text = Cipher(blocks, DES_DECRYPT);
   const size_t padding = static_cast<uint8_t>(text.back());
   if (padding < 1 || padding > BlockSize || !text.ends_with(std::string(padding, text.back())))
     throw std::runtime_error("The stored text was enciphered with another key");

@@ -9,6 +9,7 @@
 #include "sdk/analytics/ZundDB.h"
 #include "sdk/analytics/ZundMoment.h"
 #include "sdk/bridge/SafeDictionary.h"
+#include "sdk/cloud/ZundGameSave.h"
 
 namespace Mordane {
 
@@ -46,6 +47,15 @@ void StartAnalytics(const ZundConfig& config) {
   if (Application::platform != Platform::IOS) return;
   constexpr const char* setting = "advertiserIDCollectionEnabled";
   ZundDB::Service().Tell(setting, {{setting, analytics.AdvertiserIDCollectionEnabled}});
+}
+
+// Of whoever is the current user when the native side asks.
+void ProvideOfUser(const char* key, std::string (*read)(const QirUser&)) {
+  ZundCommon::RegisterProperties(key, [key, read] {
+    const auto user = QirUser::GetCurrent();
+    LogInformation(fmt::format("{} User:{}", key, user ? user->ObjectId : ""));
+    return user ? read(*user) : "";
+  });
 }
 
 }  // namespace
@@ -106,10 +116,16 @@ Task<> ZundBootstrap::Init(ZundConfig config) {
   Corvane::KeptState<PlatformLogin>().service.Tell(
       "initWithClientID", {{"clientID", config.ClientID}, {"regionType", config.IsCN()}, {"roundCorner", true}});
   ZundMoment::Init(config.ClientID, config.IsCN());
+  DovraCore::Initialize(config.ClientID, config.ClientToken, config.ServerURL);
+  DovraObject::RegisterSubclass<QirUser>("_User");
+  DovraObject::RegisterSubclass<ZundGameSave>("_GameSave");
   StartAnalytics(config);
   for (const char* service : {"QirAchievementService", "QirBillboardService"})
     NativeService(service).Tell("init", {{"initWithConfig", config.ToJson()}});
   ZundCommon::SetXua();
+  QirUser::GetCurrent();  // reads the user of the last run
+  ProvideOfUser("sessionToken", [](const QirUser& user) { return user.GetSessionToken(); });
+  ProvideOfUser("objectId", [](const QirUser& user) { return user.ObjectId; });
   co_return;
 }
 

@@ -1,0 +1,270 @@
+#include "services/SDKManager.h"
+
+#include "engine/Application.h"
+#include "engine/ScriptClass.h"
+#include "foundation/EventSystem.h"
+#include "sdk/cloud/DovraUser.h"
+#include "sdk/crash/ZundOrrin.h"
+#include "services/ServiceSettings.h"
+
+// Replies come in later frames, so each of their handlers holds the manager.
+namespace Mordane {
+
+namespace {
+
+LangType SystemLangType() {
+  static const std::map<std::string, LangType> spoken = {
+      {"Chinese", LangType::ZH_CN}, {"ChineseSimplified", LangType::ZH_CN}, {"ChineseTraditional", LangType::ZH_TW},
+      {"Thai", LangType::TH},       {"Indonesian", LangType::ID},           {"Korean", LangType::KR},
+      {"Japanese", LangType::JP},   {"Portuguese", LangType::PT},           {"Spanish", LangType::ES}};
+  const auto found = spoken.find(Application::systemLanguage);
+  return found == spoken.end() ? LangType::EN : found->second;
+}
+
+// The kinds that the game does not offer are told by their number.
+std::string AnalyticsName(LoginType type) {
+  const bool isOffered = type != LoginType::Facebook && type != LoginType::LINE && type != LoginType::Twitter;
+  return isOffered ? KelvGUser::GetLoginTypeString(type) : std::to_string(static_cast<int>(type));
+}
+
+void SendLoginEvent(int outcome) {
+  EventParameter& parameter = EventSystem::GetDefaultParameter();
+  parameter.value1 = outcome;
+  EventSystem::SendEvent(EventType::SDKLogin, parameter);
+}
+
+struct MorDaneShareCallback {
+  ScriptValue tbl, shareSuccessCallback, shareCancleCallback, shareFailedCallback;
+
+  // Calls the function that is set when the result comes.
+  static auto Relay(ScriptValue MorDaneShareCallback::* function) {
+    return [function](const auto&...) {
+      const MorDaneShareCallback set = Corvane::KeptState<MorDaneShareCallback>();
+      set.tbl ? (set.*function).Call(set.tbl) : (set.*function).Call();
+    };
+  }
+};
+
+}  // namespace
+
+KelvSDKLoginParam::KelvSDKLoginParam(const KelvGUser& user)
+    : userId(user.userId),
+      sub(user.sub),
+      name(user.name),
+      loginType(user.loginType),
+      avatar(user.avatar),
+      nickName(user.nickName),
+      kid(user.token.kid),
+      tokenType(user.token.tokenType),
+      macKey(user.token.macKey),
+      macAlgorithm(user.token.macAlgorithm) {}
+
+SDKManager::SDKManager() = default;
+SDKManager::~SDKManager() = default;
+
+void SDKManager::Awake() {
+  SingletonComponent::Awake();
+  quitHandler = Application::onQuit.Add([] {
+    CrashAgent::UnregisterExceptionHandler();
+    ZundOrrin::UnregisterExceptionHandler();
+  });
+}
+
+void SDKManager::OnDestroy() {
+  Application::onQuit.Remove(quitHandler);
+  CloseModules();
+}
+
+void SDKManager::CloseModules() {}
+
+void SDKManager::Init() {
+  if (!std::exchange(hearsStatus, true))
+    KelvGAccount::AddUserStatusChangeCallback(
+        [this, held = Ref(this)](KelvGUserStatusCodeType code, const std::string&) { KelvSDKCallBack(code); });
+  SetIsAgreeProtocol(true);
+  InitSDK();
+}
+
+void SDKManager::InitSDK() {
+  KelvGCommon::SetLanguage(SystemLangType());
+  sdkState = SDKConst::SDK_Initializing;
+  KelvGCommon::InitSDK([this, held = Ref(this)](bool isSuccess, const std::string&) {
+    sdkState = isSuccess ? SDKConst::SDK_Initialized : SDKConst::SDK_Uninitialized;
+    if (!isSuccess) return;
+    SetIsAgreeProtocol(true);
+    SDKMomentModule::InitZundMoment(ServiceSettings::Get().clientId, false);
+    GetRegionInfo();
+    KelvGCommon::TrackEvent("af_app_opened");
+  });
+}
+
+void SDKManager::GetSDKInitState() {
+  KelvGCommon::IsInitialized([this, held = Ref(this)](bool isInitialized) {
+    sdkState = isInitialized ? SDKConst::SDK_Initialized : SDKConst::SDK_Uninitialized;
+  });
+}
+
+void SDKManager::InitCrashAgentSDK() {
+  const CrashAgentSettings& agent = ServiceSettings::Get().crashAgentAndroid;
+  CrashAgent::Start(agent.appId, agent.uploadUrl);
+}
+
+void SDKManager::KelvSDKCallBack(KelvGUserStatusCodeType code) {
+  if (code == KelvGUserStatusCodeType::BIND) EventSystem::SendEvent(EventType::SDKBindChangeCode);
+  if (code == KelvGUserStatusCodeType::UNBIND) EventSystem::SendEvent(EventType::SDKUnBindChangeCode);
+  if (code != KelvGUserStatusCodeType::LOGOUT) return;
+  ResetData();
+  EventSystem::SendEvent(EventType::SDKLogOut);
+}
+
+void SDKManager::ResetData() {
+  LoginState = SDKConst::SDK_NotLogin;
+  LoginParam = nullptr;
+  kelvUserInfo = nullptr;
+  qirUserInfo = nullptr;
+  qirNickName.clear();
+  CloseModules();
+}
+
+void SDKManager::BeginLogin() {
+  ResetData();
+  LoginState = SDKConst::SDK_Logining;
+}
+
+void SDKManager::Login(KelvGAccount::OnUser callback) {
+  BeginLogin();
+  const auto succeed = [this, held = Ref(this), callback](const KelvGUser& user) {
+    TakeUser(user, callback);
+    SendLoginEvent(1);
+    GetRegionInfo();
+  };
+  KelvGAccount::Login({LoginType::Plimbo, LoginType::Guest}, succeed, [this, held = Ref(this)](const KelvGError&) {
+    ResetData();
+    SendLoginEvent(2);
+  });
+}
+
+void SDKManager::LoginWithoutUI(LoginType type, KelvGAccount::OnUser callback) {
+  BeginLogin();
+  const auto succeed = [this, held = Ref(this), callback](const KelvGUser& user) {
+    CrashAgent::SetUserId(user.userId);
+    ZundOrrin::SetGamePlayer(user.userId);
+    TakeUser(user, callback);
+    GetRegionInfo();
+  };
+  KelvGAccount::LoginByType(type, succeed, [this, held = Ref(this)](const KelvGError& error) {
+    constexpr int cancelledByPlayer = 5;
+    ResetData();
+    if (error.code == cancelledByPlayer) LoginState = SDKConst::SDK_CancelLogin;
+  });
+}
+
+void SDKManager::TakeUser(const KelvGUser& user, KelvGAccount::OnUser callback) {
+  if (kelvUserInfo) BeginLogin();  // two logins ran at once: nothing of the first user may stay
+  kelvUserInfo = std::make_shared<const KelvGUser>(user);
+  LoginParam = New<KelvSDKLoginParam>(user);
+  GetLoginType = user.GetLoginType();
+  Detach(SetQirUser());
+  KelvGCommon::TrackUser(user.userId);
+  LoginState = SDKConst::SDK_Logined;
+  if (callback) callback(user);
+}
+
+Task<> SDKManager::SetQirUser() {
+  const Ref held = this;
+  const auto account = kelvUserInfo;
+  const auto cloudUser = qirUserInfo = Require(QirUser::GetCurrent(), "current user");
+  co_await cloudUser->Fetch();
+  if (kelvUserInfo != account) co_return;
+  qirNickName = cloudUser->GetText("nickname");
+  SDKZundDBModule::SetZundDBInfo(account->userId, GetUserName(), AnalyticsName(GetLoginType));
+}
+
+std::string SDKManager::GetUserName() const {
+  if (qirUserInfo && !qirNickName.empty()) return qirNickName;
+  return kelvUserInfo ? kelvUserInfo->nickName : "";
+}
+
+Task<> SDKManager::SetNickName(std::string nickName) {
+  if (nickName.empty()) co_return;
+  const auto cloudUser = qirUserInfo = Require(QirUser::GetCurrent(), "current user");
+  cloudUser->Set("nickname", nickName);
+  co_await cloudUser->Save();
+}
+
+void SDKManager::GetRegionInfo(std::function<void()> callback) {
+  KelvGCommon::GetRegionInfo([address = addressInfo, callback](const std::optional<KelvGRegionInfo>& region) {
+    if (!region) return;
+    address->city = region->city;
+    address->countryCode = region->countryCode;
+    address->timeZone = region->timeZone;
+    address->locationInfoType = region->locationInfoType;
+    if (callback) callback();
+  });
+}
+
+void SDKManager::CheckUpdate() { Application::OpenUrl(ServiceSettings::Get().pages.shop); }
+
+void SDKManager::SetIsAgreeProtocol(bool agrees) {
+  isAgreeProtocol = agrees;
+  Preferences::SetInt("IsAgreeProtocol", agrees);
+}
+
+void SDKManager::SetIsEnterGame(bool hasEntered) { isEnterGame = hasEntered; }
+
+void SDKManager::Report() const {
+  KelvGCommon::Report("plimbo", kelvUserInfo ? kelvUserInfo->userId : "no_login",
+                      kelvUserInfo ? kelvUserInfo->name : "no_login");
+}
+
+void SDKManager::SetShareCallback(ScriptValue tbl, ScriptValue success, ScriptValue cancle, ScriptValue failed) {
+  Corvane::KeptState<MorDaneShareCallback>() = {tbl, success, cancle, failed};
+}
+
+void SDKManager::Share(ShareFlavors flavor, const std::string& uri, const std::optional<std::string>& message) {
+  using Set = MorDaneShareCallback;
+  const KelvGShareCallback relay{Set::Relay(&Set::shareSuccessCallback), Set::Relay(&Set::shareCancleCallback),
+                                 Set::Relay(&Set::shareFailedCallback)};
+  message ? KelvGCommon::Share(flavor, uri, *message, relay) : KelvGCommon::Share(flavor, uri, relay);
+}
+
+// Starts a task of a module, for which nobody waits.
+template <auto Start, class... Arguments>
+static void Detached(Arguments... arguments) {
+  Detach(Start(std::move(arguments)...));
+}
+
+// An operation of a module or a service that scripts call on the manager.
+#define FORWARD(Target, name) OnInstance(Operation<&Target::name>::Info(#name))
+#define FORWARD_TASK(Target, name, ...) OnInstance(Operation<&Detached<&Target::name, __VA_ARGS__>>::Info(#name))
+
+SCRIPT_CLASS(
+    SDKManager, READ_ONLY(Instance), READ_ONLY(SdkState), FIELD(LoginState), FIELD(LoginParam),
+    PROPERTY(IsAgreeProtocol), PROPERTY(IsEnterGame), OPERATION(Init), OPERATION(GetUserID), OPERATION(GetUserName),
+    OPERATION(GetAvaterURL), OPERATION(GetAddressInfo), SHARED(LogOut), SHARED(OpenUnregister), SHARED(CheckUpdate),
+    OPERATION(Report),
+    FUNCTION("SetNickName",
+             [](SDKManager& self, std::optional<std::string> name) { Detach(self.SetNickName(name.value_or(""))); }),
+    FUNCTION("OnDestroy", [](SDKManager& self) { self.CloseModules(); }),
+    // Scripts call these, and they have no effect.
+    FUNCTION("EnterGame", [](SDKManager&) {}), FUNCTION("QuitGame", [](SDKManager&) {}),
+    FUNCTION("SelectFriend", [](SDKManager&, std::optional<std::string>) {}),
+    // Tracking. An event with a name alone goes to the core service, one with properties to the analytics.
+    FORWARD(KelvGCommon, TrackEvent), FORWARD(KelvGCommon, TrackUser), FORWARD(KelvGCommon, TrackRole),
+    FORWARD(KelvGCommon, TrackAchievement), FORWARD(KelvGCommon, EventCompletedTutorial),
+    FORWARD(KelvGCommon, EventCreateRole), FORWARD(KelvGCommon, StoreReview),
+    // Analytics and ranks.
+    FORWARD(SDKZundDBModule, TrackEvent), FORWARD(SDKZundDBModule, RegisterStaticProperties),
+    FORWARD(SDKZundDBModule, UnregisterStaticProperty), FORWARD(SDKZundDBModule, ClearStaticProperties),
+    FORWARD(SDKZundDBModule, RegisterDynamicProperties), FORWARD(SDKZundDBModule, DeviceInitialize),
+    FORWARD(SDKZundDBModule, DeviceUpdate), FORWARD(SDKZundDBModule, DeviceAdd),
+    FORWARD(SDKZundDBModule, UserInitialize), FORWARD(SDKZundDBModule, UserUpdate), FORWARD(SDKZundDBModule, UserAdd),
+    FORWARD_TASK(SDKZundDBModule, GetRank, std::string, ScriptValue, ScriptValue),
+    FORWARD_TASK(SDKZundDBModule, GetRankingList, std::string, ScriptValue, ScriptValue),
+    FORWARD_TASK(SDKZundDBModule, UpdateStatistics, std::map<std::string, double>, ScriptValue, ScriptValue),
+    // The feed, and sharing.
+    FORWARD(SDKMomentModule, FetchNotification), FORWARD(SDKMomentModule, OpenMoment),
+    FORWARD(SDKMomentModule, DirectlyOpen), FORWARD(SDKMomentModule, CloseMoment),
+    FORWARD(SDKMomentModule, PublishMoment), SHARED(SetShareCallback), SHARED(ClearShareCallback), SHARED(Share))
+
+}  // namespace Mordane

@@ -1,0 +1,22 @@
+#pragma once
+#include "sdk/analytics/ZundMoment.h"
+
+namespace Mordane {
+
+// The community feed as the game uses it: in landscape, and with each of its events sent as SDKMomentCallBackEvent, the
+// code in value1 and the message in StringValue1.
+struct SDKMomentModule {
+  static void InitZundMoment(const std::string& clientId, bool isCN);
+  static void FetchNotification() { ZundMoment::FetchNotification(); }
+  static void OpenMoment() { ZundMoment::Open(ZundMoment::ORIENTATION_LANDSCAPE); }
+  static void DirectlyOpen(const std::string& sceneID);
+  // With the hint the player confirms first, in a window with this title and content.
+  static void CloseMoment(const std::optional<std::string>& title, const std::optional<std::string>& content,
+                          bool isShowHint);
+  // `images` are paths of files.
+  static void PublishMoment(const std::vector<std::string>& images, const std::string& content) {
+    ZundMoment::Publish(ZundMoment::ORIENTATION_LANDSCAPE, images, content);
+  }
+};
+
+}  // namespace Mordane

@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/Task.h"
+#include "sdk/analytics/ZundDB.h"
+
+namespace Mordane {
+
+// One line of a leaderboard.
+struct RankInfo : Counted {
+  int Rank = -1;
+  double Value = -1;
+  std::optional<std::string> RankName, Name;  // of the leaderboard, and of the player
+
+  void Debug() const;  // writes it to the log
+};
+DESCRIBE_CLASS(RankInfo)
+
+// Analytics, with all operations of the service, and the leaderboards of the cloud back end.
+struct SDKZundDBModule : ZundDB {
+  static void InitZundDB(const std::string& version, const std::string& channel, bool isCN);
+  // Names the player, and the game server that was last connected to.
+  static void SetZundDBInfo(const std::string& userID, const std::string& userName, const std::string& loginType);
+  // From now on events tell the hero that the player used last, as "#heroID".
+  static void RegisterDynamicProperties();
+
+  // Each calls func(tbl, answer) when both are given, and not after an error.
+  // The player's own line, else the first near it, else one with -1 and no names.
+  static Task<> GetRank(std::string rankName, ScriptValue tbl, ScriptValue func);
+  static Task<> GetRankingList(std::string rankName, ScriptValue tbl, ScriptValue func);  // the first 100
+  static Task<> UpdateStatistics(std::map<std::string, double> statistics, ScriptValue tbl, ScriptValue func);
+};
+
+}  // namespace Mordane

@@ -1,0 +1,127 @@
+#include "services/network/NetworkConnection.h"
+
+#include "engine/Application.h"
+#include "engine/Clock.h"
+#include "engine/Log.h"
+#include "engine/ScriptClass.h"
+#include "services/network/NetworkManager.h"
+
+namespace Mordane {
+
+using Corvane::NetworkState;
+
+static int runningCallbacks = 0;
+
+static void Run(NetworkConnection::Action callback) {
+  ++runningCallbacks;
+  if (callback) Guard("network connection", callback);
+  --runningCallbacks;
+}
+
+NetworkConnection::NetworkConnection(int id)
+    : ID(id), networkClient([this](std::string_view bytes) {
+        receivedMessages.ParseMessage(bytes);
+        return !receivedMessages.IsFull();
+      }) {}
+
+void NetworkConnection::Connect(const std::string& ip, int port, Outcomes outcomes) {
+  NetworkManager::SetIP(ip);
+  if (!networkClient.IsClosed()) return;
+  receivedMessages.DropPartialMessage();
+  networkClient.Connect(ip, port);
+  NetworkManager::GetHost().StartRoutine(CheckNetworkConnection(++lastCheck, std::move(outcomes)));
+}
+
+void NetworkConnection::Reconnect(Outcomes outcomes) {
+  ++lastDelivery;
+  if (!networkClient.IsClosed()) return;
+  receivedMessages.DropPartialMessage();
+  networkClient.Reconnect();
+  NetworkManager::GetHost().StartRoutine(CheckNetworkConnection(++lastCheck, std::move(outcomes)));
+}
+
+void NetworkConnection::Disconnect() {
+  if (isHandlingReceivedMessage)
+    throw std::logic_error("在处理接受到的消息的回调里面触发了断开连接的操作,即在foreach里进行了删除操作");
+  ++lastDelivery;
+  networkClient.Disconnect();
+  receivedMessages.Clear();
+}
+
+void NetworkConnection::SetMessageReceiver(std::function<void(uint16_t, std::string_view)> receiver) {
+  messageReceiver = receiver ? std::make_shared<decltype(receiver)>(std::move(receiver)) : nullptr;
+}
+
+void NetworkConnection::SendMessage(uint16_t protoID, std::string_view protoData) {
+  NetworkSendMessage::Build(sending, protoID, protoData);
+  networkClient.Send(sending);
+}
+
+Routine NetworkConnection::CheckNetworkConnection(uint64_t number, Outcomes outcomes) {
+  const Ref held = this;
+  const double began = Clock::UptimeSeconds();
+  // A script that answers each failure with a new connect tries once a frame, not ever deeper in this call.
+  if (runningCallbacks > 0 || isHandlingReceivedMessage) co_await NextFrame();
+  while (number == lastCheck) {
+    const NetworkState state = GetState();
+    if (state == NetworkState::Connected) {
+      Run(outcomes.success);
+      if (number == lastCheck) NetworkManager::GetHost().StartRoutine(Update(++lastDelivery));
+      co_return;
+    }
+    if (state == NetworkState::ConnectFailure) co_return Run(outcomes.failure);
+    if (Clock::UptimeSeconds() - began > ConnectionTimeout) co_return Run(outcomes.timeout);
+    co_await NextFrame();
+  }
+}
+
+Routine NetworkConnection::Update(uint64_t number) {
+  const Ref held = this;
+  while (number == lastDelivery) {
+    if (GetState() != NetworkState::Connected || !Application::isNetworkReachable)
+      co_return Run(passiveDisconnectHandler);
+    DeliverMessages();
+    co_await NextFrame();
+  }
+}
+
+void NetworkConnection::DeliverMessages() {
+  isHandlingReceivedMessage = true;
+  auto receiver = messageReceiver;  // it may set another one while it runs
+  receivedMessages.Deliver([&](const NetworkReceiveMessage& message) {
+    if (receiver != messageReceiver) receiver = messageReceiver;
+    if (receiver) Guard("message receiver", [&] { (*receiver)(message.ID, message.Body); });
+  });
+  isHandlingReceivedMessage = false;
+  networkClient.ResumeReceiving();
+}
+
+// Here the table comes after the functions, which are called with it if there is one.
+template <class Signature = void()>
+static std::function<Signature> Bound(const ScriptValue& function, const ScriptValue& table) {
+  return ScriptFunction<Signature>{{table, function}};
+}
+
+SCRIPT_CLASS(NetworkConnection, FUNCTION("New", [](int id) { return New<NetworkConnection>(id); }),
+             COMPUTED("ID", [](NetworkConnection& self) { return self.ID; }), READ_ONLY(State), OPERATION(Disconnect),
+             OPERATION(SendMessage),
+             FUNCTION("Connect",
+                      [](NetworkConnection& self, const std::string& ip, int port, ScriptValue success,
+                         ScriptValue failure, ScriptValue timeout, ScriptValue table) {
+                        self.Connect(ip, port, {Bound(success, table), Bound(failure, table), Bound(timeout, table)});
+                      }),
+             FUNCTION("Reconnect",
+                      [](NetworkConnection& self, ScriptValue success, ScriptValue failure, ScriptValue timeout,
+                         ScriptValue table) {
+                        self.Reconnect({Bound(success, table), Bound(failure, table), Bound(timeout, table)});
+                      }),
+             FUNCTION("SetMessageReceiver",
+                      [](NetworkConnection& self, ScriptValue function, ScriptValue table) {
+                        self.SetMessageReceiver(Bound<void(uint16_t, std::string_view)>(function, table));
+                      }),
+             FUNCTION("SetPassiveDisconnectHandler",
+                      [](NetworkConnection& self, ScriptValue function, ScriptValue table) {
+                        self.SetPassiveDisconnectHandler(Bound(function, table));
+                      }))
+
+}  // namespace Mordane
