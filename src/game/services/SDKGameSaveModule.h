@@ -1,5 +1,6 @@
 #pragma once
 #include "sdk/cloud/ZundGameSave.h"
+#include "services/SDKConst.h"
 
 namespace Mordane {
 
@@ -10,7 +11,7 @@ namespace Mordane {
 // rises only with the file that it belongs to. Made with New.
 class SDKGameSaveModule : public Counted {
  public:
-  static constexpr const char *SaveFileName = "mordane_data", *SaveInfoName = "saveinfo";
+  static constexpr const char *SaveFileName = SDKConst::SaveFileName, *SaveInfoName = SDKConst::SaveInfoName;
 
   // Says whether the save file is sound; without it nothing is uploaded. Only the first one counts.
   void SetCheckGameFileFunc(std::function<bool()> check);

@@ -1,9 +1,12 @@
 #include "services/SDKManager.h"
 
 #include "engine/Application.h"
-#include "engine/ScriptClass.h"
 #include "foundation/EventSystem.h"
-#include "sdk/cloud/DovraUser.h"
+#include "engine/Clock.h"
+#include "resources/FileSystemUtility.h"
+#include "services/SDKChatModule.h"
+#include "services/SDKGameSaveModule.h"
+#include "services/ScriptTasks.h"
 #include "sdk/crash/ZundOrrin.h"
 #include "services/ServiceSettings.h"
 
@@ -59,11 +62,25 @@ KelvSDKLoginParam::KelvSDKLoginParam(const KelvGUser& user)
       macKey(user.token.macKey),
       macAlgorithm(user.token.macAlgorithm) {}
 
-SDKManager::SDKManager() = default;
-SDKManager::~SDKManager() = default;
+SDKManager::SDKManager()
+    : gameSaveModule(New<SDKGameSaveModule>()), chatModule(New<SDKChatModule>()), friendModule(New<SDKFriendModule>()) {}
+
+SDKGameSaveModule& SDKManager::GetGameSaveModule() const { return *gameSaveModule; }
+SDKChatModule& SDKManager::GetChatModule() const { return *chatModule; }
+SDKFriendModule& SDKManager::GetFriendModule() const { return *friendModule; }
 
 void SDKManager::Awake() {
   SingletonComponent::Awake();
+  if (&GetInstance() != this) return;
+  // These outlast the manager: what scripts save while the world ends still goes to their player's folder.
+  FileSystemUtility::getUserID = [this, held = Ref(this)] { return GetUserID(); };
+  SDKChatModule::getPlayer = [this, held = Ref(this)] {
+    return SDKChatModule::Player{qirUserInfo, GetUserName(), GetAvaterURL(), friendModule};
+  };
+  Corvane::OnResetSingletons([] {
+    FileSystemUtility::getUserID = nullptr;
+    SDKChatModule::getPlayer = nullptr;
+  });
   quitHandler = Application::onQuit.Add([] {
     CrashAgent::UnregisterExceptionHandler();
     ZundOrrin::UnregisterExceptionHandler();
@@ -75,7 +92,10 @@ void SDKManager::OnDestroy() {
   CloseModules();
 }
 
-void SDKManager::CloseModules() {}
+void SDKManager::CloseModules() {
+  chatModule->OnDestroy();
+  friendModule->OnDestroy();
+}
 
 void SDKManager::Init() {
   if (!std::exchange(hearsStatus, true))
@@ -123,7 +143,9 @@ void SDKManager::ResetData() {
   kelvUserInfo = nullptr;
   qirUserInfo = nullptr;
   qirNickName.clear();
-  CloseModules();
+  gameSaveModule->ResetData();
+  chatModule->ResetData();
+  friendModule->ResetData();
 }
 
 void SDKManager::BeginLogin() {
@@ -167,7 +189,12 @@ void SDKManager::TakeUser(const KelvGUser& user, KelvGAccount::OnUser callback) 
   Detach(SetQirUser());
   KelvGCommon::TrackUser(user.userId);
   LoginState = SDKConst::SDK_Logined;
-  if (callback) callback(user);
+  gameSaveModule->InitLocalSaveInfo();
+  Detach(gameSaveModule->GetCurrentSaves([saves = gameSaveModule, callback, user] {
+    Detach(saves->GetLatestSaveData([callback, user] {
+      if (callback) callback(user);
+    }));
+  }));
 }
 
 Task<> SDKManager::SetQirUser() {
@@ -210,7 +237,10 @@ void SDKManager::SetIsAgreeProtocol(bool agrees) {
   Preferences::SetInt("IsAgreeProtocol", agrees);
 }
 
-void SDKManager::SetIsEnterGame(bool hasEntered) { isEnterGame = hasEntered; }
+void SDKManager::SetIsEnterGame(bool hasEntered) {
+  isEnterGame = hasEntered;
+  if (hasEntered) gameSaveModule->SetEnterGameTime(Clock::UptimeSeconds());
+}
 
 void SDKManager::Report() const {
   KelvGCommon::Report("plimbo", kelvUserInfo ? kelvUserInfo->userId : "no_login",
@@ -228,15 +258,9 @@ void SDKManager::Share(ShareFlavors flavor, const std::string& uri, const std::o
   message ? KelvGCommon::Share(flavor, uri, *message, relay) : KelvGCommon::Share(flavor, uri, relay);
 }
 
-// Starts a task of a module, for which nobody waits.
-template <auto Start, class... Arguments>
-static void Detached(Arguments... arguments) {
-  Detach(Start(std::move(arguments)...));
-}
-
 // An operation of a module or a service that scripts call on the manager.
 #define FORWARD(Target, name) OnInstance(Operation<&Target::name>::Info(#name))
-#define FORWARD_TASK(Target, name, ...) OnInstance(Operation<&Detached<&Target::name, __VA_ARGS__>>::Info(#name))
+#define FORWARD_TASK(Target, name) OnInstance(DetachedOperation<&Target::name>::Info(#name))
 
 SCRIPT_CLASS(
     SDKManager, READ_ONLY(Instance), READ_ONLY(SdkState), FIELD(LoginState), FIELD(LoginParam),
@@ -253,15 +277,21 @@ SCRIPT_CLASS(
     FORWARD(KelvGCommon, TrackEvent), FORWARD(KelvGCommon, TrackUser), FORWARD(KelvGCommon, TrackRole),
     FORWARD(KelvGCommon, TrackAchievement), FORWARD(KelvGCommon, EventCompletedTutorial),
     FORWARD(KelvGCommon, EventCreateRole), FORWARD(KelvGCommon, StoreReview),
+    // Saves, chat and friends.
+    FUNCTION("SetCheckGameFileFunc", [](SDKManager& self, std::function<bool()> check) { self.GetGameSaveModule().SetCheckGameFileFunc(check); }),
+    FUNCTION("GameSave", [](SDKManager& self, const std::string& file) { Detach(self.GetGameSaveModule().GameSave(file)); }),
+    FUNCTION("WriteSaveInfo", [](SDKManager& self) { self.GetGameSaveModule().WriteSaveInfo(); }),
+    OPERATION(GetChatModule), OPERATION(GetFriendModule),
+    FUNCTION("IsFriendShip", [](SDKManager& self, const std::string& id) { return self.GetFriendModule().IsFriendShip(id); }),
     // Analytics and ranks.
     FORWARD(SDKZundDBModule, TrackEvent), FORWARD(SDKZundDBModule, RegisterStaticProperties),
     FORWARD(SDKZundDBModule, UnregisterStaticProperty), FORWARD(SDKZundDBModule, ClearStaticProperties),
     FORWARD(SDKZundDBModule, RegisterDynamicProperties), FORWARD(SDKZundDBModule, DeviceInitialize),
     FORWARD(SDKZundDBModule, DeviceUpdate), FORWARD(SDKZundDBModule, DeviceAdd),
     FORWARD(SDKZundDBModule, UserInitialize), FORWARD(SDKZundDBModule, UserUpdate), FORWARD(SDKZundDBModule, UserAdd),
-    FORWARD_TASK(SDKZundDBModule, GetRank, std::string, ScriptValue, ScriptValue),
-    FORWARD_TASK(SDKZundDBModule, GetRankingList, std::string, ScriptValue, ScriptValue),
-    FORWARD_TASK(SDKZundDBModule, UpdateStatistics, std::map<std::string, double>, ScriptValue, ScriptValue),
+    FORWARD_TASK(SDKZundDBModule, GetRank),
+    FORWARD_TASK(SDKZundDBModule, GetRankingList),
+    FORWARD_TASK(SDKZundDBModule, UpdateStatistics),
     // The feed, and sharing.
     FORWARD(SDKMomentModule, FetchNotification), FORWARD(SDKMomentModule, OpenMoment),
     FORWARD(SDKMomentModule, DirectlyOpen), FORWARD(SDKMomentModule, CloseMoment),

@@ -8,6 +8,9 @@
 namespace Mordane {
 
 class QirUser;
+class SDKChatModule;
+class SDKFriendModule;
+class SDKGameSaveModule;
 
 // Where the player is; all absent until the first answer.
 struct AddressInfo : Counted {
@@ -64,7 +67,10 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   bool GetIsEnterGame() const { return isEnterGame; }
   void SetIsEnterGame(bool hasEntered);  // the played time of the saves counts from here
 
-  // Analytics and ranks. The scripts reach all operations of this module and of the feed's as those of the manager.
+  // The scripts reach the operations of saves, analytics, ranks and feed as those of the manager itself.
+  SDKGameSaveModule& GetGameSaveModule() const;
+  SDKChatModule& GetChatModule() const;
+  SDKFriendModule& GetFriendModule() const;
   static void InitZundDB(const std::string& version) { SDKZundDBModule::InitZundDB(version, "Google", false); }
   // The player's report to the maker's support.
   void Report() const;
@@ -81,7 +87,6 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   void Awake() override;
   void OnDestroy() override;
   SDKManager();
-  ~SDKManager() override;
 
   int LoginState = SDKConst::SDK_NotLogin;
   Ref<KelvSDKLoginParam> LoginParam;
@@ -102,7 +107,10 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   bool isEnterGame = false;
   bool hearsStatus = false;
   int quitHandler = 0;
+  const Ref<SDKGameSaveModule> gameSaveModule;
   const Ref<AddressInfo> addressInfo = New<AddressInfo>();
+  const Ref<SDKChatModule> chatModule;
+  const Ref<SDKFriendModule> friendModule;
 };
 DESCRIBE_CLASS(SDKManager)
 

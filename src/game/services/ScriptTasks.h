@@ -14,6 +14,11 @@ struct DetachedOperation<F, Task<> (C::*)(P...)> {
     return Function<C, std::remove_const_t<decltype(start)>>::Info(name);
   }
 };
+template <auto F, class... P>
+struct DetachedOperation<F, Task<> (*)(P...)> {
+  static void Start(P... arguments) { Detach(F(std::move(arguments)...)); }
+  static OperationInfo Info(const char* name) { return Operation<&Start>::Info(name); }
+};
 
 // For operations that take one table for several functions. None without a function.
 template <class... Args>

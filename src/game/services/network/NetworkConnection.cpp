@@ -3,7 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Clock.h"
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "services/ScriptTasks.h"
 #include "services/network/NetworkManager.h"
 
 namespace Mordane {
@@ -96,32 +96,31 @@ void NetworkConnection::DeliverMessages() {
   networkClient.ResumeReceiving();
 }
 
-// Here the table comes after the functions, which are called with it if there is one.
-template <class Signature = void()>
-static std::function<Signature> Bound(const ScriptValue& function, const ScriptValue& table) {
-  return ScriptFunction<Signature>{{table, function}};
+static NetworkConnection::Outcomes OutcomesOf(const ScriptValue& success, const ScriptValue& failure, const ScriptValue& timeout, const ScriptValue& table) {
+  return {BindToTable(table, success), BindToTable(table, failure), BindToTable(table, timeout)};
 }
 
+// Here the table comes after the functions, and may be left out.
 SCRIPT_CLASS(NetworkConnection, FUNCTION("New", [](int id) { return New<NetworkConnection>(id); }),
              COMPUTED("ID", [](NetworkConnection& self) { return self.ID; }), READ_ONLY(State), OPERATION(Disconnect),
              OPERATION(SendMessage),
              FUNCTION("Connect",
                       [](NetworkConnection& self, const std::string& ip, int port, ScriptValue success,
                          ScriptValue failure, ScriptValue timeout, ScriptValue table) {
-                        self.Connect(ip, port, {Bound(success, table), Bound(failure, table), Bound(timeout, table)});
+                        self.Connect(ip, port, OutcomesOf(success, failure, timeout, table));
                       }),
              FUNCTION("Reconnect",
                       [](NetworkConnection& self, ScriptValue success, ScriptValue failure, ScriptValue timeout,
                          ScriptValue table) {
-                        self.Reconnect({Bound(success, table), Bound(failure, table), Bound(timeout, table)});
+                        self.Reconnect(OutcomesOf(success, failure, timeout, table));
                       }),
              FUNCTION("SetMessageReceiver",
                       [](NetworkConnection& self, ScriptValue function, ScriptValue table) {
-                        self.SetMessageReceiver(Bound<void(uint16_t, std::string_view)>(function, table));
+                        self.SetMessageReceiver(BindToTable<uint16_t, std::string_view>(table, function));
                       }),
              FUNCTION("SetPassiveDisconnectHandler",
                       [](NetworkConnection& self, ScriptValue function, ScriptValue table) {
-                        self.SetPassiveDisconnectHandler(Bound(function, table));
+                        self.SetPassiveDisconnectHandler(BindToTable(table, function));
                       }))
 
 }  // namespace Mordane
