@@ -79,9 +79,8 @@ CrashReport CrashReport::FromLog(LogSeverity severity, std::string_view message,
   constexpr std::string_view unhandled = "Unhandled Exception:";
   CrashReport report{"", "", std::string(stackTrace)};
   if (severity == LogSeverity::LogException) {
-    // Our own exceptions are mostly named "Error" or "error".
-    const bool namesType = message.find("Exception") != Nowhere || engine::ToLower(message).find("error:") != Nowhere;
-    if (std::string_view type, detail; namesType && SplitType(message, type, detail)) {
+    // The log writes every exception so, though few of their types have "Exception" in their name.
+    if (std::string_view type, detail; SplitType(message, type, detail)) {
       report.name = type;
       report.reason = detail;
     }

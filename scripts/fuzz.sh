@@ -1,0 +1,21 @@
+#!/usr/bin/env bash
+# scripts/fuzz.sh [SECONDS [NAME...]]: runs each program of fuzz/, or those named, for so long (5 by default).
+# What they have learnt stays in build/PRESET/fuzz/NAME/, and an input that fails is written beside it.
+set -euo pipefail
+cd "$(dirname "$0")/.."
+scripts/install.sh
+preset=${PRESET:-release}
+seconds=${1:-5}
+names=("${@:2}")
+((${#names[@]})) || mapfile -t names < <(basename -s .cpp fuzz/*.cpp)
+scripts/build.sh "$preset" "${names[@]/#/fuzz_}"
+export ASAN_OPTIONS=external_symbolizer_path=/usr/bin/addr2line:print_legend=0
+for name in "${names[@]}"; do
+  learnt=build/$preset/fuzz/$name
+  mkdir -p "$learnt"
+  # Each line of fuzz/NAME.seeds is an input to start from.
+  [[ ! -f fuzz/$name.seeds ]] || split -l 1 "fuzz/$name.seeds" "$learnt/seed-"
+  "build/$preset/fuzz_$name" "$learnt" -max_total_time="$seconds" -timeout=20 -print_funcs=0 \
+    -artifact_prefix="$learnt-" 2>"$learnt.log" || { tail -n 60 "$learnt.log" >&2; exit 1; }
+  echo "$name: $(tail -n 1 "$learnt.log")"
+done

@@ -1,0 +1,108 @@
+#pragma once
+#include <nlohmann/json.hpp>
+
+#include "Common.h"
+#include "engine/Application.h"
+#include "engine/File.h"
+#include "engine/Log.h"
+#include "engine/ScriptState.h"
+#include "foundation/GameMain.h"
+#include "foundation/Singleton.h"
+#include "game/HttpServer.h"
+#include "sdk/bridge/HeadlessServices.h"
+#include "services/ServiceSettings.h"
+#include "start/LuaBinder.h"
+
+namespace Mordane {
+
+// A phone with a start object that only runs routines, the scripts, and a native side whose commands are recorded.
+// In the scripts, Hear("x") is a function that notes its calls with their arguments.
+class ServiceFixture : public testing::Test {
+ protected:
+  ServiceFixture() {
+    End();
+    Application::persistentFolder = folder / "persistent";
+    SceneObject::Create("start").AddComponent<GameMain>().SetEnabled(false);
+    LuaBinder::BindFirst(scripts);
+    Lua(R"(
+      heard = {}
+      function Hear(name)
+        return function(...)
+          local words = {name}
+          for i = 1, select("#", ...) do
+            local value = select(i, ...)
+            words[i + 1] = type(value) == "table" and value[1] or tostring(value)
+          end
+          heard[#heard + 1] = table.concat(words, " ")
+        end
+      end
+      function Count() return #heard end
+      function Take()
+        local all = table.concat(heard, "|")
+        heard = {}
+        return all
+      end)");
+  }
+  ~ServiceFixture() override {
+    End();
+    RemoveLogListener(listener);
+    Application::persistentFolder = folderBefore;
+    Application::platform = Platform::Android;
+    Application::systemLanguage = "English";
+    Application::isNetworkReachable = true;
+  }
+  static void End() {
+    World::Clear();
+    Corvane::ResetSingletons();
+    NativeHost::calls.clear();
+    NativeHost::answers.clear();
+    Application::openedUrls.clear();
+  }
+
+  void Lua(std::string_view text) { scripts.RunText(text, "test"); }
+  // Empty when it runs through.
+  std::string LuaError(std::string_view text) try {
+    Lua(text);
+    return "";
+  } catch (const ScriptError& error) {
+    return error.what();
+  }
+  // What the scripts heard since the last call, once that is at least so many calls.
+  static std::string Heard(int count = 0) {
+    EXPECT_TRUE(StepUntil([&] { return CallScript<int>("Count") >= count; }));
+    return CallScript<std::string>("Take");
+  }
+  static void Steps(int count, float seconds = 0) {
+    while (count-- > 0) World::Step(seconds);
+  }
+  bool Logged(std::string_view part) const { return log.find(part) != log.npos; }
+
+  // The commands since the last call, each as its method and its arguments, or as its method alone.
+  using Texts = std::vector<std::string>;
+  static Texts Commands(bool withArguments = true) {
+    Texts commands;
+    for (const NativeHost::Call& call : std::exchange(NativeHost::calls, {})) {
+      if (!call.method.ends_with("Handler") || call.className != EngineBridge::NativeClass) continue;
+      const Json command = ParseJson(call.arguments[0]);
+      commands.push_back(command["method"].get<std::string>() +
+                         (withArguments ? command["args"].get<std::string>() : ""));
+    }
+    return commands;
+  }
+  // From now on the native side answers the method so.
+  static void Answer(const std::string& method, Result result) {
+    HeadlessServices::Get().replies[method] = [result](const Json&) { return result; };
+  }
+  static void Push(const std::string& method, int code, const std::string& message = "") {
+    HeadlessServices::Get().Reply(method, {.content = DumpJson({{"code", code}, {"message", message}})});
+    Steps(1);
+  }
+
+  const std::string folderBefore = Application::persistentFolder;
+  const TemporaryFolder folder;
+  ScriptState scripts{nullptr};
+  std::string log;
+  const int listener = AddLogListener([this](LogLevel, std::string_view message) { (log += message) += '\n'; });
+};
+
+}  // namespace Mordane

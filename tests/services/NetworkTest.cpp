@@ -1,0 +1,187 @@
+#include <random>
+
+#include "game/GameServer.h"
+#include "game/ServiceFixture.h"
+#include "services/network/NetworkManager.h"
+
+namespace Mordane {
+namespace {
+
+using namespace std::string_literals;
+using Corvane::NetworkState;
+
+std::string Frame(uint16_t id, std::string_view payload) {
+  std::string frame;
+  NetworkSendMessage::Build(frame, id, payload);
+  return frame;
+}
+
+class GameConnection : public ServiceFixture {
+ protected:
+  GameConnection() {
+    NetworkManager::Initialize();
+    Lua(fmt::format(R"(
+      Net, port = Mordane.NetworkManager, {}
+      c = Net.CreateConnection(1)
+      c:SetMessageReceiver(Hear "got")
+      c:SetPassiveDisconnectHandler(Hear "lost", {{"T"}})
+      function Connect(ip, at) c:Connect(ip or "127.0.0.1", at or port, Hear "up", Hear "failed", Hear "late") end)",
+                    server.Port()));
+  }
+  void Connect() {
+    Lua("Connect()");
+    server.Accept();
+    ASSERT_EQ(Heard(1), "up");
+  }
+  static NetworkConnection& Connection() { return *NetworkManager::GetConnection(1); }
+  // Without a frame.
+  static void AwaitState(NetworkState state) {
+    for (int i = 0; i < 20'000 && Connection().GetState() != state; ++i) usleep(1000);
+    ASSERT_EQ(Connection().GetState(), state);
+  }
+
+  GameServer server;
+};
+
+TEST_F(GameConnection, FramesArriveOnceAndInOrderAndGoOutWhole) {
+  Connect();
+  const std::string stream = "\4\0\0\0\5\xC0hi\2\0\0\0\5\x20\5\0\0\0\xFF\x1F\1\2\3"s;
+  server.Write(stream);
+  EXPECT_EQ(Heard(3), "got 5 hi|got 5 |got 8191 \1\2\3");
+  for (const char byte : stream) server.Write({&byte, 1}), usleep(200);
+  EXPECT_EQ(CallScript<int>("Count"), 0);  // only a frame of the game delivers
+  EXPECT_EQ(Heard(3), "got 5 hi|got 5 |got 8191 \1\2\3");
+
+  Lua(R"(c:SendMessage(0x0102, "\0\1\2\3\4\5\6\7\8\9"))");
+  EXPECT_NE(LuaError("c:SendMessage(1, ('x'):rep(524283))"), "");
+  Lua("for i = 1, 20 do c:SendMessage(i, string.char(i):rep(524282)) end");  // more than the system takes at once
+  std::string wanted = "\x0C\0\0\0\2\1\0\1\2\3\4\5\6\7\x08\x09"s;
+  for (char i = 1; i <= 20; ++i) wanted += Frame(i, std::string(524'282, i));
+  StepUntil([&] { return server.Read().size() >= wanted.size(); });
+  EXPECT_TRUE(server.Read() == wanted);
+}
+
+TEST_F(GameConnection, AStreamCutAtRandomIsEchoedWithoutLossOrStall) {
+  Connect();
+  Lua("c:SetMessageReceiver(function(id, payload) c:SendMessage(id, payload) end)");
+  std::mt19937 random(1);
+  std::string stream;
+  for (uint16_t i = 0; i < 5000; ++i) stream += Frame(i, std::string(random() % (i % 100 ? 40 : 90'000), char(i)));
+  std::string_view unsent = stream;
+  EXPECT_TRUE(StepUntil([&] {
+    for (int i = 0; i < 10; ++i) unsent.remove_prefix(server.Write(unsent.substr(0, 1 + random() % (i ? 7 : 20'000))));
+    return server.Read().size() >= stream.size();
+  }));
+  EXPECT_TRUE(server.Read() == stream);
+}
+
+TEST_F(GameConnection, NonsenseCostsTheConnectionAndTheNextStreamIsReadFromItsFirstByte) {
+  for (const std::string& last :
+       {"\0\0\0\0"s, "\1\0\0\0"s, "\3\0\x08\0"s, "\xFF\xFF\xFF\xFF"s, "\x09\0\0\0\1\0half"s}) {
+    Connect();
+    server.Write(Frame(1, "before") + last);
+    if (last.ends_with("half")) server.Close();
+    AwaitState(NetworkState::Error);
+    Steps(3);
+    EXPECT_EQ(Heard(), "lost T");
+
+    Lua("c:Reconnect(Hear 'again', nil, nil, {'T'})");
+    server.Accept();
+    server.Write(Frame(2, "after"));
+    EXPECT_EQ(Heard(3), "again T|got 1 before|got 2 after");
+    Lua("c:Disconnect()");
+  }
+  Connect();
+  Lua("c:SetMessageReceiver(function(id, payload) Hear 'long'(#payload) end)");
+  const std::string longest = "\2\0\x08\0\1\0"s + std::string(524'288, 'x');
+  size_t sent = 0;
+  StepUntil([&] { return (sent += server.Write(longest.substr(sent))) == longest.size(); });
+  EXPECT_EQ(Heard(1), "long 524288");
+}
+
+TEST_F(GameConnection, AServerThatFloodsOrReadsNothingTakesLittleMemory) {
+  Connect();
+  const std::string frame = Frame(1, std::string(99'994, 'x'));
+  size_t sent = 0;
+  for (int refusals = 0; refusals < 100 && sent < 100'000'000; usleep(1000)) {
+    const size_t taken = server.Write(std::string_view(frame).substr(sent % frame.size()));
+    sent += taken;
+    refusals = taken ? 0 : refusals + 1;
+  }
+  EXPECT_LT(sent, 40'000'000u);
+  size_t delivered = 0;
+  Connection().SetMessageReceiver([&](uint16_t, std::string_view) { ++delivered; });
+  EXPECT_TRUE(StepUntil([&] { return delivered == sent / frame.size(); }));
+
+  Lua("for i = 1, 100 do c:SendMessage(1, ('x'):rep(500000)) end");
+  EXPECT_EQ(Heard(1), "lost T");
+}
+
+TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
+  Lua("Connect('127.0.0.1', 70000)");
+  EXPECT_EQ(Heard(), "failed");  // inside the call
+  EXPECT_TRUE(Logged("域名解析 DNSGetHostEntry 失败3 error ="));
+  const int closedPort = GameServer().Port();
+  Lua(fmt::format("Connect('localhost', {})", closedPort));
+  EXPECT_EQ(Heard(1), "failed");
+  EXPECT_TRUE(Logged("域名解析 connectIp ="));
+
+  GameServer deaf(0);
+  deaf.FillBacklog();
+  Lua(fmt::format("Connect(nil, {}) Connect('10.0.0.2') assert(Net.IP == '10.0.0.2')", deaf.Port()));
+  Steps(10, 0.5f);
+  EXPECT_EQ(Heard(), "");
+  Steps(3, 0.01f);
+  EXPECT_EQ(Heard(), "late");
+  EXPECT_EQ(Connection().GetState(), NetworkState::Connecting);
+
+  // The attempts that are given up neither end the last one nor answer.
+  Lua(fmt::format("c:Disconnect() Connect(nil, {}) c:Disconnect()", deaf.Port()));
+  Connect();
+  server.Write(Frame(1, "once"));
+  Steps(20, 0.5f);
+  EXPECT_EQ(Heard(1), "got 1 once");
+}
+
+TEST_F(GameConnection, AScriptThatRetriesAtOnceTriesOnceAFrame) {
+  Lua("function Try() Hear 'try'() c:Connect('127.0.0.1', -1, nil, Try) end Try()");
+  Steps(2);
+  EXPECT_EQ(Heard(), "try|try|try|try");
+}
+
+TEST_F(GameConnection, TheReceiverCannotDisconnectAndItsErrorsLoseNoFrame) {
+  Connect();
+  Lua("c:SetMessageReceiver(function(id) Hear 'got'(id) Net.Disconnect(1) end)");
+  server.Write(Frame(1, "") + Frame(2, ""));
+  EXPECT_EQ(Heard(2), "got 1|got 2");
+  EXPECT_TRUE(Logged("在处理接受到的消息的回调里面触发了断开连接的操作"));
+  Lua("assert(c.State == 1 and Net.GetConnection(1) == c) Net.Disconnect(1) assert(c.State == 3)");
+  Steps(2);
+  EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(GameConnection, ADeviceWithoutNetworkEndsTheDeliveryAndKeepsTheSocket) {
+  Connect();
+  Application::isNetworkReachable = false;
+  Steps(3);
+  EXPECT_EQ(Heard(), "lost T");
+  EXPECT_EQ(Connection().GetState(), NetworkState::Connected);
+}
+
+TEST_F(GameConnection, TheManagerKeepsOneOfEachIdAndLeavesOthersAlone) {
+  Connect();
+  EXPECT_NE(LuaError("Net.CreateConnection(1)").find("重复创建相同ID的网络连接"), std::string::npos);
+  server.Close();
+  AwaitState(NetworkState::Error);
+  Lua(R"(
+    assert(Net.GetOrCreateConnection(1) == c)
+    Net.RemoveConnection(1)
+    assert(c.State == 4 and not Net.GetConnection(1))
+    own, listed = Mordane.NetworkConnection(7), Net.GetOrCreateConnection(2)
+    for _, one in ipairs {own, listed} do one:Connect("127.0.0.1", port, Hear "up") end)");
+  Heard(3);
+  Lua("Net.DisconnectAll() assert(own.ID == 7 and own.State == 1 and listed.State == 3 and not Net.GetConnection(2))");
+}
+
+}  // namespace
+}  // namespace Mordane

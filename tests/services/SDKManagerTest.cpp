@@ -1,0 +1,281 @@
+#include "engine/Clock.h"
+#include "fight/Character.h"
+#include "game/ChatServer.h"
+#include "game/ServiceFixture.h"
+#include "sdk/common/DataStorage.h"
+#include "services/SDKChatModule.h"
+#include "services/SDKManager.h"
+
+namespace Mordane {
+namespace {
+
+constexpr const char* Status = "addUserStatusChangeCallback";
+
+class SdkFacade : public ServiceFixture {
+ protected:
+  SdkFacade() {
+    ServiceSettings& settings = ServiceSettings::Get();
+    settings.serverUrl = cloud.http.Url();
+    settings.clientId = CloudServer::AppId;
+    settings.clientToken = {CloudServer::AppKey};
+    UseAccount("ann");
+    LuaBinder::BindSecond(scripts);
+    Lua(R"(
+      sdk = Mordane.SDKManager.Instance
+      for _, event in ipairs {50, 52, 55, 56} do
+        Mordane.EventSystem.AddListener(event, function(told) Hear(event)(told and told.value1) end)
+      end)");
+  }
+  static void UseAccount(const std::string& id) {
+    ServiceSettings::Get().account = {id, "Account of " + id, "", CloudServer::SessionOf(id)};
+  }
+  void Start() {
+    sdk.Init();
+    Steps(2);
+    Commands();
+  }
+  // Through to the saves and the nickname.
+  void LogIn(LoginType type = LoginType::Guest) {
+    bool isDone = false;
+    sdk.LoginWithoutUI(type, [&](const KelvGUser&) { isDone = true; });
+    ASSERT_TRUE(StepUntil([&] { return isDone && sdk.GetUserName().starts_with("Nick"); }));
+  }
+
+  CloudServer cloud;
+  SDKManager& sdk = SDKManager::GetInstance();
+};
+
+TEST_F(SdkFacade, TheStartSendsItsCommandsInOrder) {
+  Application::systemLanguage = "German";
+  Answer("getRegionInfo", {.content = R"({"info":{"city":"Bonn"}})"});
+  Lua("assert(sdk.SdkState == 0) sdk:Init() assert(sdk.SdkState == 1 and sdk:GetAddressInfo().city == nil)");
+  EXPECT_EQ(Commands(), (Texts{Status, R"(setLanguage{"langType":2})", R"(setPreferredLanguage{"preferredLanguage":2})",
+                               "initSDK"}));
+  Steps(2);
+  const auto calls = NativeHost::calls;
+  EXPECT_EQ(Commands(false), (Texts{"initWithConfig", "initWithClientID", "initWithRegion", "init", "init", "init",
+                                    "setXUA", "initWithRegion", "setCallback", "getRegionInfo", "trackEvent"}));
+  Lua("assert(sdk.SdkState == Mordane.SDKConst.SDK_Initialized and sdk:GetAddressInfo().city == 'Bonn')");
+  EXPECT_EQ(Preferences::GetInt("IsAgreeProtocol"), 1);
+
+  LogIn();
+  Texts provided;
+  for (const NativeHost::Call& call : calls)
+    if (call.method == "registerProperties") provided.push_back(call.arguments[0] + "=" + call.proxy("get", ""));
+  EXPECT_EQ(provided, (Texts{"sessionToken=session-of-ann", "objectId=ann"}));
+  EXPECT_TRUE(Logged("初始化 ZundBootstrap 成功") && !Logged(CloudServer::AppKey) && !Logged("session-of"));
+}
+
+TEST_F(SdkFacade, EachChangeIsToldOnceHoweverOftenItStarted) {
+  const auto success = HeadlessServices::Get().replies["initSDK"];
+  Answer("initSDK", {-1, "offline"});
+  for (int attempt = 0; attempt < 3; ++attempt) Start();
+  EXPECT_EQ(sdk.GetSdkState(), SDKConst::SDK_Uninitialized);
+  HeadlessServices::Get().replies["initSDK"] = success;
+  Start();
+  Start();
+  for (const int code : {36865, 5, 4098}) Push(Status, code);
+  Push("setCallback", 20000);
+  EXPECT_EQ(Heard(), "52 nil|55 nil|56 20000");
+}
+
+TEST_F(SdkFacade, ALoginBindsTheCloudUserOnceAndNamesThePlayer) {
+  Start();
+  sdk.Login();
+  EXPECT_EQ(sdk.LoginState, SDKConst::SDK_Logining);
+  EXPECT_EQ(Heard(1), "50 1");
+  Lua("assert(sdk.LoginState == 2 and sdk:GetUserID() == 'ann' and sdk.LoginParam.nickName == 'Account of ann')");
+  ASSERT_TRUE(StepUntil([&] { return sdk.GetUserName() == "Nick of ann"; }));
+  EXPECT_EQ(Commands(), (Texts{R"(login{"login":"PLIMBO,GUEST,"})", "showLoading", "loginSync",
+                               R"(trackUser{"userId":"ann"})", "getRegionInfo", "loginSuccessEvent", "hideLoading",
+                               R"(setUserWithParams{"userId":"ann","loginType":"Guest"})",
+                               R"(setName{"name":"Nick of ann"})", R"(setServer{"server":null})"}));
+
+  LogIn(LoginType::Facebook);
+  const Texts again = Commands();
+  EXPECT_EQ(std::ranges::count(again, "loginSync"), 0);
+  EXPECT_EQ(std::ranges::count(again, R"(setUserWithParams{"userId":"ann","loginType":"3"})"), 1);
+  EXPECT_EQ(Heard(), "");
+
+  Lua("sdk:SetNickName('') sdk:SetNickName('Annie')");
+  ASSERT_TRUE(StepUntil([&] { return cloud.Count("PUT", "/1.1/classes/_User/ann") > 0; }));
+  EXPECT_EQ(cloud.http.requests.back().body, R"({"nickname":"Annie"})");
+}
+
+TEST_F(SdkFacade, AFailedLoginEndsInItsStateWithTheIndicatorHidden) {
+  Start();
+  const auto sound = HeadlessServices::Get().replies;
+  const struct {
+    const char* method;
+    Result reply;
+    int state;
+    const char* message;
+  } cases[] = {
+      {"loginByType", {.content = R"({"error":{"code":5,"errorMsg":"cancelled"}})"}, 3, "cancelled"},
+      {"loginByType", {-1, "offline"}, 0, "offline"},
+      {"loginByType", {.content = "{}"}, 0, "user is null"},
+      {"loginByType", {0, "odd", R"({"user":{"userId":7}})"}, 0, "odd"},
+      {"loginSync", {.content = "{}"}, 0, "sessionToken is null"},
+      {"loginSync", {.content = R"({"error":{"code":9,"error_msg":"banned"}})"}, 0, "banned"},
+      {"loginSync", {0, "odd", R"({"sessionToken":[]})"}, 0, "odd"},
+  };
+  for (const auto& one : cases) {
+    HeadlessServices::Get().replies = sound;
+    Answer(one.method, one.reply);
+    sdk.LoginWithoutUI(LoginType::Google);
+    Steps(3);
+    EXPECT_EQ(sdk.LoginState, one.state) << one.message;
+    const Texts commands = Commands();
+    EXPECT_EQ(std::ranges::count(commands, fmt::format(R"(loginFailEvent{{"loginFailMsg":"{}"}})", one.message)), 1);
+    EXPECT_EQ(std::ranges::count(commands, "showLoading"), std::ranges::count(commands, "hideLoading"));
+  }
+  sdk.Login();
+  EXPECT_EQ(Heard(1), "50 2");
+}
+
+TEST_F(SdkFacade, AfterALogoutScriptsReachNothingOfThatPlayer) {
+  ChatServer chat(cloud);
+  cloud.friends["ann"] = {"bob"};
+  cloud.AddSave("ann", "3", "Ann's progress");
+  Start();
+  LogIn();
+  Lua(R"(
+    files, chat, friends = Mordane.FileSystemUtility, sdk:GetChatModule(), sdk:GetFriendModule()
+    assert(files.Read "mordane_data" == "Ann's progress")
+    friends:Init()
+    chat:Init(Hear "chat")
+    function Nothing()
+      assert(not files.Exist "mordane_data" and not sdk:IsFriendShip "bob" and #chat:GetMsgList "bob" == 0)
+    end)");
+  ASSERT_EQ(Heard(1), "chat");
+  chat.Deliver("ann", {"ann+bob", "bob", R"({"_dovratype":1,"text":"psst","fromType":1})"});
+  ASSERT_TRUE(StepUntil(
+      [&] { return sdk.GetFriendModule().IsFriendShip("bob") && !sdk.GetChatModule().GetMsgList("bob").empty(); }));
+
+  Lua("sdk:LogOut()");
+  EXPECT_EQ(Heard(1), "52 nil");
+  Lua("Nothing() assert(sdk.LoginState == 0 and sdk.LoginParam == nil and sdk:GetUserName() == '')");
+  EXPECT_FALSE(QirUser::GetCurrent());
+
+  // What is still on its way for one player does not reach the next.
+  cloud.mishap = [](const HttpServer::Request& request) {
+    return CloudServer::Mishap{.delayMilliseconds = request.headers.Get("X-Dovra-Session").ends_with("ann") ? 500 : 0};
+  };
+  const int fetches = cloud.Count("GET", "/1.1/classes/_User/ann");
+  sdk.LoginWithoutUI(LoginType::Guest);
+  ASSERT_TRUE(StepUntil([&] { return cloud.Count("GET", "/1.1/classes/_User/ann") > fetches; }));
+  UseAccount("cid");
+  LogIn();
+  Steps(200, 0.1f);
+  Lua("Nothing() assert(sdk:GetUserName() == 'Nick of cid')");
+  EXPECT_EQ(QirUser::GetCurrent()->GetSessionToken(), "session-of-cid");
+}
+
+TEST_F(SdkFacade, ScriptsSaveToTheCloud) {
+  Start();
+  LogIn();
+  Lua(R"(
+    sdk:SetCheckGameFileFunc({}, function() return true end)
+    Mordane.FileSystemUtility.Write(Mordane.SDKConst.SaveFileName, "level 2")
+    sdk:WriteSaveInfo()
+    sdk:GameSave(Mordane.SDKConst.SaveFileName))");
+  ASSERT_TRUE(StepUntil([&] { return !cloud.saves.empty(); }));
+  EXPECT_EQ(cloud.files[cloud.saves[0].fileId].bytes, "level 2");
+}
+
+TEST_F(SdkFacade, TheProvidersTokenIsRefreshedOnceADay) {
+  Start();
+  Answer("loginByType", {.content = R"({"user":{"userId":"ann","boundAccounts":["google","Facebook"]}})"});
+  Answer("updateThirdPlatformTokenWithCallback", {.content = R"({"success":true})"});
+  Answer("getFacebookToken", {.content = R"({"userID":"f1","access_token":"fresh-one"})"});
+  cloud.http.On("GET /1.1/classes/_User/ann",
+                {.body = R"({"nickname":"Nick","authData":{"facebook":{"uid":"f1","access_token":"stale"}}})"});
+  const auto refreshesAt = [&](int64_t second) {
+    Clock::SetUtc(second * 1000);
+    LogIn(LoginType::Default);
+    return std::ranges::count(Commands(), "updateThirdPlatformTokenWithCallback");
+  };
+  EXPECT_EQ(refreshesAt(1000), 0);
+  EXPECT_EQ(refreshesAt(1000 + 86399), 0);
+  EXPECT_EQ(refreshesAt(1000 + 86400), 1);
+  ASSERT_TRUE(StepUntil([] { return DataStorage::LoadString("RefreshFacebookDateKeySDK") == "87400"; }));
+  const auto put = std::ranges::find(cloud.http.requests, "PUT", &HttpServer::Request::method);
+  EXPECT_EQ(put->body, R"({"authData":{"facebook":{"uid":"f1","access_token":"fresh-one"}}})");
+  EXPECT_FALSE(Logged("fresh-one"));
+}
+
+TEST_F(SdkFacade, RanksAnswerScriptsThatGiveATableAndAFunction) {
+  Start();
+  LogIn();
+  const std::string lines = R"({"results":[
+    {"rank":4,"statisticName":"kills","statisticValue":9,"user":{"objectId":"bob","username":"Bob"}},
+    {"rank":5,"statisticName":"kills","statisticValue":7.5,"user":{"objectId":"ann","username":"Ann"}}]})";
+  cloud.http.On("GET /1.1/leaderboard/leaderboards/user/kills/ranks*", {.body = lines});
+  cloud.http.On("GET /1.1/leaderboard/leaderboards/user/new/ranks*", {.body = R"({"results":[]})"});
+  cloud.http.On("POST /1.1/leaderboard/users/ann/statistics", {.body = R"({"results":[]})"});
+  Lua("function Line(t, line) Hear(t[1])(line.Rank, line.Value, line.RankName, line.Name) end");
+  const std::pair<const char*, const char*> cases[] = {
+      {"GetRank('kills', {'T'}, Line)", "T 5 7.5 kills Ann"},
+      {"GetRank('new', {'T'}, Line)", "T -1 -1 nil nil"},
+      {"GetRankingList('kills', {'T'}, function(t, list) assert(#list == 2) Line(t, list[1]) end)", "T 4 9 kills Bob"},
+      {"UpdateStatistics({kills = 8}, {'T'}, Hear 'sent')", "sent T"},
+  };
+  for (const auto& [call, heard] : cases) {
+    Lua(std::string("sdk:") + call);
+    EXPECT_EQ(Heard(1), heard);
+  }
+  Lua("sdk:UpdateStatistics({kills = 8}, nil, Hear 'no table') sdk:GetRank('unknown', {}, Hear 'no board')");
+  ASSERT_TRUE(StepUntil([&] { return Logged("DovraException"); }));
+  Steps(50);
+  EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(SdkFacade, ScriptCallsBecomeTheCommandsOfTheirServices) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"TrackEvent('won')", R"(trackEvent{"eventName":"won"})"},
+      {"TrackEvent('won', '{}')", R"(trackEvent{"eventName":"won","properties":"{}"})"},
+      {"TrackRole('s', 'r', 'n', 3)", R"(trackRole{"serverId":"s","roleId":"r","roleName":"n","level":3})"},
+      {"UnregisterStaticProperty('x')", R"(unregisterStaticProperty{"unregisterStaticProperty":"x"})"},
+      {"DeviceInitialize('{}')", R"(deviceInitialize{"deviceInitialize":"{}"})"},
+      {"Report()", R"(report{"serverId":"plimbo","roleId":"no_login","roleName":"no_login"})"},
+      {"DirectlyOpen('7')",
+       R"(directlyOpen{"config":-1,"page":"zund://moment/scene/","extras":"{\"scene_id\":\"7\"}"})"},
+      {"PublishMoment({'a', 'b'}, 'look')", R"(publish{"config":0,"imagePaths":["a","b"],"content":"look"})"},
+      {"CloseMoment('t', 'c', true)", R"(closeWithConfirmWindow{"title":"t","content":"c"})"},
+      {"CloseMoment(nil, nil, false)", "close"},
+      {"Share(1, 'a.png')", R"(shareWithImage{"shareFlavors":1,"imagePath":"a.png"})"},
+      {"Share(2, 'u', 'm')", R"(shareWithUriMessage{"shareFlavors":2,"uri":"u","message":"m"})"},
+      {"OpenUnregister()", "accountCancellation"},
+  };
+  for (const auto& [call, command] : cases) {
+    Lua(std::string("sdk:") + call);
+    EXPECT_EQ(Commands(), Texts{command});
+  }
+}
+
+TEST_F(SdkFacade, SharesReportToTheFunctionsThatAreSet) {
+  Lua("sdk:SetShareCallback({'T'}, Hear 'done', Hear 'cancelled', Hear 'failed')");
+  for (const char* content :
+       {"{}", R"({"cancel":true,"error":{"error_msg":"x"}})", R"({"error":{"error_msg":"x"}})", ""}) {
+    Answer("shareWithImage", {.content = content});
+    Lua("sdk:Share(0, 'a.png')");
+  }
+  Steps(1);
+  Lua("sdk:Share(0, 'a.png') sdk:ClearShareCallback()");
+  Steps(1);
+  EXPECT_EQ(Heard(), "done T|cancelled T|failed T|failed T");
+}
+
+TEST_F(SdkFacade, AnalyticsAskForTheHeroThatWasUsedLast) {
+  Lua("sdk:RegisterDynamicProperties()");
+  const NativeHost::Proxy ask = NativeHost::calls.back().proxy;
+  EXPECT_EQ(ask("get", ""), "{}");
+  Character& hero = CharacterManager::CreateCharacter(1001, 1, 1);
+  CharacterManager::SetMainPlayer(&hero);
+  EXPECT_EQ(ask("get", ""), R"({"#heroID":1001})");
+  CharacterManager::SetMainPlayer(nullptr);
+  EXPECT_EQ(ask("get", ""), R"({"#heroID":1001})");
+}
+
+}  // namespace
+}  // namespace Mordane
