@@ -171,6 +171,17 @@ TEST_F(SdkFacade, AfterALogoutScriptsReachNothingOfThatPlayer) {
   EXPECT_EQ(QirUser::GetCurrent()->GetSessionToken(), "session-of-cid");
 }
 
+TEST_F(SdkFacade, ALogoutEndsALoginThatIsUnderWay) {
+  Start();
+  for (const int frames : {0, 1}) {
+    sdk.LoginWithoutUI(LoginType::Guest);
+    Steps(frames);
+    sdk.LogOut();
+    Steps(5);
+    EXPECT_TRUE(sdk.GetUserID().empty() && !QirUser::GetCurrent()) << frames;
+  }
+}
+
 TEST_F(SdkFacade, ScriptsSaveToTheCloud) {
   Start();
   LogIn();

@@ -1,13 +1,13 @@
 #include "services/SDKManager.h"
 
 #include "engine/Application.h"
-#include "foundation/EventSystem.h"
 #include "engine/Clock.h"
+#include "foundation/EventSystem.h"
 #include "resources/FileSystemUtility.h"
+#include "sdk/crash/ZundOrrin.h"
 #include "services/SDKChatModule.h"
 #include "services/SDKGameSaveModule.h"
 #include "services/ScriptTasks.h"
-#include "sdk/crash/ZundOrrin.h"
 #include "services/ServiceSettings.h"
 
 // Replies come in later frames, so each of their handlers holds the manager.
@@ -63,7 +63,9 @@ KelvSDKLoginParam::KelvSDKLoginParam(const KelvGUser& user)
       macAlgorithm(user.token.macAlgorithm) {}
 
 SDKManager::SDKManager()
-    : gameSaveModule(New<SDKGameSaveModule>()), chatModule(New<SDKChatModule>()), friendModule(New<SDKFriendModule>()) {}
+    : gameSaveModule(New<SDKGameSaveModule>()),
+      chatModule(New<SDKChatModule>()),
+      friendModule(New<SDKFriendModule>()) {}
 
 SDKGameSaveModule& SDKManager::GetGameSaveModule() const { return *gameSaveModule; }
 SDKChatModule& SDKManager::GetChatModule() const { return *chatModule; }
@@ -175,9 +177,8 @@ void SDKManager::LoginWithoutUI(LoginType type, KelvGAccount::OnUser callback) {
     GetRegionInfo();
   };
   KelvGAccount::LoginByType(type, succeed, [this, held = Ref(this)](const KelvGError& error) {
-    constexpr int cancelledByPlayer = 5;
     ResetData();
-    if (error.code == cancelledByPlayer) LoginState = SDKConst::SDK_CancelLogin;
+    if (error.code == KelvGError::Cancelled) LoginState = SDKConst::SDK_CancelLogin;
   });
 }
 
@@ -278,19 +279,23 @@ SCRIPT_CLASS(
     FORWARD(KelvGCommon, TrackAchievement), FORWARD(KelvGCommon, EventCompletedTutorial),
     FORWARD(KelvGCommon, EventCreateRole), FORWARD(KelvGCommon, StoreReview),
     // Saves, chat and friends.
-    FUNCTION("SetCheckGameFileFunc", [](SDKManager& self, std::function<bool()> check) { self.GetGameSaveModule().SetCheckGameFileFunc(check); }),
-    FUNCTION("GameSave", [](SDKManager& self, const std::string& file) { Detach(self.GetGameSaveModule().GameSave(file)); }),
+    FUNCTION("SetCheckGameFileFunc",
+             [](SDKManager& self, std::function<bool()> check) {
+               self.GetGameSaveModule().SetCheckGameFileFunc(check);
+             }),
+    FUNCTION("GameSave",
+             [](SDKManager& self, const std::string& file) { Detach(self.GetGameSaveModule().GameSave(file)); }),
     FUNCTION("WriteSaveInfo", [](SDKManager& self) { self.GetGameSaveModule().WriteSaveInfo(); }),
     OPERATION(GetChatModule), OPERATION(GetFriendModule),
-    FUNCTION("IsFriendShip", [](SDKManager& self, const std::string& id) { return self.GetFriendModule().IsFriendShip(id); }),
+    FUNCTION("IsFriendShip",
+             [](SDKManager& self, const std::string& id) { return self.GetFriendModule().IsFriendShip(id); }),
     // Analytics and ranks.
     FORWARD(SDKZundDBModule, TrackEvent), FORWARD(SDKZundDBModule, RegisterStaticProperties),
     FORWARD(SDKZundDBModule, UnregisterStaticProperty), FORWARD(SDKZundDBModule, ClearStaticProperties),
     FORWARD(SDKZundDBModule, RegisterDynamicProperties), FORWARD(SDKZundDBModule, DeviceInitialize),
     FORWARD(SDKZundDBModule, DeviceUpdate), FORWARD(SDKZundDBModule, DeviceAdd),
     FORWARD(SDKZundDBModule, UserInitialize), FORWARD(SDKZundDBModule, UserUpdate), FORWARD(SDKZundDBModule, UserAdd),
-    FORWARD_TASK(SDKZundDBModule, GetRank),
-    FORWARD_TASK(SDKZundDBModule, GetRankingList),
+    FORWARD_TASK(SDKZundDBModule, GetRank), FORWARD_TASK(SDKZundDBModule, GetRankingList),
     FORWARD_TASK(SDKZundDBModule, UpdateStatistics),
     // The feed, and sharing.
     FORWARD(SDKMomentModule, FetchNotification), FORWARD(SDKMomentModule, OpenMoment),

@@ -17,11 +17,18 @@ constexpr auto TextOf = SafeDictionary::GetValue<std::string>;
 // By the number of the type.
 constexpr const char* TypeNames[] = {"Default", "Plimbo", "Google", "Facebook", "Apple", "LINE", "Twitter", "Guest"};
 
+int logouts = 0;
+
 // One login, from the native side's reply to the game's callback.
 struct LoginAttempt {
   const char* name;
   KelvGAccount::OnUser succeed;
   KelvGAccount::OnError errorCallback;
+  int logoutsBefore = logouts;
+
+  // A logout that was asked for later than the login has the last word.
+  bool IsCalledOff() const { return logouts != logoutsBefore; }
+  static KelvGError CalledOff() { return {KelvGError::Cancelled, "logged out meanwhile"}; }
 
   void Fail(const KelvGError& error) const {
     if (errorCallback) errorCallback(error);
@@ -43,6 +50,7 @@ struct LoginAttempt {
 
   // Makes the user the current one of the cloud back end.
   void ActiveCirrintToken(const KelvGUser& user) const {
+    if (IsCalledOff()) return Fail(CalledOff());
     if (KelvGTool::IsEmpty(user.userId)) return Fail({-1001, "user is null"});
     KelvGTool::SetUserId(user.userId);
     if (const auto kept = QirUser::GetCurrent()) {
@@ -58,6 +66,7 @@ struct LoginAttempt {
   }
 
   std::optional<KelvGError> TakeSession(const KelvGUser& user, const Result& result) const try {
+    if (IsCalledOff()) return CalledOff();
     if (!checkResultSuccess(result)) return KelvGError::Of(result);
     const Json content = ParseJson(result.content);
     if (const auto error = KelvGError::In(content)) return error;
@@ -132,6 +141,7 @@ void KelvGAccount::LoginByType(LoginType type, OnUser callback, OnError errorCal
 }
 
 void KelvGAccount::Logout() {
+  ++logouts;
   QirUser::Logout();
   Service().Tell("logout");
 }

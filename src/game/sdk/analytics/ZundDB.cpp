@@ -31,8 +31,8 @@ void ZundDB::SetServer(const std::optional<std::string>& server) {
   Service().Tell("setServer", {{"server", server ? Json(*server) : Json()}});
 }
 
-void ZundDB::TrackEvent(const std::string& eventName, const std::string& properties) {
-  Service().Tell("trackEvent", {{"eventName", eventName}, {"properties", properties}});
+void ZundDB::TrackEvent(const std::string& eventName, const std::optional<std::string>& properties) {
+  Service().Tell("trackEvent", {{"eventName", eventName}, {"properties", properties ? Json(*properties) : Json()}});
 }
 
 void ZundDB::RegisterDynamicProperties(std::function<Json()> provider) {

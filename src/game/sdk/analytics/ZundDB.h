@@ -9,7 +9,7 @@ struct ZundDB {
   static void SetUser(const std::string& userId, const std::string& loginType);
   static void SetName(const std::string& name);
   static void SetServer(const std::optional<std::string>& server);
-  static void TrackEvent(const std::string& eventName, const std::string& properties);
+  static void TrackEvent(const std::string& eventName, const std::optional<std::string>& properties);
 
   // Properties that go with every event: fixed ones, and those that `provider` gives whenever the service asks.
   static void RegisterStaticProperties(const std::string& properties) { Pass("registerStaticProperties", properties); }

@@ -7,6 +7,7 @@ enum class LangType { ZH_CN, ZH_TW, EN, TH, ID, KR, JP, DE, FR, PT, ES, TR, RU, 
 DESCRIBE_ENUM(ShareFlavors, int32_t, FACEBOOK, LINE, TWITTER)
 
 struct KelvGError {
+  static constexpr int Cancelled = 5;  // by the player
   int code = 0;
   std::string error_msg = {};
   std::string extra_data = {};  // a JSON object, or empty
