@@ -1,6 +1,7 @@
 #include "Common.h"
 #include "engine/Application.h"
 #include "engine/Physics.h"
+#include "engine/Primitives.h"
 #include "engine/World.h"
 
 using namespace engine;
@@ -27,6 +28,25 @@ class PhysicsTest : public testing::Test {
     for (float time = 0; time < seconds - 0.01f; time += 0.02f) World::Step(0.02f);
   }
 };
+
+TEST_F(PhysicsTest, PrimitivesFaceOutwardsAndTheirMeshesFallOntoAMeshFloor) {
+  Primitives::Create(PrimitiveType::Plane);
+  for (const auto& [type, halfHeight] : {std::pair{PrimitiveType::Cube, 0.5f},
+                                         {PrimitiveType::Sphere, 0.5f},
+                                         {PrimitiveType::Cylinder, 1.0f},
+                                         {PrimitiveType::Capsule, 1.0f}}) {
+    const Ref<Mesh> mesh = Primitives::MakeMesh(type);
+    SCOPED_TRACE(mesh->name);
+    const auto corner = [&](size_t i) { return ElementAt(mesh->vertices, mesh->triangles[i]); };
+    for (size_t i = 0; i < mesh->triangles.size(); i += 3)
+      ASSERT_GE(Dot(Cross(corner(i + 1) - corner(i), corner(i + 2) - corner(i)), corner(i)), -1e-6f);
+    SceneObject& object = Add<RigidBody>("falling", {1, 2, -2}).GetSceneObject();
+    object.AddComponent<MeshCollider>().sharedMesh = mesh;
+    Run(0.7f);
+    EXPECT_NEAR(object.GetPosition().y, halfHeight, 0.1);
+    object.DestroyImmediate();
+  }
+}
 
 }  // namespace
 

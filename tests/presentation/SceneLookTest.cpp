@@ -204,6 +204,23 @@ TEST_F(SceneLookTest, TheFogOfAVolumeBlendsInAndIsGoneAfterwards) {
   EXPECT_FALSE(Seen().fog.isOn);
 }
 
+TEST_F(SceneLookTest, AToolTurnsTheSunAndShowsTheFogOfAVolume) {
+  SceneEnvironment& scene =
+      Load(R"("sunForward": [1, 0, 0], "fogData": {"relFogEnabled": true})", R"({"name": "Cave", "components": [
+      {"type": "SceneEnvironmentVolumeFog", "volumeType": "Sphere", "radius": 3, "fogData": {"relFogFarDistance": 70}}]})");
+  for (int i = 0; i < 2; ++i) scene.CreateSun();
+  ASSERT_EQ(scene.GetSceneObject().GetChildren().size(), 2u);
+  SceneObject& sun = *SceneObject::Find("Sun");
+  sun.SetForward(-sun.GetForward());
+  scene.ApplySunForInspector();
+  ExpectSame(RenderPipeline::Get().globals.vectors.at("mordane_sunDirection"), {-1, 0, 0, 0});
+  for (const auto& [x, fogEnd] : {std::pair{3.0f, 0.0f}, {2.9f, 70.0f}}) {
+    eye.SetPosition({x, 0, 0});
+    scene.ApplyVolumeFogForInspector(*SceneObject::FindAny<SceneEnvironmentVolumeFog>());
+    EXPECT_EQ(RenderPipeline::Get().fog.endDistance, fogEnd);
+  }
+}
+
 TEST_F(SceneLookTest, ScriptsFindRoomsAndMoveTheLight) {
   Load(R"("PostProcessVolume": "environment/Post")",
        R"({"name": "Sun", "position": [1, 2, 3], "components": [{"type": "Light", "intensity": 2}]},
