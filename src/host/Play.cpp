@@ -147,9 +147,9 @@ static void PrepareNormalStart(const std::string& standIn) {
               ReadFile(PathHelper::GetAssetsUrl() + Installation::VersionFile));
 }
 
-static void PrepareQuickStart() {
+static void PrepareQuickStart(const std::string& mainScene) {
   GameMain::GetInstance()->IsDevelopmentMode = true;
-  SceneObject::Find("GameStartCanvas")->Destroy();
+  Scene::Load(ReadFile(mainScene), mainScene, false);
 }
 
 int Play(const PlayOptions& options) {
@@ -180,7 +180,7 @@ int Play(const PlayOptions& options) {
   if (options.isNormalStart)
     screen.emplace(stdout);
   else
-    PrepareQuickStart();
+    PrepareQuickStart(sources.at(GameMain::MainScenePath));
   Patience patience;
   std::optional<FightLog> log;
   if (!options.isQuiet) log.emplace(stdout);

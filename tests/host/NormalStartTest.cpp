@@ -34,6 +34,7 @@ TEST(NormalStartTest, AHotFixFromAFolderChangesTheGame) {
       first.printed.ends_with("Version 1.0.0; the server has 1.0.1\nUpdating 0%\nUpdating 50%\nUpdating 100%\n"
                               "Loading the main scene\ngame 1.0.1\n"))
       << first.printed;
+  EXPECT_TRUE(first.Prints("\n  > ")) << "it answers the dialogs of a first start";
   EXPECT_EQ(first.complaints, "");
   EXPECT_EQ(first.exitCode, 0);
 

@@ -45,6 +45,7 @@ TEST(UIStartSceneTest, TheScriptsFindTheCanvasScaledTheLanguageSetAndBarsOverThe
     Screen::SetResolution(c.width, c.height, false);
     Scene::Load(ReadFile(SourceFolder() + "/resources/start.json"), "start", false);
     GameMain::GetInstance()->IsDevelopmentMode = true;
+    Scene::Load(ReadFile(SourceFolder() + "/content/scenes/gamemain.json"), "gamemain", false);
     for (int step = 0; step < 3; ++step) World::Step(0.05f);
     EXPECT_EQ(CallScript<std::string>("Look"), std::string(c.layout) + " bar 0.25 language 6");
     World::Clear();

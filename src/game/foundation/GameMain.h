@@ -12,11 +12,12 @@ namespace Mordane {
 class GameMain : public Component {
  public:
   static constexpr int UpdateOrder = UpdateOrders::StartObject;
+  static constexpr const char* MainScenePath = "assets/res/scenes/gamemain/gamemain.scene";
 
   // The live start object, or none. A second one removes itself.
   static GameMain* GetInstance() { return instance.Get(); }
 
-  // The quick start: managers and scripts at once, in the scene as it stands.
+  // The quick start: managers and scripts at once, in a scene that has the main canvas already.
   bool IsDevelopmentMode = false;
   // What the version check found. A hot fix changes neither: the next start reads what it installed.
   Version LocalVersion, RemoteVersion;
@@ -29,6 +30,13 @@ class GameMain : public Component {
   void CheckVersionUpdate();  // ends at the store's page when a new program is needed
   void CompleteVersionUpdate();
 
+  // Each ends in the event SDKLogin, whose value1 is 1 when logged in, 3 when the player cancelled, and 2 when the
+  // default login failed. The others try again, behind the connecting window.
+  void SDKLogin_Default();
+  void SDKLogin_Visitor();
+  void SDKLogin_Zund();
+  void SDKLogin_Google();
+  void SDKLogin_Apple();
   void CloseLoginBackground();
 
   // Shows the fight's classes to the scripts, which call this before they use the first of them.

@@ -21,12 +21,9 @@
 #include "resources/PathHelper.h"
 #include "resources/ResourceManager.h"
 #include "services/network/NetworkManager.h"
-#include "start/Installation.h"
 #include "start/LuaBinder.h"
 #include "start/MordaneLuaClient.h"
-#include "start/VersionCheck.h"
 #include "ui/MultilanguageManager.h"
-#include "ui/SystemWindows.h"
 
 namespace Mordane {
 
@@ -69,55 +66,6 @@ void GameMain::Start() {
     StartRoutine(Splash());
   });
 }
-
-Routine GameMain::Splash() {
-  co_await Seconds(2);
-  StartOrQuit([&] {
-    LoginBackgroundWindow::Open(gameStartCanvas.Get());
-    InitializeSDK();
-  });
-}
-
-void GameMain::InitializeSDK() { CheckVersionUpdate(); }
-
-void GameMain::CheckVersionUpdate() { StartRoutine(CheckVersion()); }
-
-Routine GameMain::CheckVersion() {
-  if (!StartOrQuit([&] { LocalVersion = Installation::Open(); })) co_return;
-  const Task<Version> remote = FetchRemoteVersion();
-  co_await Until([&] { return remote.IsDone(); });
-  if (!StartOrQuit([&] { RemoteVersion = remote.Get(); })) co_return;
-
-  const UpdateKind update = DecideUpdate(LocalVersion, RemoteVersion);
-  if (update == UpdateKind::Cold) co_return;
-  if (update == UpdateKind::Hot) {
-    const Task<> hotFix = InstallHotFix(LocalVersion, RemoteVersion);
-    co_await Until([&] { return hotFix.IsDone(); });
-    if (!StartOrQuit([&] { hotFix.Get(); })) co_return;
-    co_await Seconds(0.1f);
-    HotfixWindow::Close();
-    // One that is made later reads the new manifest by itself.
-    if (auto* loads = SceneObject::FindAny<Corvane::LoadManager>()) loads->ReloadManifest();
-  }
-  CompleteVersionUpdate();
-}
-
-void GameMain::CompleteVersionUpdate() {
-  StartOrQuit([&] {
-    InitializeGame();
-    OnLoadedGameMain();
-  });
-}
-
-void GameMain::OnLoadedGameMain() {
-  StartOrQuit([&] {
-    LoginBackgroundWindow::SetParent(SceneObject::Find("Canvas/Main"));
-    if (gameStartCanvas) std::exchange(gameStartCanvas, nullptr)->Destroy();
-    EnterGame();
-  });
-}
-
-void GameMain::CloseLoginBackground() { LoginBackgroundWindow::Close(); }
 
 void GameMain::Update() {
   CharacterManager::Update();
@@ -197,7 +145,8 @@ void GameMain::QuitGame(std::optional<int> exitCode) { Application::Quit(exitCod
 
 SCRIPT_CLASS(GameMain, READ_ONLY(Instance), READ_ONLY(GameStartCanvas), FIELD(IsDevelopmentMode), FIELD(LocalVersion),
              FIELD(RemoteVersion), OPERATION(InitializeSDK), OPERATION(GetCurVersion), OPERATION(CloseLoginBackground),
-             OPERATION(BindCsToLua), SHARED(BindCsToLua), OPERATION(SetTimeScale), OPERATION(RevertTimeScale),
-             OPERATION(QuitGame))
+             OPERATION(SDKLogin_Default), OPERATION(SDKLogin_Visitor), OPERATION(SDKLogin_Zund),
+             OPERATION(SDKLogin_Google), OPERATION(SDKLogin_Apple), OPERATION(BindCsToLua), SHARED(BindCsToLua),
+             OPERATION(SetTimeScale), OPERATION(RevertTimeScale), OPERATION(QuitGame))
 
 }  // namespace Mordane

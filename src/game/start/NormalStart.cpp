@@ -1,0 +1,109 @@
+// The way of the start object from the splash to the main scene, in its order, and the logins that follow it.
+#include "engine/Application.h"
+#include "foundation/EventSystem.h"
+#include "foundation/GameMain.h"
+#include "presentation/scene/SceneManager.h"
+#include "resources/LoadManager.h"
+#include "sdk/crash/ZundOrrin.h"
+#include "services/GamePrivacyAndPermission.h"
+#include "services/SDKManager.h"
+#include "start/Installation.h"
+#include "start/VersionCheck.h"
+#include "ui/SystemWindows.h"
+
+namespace Mordane {
+
+Routine GameMain::Splash() {
+  co_await Seconds(2);
+  StartOrQuit([&] {
+    LoginBackgroundWindow::Open(gameStartCanvas.Get());
+    if (Preferences::Has(GamePrivacyAndPermission::AgreementKey)) return InitializeSDK();
+    GamePrivacyAndPermission::ShowPrivacyAgreement([self = Ref(this)] {
+      if (self) StartOrQuit([&] { self->InitializeSDK(); });
+    });
+  });
+}
+
+static Routine StartSDK(GameMain& start) {
+  co_await EndOfFrame();
+  SDKManager& sdk = SDKManager::GetInstance();
+  for (sdk.Init(); sdk.GetSdkState() != SDKConst::SDK_Initialized; co_await EndOfFrame()) {
+    if (sdk.GetSdkState() != SDKConst::SDK_Uninitialized) continue;
+    ConnectingNetworkWindow::Open();
+    sdk.Init();
+  }
+  ConnectingNetworkWindow::Close();
+  start.CheckVersionUpdate();
+}
+
+void GameMain::InitializeSDK() {
+  ORRINInit::InitORRIN();
+  SDKManager::InitCrashAgentSDK();
+  StartRoutine(StartSDK(*this));
+}
+
+void GameMain::CheckVersionUpdate() { StartRoutine(CheckVersion()); }
+
+Routine GameMain::CheckVersion() {
+  if (!StartOrQuit([&] { LocalVersion = Installation::Open(); })) co_return;
+  const Task<Version> remote = FetchRemoteVersion();
+  co_await Until([&] { return remote.IsDone(); });
+  if (!StartOrQuit([&] { RemoteVersion = remote.Get(); })) co_return;
+
+  const UpdateKind update = DecideUpdate(LocalVersion, RemoteVersion);
+  if (update == UpdateKind::Cold) co_return SDKManager::CheckUpdate();
+  if (update == UpdateKind::Hot) {
+    const Task<> hotFix = InstallHotFix(LocalVersion, RemoteVersion);
+    co_await Until([&] { return hotFix.IsDone(); });
+    if (!StartOrQuit([&] { hotFix.Get(); })) co_return;
+    co_await Seconds(0.1f);
+    HotfixWindow::Close();
+    // One that is made later reads the new manifest by itself.
+    if (auto* loads = SceneObject::FindAny<Corvane::LoadManager>()) loads->ReloadManifest();
+  }
+  CompleteVersionUpdate();
+}
+
+void GameMain::CompleteVersionUpdate() {
+  StartOrQuit([&] {
+    InitializeGame();
+    SceneManager::GetInstance().LoadScene(MainScenePath, "gamemain", false, [this] { OnLoadedGameMain(); });
+  });
+}
+
+void GameMain::OnLoadedGameMain() {
+  StartOrQuit([&] {
+    LoginBackgroundWindow::SetParent(SceneObject::Find("Canvas/Main"));
+    if (gameStartCanvas) std::exchange(gameStartCanvas, nullptr)->Destroy();
+    EnterGame();
+  });
+}
+
+static Routine LogIn(LoginType type) {
+  enum { LoggedIn = 1, Failed = 2, Cancelled = 3 };
+  const Ref<SDKManager> held = &SDKManager::GetInstance();  // scripts may destroy it meanwhile
+  SDKManager& sdk = *held;
+  const int& state = sdk.LoginState;
+  const auto isOver = [&] {
+    return state == SDKConst::SDK_NotLogin ? type == LoginType::Default : state != SDKConst::SDK_Logining;
+  };
+  for (sdk.LoginWithoutUI(type); !isOver(); co_await EndOfFrame()) {
+    if (state != SDKConst::SDK_NotLogin) continue;
+    ConnectingNetworkWindow::Open();
+    sdk.LoginWithoutUI(type);
+  }
+  ConnectingNetworkWindow::Close();
+  EventParameter& result = EventSystem::GetDefaultParameter();
+  result.value1 = state == SDKConst::SDK_Logined ? LoggedIn : state == SDKConst::SDK_CancelLogin ? Cancelled : Failed;
+  EventSystem::SendEvent(EventType::SDKLogin, result);
+}
+
+void GameMain::SDKLogin_Default() { StartRoutine(LogIn(LoginType::Default)); }
+void GameMain::SDKLogin_Visitor() { StartRoutine(LogIn(LoginType::Guest)); }
+void GameMain::SDKLogin_Zund() { StartRoutine(LogIn(LoginType::Plimbo)); }
+void GameMain::SDKLogin_Google() { StartRoutine(LogIn(LoginType::Google)); }
+void GameMain::SDKLogin_Apple() { StartRoutine(LogIn(LoginType::Apple)); }
+
+void GameMain::CloseLoginBackground() { LoginBackgroundWindow::Close(); }
+
+}  // namespace Mordane

@@ -1,0 +1,116 @@
+#include <nlohmann/json.hpp>
+
+#include "audio/SoundManager.h"
+#include "engine/Time.h"
+#include "presentation/cameras/CameraManager.h"
+#include "sdk/bridge/HeadlessServices.h"
+#include "services/SDKManager.h"
+#include "services/ServiceSettings.h"
+#include "start/StartFixture.h"
+#include "ui/SystemWindows.h"
+
+namespace Mordane {
+namespace {
+
+TEST_F(StartTest, NothingLeavesTheDeviceBeforeThePlayerAgrees) {
+  Preferences::Remove("privacy_agreement_value");
+  NativeHost::calls.clear();
+  GameMain& start = Launch();
+  ASSERT_TRUE(Until(LoginBackgroundWindow::IsOpend));
+  EXPECT_NEAR(Time::time, 2.05f, 0.051f);
+  for (int frame = 0; frame < 20; ++frame) World::Step(0.05f);
+  ASSERT_TRUE(ModalDialogWindow::IsOpend());
+  EXPECT_EQ(Asked(), "");
+  EXPECT_TRUE(NativeHost::calls.empty());
+
+  ASSERT_TRUE(Until([] {
+    if (auto* dialog = ModalDialogWindow::GetOpen()) dialog->Choose(true);
+    return ScriptState::Current();
+  }));
+  EXPECT_EQ(Scene::GetActive()->name, "gamemain");
+  EXPECT_FALSE(start.GetGameStartCanvas());
+  EXPECT_TRUE(SceneObject::Find("Canvas/Main/login_background"));
+  EXPECT_TRUE(CameraManager::GetInstance()->MainCamera);
+  EXPECT_TRUE(SoundManager::FindStarted()->OBJDefalutListener);
+  ScriptState::Current()->RunText(R"(
+    local start = Mordane.GameMain.Instance
+    assert(Mordane.Battle == nil)
+    start:BindCsToLua()
+    assert(Mordane.Battle and start.GameStartCanvas == nil and start.IsDevelopmentMode == false)
+    assert(start:GetCurVersion() == "1.2.5" and start.RemoteVersion.Build == 5)
+    start:CloseLoginBackground())",
+                                  "test");
+  EXPECT_FALSE(LoginBackgroundWindow::IsOpend());
+
+  Launch();
+  EXPECT_TRUE(UntilScriptsRun()) << "the second start asks nothing";
+  EXPECT_EQ(complaints, Lines{});
+}
+
+TEST_F(StartTest, TheSdkIsStartedUntilItAnswers) {
+  Launch();
+  auto& reply = HeadlessServices::Get().replies["initSDK"];
+  const auto success = reply;
+  int attempts = 0;
+  reply = [&](const Json& arguments) {
+    return ++attempts < 4 ? Result{.content = R"({"success": false, "message": "no net"})"} : success(arguments);
+  };
+  ASSERT_TRUE(Until([&] { return attempts == 3; }));
+  EXPECT_TRUE(ConnectingNetworkWindow::IsOpend());
+  EXPECT_EQ(Asked(), "");
+  ASSERT_TRUE(Until([&] { return !server.requests.empty(); }));
+  EXPECT_FALSE(ConnectingNetworkWindow::IsOpend());
+  EXPECT_EQ(attempts, 4);
+}
+
+TEST_F(StartTest, ANewProgramEndsTheStartAtTheStore) {
+  server.On("GET /down/version.txt", {.body = "1.3.0"});
+  Launch();
+  Application::openedUrls.clear();
+  ServiceSettings::Get().pages.shop = "https://store.invalid/game";
+  ASSERT_TRUE(Until([] { return !Application::openedUrls.empty(); }));
+  for (int frame = 0; frame < 20; ++frame) World::Step(0.05f);
+  EXPECT_EQ(Application::openedUrls, Lines{"https://store.invalid/game"});
+  EXPECT_EQ(Asked(), "version.txt ");
+  EXPECT_FALSE(ScriptState::Current());
+}
+
+TEST_F(StartTest, ALoginEndsInOneEvent) {
+  Launch();
+  ServiceSettings& settings = ServiceSettings::Get();
+  settings.serverUrl = server.Url();  // it knows no user, which only what follows a login would miss
+  settings.clientId = "game";
+  settings.clientToken = settings.account.sessionToken = {"token"};
+  ASSERT_TRUE(UntilScriptsRun());
+  ScriptState& scripts = *ScriptState::Current();
+  scripts.RunText("Mordane.EventSystem.AddListener(50, function(event) results = results .. event.value1 end)", "test");
+  const std::string in = R"({"user": {"userId": "7"}})", failure = R"({"error": {"code": 1}})",
+                    cancel = R"({"error": {"code": 5}})";
+  struct Case {
+    std::string operation, type;
+    Lines answers;
+    std::string result;
+  };
+  for (const Case& c : std::vector<Case>{{"Default", "Default", {in}, "1"},
+                                         {"Default", "Default", {failure}, "2"},
+                                         {"Visitor", "Guest", {failure, failure, in}, "1"},
+                                         {"Zund", "Plimbo", {cancel}, "3"},
+                                         {"Google", "Google", {failure, cancel}, "3"},
+                                         {"Apple", "Apple", {in}, "1"}}) {
+    SCOPED_TRACE(c.operation + " " + c.result);
+    Lines types;
+    HeadlessServices::Get().replies["loginByType"] = [&](const Json& arguments) {
+      EXPECT_EQ(ConnectingNetworkWindow::IsOpend(), !types.empty());
+      types.push_back(arguments.at("loginType"));
+      return Result{.content = c.answers.at(types.size() - 1)};
+    };
+    scripts.RunText("results = '' Mordane.GameMain.Instance:SDKLogin_" + c.operation + "()", "test");
+    for (int frame = 0; frame < 10; ++frame) World::Step(0.05f);
+    scripts.RunText("assert(results == '" + c.result + "', results)", "test");
+    EXPECT_EQ(types, Lines(c.answers.size(), c.type));
+    EXPECT_FALSE(ConnectingNetworkWindow::IsOpend());
+  }
+}
+
+}  // namespace
+}  // namespace Mordane
