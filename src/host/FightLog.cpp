@@ -95,6 +95,7 @@ void FightLog::OnEnter(Character& character) {
   });
   on([this, &fighter](FightEventArgsHeroDogRageCost&) { Tell(fighter, "spends its rage"); });
   on([this, &fighter](FightEventArgsHeroDogCatchAxe&) { Tell(fighter, "picks up an axe"); });
+  on([this, &fighter](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(fighter, "calls its arrows back"); });
   on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
 }
 
@@ -102,8 +103,11 @@ template <class Args>
 void FightLog::OnResult(const Args& args, const DamageResult& result, int buff) {
   const int casterID = args.casterSnapshot.gid;
   Fighter &caster = fighters[casterID], &target = fighters[result.target->CharacterID];
+  static const std::string shot = "A shot";
+  const bool isShot = args.damageSourceType == DamageSourceType::Bullet;
   const std::string& name = args.skillID != 0 ? NameOf("table_skill", args.skillID)
                             : buff != 0       ? NameOf("table_buff", buff)
+                            : isShot          ? shot
                                               : NameOfBuff(*result.target, casterID);
   if (strike.caster != casterID || strike.skill != name) {
     TellStrike();

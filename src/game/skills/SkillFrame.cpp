@@ -151,6 +151,7 @@ void SkillFrame::StartCombo(SkillData& cast) {
   OnComboStart(cast);
 }
 void SkillFrame::EndCombo(SkillData& cast) {
+  OnComboEnd(cast);
   if (!IsComboRepeated(cast)) return;
   ++cast.comboIndex;
   GroupCursor& cursor = cast.State<GroupCursor>(this);

@@ -95,6 +95,7 @@ class SkillFrame : public SkillResultBase {
   virtual void OnHitFrame(SkillData& cast);
   virtual bool HitTarget(SkillData& cast, const StrikeColumns& columns, Character& target, DamageParams params,
                          DamageResult& result);  // false: not hit
+  virtual void OnComboEnd(SkillData&) {}         // whether it will be repeated or not
   virtual bool IsComboRepeated(const SkillData& cast) const { return cast.comboIndex < cast.comboCount; }
   virtual void OnTimelineFinished(SkillData& cast) { Finish(cast); }
   // All that the cast held is let go; next, its end is told.

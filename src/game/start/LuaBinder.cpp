@@ -30,6 +30,7 @@
 #include "foundation/GameUtility.h"
 #include "foundation/LuaBehaviour.h"
 #include "foundation/StateMachine.h"
+#include "kits/leopard/Arrows.h"
 #include "presentation/AssetComponent.h"
 #include "presentation/ModelUtility.h"
 #include "presentation/RoleAnimationTransition.h"
@@ -145,7 +146,7 @@ Batch First() {
 Batch Second() {
   AddMembers();
   return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
-           RetiredBuffConfs(), SecondUITypes(),
+           RetiredBuffConfs(), RetiredArrowConfs(), SecondUITypes(),
            Types<SDKChatModule, DovraQuilbitMessage, SDKFriendModule, FriendInfo, FriendshipCheck, RankInfo>(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),
            SecondSceneTypes(),

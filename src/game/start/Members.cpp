@@ -38,7 +38,7 @@ void AddMembers() {
   // kits/rabbit/
   FILES(RabbitTriggers);
   // kits/leopard/
-  FILES(LeopardSkills, LeopardShots, LeopardTriggers);
+  FILES(LeopardSkills, LeopardShots, LeopardQuiver, LeopardBuffs, LeopardTriggers);
   // kits/tiger/
   FILES(TigerSkills, TigerTriggers);
   // kits/lightning/

@@ -11,4 +11,7 @@ struct BulletExtraParamsHeroLeopardArrowKebab : BulletExtraParams {
   float flyDistance = 0;
 };
 
+// Records of arrows that scripts may still make and fill, but that no flight is made of: their shots are refused.
+TypeList RetiredArrowConfs();
+
 }  // namespace Mordane

@@ -1,0 +1,257 @@
+#include "buffs/passives/Passive.h"
+#include "fight/FightMathUtils.h"
+#include "presentation/TimelineManager.h"
+
+// What the Leopard's buffs make of its arrows, and what they change about its shots and skills.
+namespace Mordane {
+
+namespace {
+
+// An answer that fires the effects of its row.
+template <class Conf, class Event>
+struct EffectAnswer : Answer<Conf, Event> {
+  using Answer<Conf, Event>::Answer;
+  const FightEffectList effects = this->CreateEffects(this->conf.effectConfs);
+};
+
+int CountStuckArrows(const Character& target) {
+  return target.attrComponent->GetAttr(AttrType::HeroLeopardArrowDependCount);
+}
+
+}  // namespace
+
+// Stuck arrows
+
+// Effects at each enemy in whom an arrow comes to stick.
+struct MDynamicBuffResultConfHeroLeopardArrowDependEffect : MDynamicBuffResultConfOf<10044> {
+  bool isDropDepend = false;  // only for arrows that jump from the ground
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowDependEffect, isDropDepend, effectConfs)
+struct MDynamicBuffResultHeroLeopardArrowDependEffect final
+    : EffectAnswer<MDynamicBuffResultConfHeroLeopardArrowDependEffect, FightEventArgsHeroLeopardArrowDependTarget> {
+  using EffectAnswer::EffectAnswer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (args.isDropDepend || !conf.isDropDepend) FireAt(effects, buff.carrier, args.target);
+  }
+};
+
+// Effects each time so many more stick in one enemy.
+struct MDynamicBuffResultConfHeroLeopardArrowDependCountChange : MDynamicBuffResultConfOf<10035> {
+  int triggerPerDependCount = 0;  // below 1: never
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowDependCountChange, triggerPerDependCount, effectConfs)
+struct MDynamicBuffResultHeroLeopardArrowDependCountChange final
+    : EffectAnswer<MDynamicBuffResultConfHeroLeopardArrowDependCountChange,
+                   FightEventArgsHeroLeopardArrowDependCountChangeTarget> {
+  using EffectAnswer::EffectAnswer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    const int step = conf.triggerPerDependCount;
+    if (step < 1) return;
+    for (int i = AtOnce(args.newCount / step - args.oldCount / step); i > 0; --i)
+      FireAt(effects, buff.carrier, args.target);
+  }
+};
+
+// Hurts an enemy once when its arrows leave it.
+struct MDynamicBuffResultConfHeroLeopardArrowTargetDependBeRecycled : MDynamicBuffResultConfOf<10046> {
+  Ref<DamageConf> damageConf;
+  Ref<DamageExpressionConf> damageExpressionConf;
+  int recycleDamageRatio = 0;  // more for each arrow after the first
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowTargetDependBeRecycled, damageConf, damageExpressionConf,
+         recycleDamageRatio)
+struct MDynamicBuffResultHeroLeopardArrowTargetDependBeRecycled final
+    : Answer<MDynamicBuffResultConfHeroLeopardArrowTargetDependBeRecycled,
+             FightEventArgsHeroLeopardArrowDependBeRecycledTarget> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (!conf.damageConf) return;
+    Battle& battle = Battle::GetInstance();
+    const RoleSnapshot snapshot(buff.carrier);
+    const DamageParams params{.damagePosition = buff.carrier.GetPosition(),
+                              .damageForward = buff.carrier.GetForward(),
+                              .damageSourceType = DamageSourceType::Buff,
+                              .extraDamageRatio = Saturated(int64_t{conf.recycleDamageRatio} * (args.dependCount - 1))};
+    DamageResult result;
+    if (DamageManager::TakeSingleDamage(battle, snapshot, args.target, *conf.damageConf,
+                                        conf.damageExpressionConf.Get(), params, result))
+      DamageManager::TriggerDamageEvent(battle, snapshot, {&result, 1}, params);
+  }
+};
+
+// Strikes hurt more for each arrow in their target.
+struct MDynamicBuffResultConfHeroLeopardDamageResultCorrect : MDynamicBuffResultConfOf<10036> {
+  int dependMaxcount = 0;  // that count; below 1: all
+  int damageRatioPerDependCount = 0;
+  int targetExpID = 0;
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardDamageResultCorrect, dependMaxcount, damageRatioPerDependCount, targetExpID)
+struct MDynamicBuffResultHeroLeopardDamageResultCorrect final
+    : Answer<MDynamicBuffResultConfHeroLeopardDamageResultCorrect, FightEventArgsDamageResultCorrect> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData&) const override {
+    const Character& target = args.damageTarget;
+    const int count = Limited(CountStuckArrows(target), conf.dependMaxcount);
+    if (count <= 0 || !GetAcceptedSkill(conf, args)) return;
+    AddColumn(args.extraDamageRatio, Saturated(int64_t{count} * conf.damageRatioPerDependCount));
+    if (conf.targetExpID != 0)
+      TimelineManager::PlayTimeline(
+          conf.targetExpID, TimelineData::Create(target.CharacterID, target.GetPosition(), target.GetForward()));
+  }
+};
+
+// Effects at each whom a strike wounds, and in whom so many arrows stick.
+struct MDynamicBuffResultConfHeroLeopardSkillDamage : MDynamicBuffResultConfOf<10034, SkillTypeColumns> {
+  int targetArrowDependCountGTE = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillDamage, targetArrowDependCountGTE, effectConfs)
+struct MDynamicBuffResultHeroLeopardSkillDamage final
+    : EffectAnswer<MDynamicBuffResultConfHeroLeopardSkillDamage, FightEventArgsDamage> {
+  using EffectAnswer::EffectAnswer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (!GetAcceptedSkill(conf, args)) return;
+    for (const DamageResult& hit : args.damageResults)
+      if (DamageManager::IsCauseActualDamage(hit) &&
+          IsWithin(CountStuckArrows(*hit.target), conf.targetArrowDependCountGTE, 0))
+        FireAt(effects, buff.carrier, *hit.target);
+  }
+};
+
+// Arrows in flight
+
+// On an enemy: special arrows seek it, until one of them wounds it.
+struct MDynamicBuffResultHeroLeopardArrowMark final
+    : Answer<Named<MDynamicBuffResultConfOf<10015>, "MDynamicBuffResultConfHeroLeopardArrowMark">,
+             FightEventArgsHeroLeopardArrowMarkRemove> {
+  using Answer::Answer;
+  void Begin(BuffData& buff) override {
+    Answer::Begin(buff);
+    buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroLeopardArrowMark, 1}});
+  }
+  void OnEvent(Args&, BuffData& buff) const override { BuffManager::StopBuff(buff); }
+};
+
+// Effects at the Leopard some time after a reload, if the arrows that came back by then hit so many on their way.
+struct MDynamicBuffResultConfHeroLeopardArrowRecycleCalculate : MDynamicBuffResultConfOf<10042> {
+  int totalTime = 0;
+  int targetCountGTE = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowRecycleCalculate, totalTime, targetCountGTE, effectConfs)
+struct MDynamicBuffResultHeroLeopardArrowRecycleCalculate final
+    : EffectAnswer<MDynamicBuffResultConfHeroLeopardArrowRecycleCalculate,
+                   FightEventArgsHeroLeopardArrowRecycleFinish> {
+  using EffectAnswer::EffectAnswer;
+  using Return = FightEventArgsHeroLeopardArrowRecycleCollide;
+  void OnEvent(Args&, BuffData& buff) const override {
+    if (buff.IsWaiting(this)) return;
+    int& hitCount = buff.State<int>(this) = 0;
+    buff.On(this, buff.carrier, [&hitCount](Return& args) { hitCount += args.collideCount; });
+    buff.After(this, conf.totalTime, [this, &buff, &hitCount] {
+      buff.StopListening<Return>(this);
+      if (hitCount >= conf.targetCountGTE) FireAt(effects, buff.carrier, buff.carrier);
+    });
+  }
+};
+
+// Effects where an arrow drops that has skewered so many.
+struct MDynamicBuffResultConfHeroLeopardArrowKebabFlyEnd : MDynamicBuffResultConfOf<10041> {
+  int targetCountGTE = 0;
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowKebabFlyEnd, targetCountGTE, effectConfs)
+struct MDynamicBuffResultHeroLeopardArrowKebabFlyEnd final
+    : EffectAnswer<MDynamicBuffResultConfHeroLeopardArrowKebabFlyEnd, FightEventArgsHeroLeopardArrowKebabFlyEnd> {
+  using EffectAnswer::EffectAnswer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (args.collideCount < conf.targetCountGTE) return;
+    const Character& hero = buff.carrier;
+    const Vector3 forward = FightMathUtils::Normalized2D(args.bulletPosition - hero.GetPosition(), hero.GetForward());
+    FireEffects(effects, RoleSnapshot(hero), hero.GetPosition(), forward, args.bulletPosition);
+  }
+};
+
+// Corrections of arrows
+
+struct MDynamicBuffResultConfHeroLeopardArrowSpecialCorrect : MDynamicBuffResultConfOf<10010> {
+  CORRECTS(FightEventArgsHeroLeopardArrowSpecialCorrect, isOpenCross, isOpenReflect, isOpenSearchTarget,
+           isOpenBulletMarkKeep)
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowSpecialCorrect, isOpenCross, isOpenReflect, isOpenSearchTarget,
+         isOpenBulletMarkKeep)
+struct MDynamicBuffResultConfHeroLeopardArrowKebabCorrect : MDynamicBuffResultConfOf<10012> {
+  CORRECTS(FightEventArgsHeroLeopardArrowKebabCorrect, isOpenReflect)
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowKebabCorrect, isOpenReflect)
+
+// A skewering arrow hurts more with each one that it meets, the first included.
+struct MDynamicBuffResultConfHeroLeopardArrowKebabCrossDamageCorrect : MDynamicBuffResultConfOf<10047> {
+  using Args = FightEventArgsHeroLeopardArrowKebabCrossDamageCorrect;
+  int extraCrossDamageRatio = 0;
+  int crossDamageMaxStackCount = 0;  // below 1: none at all
+  void AddTo(Args& answer) const {
+    const int64_t count = Capped(int64_t{answer.crossIndex} + 1, crossDamageMaxStackCount);
+    AddColumn(answer.extraCrossDamageRatio, Saturated(count * extraCrossDamageRatio));
+  }
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowKebabCrossDamageCorrect, extraCrossDamageRatio, crossDamageMaxStackCount)
+
+// Corrections of skills
+
+struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackCorrect : MDynamicBuffResultConfOf<10062> {
+  CORRECTS(FightEventArgsHeroLeopardSkillCommonAttackCorrect, extraComboCount)
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillCommonAttackCorrect, extraComboCount)
+struct MDynamicBuffResultConfHeroLeopardSkillSpecialAttackCorrect : MDynamicBuffResultConfOf<10013> {
+  CORRECTS(FightEventArgsHeroLeopardSkillSpecialAttackCorrect, extraBulletCount, extraComboCount)
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillSpecialAttackCorrect, extraBulletCount, extraComboCount)
+struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect : MDynamicBuffResultConfOf<10040> {
+  CORRECTS(FightEventArgsHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
+struct MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect : MDynamicBuffResultConfOf<10049> {
+  CORRECTS(FightEventArgsHeroLeopardChargeArrowChargeStateCorrect, extraInitArrowCount, extraChargeSpeedRatio,
+           isInitFullArrow)
+  int useMaxCount = 0;
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect, extraInitArrowCount, extraChargeSpeedRatio,
+         isInitFullArrow, useMaxCount)
+
+// The charged arrow gains attributes for the time that the bow was drawn.
+struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCastStateCorrect : MDynamicBuffResultConfOf<10061> {
+  using Args = FightEventArgsHeroLeopardSkillCommonAttackChargeCastStateCorrect;
+  int stackPerChargeTime = 0;  // milliseconds for each stack
+  int stackMaxCount = 0;       // below 1: no limit
+  List<int> attrsPerStack;
+  void AddTo(Args& shot) const {
+    const int count = std::max(0, GetStackCount(shot.chargeTime, stackPerChargeTime, stackMaxCount));
+    shot.casterSnapshot.ModifyAttrs(attrsPerStack, count);
+  }
+};
+DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCastStateCorrect, stackPerChargeTime, stackMaxCount,
+         attrsPerStack)
+
+extern const Rows LeopardBuffs = {
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroLeopardArrowDependEffect>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroLeopardArrowDependCountChange>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroLeopardArrowTargetDependBeRecycled>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroLeopardDamageResultCorrect>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroLeopardSkillDamage>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroLeopardArrowMark>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroLeopardArrowRecycleCalculate>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroLeopardArrowKebabFlyEnd>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroLeopardArrowSpecialCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroLeopardArrowKebabCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroLeopardArrowKebabCrossDamageCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroLeopardSkillCommonAttackCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroLeopardSkillSpecialAttackCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCastStateCorrect>>(),
+};
+
+}  // namespace Mordane
