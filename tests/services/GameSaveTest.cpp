@@ -82,13 +82,19 @@ TEST_F(GameSaveTest, ALoginTakesTheCloudsSaveUnlessTheLocalOneCountsHigher) {
   }
 }
 
-TEST_F(GameSaveTest, ANewGameAfterAFailedDownloadDoesNotReplaceTheOldOne) {
+TEST_F(GameSaveTest, ANewGameAfterAFailedLoginDoesNotHideTheOldOne) {
   cloud.AddSave("ann", "20", "long played");
-  Befall("GET /files", {Mishap::AnswerCut});
-  Await(Login());
-  EXPECT_EQ(Heard() + Local(SaveFile), "done -");
-  Await(Save("new game"));
-  EXPECT_EQ(InCloud(), "20:long played ");
+  for (const auto& [request, told] : {std::pair("GET /files", "done "), std::pair("GET /1.1/classes", "")}) {
+    saves->ResetData();
+    EXPECT_EQ(ErrorOf(saves->GameSave(SaveFile)), "Not Login");
+    Befall(request, {Mishap::AnswerCut});
+    ErrorOf(Login());
+    EXPECT_EQ(Heard(), told);
+    ErrorOf(Save("new game"));
+    cloud.mishap = nullptr;
+    Await(Save("new game"));
+    EXPECT_EQ(InCloud(), "20:long played ");
+  }
 }
 
 TEST_F(GameSaveTest, ASaveMadeWhileTheDownloadRunsStays) {

@@ -82,6 +82,7 @@ void SDKFriendModule::ResetData() {
   OnDestroy();
   friends = tempFriends = waitFriendShipReqList = {};
   dicWaitFriendShipReq.clear();
+  EventSystem::GetDefaultParameter().StringValue1.clear();  // may still name who wrote last
 }
 
 Task<> SDKFriendModule::QueryFriendList() {

@@ -5,6 +5,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Log.h"
+#include "engine/Strings.h"
 #include "foundation/EventSystem.h"
 #include "resources/FileSystemUtility.h"
 
@@ -16,9 +17,7 @@ std::string BackUpName(const std::string& saveFileName) { return saveFileName + 
 
 // -1 for what is no number.
 int ReadCount(std::string_view text) {
-  constexpr const char* space = " \t\r\n";
-  text = text.substr(0, text.find_last_not_of(space) + 1);
-  text.remove_prefix(std::min(text.find_first_not_of(space), text.size()));
+  text = Trim(text);
   int count = -1;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
   return end == text.data() + text.size() ? std::max(count, -1) : -1;
@@ -40,7 +39,7 @@ void SDKGameSaveModule::SetCheckGameFileFunc(std::function<bool()> check) {
 void SDKGameSaveModule::ResetData() {
   oldSaveList.clear();
   curGameSave = nullptr;
-  isUploadSave = false;
+  hasPlayer = knowsCloud = isUploadSave = false;
   playedSince = 0;
   saveID = gameSaveIdx = -1;
   ++resets;
@@ -49,6 +48,7 @@ void SDKGameSaveModule::ResetData() {
 void SDKGameSaveModule::InitLocalSaveInfo() {
   std::filesystem::create_directories(FileSystemUtility::GetLocalPath());
   saveID = FileSystemUtility::Exist(SaveInfoName) ? ReadCount(FileSystemUtility::Read(SaveInfoName)) : -1;
+  hasPlayer = true;
 }
 
 void SDKGameSaveModule::StoreCount(int count) {
@@ -65,6 +65,7 @@ Task<> SDKGameSaveModule::GetCurrentSaves(std::function<void()> callback) {
   const int login = resets;
   auto records = co_await ZundGameSave::GetQueryWithUser(QirUser::GetCurrent()).OrderByDescending("createdAt").Find();
   if (login != resets) co_return;
+  knowsCloud = true;
   curGameSave = nullptr;
   if (!records.empty() && UrlOf(*records.front()).ends_with(BackUpName(SaveFileName))) {
     curGameSave = records.front();
@@ -125,6 +126,10 @@ Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   const Ref self = this;
   const int login = resets, request = ++gameSaveIdx;
   const auto isOvertaken = [&] { return login != resets || request != gameSaveIdx; };
+  // Between two logins the cloud still knows the last user, but the file is not his.
+  if (!hasPlayer) throw std::runtime_error("Not Login");
+  if (!knowsCloud) co_await GetCurrentSaves();
+  if (isOvertaken()) co_return;
   while (isUploadSave) {
     co_await Delay(PollInterval);
     if (isOvertaken()) co_return;

@@ -17,6 +17,7 @@ class SDKGameSaveModule : public Counted {
   void SetCheckGameFileFunc(std::function<bool()> check);
   void WriteSaveInfo();
   // One upload runs at a time; of the requests made meanwhile only the last follows it. Then older records are deleted.
+  // Nothing is uploaded over a record that counts higher, or that could not be looked at.
   Task<> GameSave(std::string saveFileName);
 
   // The three steps of a login. A query that fails, or is overtaken by ResetData, calls nothing back.
@@ -46,6 +47,7 @@ class SDKGameSaveModule : public Counted {
   std::vector<Record> oldSaveList;  // newest first
   Record curGameSave;
   std::function<bool()> checkSaveFunc;
+  bool hasPlayer = false, knowsCloud = false;  // the first two steps of a login are done
   bool isUploadSave = false;
   double playedSince = 0;  // what came before is in the played time of curGameSave
   int saveID = -1;         // unknown

@@ -1,7 +1,6 @@
 #include "sdk/chat/DovraIMClient.h"
 
 #include "Commands.pb.h"
-#include "engine/Clock.h"
 #include "engine/Log.h"
 
 namespace Mordane {
@@ -100,9 +99,7 @@ Task<> DovraIMClient::OpenSession(bool force) {
   session.set_r(!force);
   session.set_config_bitmap(171);
   session.set_ua(DovraHttpClient::UserAgent);
-  const Command answer = co_await Request(std::move(command));
-  chatToken = answer.session().st();
-  chatTokenEnd = Clock::UptimeMilliseconds() + int64_t{answer.session().st_ttl()} * 1000;
+  co_await Request(std::move(command));
 }
 
 void DovraIMClient::Leave() {

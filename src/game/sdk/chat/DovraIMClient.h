@@ -74,8 +74,6 @@ class DovraIMClient : public std::enable_shared_from_this<DovraIMClient>, public
   Task<> HandleConversationEvent(const Command& command);
 
   const std::string sessionToken;  // of the cloud user
-  std::string chatToken;           // and of the chat service, with the uptime at which it runs out
-  int64_t chatTokenEnd = 0;
   std::shared_ptr<DovraConnection> connection;  // from Open to Close
   int losses = 0;                               // of the connection
   bool isPaused = false;

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "engine/File.h"
+#include "engine/Strings.h"
 #include "foundation/Singleton.h"
 #include "sdk/cloud/DovraUser.h"
 
@@ -61,8 +62,7 @@ const char* MimeTypeOf(const std::string& name) {
   constexpr std::pair<std::string_view, const char*> types[] = {
       {".png", "image/png"},  {".jpg", "image/jpeg"},        {".jpeg", "image/jpeg"},    {".gif", "image/gif"},
       {".txt", "text/plain"}, {".json", "application/json"}, {".zip", "application/zip"}};
-  std::string ending = std::filesystem::path(name).extension();
-  for (char& c : ending) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+  const std::string ending = ToLower(std::filesystem::path(name).extension().string());
   for (const auto& [known, type] : types)
     if (ending == known) return type;
   return "application/octet-stream";

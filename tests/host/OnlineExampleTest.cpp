@@ -1,0 +1,42 @@
+#include "engine/File.h"
+#include "game/ChatServer.h"
+#include "game/PlayedGame.h"
+#include "host/SourceFolder.h"
+
+using namespace Mordane;
+
+namespace {
+
+TEST(OnlineExampleTest, LogsInSavesChatsAndListsFriends) {
+  CloudServer cloud;
+  ChatServer chat(cloud);
+  cloud.friends["ann"] = {"bob", "cy"};
+  cloud.online = {"cy"};
+  const engine::TemporaryFolder folder;
+  const DovraMap settings = {{"serverUrl", cloud.http.Url()},
+                             {"clientId", CloudServer::AppId},
+                             {"clientToken", CloudServer::AppKey},
+                             {"account", DovraMap{{"userId", "ann"}, {"sessionToken", CloudServer::SessionOf("ann")}}}};
+  engine::WriteFile(folder / "settings.json", DovraValue(settings).ToJson());
+
+  // Each game has a new folder: the second knows of the first only through the cloud.
+  for (const std::string visit : {"1", "2"}) {
+    const PlayedGame game({SourceFolder() + "/examples/online", "--settings", folder / "settings.json", "--step-ms", "1"});
+    EXPECT_EQ(game.printed, "Logged in as ann\nVisit " + visit +
+                                "\nNick of ann: Hello, world\nName of bob is away\nName of cy is online\n"
+                                "Logged out, with 0 friends and 0 messages left\n");
+    EXPECT_EQ(game.complaints, "");
+    EXPECT_EQ(game.exitCode, 0);
+    ASSERT_EQ(cloud.saves.size(), 1u);
+    EXPECT_EQ(cloud.saves[0].name + cloud.files[cloud.saves[0].fileId].bytes, visit + visit);
+  }
+  EXPECT_EQ(chat.history.size(), 2u);
+}
+
+TEST(OnlineExampleTest, SaysWhatIsMissingWithoutSettings) {
+  const PlayedGame game({SourceFolder() + "/examples/online"});
+  EXPECT_TRUE(game.Prints("The login failed")) << game.printed << game.complaints;
+  EXPECT_EQ(game.exitCode, 1);
+}
+
+}  // namespace
