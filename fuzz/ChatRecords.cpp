@@ -1,0 +1,38 @@
+// Whatever the chat server or another player sends is handed on or dropped, and a message can be sent on as it came.
+// The input is tried as a command, as the content of a message, and as the record of a conversation.
+// Watches: src/game/sdk/chat/DovraConnection.cpp src/game/sdk/chat/DovraIMClient.cpp src/engine/Encoding.cpp
+// Watches: src/game/sdk/chat/DovraIMConversation.cpp src/game/sdk/chat/DovraIMMessage.cpp
+// Watches: src/game/sdk/cloud/DovraValue.cpp
+#include "Commands.pb.h"
+#include "sdk/chat/DovraIMClient.h"
+
+using namespace Mordane;
+
+static void Receive(std::string_view input) {
+  const auto user = DovraObject::Decode<DovraUser>("_User", {{"objectId", "a"}, {"sessionToken", "s"}});
+  const auto client = std::make_shared<DovraIMClient>(user);
+  int messages = 0;
+  client->OnMessage = [&](DovraIMConversation&, DovraIMMessage& message) {
+    ++messages;
+    const auto* typed = dynamic_cast<DovraIMTypedMessage*>(&message);
+    if (typed && DovraIMTypedMessage::Deserialize(typed->Encode())->MessageType != typed->MessageType) std::abort();
+  };
+  // Empty ids, so that a command which names nobody and no conversation gets through.
+  const auto connection = std::make_shared<DovraConnection>();
+  connection->Register("", client);
+  client->Remember({{"objectId", ""}});
+
+  ChatWire::GenericCommand command;
+  command.set_cmd(ChatWire::Direct);
+  command.mutable_direct()->set_msg(std::string(input));
+  connection->Receive(command.SerializeAsString());
+  if (messages != 1) std::abort();
+  connection->Receive(input);
+  client->Remember(DovraJsonConverter::Read(input).Entries());
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
+  Receive({reinterpret_cast<const char*>(bytes), size});
+  Counted::EmptyBin();
+  return 0;
+}
