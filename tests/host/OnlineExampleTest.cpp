@@ -21,7 +21,8 @@ TEST(OnlineExampleTest, LogsInSavesChatsAndListsFriends) {
 
   // Each game has a new folder: the second knows of the first only through the cloud.
   for (const std::string visit : {"1", "2"}) {
-    const PlayedGame game({SourceFolder() + "/examples/online", "--settings", folder / "settings.json", "--step-ms", "1"});
+    const PlayedGame game(
+        {SourceFolder() + "/examples/online", "--settings", folder / "settings.json", "--step-ms", "1"});
     EXPECT_EQ(game.printed, "Logged in as ann\nVisit " + visit +
                                 "\nNick of ann: Hello, world\nName of bob is away\nName of cy is online\n"
                                 "Logged out, with 0 friends and 0 messages left\n");

@@ -73,7 +73,7 @@ class DovraIMClient : public std::enable_shared_from_this<DovraIMClient>, public
   Task<> HandleUnread(const Command& command);
   Task<> HandleConversationEvent(const Command& command);
 
-  const std::string sessionToken;  // of the cloud user
+  const std::string sessionToken;               // of the cloud user
   std::shared_ptr<DovraConnection> connection;  // from Open to Close
   int losses = 0;                               // of the connection
   bool isPaused = false;
