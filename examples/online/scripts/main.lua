@@ -6,11 +6,7 @@ local Files, Const = Mordane.FileSystemUtility, Mordane.SDKConst
 local sdk = Mordane.SDKManager.Instance
 local LoginEvent, SaveEvent = 50, 54
 
-local function GiveUp(why)
-  print(why)
-  Mordane.GameMain.QuitGame(1)
-  while true do coroutine.yield() end
-end
+local function GiveUp(why) error(why, 0) end
 
 local function WaitUntil(isDone, what)
   local limit = Engine.Time.unscaledTime + 30
@@ -89,8 +85,16 @@ local function Visit()
   Mordane.GameMain.QuitGame()
 end
 
+local Flow = State { visit = coroutine.create(Visit) }
+function Flow:Update()
+  local isWell, problem = coroutine.resume(self.visit)
+  if isWell then return end
+  print(problem)
+  Mordane.GameMain.QuitGame(1)
+end
+
 function main()
   local states = Mordane.GameStateManager.Instance
-  states:AddLuaState(1, State { Update = coroutine.wrap(Visit) })
+  states:AddLuaState(1, Flow)
   states:SwitchState(1)
 end
