@@ -28,6 +28,7 @@ void BulletFlight::OnStop(Battle& battle, BulletData& shot, bool isFinish) {
   if (isFinish) {
     if (!columns.isFinishExpNotPlayByCollide || !shot.isFinishByCollide)
       Play(shot, columns.finishExpID, GetElement(shot));
+    OnFinish(shot);
     FightEffectManager::TriggerEffects(battle, columns.finishEffects, GetEffectParams(shot));
     if (!plan.isQuiet) bullet.TriggerEventFinished(battle, shot);
   }

@@ -120,6 +120,8 @@ class BulletFlight : public BulletFlyBase {
   virtual void OnMoved(BulletData&, int /*ms*/) {}
   // The way out ends: by time, a block, or a hit or strike of a shot that doesn't cross.
   virtual void OnNormalFlyEnd(BulletData& shot);
+  // It has finished, and that is shown; its effects and the news follow.
+  virtual void OnFinish(BulletData&) {}
   // After all that an end shows and tells.
   virtual void OnEnd(BulletData&, bool /*isFinish*/) {}
 

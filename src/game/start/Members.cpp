@@ -17,7 +17,7 @@ void AddMembers() {
   // skills/
   FILES(HeroCommonSkills);
   // bullets/
-  FILES(HeroForwardFlights, CurveFlights);
+  FILES(HeroShots);
   // effects/
   FILES(DamageEffects, BuffEffects, CastEffects, SummonEffects);
   // buffs/: results
@@ -56,7 +56,7 @@ void AddMembers() {
   // kits/monsters/
   FILES(MonsterSkills, MonsterSweepSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterShots);
   // kits/followers/
-  FILES();
+  FILES(FollowerShots);
 }
 
 }  // namespace Mordane

@@ -1,4 +1,5 @@
-#include "bullets/BulletFlight.h"
+#include "bullets/CurveFlight.h"
+#include "bullets/ForwardFlights.h"
 
 // Shots that any hero may fire.
 namespace Mordane {
@@ -30,9 +31,28 @@ struct BulletFlyConfHeroForwardReturn : ForwardFlyConf<713> {
 DESCRIBE(BulletFlyConfHeroForwardReturn, catchDistance, isOpenCross)
 using BulletFlyHeroForwardReturn = FlightOf<BulletFlyConfHeroForwardReturn>;
 
-extern const Rows HeroForwardFlights = {
-    BulletFlies::RowOf<BulletFlyHeroForwardCommon>(),
-    BulletFlies::RowOf<BulletFlyHeroForwardReturn>(),
+struct BulletFlyConfHeroForwardTimeInterval : ForwardFlyConf<712, TimeIntervalColumns> {
+  bool isOpenCross = false;
+};
+DESCRIBE(BulletFlyConfHeroForwardTimeInterval, isOpenCross)
+using BulletFlyHeroForwardTimeInterval = TimeIntervalFlight<BulletFlyConfHeroForwardTimeInterval>;
+
+struct BulletFlyConfHeroForwardTrackTarget : ForwardFlyConf<711, TrackTargetColumns> {
+  bool isOpenSearchTarget = false;  // without it the shot flies straight on
+  bool isOpenCross = false;
+};
+DESCRIBE(BulletFlyConfHeroForwardTrackTarget, isOpenSearchTarget, isOpenCross)
+using BulletFlyHeroForwardTrackTarget = TrackTargetFlight<BulletFlyConfHeroForwardTrackTarget>;
+
+struct BulletFlyConfHeroTargetFixedTime : CurveFlyConf<700> {};
+DESCRIBE(BulletFlyConfHeroTargetFixedTime)
+using BulletFlyHeroTargetFixedTime =
+    FlightOf<BulletFlyConfHeroTargetFixedTime, {.shots = FlightPlan::None}, CurveFlight>;
+
+extern const Rows HeroShots = {
+    BulletFlies::RowOf<BulletFlyHeroForwardCommon>(),       BulletFlies::RowOf<BulletFlyHeroForwardReturn>(),
+    BulletFlies::RowOf<BulletFlyHeroForwardTimeInterval>(), BulletFlies::RowOf<BulletFlyHeroForwardTrackTarget>(),
+    BulletFlies::RowOf<BulletFlyHeroTargetFixedTime>(),
 };
 
 }  // namespace Mordane

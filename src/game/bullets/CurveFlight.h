@@ -1,0 +1,47 @@
+#pragma once
+#include "bullets/BulletFlight.h"
+#include "fight/CurveManager.h"
+
+namespace Mordane {
+
+// The curve's z runs towards the target and its x across, both as shares of the distance; y is the height.
+struct CurveFlyColumns {
+  Ref<FightCurveInfo> curve;
+};
+DESCRIBE(CurveFlyColumns, curve)
+
+template <int Kind, class... More>
+using CurveFlyConf = BulletFlyConfOf<Kind, CurveFlyColumns, FinishColumns, More...>;
+
+// A shot that flies a curve to the ground under its target position, in the curve's time whatever the distance. It
+// meets nobody on the way and finishes where it lands. One without a curve is refused.
+//
+//   FlightOf<Conf, {.shots = FlightPlan::None}, CurveFlight>, where Conf has CurveFlyColumns
+class CurveFlight : public BulletFlight {
+ public:
+  template <class Conf>
+  CurveFlight(Bullet& owner, const FlightPlan& itsPlan, const Conf& conf)
+      : BulletFlight(owner, itsPlan, conf), curve(conf.curve) {}
+
+  void OnUpdate(Battle& battle, BulletData& shot, int deltaTime) override;
+
+ protected:
+  struct Arc {
+    Vector3 start, end;
+    Vector3 forward;  // from the one to the other, on the ground
+    Vector3 scale;    // of the curve's axes
+  };
+
+  bool Launch(BulletData& shot, const BulletParams& params) override;
+  // Its timeline faces the way in which it came down; from here on it faces the way in which it was thrown.
+  void OnFinish(BulletData& shot) override;
+
+  const Arc& GetArc(const BulletData& shot) const { return shot.State<Arc>(this); }  // after Launch
+  // After Launch: stretches the whole curve, whose values are then lengths, and its time with the distance.
+  void KeepCurveSpeed(BulletData& shot) const;
+
+ private:
+  const Ref<FightCurveInfo> curve;
+};
+
+}  // namespace Mordane

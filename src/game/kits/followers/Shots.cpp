@@ -1,0 +1,23 @@
+#include "bullets/CurveFlight.h"
+
+// Shots of followers. They neither strike other shots nor can be struck.
+namespace Mordane {
+
+struct BulletFlyConfSoldierForwardCommon : ForwardFlyConf<410> {
+  bool isOpenCross = false;
+};
+DESCRIBE(BulletFlyConfSoldierForwardCommon, isOpenCross)
+using BulletFlySoldierForwardCommon =
+    FlightOf<BulletFlyConfSoldierForwardCommon, {.shots = FlightPlan::None, .isAnonymous = true}>;
+
+struct BulletFlyConfSoldierTargetFixedTime : CurveFlyConf<400> {};
+DESCRIBE(BulletFlyConfSoldierTargetFixedTime)
+using BulletFlySoldierTargetFixedTime =
+    FlightOf<BulletFlyConfSoldierTargetFixedTime, {.shots = FlightPlan::None}, CurveFlight>;
+
+extern const Rows FollowerShots = {
+    BulletFlies::RowOf<BulletFlySoldierForwardCommon>(),
+    BulletFlies::RowOf<BulletFlySoldierTargetFixedTime>(),
+};
+
+}  // namespace Mordane

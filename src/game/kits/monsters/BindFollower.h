@@ -1,0 +1,11 @@
+#pragma once
+#include "fight/Bullet.h"
+
+namespace Mordane {
+
+// Whom a shot of the kind MonsterForwardBindFollower carries. Without one the shot is refused.
+struct BulletExtraParamsMonsterForwardBindFollower : BulletExtraParams {
+  Character* follower = nullptr;
+};
+
+}  // namespace Mordane

@@ -1,0 +1,28 @@
+#pragma once
+#include "resources/ResourceManager.h"
+
+namespace Mordane {
+
+// An effect from the pool that a cast or a shot shows without a timeline. Its owner hides it when it ends.
+class HeldLook {
+ public:
+  // An empty path shows nothing.
+  void Show(const std::string& path, const Vector3& position, const Vector3& forward) {
+    Hide();
+    if (path.empty()) return;
+    look = &ResourceManager::GetResource(path);
+    MoveTo(position);
+    look->GetRootObject().SetForward(forward);
+  }
+  void MoveTo(const Vector3& position) {
+    if (look) look->GetRootObject().SetPosition(position);
+  }
+  void Hide() {
+    if (Resource* shown = std::exchange(look, {}).Get()) ResourceManager::RecycleResource(shown);
+  }
+
+ private:
+  Ref<Resource> look;
+};
+
+}  // namespace Mordane
