@@ -6,14 +6,15 @@
 
 namespace Mordane {
 
-void LaserLine::Draw(const Vector3& start, const Vector3& end) {
+bool LaserLine::Draw(const Vector3& start, const Vector3& end) {
   const Resource* effect = TimelineManager::GetTimelineEffect(timelineID, 0);
   const SceneObject* object = effect ? effect->GetResourceObject() : nullptr;
   LaserEffect* laser = object ? object->GetComponentInChildren<LaserEffect>() : nullptr;
-  if (!laser) return;
-  if (!std::exchange(isInitialized, true)) return laser->Initialize(start, end);
+  if (!laser) return false;
+  if (!std::exchange(isInitialized, true)) laser->Initialize(start, end);
   laser->StartPoint = start;
   laser->EndPoint = end;
+  return true;
 }
 
 }  // namespace Mordane

@@ -7,8 +7,9 @@ namespace Mordane {
 class LaserLine {
  public:
   explicit LaserLine(int itsTimelineID = 0) : timelineID(itsTimelineID) {}
-  // Does nothing before the effect is in sight, after the timeline's end, and for an effect without a LaserEffect.
-  void Draw(const Vector3& start, const Vector3& end);
+  // False, and nothing happens, before the effect is in sight, after the timeline's end, and for an effect without a
+  // LaserEffect.
+  bool Draw(const Vector3& start, const Vector3& end);
 
  private:
   int timelineID;

@@ -21,7 +21,7 @@ void AddMembers() {
   // effects/
   FILES(DamageEffects, BuffEffects, CastEffects, SummonEffects);
   // buffs/: results
-  FILES(AttributeBuffs, DynamicAttributeBuffs, InstantBuffs, HitBuffs);
+  FILES(AttributeBuffs, DynamicAttributeBuffs, InstantBuffs, HitBuffs, ShotBuffs, HitCountBuffs);
   // buffs/: moves and states
   FILES(MotionBuffs, ForcedMotionBuffs, StateBuffs, AreaBuffs);
   // buffs/: triggers
@@ -54,7 +54,7 @@ void AddMembers() {
   // kits/knockback/
   FILES(KnockbackSkills, KnockbackEffects, KnockbackBuffs);
   // kits/monsters/
-  FILES(MonsterSkills, MonsterSweepSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterShots);
+  FILES(MonsterSkills, MonsterSweepSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterBarrageSkills, MonsterBeheadSkills, MonsterShots, MonsterBuffs);
   // kits/followers/
   FILES(FollowerShots);
 }

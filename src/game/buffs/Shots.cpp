@@ -1,0 +1,103 @@
+#include "buffs/passives/Passive.h"
+#include "fight/FightMathUtils.h"
+
+// Results that answer what happens to the carrier's shots, and to those that it sends back.
+namespace Mordane {
+
+// Its own shots
+
+struct ShotEffectColumns {
+  int skillType = 0, skillBlessType = 0;  // of the skill that fired the shot; 0: any
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(ShotEffectColumns, skillType, skillBlessType, effectConfs)
+
+struct BuffResultConfBulletCollide : BuffResultConfOf<25, ShotEffectColumns> {};
+DESCRIBE(BuffResultConfBulletCollide)
+struct BuffResultConfBulletFlyFinished : BuffResultConfOf<26, ShotEffectColumns> {};
+DESCRIBE(BuffResultConfBulletFlyFinished)
+struct BuffResultConfBulletBlocked : BuffResultConfOf<28, ShotEffectColumns> {};
+DESCRIBE(BuffResultConfBulletBlocked)
+// Here the group 0 is a group like the others, and does not accept all.
+struct BuffResultConfBulletReflect : BuffResultConfOf<98, SkillColumns> {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfBulletReflect, effectConfs)
+
+namespace {
+
+// Effects where the shot is; after a hit they are about the one who was hit.
+template <class C, class Event>
+struct ShotEffects final : Answer<C, Event> {
+  using Answer<C, Event>::Answer;
+  const FightEffectList effects = this->CreateEffects(this->conf.effectConfs);
+  void OnEvent(Event& args, BuffData& buff) const override {
+    const SkillConf* skill = GetAcceptedSkill(this->conf, args);
+    if (!skill) return;
+    if constexpr (requires { this->conf.skillGroupID; })
+      if (skill->groupID != this->conf.skillGroupID) return;
+    Character* target = nullptr;
+    if constexpr (requires { args.target; }) target = &args.target;
+    FireEffects(effects, RoleSnapshot(buff.carrier), args.position, args.forward, target ? target->GetPosition() : args.position, target);
+  }
+};
+
+}  // namespace
+
+// Shots that it sends back
+
+// Effects from the shot at the one who fired it.
+struct BuffResultConfReboundBullet : BuffResultConfOf<97, RollColumns> {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfReboundBullet, effectConfs)
+struct BuffResultReboundBullet final : Answer<BuffResultConfReboundBullet, FightEventArgsBulletRebound> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.effectConfs);
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (!conf.PassesRoll()) return;
+    const Vector3 there = args.bulletCaster.GetPosition();
+    FireEffects(effects, RoleSnapshot(buff.carrier), args.bulletPosition,
+                FightMathUtils::Normalized2D(there - args.bulletPosition, buff.carrier.GetForward()), there, &args.bulletCaster);
+  }
+};
+
+// Effects at all whom such a shot has really hurt, with one roll for them all.
+struct BuffResultConfReboundDamage : BuffResultConfOf<87, RollColumns> {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(BuffResultConfReboundDamage, effectConfs)
+struct BuffResultReboundDamage final : Answer<BuffResultConfReboundDamage, FightEventArgsDamage> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.effectConfs);
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (args.damageSourceType != DamageSourceType::Rebound || effects.empty() || !conf.PassesRoll()) return;
+    const RoleSnapshot caster(buff.carrier);
+    for (const DamageResult& hit : args.damageResults)
+      if (DamageManager::IsCauseActualDamage(hit)) FireEffects(effects, caster, buff.carrier, *hit.target);
+  }
+};
+
+struct BuffResultConfCasterOriginReboundDamageCorrect : BuffResultConfOf<86, RollColumns> {
+  int damageRatio = 0;  // by which such a shot hurts more
+};
+DESCRIBE(BuffResultConfCasterOriginReboundDamageCorrect, damageRatio)
+struct BuffResultCasterOriginReboundDamageCorrect final
+    : Answer<BuffResultConfCasterOriginReboundDamageCorrect, FightEventArgsDamageResultCorrect> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData&) const override {
+    if (args.damageSourceType == DamageSourceType::Rebound && conf.PassesRoll()) AddColumn(args.extraDamageRatio, conf.damageRatio);
+  }
+};
+
+extern const Rows ShotBuffs = {
+    BuffResults::RowOf<ShotEffects<BuffResultConfBulletCollide, FightEventArgsBulletCollide>>(),
+    BuffResults::RowOf<ShotEffects<BuffResultConfBulletFlyFinished, FightEventArgsBulletFlyFinished>>(),
+    BuffResults::RowOf<ShotEffects<BuffResultConfBulletBlocked, FightEventArgsBulletBlocked>>(),
+    BuffResults::RowOf<ShotEffects<BuffResultConfBulletReflect, FightEventArgsBulletReflect>>(),
+    BuffResults::RowOf<BuffResultReboundBullet>(),
+    BuffResults::RowOf<BuffResultReboundDamage>(),
+    BuffResults::RowOf<BuffResultCasterOriginReboundDamageCorrect>(),
+};
+
+}  // namespace Mordane
