@@ -33,6 +33,14 @@ TEST(SampleGameTest, EachSeedTellsOneFight) {
     EXPECT_TRUE(Contains(fight, part)) << part;
 }
 
+TEST(SampleGameTest, EveryMonsterLandsItsOwnSkillAndTheBandWins) {
+  const std::string fight = PlaySample({});
+  for (const char* part : {"Charge hits", "Piercing Stare hits", "Burrow hits", "Quill Barrage hits",
+                           "gets Bubble from Crab", "Call of Swords hits", "Thousand Swords hits", "Shadow Behead hits",
+                           "Hunt hits", "Foxfire hits", "The Dog and its band win."})
+    EXPECT_TRUE(Contains(fight, part)) << part;
+}
+
 TEST(SampleGameTest, AFolderOfItsOwnChangesOneRow) {
   const TemporaryFolder folder;
   WriteFile(folder / "scripts/changes.lua", "require('table_skill')[101].resultConf.damageConf.damageNum = 777000");

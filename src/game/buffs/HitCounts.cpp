@@ -21,7 +21,8 @@ struct BuffResultConfContinuousSameSkillDamageSameEntity : BuffResultConfOf<85> 
 };
 DESCRIBE(BuffResultConfContinuousSameSkillDamageSameEntity, skillType, skillBlessType, skillSpecialType,
          stackDamageRatio, maxStackCount, stackTimeout)
-struct BuffResultContinuousSameSkillDamageSameEntity final : LastingResult<BuffResultConfContinuousSameSkillDamageSameEntity> {
+struct BuffResultContinuousSameSkillDamageSameEntity final
+    : LastingResult<BuffResultConfContinuousSameSkillDamageSameEntity> {
   using LastingResult::LastingResult;
   static constexpr int CleanCheckInterval = 60'000;
   struct HitRun {
@@ -54,7 +55,8 @@ struct BuffResultContinuousSameSkillDamageSameEntity final : LastingResult<BuffR
   }
 };
 
-// Attributes for each attack that hurts. They stay until the carrier starts a skill of another type, if the row names one.
+// Attributes for each attack that hurts. They stay until the carrier starts a skill of another type, if the row names
+// one.
 struct BuffResultConfSkillContinuousHit : BuffResultConfOf<105> {
   int skillType = 0;  // 0: any
   int maxComboCount = 0;
@@ -68,14 +70,17 @@ struct BuffResultSkillContinuousHit final : Answer<BuffResultConfSkillContinuous
     Answer::Begin(buff);
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsSkillStart& args) {
       const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
-      if (!skill || skill->skillType == static_cast<int>(SkillType::Common) || Accepts(conf.skillType, skill->skillType)) return;
+      if (!skill || skill->skillType == static_cast<int>(SkillType::Common) ||
+          Accepts(conf.skillType, skill->skillType))
+        return;
       buff.StopTimeline(this);
       HoldStacks(buff, this, conf.extraAttrs, 0);
     });
   }
   void OnEvent(Args& args, BuffData& buff) const override {
     if (!IsAttack(args, buff.carrier) || !GetAcceptedSkill(conf, args, &buff.carrier) ||
-        !DamageManager::IsCauseActualDamage(args.damageResults) || GetHeldStacks(buff, this, conf.extraAttrs) >= conf.maxComboCount)
+        !DamageManager::IsCauseActualDamage(args.damageResults) ||
+        GetHeldStacks(buff, this, conf.extraAttrs) >= conf.maxComboCount)
       return;
     AddStacks(buff, this, conf.extraAttrs, 1);
     KeepPlaying(buff, this, conf.comboExpID);

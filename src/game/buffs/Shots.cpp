@@ -38,7 +38,8 @@ struct ShotEffects final : Answer<C, Event> {
       if (skill->groupID != this->conf.skillGroupID) return;
     Character* target = nullptr;
     if constexpr (requires { args.target; }) target = &args.target;
-    FireEffects(effects, RoleSnapshot(buff.carrier), args.position, args.forward, target ? target->GetPosition() : args.position, target);
+    FireEffects(effects, RoleSnapshot(buff.carrier), args.position, args.forward,
+                target ? target->GetPosition() : args.position, target);
   }
 };
 
@@ -58,7 +59,8 @@ struct BuffResultReboundBullet final : Answer<BuffResultConfReboundBullet, Fight
     if (!conf.PassesRoll()) return;
     const Vector3 there = args.bulletCaster.GetPosition();
     FireEffects(effects, RoleSnapshot(buff.carrier), args.bulletPosition,
-                FightMathUtils::Normalized2D(there - args.bulletPosition, buff.carrier.GetForward()), there, &args.bulletCaster);
+                FightMathUtils::Normalized2D(there - args.bulletPosition, buff.carrier.GetForward()), there,
+                &args.bulletCaster);
   }
 };
 
@@ -86,7 +88,8 @@ struct BuffResultCasterOriginReboundDamageCorrect final
     : Answer<BuffResultConfCasterOriginReboundDamageCorrect, FightEventArgsDamageResultCorrect> {
   using Answer::Answer;
   void OnEvent(Args& args, BuffData&) const override {
-    if (args.damageSourceType == DamageSourceType::Rebound && conf.PassesRoll()) AddColumn(args.extraDamageRatio, conf.damageRatio);
+    if (args.damageSourceType == DamageSourceType::Rebound && conf.PassesRoll())
+      AddColumn(args.extraDamageRatio, conf.damageRatio);
   }
 };
 

@@ -54,7 +54,8 @@ void AddMembers() {
   // kits/knockback/
   FILES(KnockbackSkills, KnockbackEffects, KnockbackBuffs);
   // kits/monsters/
-  FILES(MonsterSkills, MonsterSweepSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterBarrageSkills, MonsterBeheadSkills, MonsterShots, MonsterBuffs);
+  FILES(MonsterSkills, MonsterSweepSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterBarrageSkills,
+        MonsterBeheadSkills, MonsterShots, MonsterBuffs);
   // kits/followers/
   FILES(FollowerShots);
 }
