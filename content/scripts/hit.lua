@@ -34,11 +34,13 @@ function Hit.One(percent, buffs)
   return { type = "FightEffectConfMonsterDamageSingle", damageConf = Hit.Attack(percent), realDamageBuffIDs = buffs }
 end
 
--- The effect that gives buffs to the target, a friend.
-function Hit.Give(buffs)
+-- The effect that gives buffs to the target: a friend, unless `whom` is another FightTargetType.
+function Hit.Give(buffs, whom)
   return {
     type = "FightEffectConfBuffCommonTarget", probability = 10000, buffIDs = buffs,
-    rangeConf = { targetType = Target.Friend, param = { type = "FightTargetRangeParamSingle", isAnchorTarget = true } },
+    rangeConf = {
+      targetType = whom or Target.Friend, param = { type = "FightTargetRangeParamSingle", isAnchorTarget = true },
+    },
   }
 end
 

@@ -39,6 +39,14 @@ function Kit.Change(attrs)
   return { type = "BuffResultConfAttrChange", triggerConfs = Kit.Add(), attrs = attrs }
 end
 
+-- The dynamic result that fires an effect at each one whom a blow of the hero hurts; a blessing's own skills are none.
+function Kit.OnBlow(effect, columns)
+  local Type = Mordane.SkillType
+  columns.type, columns.damageTargetEffectConf = "MDynamicBuffResultConfHeroDamageSkill", effect
+  columns.skillTypes = { Type.CommonAttack, Type.SpecialAttack, Type.RushAttack }
+  return columns
+end
+
 -- Fighters
 
 -- A row of table_battleattribute that gains nothing with the level.

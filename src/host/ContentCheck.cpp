@@ -49,6 +49,7 @@ constexpr std::pair<std::string_view, const char*> References[] = {
     {"buffinitial", "table_buff"},
     {"bulletid", "table_bullet"},
     {"curveid", Curves},
+    {"heightcurve", Curves},
     {"curvex", Curves},
     {"curvey", Curves},
     {"curvez", Curves},

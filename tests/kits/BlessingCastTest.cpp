@@ -1,23 +1,12 @@
-#include "game/BuffFixture.h"
+#include "game/BlessingFixture.h"
 #include "kits/wind/StrongWindArrow.h"
 
 namespace Mordane {
 namespace {
 
-// The casts and effects of all blessings. Timeline 7 hits once; timeline 8 once in each pass of its combo.
-class BlessingCastTest : public BuffFixture {
+// The casts and effects of all blessings.
+class BlessingCastTest : public BlessingFixture {
  protected:
-  void SetUp() override {
-    BuffFixture::SetUp();
-    hero.SetPosition({});
-    AddTimeline(7, "Hud@2 Empty@5");
-    AddTimeline(8, "ComboStart@0 Hud@2 ComboEnd@5 Empty@8");
-  }
-  int Cast(std::string_view kind, std::string_view columns, const SkillParams& at = {{}, Forward, {}}) {
-    Lua(fmt::format("skill({}, {{type = 'SkillResultConf{}', {}}})", ++lastID, kind, columns));
-    return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), lastID, at);
-  }
-  static SkillParams At(const Character& target) { return {{}, Forward, target.GetPosition(), target.CharacterID}; }
   // Has the hero fire an effect at a fighter.
   void Trigger(std::string_view kind, std::string_view columns, const Character& target) {
     Cast("HeroCommonHandsOff",
@@ -25,8 +14,6 @@ class BlessingCastTest : public BuffFixture {
          At(target));
     Frame(10);
   }
-  void Hear(auto handler) { FightEventManager::RegisterEntityEvent(hero, handler); }
-  size_t CountCasts() { return battle().fightBattleComponent.skillDatas.size(); }
 };
 
 TEST_F(BlessingCastTest, ThunderGrowsAndHitsHarderByHowManyItFinds) {

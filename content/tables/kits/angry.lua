@@ -2,14 +2,6 @@
 -- set, the next blow lets them all fly as arrows.
 local Hit, Kit = require "hit", require "kit"
 local Attr, Type = Mordane.AttrType, Mordane.SkillType
-local blows = { Type.CommonAttack, Type.SpecialAttack, Type.RushAttack }  -- not the blessing's own skills
-
--- A result that fires an effect at each one whom a blow of the hero hurts.
-local function OnHit(effect, columns)
-  columns.type, columns.skillTypes = "MDynamicBuffResultConfHeroDamageSkill", blows
-  columns.damageTargetEffectConf = effect
-  return columns
-end
 
 local function Anger(more)
   return {
@@ -20,10 +12,11 @@ local function Anger(more)
         ballExpID = 2400, ballOffsets = { -0.6, 1.6, 0, 0, 1.9, 0, 0.6, 1.6, 0, 0, 1.6, -0.6 },
       },
       { type = "MDynamicBuffResultConfBlessAngryAttrChangeByCritBallCount", extraAttrs = { Attr.Cri, 500 } },
-      OnHit({ type = "FightEffectConfBlessAngryCastBallSkill" }, {}),
-      OnHit({ type = "FightEffectConfBlessAngryCritBallCast", probability = 10000, ballCount = 1 }, { isCrit = true }),
-      OnHit({ type = "FightEffectConfSkillCommon", probability = 10000, skillID = 2402 },
-            { isCrit = true, probability = 3000 }),
+      Kit.OnBlow({ type = "FightEffectConfBlessAngryCastBallSkill" }, {}),
+      Kit.OnBlow({ type = "FightEffectConfBlessAngryCritBallCast", probability = 10000, ballCount = 1 },
+                 { isCrit = true }),
+      Kit.OnBlow({ type = "FightEffectConfSkillCommon", probability = 10000, skillID = 2402 },
+                 { isCrit = true, probability = 3000 }),
       more,
     },
   }

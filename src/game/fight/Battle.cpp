@@ -33,7 +33,12 @@ Battle& Battle::GetInstance() {
   static Ref<Battle> instance;
   if (!instance) {
     instance = New<Battle>();
-    Corvane::OnResetSingletons([] { instance = nullptr; });
+    Corvane::OnResetSingletons([] {
+      // Casts and shots that still run would give their timers back to the next battle.
+      for (const auto& cast : std::vector(instance->fightBattleComponent.skillDatas)) cast->ReleaseAll();
+      for (const auto& shot : std::vector(instance->fightBattleComponent.bulletDatas)) shot->ReleaseAll();
+      instance = nullptr;
+    });
   }
   return *instance;
 }

@@ -42,13 +42,13 @@ void AddMembers() {
   // kits/tiger/
   FILES(TigerSkills, TigerTriggers);
   // kits/lightning/
-  FILES(LightningSkills, LightningAreaSkills, LightningEffects, LightningTriggers);
+  FILES(LightningChainSkills, LightningAreaSkills, LightningShots, LightningEffects, LightningBuffs, LightningTriggers);
   // kits/frozen/
   FILES(FrozenSkills, FrozenShots, FrozenEffects);
   // kits/burn/
   FILES(BurnSkills, BurnEffects, BurnBuffs, BurnTriggers);
   // kits/wind/
-  FILES(WindSkills, WindEffects);
+  FILES(WindSkills, WindEffects, WindBuffs);
   // kits/angry/
   FILES(AngrySkills, AngryEffects, AngryBuffs);
   // kits/knockback/

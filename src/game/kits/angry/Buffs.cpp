@@ -1,6 +1,6 @@
 #include <deque>
 
-#include "buffs/BuffFrame.h"
+#include "buffs/Blessings.h"
 #include "fight/AttrManager.h"
 #include "fight/FightUtility.h"
 #include "kits/angry/CritArrow.h"
@@ -100,20 +100,11 @@ struct MDynamicBuffResultConfBlessAngryBaseCorrect : MDynamicBuffResultConfOf<52
 };
 DESCRIBE(MDynamicBuffResultConfBlessAngryBaseCorrect, extraBallMaxCount, extraBallTimeRatio)
 
-// Balls that are there before it count from the next change on.
-struct MDynamicBuffResultConfBlessAngryAttrChangeByCritBallCount : MDynamicBuffResultConfOf<52050> {
-  List<int> extraAttrs;  // for each ball
-  int attrMaxCount = 0;  // balls that count; 0: all
-};
-DESCRIBE(MDynamicBuffResultConfBlessAngryAttrChangeByCritBallCount, extraAttrs, attrMaxCount)
-struct MDynamicBuffResultBlessAngryAttrChangeByCritBallCount final
-    : Answer<MDynamicBuffResultConfBlessAngryAttrChangeByCritBallCount, FightEventArgsBlessAngryCritBallCountChange> {
-  using Answer::Answer;
-  void OnEvent(Args&, BuffData& buff) const override {
-    HoldStacks(buff, this, conf.extraAttrs,
-               Limited(buff.GetAttr(AttrType::BlessAngryCritBallCount), conf.attrMaxCount));
-  }
-};
+struct MDynamicBuffResultConfBlessAngryAttrChangeByCritBallCount : MDynamicBuffResultConfOf<52050, BallAttrColumns> {};
+DESCRIBE(MDynamicBuffResultConfBlessAngryAttrChangeByCritBallCount)
+using MDynamicBuffResultBlessAngryAttrChangeByCritBallCount =
+    AttrsForBalls<MDynamicBuffResultConfBlessAngryAttrChangeByCritBallCount, AttrType::BlessAngryCritBallCount,
+                  FightEventArgsBlessAngryCritBallCountChange>;
 
 extern const Rows AngryBuffs = {
     MDynamicBuffResults::RowOf<MDynamicBuffResultBlessAngryBase>(),

@@ -1,4 +1,4 @@
-#include "bullets/BulletFlight.h"
+#include "bullets/BouncingFlight.h"
 #include "fight/AttrManager.h"
 
 // Shots of the blessing of frost.
@@ -41,49 +41,19 @@ struct BulletFlyBlessFrozenIcePick final
   }
 };
 
-// Bounces from target to target, and never twice in a row to the same.
-struct BulletFlyConfBlessFrozenIceBallForward : BulletFlyConfOf<5052, FlyColumns> {
-  int collideExpID = 0;
-  int64_t collideUnitTypes = 0;
-  List<Ref<FightEffectConf>> collideEffectConfs;
-  Ref<FightTargetFilterConf> bounceFilterConf;
+struct BulletFlyConfBlessFrozenIceBallForward : BulletFlyConfOf<5052, FlyColumns, BounceColumns> {
   int bounceTotalCount = 0;  // hits
 };
-DESCRIBE(BulletFlyConfBlessFrozenIceBallForward, collideExpID, collideUnitTypes, collideEffectConfs, bounceFilterConf,
-         bounceTotalCount)
+DESCRIBE(BulletFlyConfBlessFrozenIceBallForward, bounceTotalCount)
 struct BulletFlyBlessFrozenIceBallForward final
-    : FlightOf<BulletFlyConfBlessFrozenIceBallForward, {.hasMultiEffects = true}> {
+    : FlightOf<BulletFlyConfBlessFrozenIceBallForward, {.hasMultiEffects = true}, BouncingFlight> {
   using FlightOf::FlightOf;
-  struct Bounces {
-    int left = 0, target = 0;
-  };
   bool Launch(BulletData& ball, const BulletParams&) override {
     const auto answer = ball.Raise(FightEventArgsBlessFrozenBulletIceBallForwardCorrect());
-    ball.State<Bounces>(this).left = conf.bounceTotalCount + answer.bounceExtraCount;
+    SetHitCount(ball, int64_t{conf.bounceTotalCount} + answer.bounceExtraCount);
     ball.expressionSacleRatio = 1 + answer.radiusExtraRatio;
     ball.radius *= ball.expressionSacleRatio;
     return true;
-  }
-  void OnNormalFlyCollideEntity(BulletData& ball, Character& entity) override {
-    if (!IsEnemy(ball, entity, conf.collideUnitTypes)) return;
-    ball.ignoreTargetGID = entity.CharacterID;
-    Hit(ball, entity);
-    if (ball.isStop) return;
-    Bounces& bounces = ball.State<Bounces>(this);
-    const Character* next =
-        --bounces.left > 0 && conf.bounceFilterConf
-            ? FightTargetManager::GetFilterTarget(Battle::GetInstance(), *conf.bounceFilterConf,
-                                                  ball.casterSnapshot.gid, ball.casterSnapshot.campType, ball.position,
-                                                  [&](Character& other) { return &other != &entity; })
-            : nullptr;
-    if (!next) return Finish(ball);
-    bounces.target = next->CharacterID;
-    TurnTo(ball, next->GetPosition());
-    StartLeg(ball, ball.totalTime);
-  }
-  void OnMoved(BulletData& ball, int) override {
-    const Character* target = Battle::GetInstance().GetCharacter(ball.State<Bounces>(this).target);
-    if (target && IsEnemy(ball, *target, conf.collideUnitTypes)) TurnTo(ball, target->GetPosition());
   }
 };
 

@@ -1,4 +1,4 @@
-#include "buffs/BuffFrame.h"
+#include "buffs/Blessings.h"
 #include "buffs/ForcedMotion.h"
 #include "fight/AttrManager.h"
 #include "fight/FightMathUtils.h"
@@ -69,38 +69,17 @@ struct MDynamicBuffResultConfBlessKnockbackBase : MDynamicBuffResultConfOf<53006
   int epicenterCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackBase, epicenterSkillID, epicenterCount)
-struct MDynamicBuffResultBlessKnockbackBase final : LastingResult<MDynamicBuffResultConfBlessKnockbackBase> {
-  using LastingResult::LastingResult;
-  struct Epicenters {
-    int maxCount = 0;
-    std::vector<int> skillGIDs;
-    int starting = 0;  // not yet in the list
-  };
-
-  void Start(BuffData& buff) override {
-    Epicenters& epicenters = buff.State<Epicenters>(this);
-    RecorrectResult(buff);
-    buff.On(this, buff.carrier,
-            [this, &buff](FightEventArgsBlessKnockbackBaseCorrectRefresh&) { RecorrectResult(buff); });
-    buff.On(this, buff.carrier,
-            [this, &buff](FightEventArgsBlessKnockbackEpicenterCast& args) { CastEpicenter(buff, args); });
-    buff.On(this, buff.carrier, [&epicenters](FightEventArgsBlessKnockbackEpicenterEnd& args) {
-      std::erase(epicenters.skillGIDs, args.skillGID);
-    });
+struct MDynamicBuffResultBlessKnockbackBase final
+    : CastKeeper<MDynamicBuffResultConfBlessKnockbackBase, FightEventArgsBlessKnockbackEpicenterCast,
+                 FightEventArgsBlessKnockbackEpicenterEnd, FightEventArgsBlessKnockbackBaseCorrectRefresh> {
+  using CastKeeper::CastKeeper;
+  void RecorrectResult(BuffData& buff, KeptCasts& epicenters) const override {
+    const auto answer = Ask<FightEventArgsBlessKnockbackBaseCorrect>(buff.carrier);
+    epicenters.skillID = conf.epicenterSkillID;
+    epicenters.maxCount = Saturated(int64_t{conf.epicenterCount} + answer.epicenterExtraCount);
   }
-  void RecorrectResult(BuffData& buff) const {
-    buff.State<Epicenters>(this).maxCount = Saturated(
-        int64_t{conf.epicenterCount} + Ask<FightEventArgsBlessKnockbackBaseCorrect>(buff.carrier).epicenterExtraCount);
-  }
-  // The start of a cast may ask for the next one, or end the cast before its id is known.
-  void CastEpicenter(BuffData& buff, const FightEventArgsBlessKnockbackEpicenterCast& at) const {
-    auto& [maxCount, skillGIDs, starting] = buff.State<Epicenters>(this);
-    if (std::ssize(skillGIDs) + starting >= maxCount) return;
-    ++starting;
-    const int gid = SkillManager::CastHandsOffSkill(buff.carrier, conf.epicenterSkillID, at.castPosition,
-                                                    at.castForward, at.targetPosition, at.targetGID);
-    --starting;
-    if (Battle::GetInstance().fightBattleComponent.GetSkillDataByGID(gid)) skillGIDs.push_back(gid);
+  void OnRequest(BuffData& buff, KeptCasts& epicenters, const Request& at) const override {
+    epicenters.Cast(buff, {at.castPosition, at.castForward, at.targetPosition, at.targetGID});
   }
 };
 
@@ -133,13 +112,9 @@ DESCRIBE(KnockEffectColumns, probability, effectConfs)
 
 namespace {
 
-// These two keep the hero's own direction, wherever the enemy has flown.
+// It keeps the hero's own direction, wherever the enemy has flown.
 void FireAt(const Character& hero, const FightEffectList& effects, Character& enemy) {
   FireEffects(effects, RoleSnapshot(hero), hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), &enemy);
-}
-void CastAt(const Character& hero, const RoleSnapshot& snapshot, int skillID, const Character& enemy) {
-  SkillManager::CastHandsOffSkill(Battle::GetInstance(), snapshot, skillID,
-                                  {hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), enemy.CharacterID});
 }
 
 template <class C, class Event>

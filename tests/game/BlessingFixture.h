@@ -1,0 +1,56 @@
+#pragma once
+#include "game/BuffFixture.h"
+#include "resources/Resource.h"
+
+namespace Mordane {
+
+// A blessed hero at the origin, whose skills need no hands. Timeline 7 hits once; timeline 8 once in each pass of its
+// combo; timeline 9 shows an effect until it is stopped. Skill 90 notes "mark" when it hits.
+class BlessingFixture : public BuffFixture {
+ protected:
+  void SetUp() override {
+    BuffFixture::SetUp();
+    hero.SetPosition({});
+    AddTimeline(7, "Hud@2 Empty@5");
+    AddTimeline(8, "ComboStart@0 Hud@2 ComboEnd@5 Empty@8");
+    TimelineManager::AddConfig(FromJson<Ref<Timeline::TimelineConfig>>(
+        R"({"ID": 9, "LoopFrameIndex": 1, "EffectCount": 1, "EffectPaths": ["assets/res/effects/ball.prefab"],
+            "PointConfigs": [{"ID": 1, "Type": "Empty", "Frame": 2}]})",
+        "picture"));
+    Lua("skill(90, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 7, effectGroupConfs = "
+        "{{effect('mark')}}})");
+  }
+  int Cast(std::string_view kind, std::string_view columns, const SkillParams& at = {{}, Forward, {}}) {
+    Lua(fmt::format("skill({}, {{type = 'SkillResultConf{}', {}}})", ++lastID, kind, columns));
+    return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), lastID, at);
+  }
+  static SkillParams At(const Character& target) { return {{}, Forward, target.GetPosition(), target.CharacterID}; }
+  // A new dynamic buff from the hero, which stacks; its id.
+  int Bless(Character& carrier, std::string_view kind, std::string_view columns) {
+    Lua(fmt::format("dyn({0}, 'Bless{1}', {{{2}}}); rows.table_buff[{0}].replaceType = 4", ++lastID, kind, columns));
+    Add(carrier, lastID);
+    return lastID;
+  }
+  void Hear(auto handler) { FightEventManager::RegisterEntityEvent(hero, handler); }
+  size_t CountCasts() { return battle().fightBattleComponent.skillDatas.size(); }
+  const SkillData& GetCast(int gid) { return *battle().fightBattleComponent.GetSkillDataByGID(gid); }
+  Vector3 GetPicturePosition(int gid) {
+    const int timeline = GetCast(gid).GetTimeline(GetCast(gid).skill.result.get());
+    return TimelineManager::GetTimelineEffect(timeline, 0)->GetRootObject().GetPosition();
+  }
+
+  // The hero's casts of one skill, as they start.
+  struct Start {
+    int target;
+    Vector3 position, forward, targetPosition;
+  };
+  std::vector<Start> starts;
+  void CollectStarts(int skillID) {
+    Hear([this, skillID](FightEventArgsSkillStart& args) {
+      if (args.skillID == skillID)
+        starts.push_back({args.targetGID, args.castPosition, args.castForward, args.targetPosition});
+    });
+  }
+};
+
+}  // namespace Mordane
