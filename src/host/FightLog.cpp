@@ -95,6 +95,10 @@ void FightLog::OnEnter(Character& character) {
   });
   on([this, &fighter](FightEventArgsHeroDogRageCost&) { Tell(fighter, "spends its rage"); });
   on([this, &fighter](FightEventArgsHeroDogCatchAxe&) { Tell(fighter, "picks up an axe"); });
+  on([this, &fighter](FightEventArgsHeroCowShieldCost& args) {
+    Tell(fighter, fmt::format("puts {} shield into its blow", Grouped(args.shieldCostValue)));
+  });
+  on([this, &fighter](FightEventArgsHeroCowBulletFlyShieldReturn&) { Tell(fighter, "calls its shields back"); });
   on([this, &fighter](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(fighter, "calls its arrows back"); });
   on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
 }

@@ -15,13 +15,14 @@ bool ChargingSkill::Begin(SkillData& cast) {
   Charge& charge = cast.State<Charge>(this);
   charge.totalTime = charging->chargeTotalTime;
   OnChargeStart(cast, *caster, charge);
+  if (charge.isOver) return true;  // a script let go of the button in there
   charge.totalTime = std::max(1, charge.totalTime);
   PlayPicture(cast, charging, charging->chargeExpID);
   cast.EachTick(charging, [this, &cast, &charge] {
     Character* present = cast.GetCaster();
     if (!present) return;
     const int delta = FightBattleManager::GetDeltaTime(Battle::GetInstance());
-    charge.time += cast.ToCastTime(std::max(0, PartOf(delta, charge.speedRatio)));
+    charge.time = Saturated(int64_t{charge.time} + cast.ToCastTime(PartOf(delta, charge.speedRatio)));
     OnCharge(cast, *present, charge);
   });
   cast.castState = SkillCastState::Charge;
@@ -38,7 +39,7 @@ void ChargingSkill::OnFinishCharge(Character& entity, SkillData& cast) {
 void ChargingSkill::CastCharged(SkillData& cast) {
   cast.State<Charge>(this).isOver = true;
   cast.Release(charging);
-  if (!Cast(cast)) Finish(cast);
+  if (!cast.isStop && !Cast(cast)) Finish(cast);
 }
 
 void ChargingSkill::ShowProgress(SkillData& cast, float progress, std::optional<float> length) {

@@ -14,6 +14,22 @@ struct Movement : Stride {
   float Advance(const SkillData& cast, const Character& caster, const MoveColumns& columns, int totalTime);
 };
 
+// One that runs through enemies.
+class RushMovement : public Movement {
+ public:
+  // Whether the caster may hit this one now; then it is noted.
+  bool TryCollide(const SkillData& cast, const Character& target, int64_t unitTypes, int interval);
+  int GetCollideCount() const { return collideTimes.GetCount(); }  // of fighters
+
+  // Nobody may end a rush inside those who allow no overlap: the ones at its destination stop it, all others don't.
+  void FindDestinationBlocks(const SkillData& cast, const Character& caster, const Vector3& destination);
+  bool IsDestinationBlock(const Character& met) const;
+
+ private:
+  CollideTimes collideTimes;
+  std::vector<int> destinationBlocks;  // ids
+};
+
 // A rush that hits whom it runs through.
 struct RushColumns : MoveColumns {
   int64_t collideUnitTypes = 0;

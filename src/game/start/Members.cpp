@@ -19,7 +19,7 @@ void AddMembers() {
   // bullets/
   FILES(HeroShots);
   // effects/
-  FILES(DamageEffects, BuffEffects, CastEffects, SummonEffects);
+  FILES(DamageEffects, BuffEffects, CastEffects, SummonEffects, SpoilEffects);
   // buffs/: results
   FILES(AttributeBuffs, DynamicAttributeBuffs, InstantBuffs, HitBuffs, ShotBuffs, HitCountBuffs);
   // buffs/: moves and states
@@ -30,11 +30,11 @@ void AddMembers() {
   FILES(DamagePassives, CastPassives, AttributePassives, HitPassives, BlowPassives, SurvivalPassives, SkillPassives,
         ControlPassives, PoisonPassives, TallyPassives);
   // kits/dog/
-  FILES(DogSkills, DogShots, DogBuffs, DogTriggers);
+  FILES(DogSkills, DogShots, DogEffects, DogBuffs, DogTriggers);
   // kits/wolf/
   FILES(WolfBuffs, WolfTriggers);
   // kits/cow/
-  FILES(CowSkills, CowShots, CowTriggers);
+  FILES(CowSkills, CowShots, CowBuffs, CowTriggers);
   // kits/rabbit/
   FILES(RabbitTriggers);
   // kits/leopard/

@@ -1,8 +1,8 @@
 #include "bullets/BulletFlight.h"
+#include "effects/EffectFrame.h"
 #include "fight/AttrManager.h"
 #include "fight/Ratio.h"
 #include "presentation/TimelineManager.h"
-#include "resources/Resource.h"
 
 // The shields that the Cow throws.
 namespace Mordane {
@@ -17,7 +17,7 @@ struct BulletFlyConfHeroCowFlyShield : BulletFlyConfOf<1201, FlyColumns, Collide
   List<Ref<FightEffectConf>> wheelEffectConfs;
   float catchDistance = 0;
   int destroyExpID = 0;
-  int reflectExpID = 0;
+  int reflectExpID = 0;  // not played
   int64_t reflectUnitTypes = 0;
 };
 DESCRIBE(BulletFlyConfHeroCowFlyShield, isOpenLongLive, isOpenWheel, wheelExpID, wheelInterval, wheelEffectConfs,
@@ -30,7 +30,7 @@ struct BulletFlyHeroCowFlyShield final
   struct Shield {
     bool isCounted = false;  // one of those that the Cow may have
     bool isWheel = false;
-    int wheelTime = 0;
+    int64_t wheelTime = 0;  // towards the next pulse
   };
 
   bool Launch(BulletData& shield, const BulletParams&) override {
@@ -40,7 +40,7 @@ struct BulletFlyHeroCowFlyShield final
     shield.isOpenReflect = true;
     Shield& own = shield.State<Shield>(this);
     own.isWheel = conf.isOpenWheel || answer.isOpenWheel;
-    if (conf.isOpenLongLive && !StartLongLive(shield, own)) return false;
+    if (shield.isStop || (conf.isOpenLongLive && !StartLongLive(shield, own))) return false;
     if (own.isWheel && conf.wheelExpID != 0)
       shield.Play(this, conf.wheelExpID,
                   TimelineData::Create(shield.casterSnapshot.gid, shield.position, shield.GetForward()));
@@ -57,7 +57,7 @@ struct BulletFlyHeroCowFlyShield final
     shield.On(this, *caster, [&shield](FightEventArgsHeroCowBulletFlyShieldReturn&) { shield.isReturn = true; });
     own.isCounted = true;
     AttrManager::ModifyAttr(*caster, AttrType::HeroCowBulletFlyShieldCount, 1);
-    Raise<FightEventArgsHeroCowBulletFlyShieldFlyStart>(*caster);
+    if (!shield.isStop) Raise<FightEventArgsHeroCowBulletFlyShieldFlyStart>(*caster);
     return true;
   }
 
@@ -84,6 +84,14 @@ struct BulletFlyHeroCowFlyShield final
   }
 };
 
-extern const Rows CowShots = {BulletFlies::RowOf<BulletFlyHeroCowFlyShield>()};
+// Calls all shields with a long life back.
+using FightEffectHeroCowBulletFlyShieldReturn =
+    Notice<Named<FightEffectConfOf<1201>, "FightEffectConfHeroCowBulletFlyShieldReturn">,
+           FightEventArgsHeroCowBulletFlyShieldReturn>;
+
+extern const Rows CowShots = {
+    BulletFlies::RowOf<BulletFlyHeroCowFlyShield>(),
+    FightEffects::RowOf<FightEffectHeroCowBulletFlyShieldReturn>(),
+};
 
 }  // namespace Mordane
