@@ -509,6 +509,55 @@ TEST_F(EffectTest, FollowersCombineInFullGroups) {
   EXPECT_EQ(asleep, "zzz...zzz.") << "the second group was refused, the last one is not full";
 }
 
+TEST_F(EffectTest, ShieldsAreBrokenOrAbsorbed) {
+  const std::string absorb = "HeroAbsorbTargetShield', shieldAbsorbRatio = 5000, ";
+  const struct {
+    std::string row;
+    int left, gained;
+  } cases[] = {
+      {"HeroBreakTargetShield'", 0, 0},
+      {"HeroBreakTargetShield', breakMaxShield = 120", 180, 0},
+      {absorb + "targetShieldCostRatio = 5000, targetShieldCostMaxValue = 400", 0, 150},
+      {absorb + "targetShieldCostRatio = 5000, targetShieldCostMaxValue = 40", 260, 20},
+      {absorb + "targetShieldCostRatio = 1000, targetShieldCostMaxValue = 400", 200, 50},
+      {absorb + "targetShieldCostRatio = 5000", 300, 0},
+  };
+  for (const auto& [row, left, gained] : cases) {
+    Character& hero = Hero({}, {{AttrType::MaxShield, 1000}});
+    Character& foe = Foe(2, {{AttrType::MaxShield, 1000}, {AttrType::Shield, 300}});
+    FightEventManager::RegisterEntityEvent(foe, [](FightEventArgsShieldDestroy&) { started += "destroyed"; });
+    Fire(row, By(hero));
+    Fire(row, By(hero, &foe));
+    EXPECT_EQ(foe.attrComponent->GetAttr(AttrType::Shield), left) << row;
+    EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::Shield), gained) << row;
+    EXPECT_EQ(Started(), left == 0 ? "destroyed" : "") << row;
+  }
+}
+
+TEST_F(EffectTest, ARewardIsHandedToTheScripts) {
+  Character &hero = Hero(), &foe = Foe(2);
+  Lua(R"(drops = ""
+         function HitMonsterDrop(...) drops = drops .. table.concat({...}, " ") .. ";" end
+         function Drops() return drops end)");
+  Fire("HeroDropRewardItem', rewardID = 6, rewardCount = 3", By(hero, &foe));
+  for (Character* target : {&foe, static_cast<Character*>(nullptr)})
+    Fire("HeroDropRewardItem', probability = 10000, rewardID = 7, rewardCount = 3", By(hero, target));
+  EXPECT_EQ(CallScript<std::string>("Drops"), fmt::format("{} 7 3;0 7 3;", foe.CharacterID));
+}
+
+TEST_F(EffectTest, TheDogFiresAShotForEachAxeAtNobody) {
+  Character &dog = Hero({}, {{AttrType::HeroDogAxeMaxCount, 5}}), &foe = Foe(2);
+  const std::string ahead = "1 from (0 0 1) along (0 0 1) to (0 0 0) #0\n",
+                    back = "1 from (0 0 -1) along (0 0 -1) to (0 0 0) #0\n";
+  for (const auto& [axes, shots] : {std::pair(0, std::string()), {1, ahead}, {5, ahead + back + ahead}}) {
+    AttrManager::SetAttr(dog, AttrType::HeroDogAxeCount, axes);
+    Fire("HeroDogSpecialAxe', bulletID = 1, bulletCount = 3, startOffsets = {0, 0, 1}, angles = {0, 180}",
+         By(dog, &foe));
+    EXPECT_EQ(Started(), shots) << axes;
+    EXPECT_EQ(dog.attrComponent->GetAttr(AttrType::HeroDogAxeCount), axes);
+  }
+}
+
 TEST_F(EffectTest, ATeleportStaysOnWalkableGround) {
   Character& hero = Hero();
   Navigation::SetMesh({{{-4, 0, -4}, {4, 0, 4}}});
