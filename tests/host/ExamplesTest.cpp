@@ -36,6 +36,13 @@ TEST(ExampleDogTest, HoldsButtonsRushesCastsHandsOffAndIsBlessed) {
     EXPECT_TRUE(game.Prints(part)) << part << "\n" << game.printed;
 }
 
+TEST(ExampleCowTest, ChargesPaysBreaksArmorAndStrikesBackInTheNameOfItsShell) {
+  const PlayedGame game({SourceFolder() + "/examples/cow", "--steps", "600"});
+  for (const char* part : {"Bull Charge hits", "Heavy Bash hits", "Stampede hits", "shield into its blow",
+                           "gets Broken Armor", "Tough Shell hits", "calls its shields back"})
+    EXPECT_TRUE(game.Prints(part)) << part << "\n" << game.printed;
+}
+
 TEST(HeroInTurnTest, TheEndTellsWhatItNeverCast) {
   const engine::TemporaryFolder folder;
   engine::WriteFile(folder / "scripts/changes.lua",

@@ -39,7 +39,7 @@ struct DamageParams {
   DamageSourceType damageSourceType = DamageSourceType::None;  // None is refused
   int skillID = 0;                                             // or the id of the buff or shot
   int skillBlessType = 0;                                      // element
-  int buffID = 0;                                              // the buff that itself hurts its carrier
+  int buffID = 0;                                              // of a buff that hurts without effects
   int extraDamageRatio = 0;                                    // on the common damage
   int extraRealDamageRatio = 0;                                // part of the common damage added as real damage
 };

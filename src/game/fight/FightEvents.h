@@ -164,7 +164,7 @@ FIGHT_EVENT(Damage, const RoleSnapshot& casterSnapshot; std::span<const DamageRe
             DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;)  // once for all targets
 FIGHT_EVENT(BeDamaged, const RoleSnapshot& casterSnapshot; const DamageResult& damageResult;
             DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;
-            int buffID = 0;)  // of a buff that itself hurts its carrier
+            int buffID = 0;)  // of a buff that hurts without effects
 FIGHT_EVENT(BeDamagedFollower, const RoleSnapshot& casterSnapshot; const DamageResult& damageResult;
             DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;)  // on the target's leader
 FIGHT_EVENT(ThunderDash)  // a rush went through a hit unharmed
