@@ -24,6 +24,10 @@ class BouncingFlight : public BulletFlight {
   void SetHitCount(BulletData& ball, int64_t count) const { ball.State<Bounces>(this).hitsLeft = count; }
   // It is about to hit. False: this hit is not counted.
   virtual bool BeginHit(BulletData&, const Character&) { return true; }
+  // Whom it follows: nobody before its first hit, unless Launch names one; none once that one has left.
+  void SetTarget(BulletData& ball, int gid) const { ball.State<Bounces>(this).target = gid; }
+  const Character* GetTarget(const BulletData& ball) const;
+  void OnMoved(BulletData& ball, int ms) override;  // faces the target at once
 
  private:
   struct Bounces {
@@ -31,7 +35,6 @@ class BouncingFlight : public BulletFlight {
     int target = 0;
   };
   void OnNormalFlyCollideEntity(BulletData& ball, Character& entity) final;
-  void OnMoved(BulletData& ball, int ms) final;
 
   const BounceColumns& bounce;
 };

@@ -5,6 +5,7 @@
 #include "fight/FightUtility.h"
 #include "presentation/TimelineManager.h"
 #include "skills/Movement.h"
+#include "skills/Strike.h"
 
 namespace Mordane {
 
@@ -196,32 +197,18 @@ void SkillFrame::FireNextGroup(SkillData& cast, const FightEffectParams& params)
 
 std::vector<DamageResult> SkillFrame::Strike(SkillData& cast, const StrikeColumns& columns, const Character* target,
                                              int extraDamageRatio) {
-  std::vector<DamageResult> results;
-  if (!columns.rangeConf || !columns.damageConf) return results;
-  Battle& battle = Battle::GetInstance();
-  const RoleSnapshot& snapshot = cast.casterSnapshot;
-  const Vector3 targetPosition = cast.GetTargetPosition();
-  const DamageParams params = GetEffectParams(cast).GetDamageParams(!columns.isNotSupportBackstab, extraDamageRatio);
-  std::vector<Character*> targets;
-  FightTargetManager::GetRangeTargets(battle, *columns.rangeConf, snapshot.gid, snapshot.campType,
-                                      params.damagePosition, params.damageForward, targetPosition, target,
-                                      cast.extraRangeRatio, targets);
-  for (Character* hit : StillThere(std::move(targets))) {
-    DamageResult result;
-    if (HitTarget(cast, columns, *hit, params, result)) results.push_back(result);
-  }
-  DamageManager::TriggerDamageEvent(battle, snapshot, results, params);
-  if (columns.isReboundEnemyBullet)
-    DamageManager::ReboundBulletDamage(battle, snapshot, *columns.rangeConf, params.damagePosition,
-                                       params.damageForward, targetPosition, cast.extraRangeRatio);
-  return results;
+  FightEffectParams from = GetEffectParams(cast);
+  from.target = target ? Battle::GetInstance().GetCharacter(target->CharacterID) : nullptr;
+  from.extraRangeRatio = cast.extraRangeRatio;
+  return StrikeArea(columns, from, extraDamageRatio,
+                    [&](Character& one, const DamageParams& params, DamageResult& result) {
+                      return HitTarget(cast, columns, one, params, result);
+                    });
 }
 
 bool SkillFrame::HitTarget(SkillData& cast, const StrikeColumns& columns, Character& target, DamageParams params,
                            DamageResult& result) {
-  return DamageManager::TakeSingleDamage(Battle::GetInstance(), cast.casterSnapshot, target, *columns.damageConf,
-                                         columns.damageExpressionConf.Get(), columns.realDamageBuffIDs,
-                                         columns.buffProbability, params, result);
+  return StrikeTarget(columns, cast.casterSnapshot, target, params, result);
 }
 
 int SkillFrame::Shoot(SkillData& cast, int bulletID, const Vector3& offset, float angle, BulletParams params) {

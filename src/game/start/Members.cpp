@@ -36,7 +36,7 @@ void AddMembers() {
   // kits/cow/
   FILES(CowSkills, CowShots, CowBuffs, CowTriggers);
   // kits/rabbit/
-  FILES(RabbitTriggers);
+  FILES(RabbitSkills, RabbitShots, RabbitEffects, RabbitGauge, RabbitBuffs, RabbitTriggers);
   // kits/leopard/
   FILES(LeopardSkills, LeopardShots, LeopardQuiver, LeopardBuffs, LeopardTriggers);
   // kits/tiger/

@@ -1,0 +1,140 @@
+#include "buffs/passives/Passive.h"
+#include "kits/rabbit/Sweet.h"
+
+// What changes the Rabbit's skills and shots, and the mark of sugar that it puts on its enemies.
+namespace Mordane {
+
+// Skills
+
+struct BuffResultConfHeroRabbitSkillCommonAttackCorrect : BuffResultConfOf<11010> {
+  CORRECTS(FightEventArgsHeroRabbitSkillCommonAttackCorrect, isOpenSweetTopLimit, extraComboCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillCommonAttackCorrect, isOpenSweetTopLimit, extraComboCount)
+struct BuffResultConfHeroRabbitSkillRushAttackCorrect : BuffResultConfOf<11012> {
+  CORRECTS(FightEventArgsHeroRabbitSkillRushAttackCorrect, extraComboCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillRushAttackCorrect, extraComboCount)
+struct BuffResultConfHeroRabbitSkillRushCorrect : BuffResultConfOf<11013> {
+  CORRECTS(FightEventArgsHeroRabbitSkillRushCorrect, extraSweetValue)
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillRushCorrect, extraSweetValue)
+struct BuffResultConfHeroRabbitSweetBombCorrect : BuffResultConfOf<11026> {
+  CORRECTS(FightEventArgsHeroRabbitSweetBombCorrect, extraComboCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitSweetBombCorrect, extraComboCount)
+struct BuffResultConfHeroRabbitSkillStarKillerCorrect : BuffResultConfOf<11027> {
+  CORRECTS(FightEventArgsHeroRabbitSkillStarKillerCorrect, isOpenSweetTopLimit, extraComboCount, extraBulletCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillStarKillerCorrect, isOpenSweetTopLimit, extraComboCount, extraBulletCount)
+
+// What the Rabbit gains for the time of a held skill.
+struct HeldSkillAttrColumns {
+  bool isCloseSkillOriginAttrs = false;  // not the attributes of the skill's own row
+  List<int> skillExtraAttrs;
+  template <class Args>
+  void AddTo(Args& answer) const {
+    AddColumn(answer.isCloseSkillOriginAttrs, isCloseSkillOriginAttrs);
+    ForEachAttr(skillExtraAttrs, 1, [&](AttrType type, int value) { answer.skillExtraAttrs.Add(type, value); });
+  }
+};
+DESCRIBE(HeldSkillAttrColumns, isCloseSkillOriginAttrs, skillExtraAttrs)
+
+struct BuffResultConfHeroRabbitSkillSpecialAttackCorrect : BuffResultConfOf<11011, HeldSkillAttrColumns> {
+  using Args = FightEventArgsHeroRabbitSkillSpecialAttackCorrect;
+  float extraRangeRatio = 0;
+  bool isOpenExtraEffects = false;
+  void AddTo(Args& answer) const {
+    HeldSkillAttrColumns::AddTo(answer);
+    AddColumn(answer.extraRangeRatio, extraRangeRatio);
+    AddColumn(answer.isOpenExtraEffects, isOpenExtraEffects);
+  }
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillSpecialAttackCorrect, extraRangeRatio, isOpenExtraEffects)
+struct BuffResultConfHeroRabbitSugarSprayCorrect : BuffResultConfOf<11029, HeldSkillAttrColumns> {
+  using Args = FightEventArgsHeroRabbitSugarSprayCorrect;
+};
+DESCRIBE(BuffResultConfHeroRabbitSugarSprayCorrect)
+
+// Shots
+
+struct BuffResultConfHeroRabbitBounceBulletCorrect : BuffResultConfOf<11025> {
+  CORRECTS(FightEventArgsHeroRabbitBounceBulletCorrect, extraBounceCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitBounceBulletCorrect, extraBounceCount)
+struct BuffResultConfHeroRabbitBulletStarKillerCorrect : BuffResultConfOf<11028> {
+  CORRECTS(FightEventArgsHeroRabbitBulletStarKillerCorrect, isOpenBounce, extraBounceCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitBulletStarKillerCorrect, isOpenBounce, extraBounceCount)
+struct BuffResultConfHeroRabbitBulletSweetBombCorrect : BuffResultConfOf<11030> {
+  CORRECTS(FightEventArgsHeroRabbitBulletSweetBombCorrect, extraRangeRatio, extraTimeRatio)
+};
+DESCRIBE(BuffResultConfHeroRabbitBulletSweetBombCorrect, extraRangeRatio, extraTimeRatio)
+
+// The mark
+
+struct BuffResultHeroRabbitSaccharification final
+    : LastingResult<Named<BuffResultConfOf<11001>, "BuffResultConfHeroRabbitSaccharification">> {
+  using LastingResult::LastingResult;
+  void Start(BuffData& buff) override {
+    buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroRabbitSaccharificationState, 1}});
+  }
+};
+
+// Hits that a row is about. It rolls for each target.
+struct MarkedHitColumns : RollColumns {
+  int skillType = 0, skillBlessType = 0;
+  bool isTargetSaccharification = false;  // only on those who are marked
+  bool PassesOn(const Character& target) const {
+    return (!isTargetSaccharification || IsSaccharified(target)) && PassesRoll();
+  }
+};
+DESCRIBE(MarkedHitColumns, skillType, skillBlessType, isTargetSaccharification)
+
+struct BuffResultConfHeroRabbitDamageResultCorrect : BuffResultConfOf<11020, MarkedHitColumns> {
+  int damageRatio = 0, realDamageRatio = 0;
+};
+DESCRIBE(BuffResultConfHeroRabbitDamageResultCorrect, damageRatio, realDamageRatio)
+struct BuffResultHeroRabbitDamageResultCorrect final
+    : Answer<BuffResultConfHeroRabbitDamageResultCorrect, FightEventArgsDamageResultCorrect> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData&) const override {
+    if (!GetAcceptedSkill(conf, args) || !conf.PassesOn(args.damageTarget)) return;
+    AddColumn(args.extraDamageRatio, conf.damageRatio);
+    AddColumn(args.extraRealDamageRatio, conf.realDamageRatio);
+  }
+};
+
+// Effects at those whom a strike has hurt.
+struct BuffResultConfHeroRabbitSkillDamage : BuffResultConfOf<11021, MarkedHitColumns> {
+  int skillSpecialType = 0;
+  List<Ref<FightEffectConf>> realDamageTargetEffectConfs;
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillDamage, skillSpecialType, realDamageTargetEffectConfs)
+struct BuffResultHeroRabbitSkillDamage final : Answer<BuffResultConfHeroRabbitSkillDamage, FightEventArgsDamage> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.realDamageTargetEffectConfs);
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (effects.empty() || !GetAcceptedSkill(conf, args)) return;
+    for (const DamageResult& hit : args.damageResults)
+      if (DamageManager::IsCauseActualDamage(hit) && conf.PassesOn(*hit.target))
+        FireAt(effects, buff.carrier, *hit.target);
+  }
+};
+
+extern const Rows RabbitBuffs = {
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillCommonAttackCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillRushAttackCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillRushCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSweetBombCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillStarKillerCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillSpecialAttackCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSugarSprayCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitBounceBulletCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitBulletStarKillerCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitBulletSweetBombCorrect>>(),
+    BuffResults::RowOf<BuffResultHeroRabbitSaccharification>(),
+    BuffResults::RowOf<BuffResultHeroRabbitDamageResultCorrect>(),
+    BuffResults::RowOf<BuffResultHeroRabbitSkillDamage>(),
+};
+
+}  // namespace Mordane

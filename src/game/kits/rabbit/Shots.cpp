@@ -1,0 +1,104 @@
+#include "bullets/BouncingFlight.h"
+#include "bullets/CurveFlight.h"
+#include "fight/AttrManager.h"
+#include "fight/Ratio.h"
+#include "presentation/TimelineManager.h"
+#include "skills/Strike.h"
+
+// The Rabbit shoots sweets that bounce, stars that seek, and bombs.
+namespace Mordane {
+
+// Flies straight until its first hit.
+struct BulletFlyConfHeroRabbitBounceBullet : BulletFlyConfOf<1101, FlyColumns, BounceColumns> {
+  int bounceCount = 0;
+  int finishExpID = 0;
+};
+DESCRIBE(BulletFlyConfHeroRabbitBounceBullet, bounceCount, finishExpID)
+struct BulletFlyHeroRabbitBounceBullet final
+    : FlightOf<BulletFlyConfHeroRabbitBounceBullet, FlightPlan{}, BouncingFlight> {
+  using FlightOf::FlightOf;
+  bool Launch(BulletData& shot, const BulletParams&) override {
+    const auto answer = shot.Raise(FightEventArgsHeroRabbitBounceBulletCorrect());
+    SetHitCount(shot, int64_t{1} + conf.bounceCount + answer.extraBounceCount);
+    return true;
+  }
+};
+
+// Has a target from the start, and turns to its targets only so fast. It bounces if its row or a buff allows it.
+struct BulletFlyConfHeroRabbitStarKiller : BulletFlyConfOf<1102, FlyColumns, BounceColumns> {
+  float turnAngle = 0;  // degrees a second
+  bool isOpenBounce = false;
+  int bounceTotalCount = 0;
+  List<Ref<FightEffectConf>> bounceEffectConfs;  // of all hits but the first
+  int finishExpID = 0;
+};
+DESCRIBE(BulletFlyConfHeroRabbitStarKiller, turnAngle, isOpenBounce, bounceTotalCount, bounceEffectConfs, finishExpID)
+struct BulletFlyHeroRabbitStarKiller final
+    : FlightOf<BulletFlyConfHeroRabbitStarKiller, {.isBlockToldFirst = true}, BouncingFlight> {
+  using FlightOf::FlightOf;
+  const FightEffectList bounceEffects = FightEffectManager::CreateEffects(conf.bounceEffectConfs);
+  struct Star {
+    bool hasHit = false;
+  };
+
+  bool Launch(BulletData& shot, const BulletParams& params) override {
+    const auto answer = shot.Raise(FightEventArgsHeroRabbitBulletStarKillerCorrect());
+    const bool isBouncing = conf.isOpenBounce || answer.isOpenBounce;
+    shot.isOpenCross = isBouncing;  // one that does not bounce also ends at a shot that it strikes
+    SetHitCount(shot, isBouncing ? int64_t{1} + conf.bounceTotalCount + answer.extraBounceCount : 1);
+    SetTarget(shot, params.targetGID);
+    return true;
+  }
+  void TakeCollideDamage(BulletData& shot, FightEffectParams& params) override {
+    const bool hasBounced = std::exchange(shot.State<Star>(this).hasHit, true);
+    FightEffectManager::TriggerEffects(Battle::GetInstance(), hasBounced ? bounceEffects : columns.collideEffects,
+                                       params);
+  }
+  void OnMoved(BulletData& shot, int ms) override {
+    if (const Character* target = GetTarget(shot); target && !AttrManager::IsDead(*target))
+      TurnTowards(shot, target->GetPosition(), conf.turnAngle, ms);
+  }
+};
+
+// Bursts where it lands.
+struct BulletFlyConfHeroRabbitSweetBomb : BulletFlyConfOf<1103, CurveFlyColumns, StrikeColumns> {
+  int warningExpID = 0;  // timeline at that place meanwhile
+  int finishExpID = 0;
+};
+DESCRIBE(BulletFlyConfHeroRabbitSweetBomb, warningExpID, finishExpID)
+struct BulletFlyHeroRabbitSweetBomb final
+    : FlightOf<BulletFlyConfHeroRabbitSweetBomb, {.shots = FlightPlan::None}, CurveFlight> {
+  using FlightOf::FlightOf;
+  struct Bomb {
+    Vector3 extraRangeRatio;
+    int extraSpeedRatio = 0;
+  };
+
+  bool Launch(BulletData& shot, const BulletParams& params) override {
+    if (!CurveFlight::Launch(shot, params)) return false;
+    const auto answer = shot.Raise(FightEventArgsHeroRabbitBulletSweetBombCorrect());
+    Bomb& bomb = shot.State<Bomb>(this);
+    bomb = {{answer.extraRangeRatio, 0, answer.extraRangeRatio}, answer.extraTimeRatio};
+    TimelineData& warning = TimelineData::Create(shot.casterSnapshot.gid, GetArc(shot).end, GetArc(shot).forward);
+    warning.EffectScale += bomb.extraRangeRatio;
+    shot.Play(this, conf.warningExpID, warning);
+    return true;
+  }
+  void OnUpdate(Battle& battle, BulletData& shot, int deltaTime) override {
+    CurveFlight::OnUpdate(battle, shot, std::max(0, RaisedBy(deltaTime, shot.State<Bomb>(this).extraSpeedRatio)));
+  }
+  void OnFinish(BulletData& shot) override {
+    CurveFlight::OnFinish(shot);
+    FightEffectParams from = GetEffectParams(shot);
+    from.extraRangeRatio = shot.State<Bomb>(this).extraRangeRatio;
+    StrikeArea(conf, from);
+  }
+};
+
+extern const Rows RabbitShots = {
+    BulletFlies::RowOf<BulletFlyHeroRabbitBounceBullet>(),
+    BulletFlies::RowOf<BulletFlyHeroRabbitStarKiller>(),
+    BulletFlies::RowOf<BulletFlyHeroRabbitSweetBomb>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,32 @@
+#pragma once
+#include "fight/AttrManager.h"
+#include "fight/Character.h"
+#include "fight/Ratio.h"
+
+// The Rabbit's gauge of sweet, as its skills and buffs read it. It stays between 0 and its maximum by itself.
+namespace Mordane {
+
+inline int GetSweet(const Character& rabbit) { return rabbit.attrComponent->GetAttr(AttrType::HeroRabbitSweetValue); }
+inline int GetMaxSweet(const Character& rabbit) {
+  return rabbit.attrComponent->GetAttr(AttrType::HeroRabbitSweetMaxValue);
+}
+// In ten-thousandths; 0 without a gauge.
+inline int GetSweetRatio(const Character& rabbit) {
+  const int maximum = GetMaxSweet(rabbit);
+  return maximum > 0 ? Saturated(int64_t{GetSweet(rabbit)} * 10000 / maximum) : 0;
+}
+// At least this share of the maximum, in ten-thousandths. Without a gauge it has any share.
+inline bool HasSweet(const Character& rabbit, int ratio) {
+  return int64_t{GetSweet(rabbit)} * 10000 >= int64_t{ratio} * GetMaxSweet(rabbit);
+}
+
+inline void AddSweet(Character& rabbit, int64_t gain) {
+  AttrManager::ModifyAttr(rabbit, AttrType::HeroRabbitSweetValue, gain);
+}
+
+// The mark that the Rabbit puts on its enemies.
+inline bool IsSaccharified(const Character& who) {
+  return who.attrComponent->GetAttr(AttrType::HeroRabbitSaccharificationState) > 0;
+}
+
+}  // namespace Mordane
