@@ -124,6 +124,15 @@ TEST_F(MonsterShotTest, AStruckShotTurnsBackOrIsDestroyedAsItsRowAllows) {
   EXPECT_EQ(HPOf(monster), 4000) << "with the attack of the one who turned it";
 }
 
+TEST_F(MonsterShotTest, AShotThatNobodyLooksForIsStillTurnedByOneThatItRunsInto) {
+  AttrManager::ModifyAttr(hero, BulletReboundBulletCollide, 1);
+  NoteShots(hero);
+  Shoot(hero, "HeroForwardTimeInterval", "totalTime = 5000", {.castPosition = {0, 0, -8}, .castForward = Forward});
+  ShootHero("isOpenBeRebound = true");
+  Frame(10);
+  EXPECT_EQ(Take(), "turned3 finished3 back5");
+}
+
 TEST_F(MonsterShotTest, AFighterWhoReboundsIsNotHit) {
   AttrManager::ModifyAttr(hero, BulletReboundEntityCollide, 1);
   NoteShots(hero);
