@@ -1,4 +1,4 @@
-#include "game/KitFixture.h"
+#include "game/PictureFixture.h"
 
 // The skills and the thrown shields of the Cow.
 namespace Mordane {
@@ -373,6 +373,29 @@ TEST_F(CowTest, BuffsAllowShieldsWithALongLifeWhichAllReturnAtOnceOrGoWithTheCow
   EXPECT_EQ(countOut(), 2);
   battle().RemoveCharacter(cow);
   EXPECT_EQ(countOut(), 0);
+}
+
+using CowPictureTest = WithPictures<CowTest>;
+
+TEST_F(CowPictureTest, TheIndicatorIsAsLongAsTheRushWouldBe) {
+  Lua("charge(1, {chargeExpID = 2})");
+  Cast(Cow(0), 1);
+  Show(10);
+  ExpectNear(Picture(0).GetScale(), {1, 1, 5});
+  Show(20);
+  ExpectNear(Picture(0).GetScale(), {1, 1, 8});
+}
+
+TEST_F(CowPictureTest, TheWheelFollowsItsShieldThroughAReflectionAndGoesWithIt) {
+  Lua("bullet(11, 'HeroCowFlyShield', {speed = 10, totalTime = 500, isOpenWheel = true, wheelExpID = 2})");
+  Character& cow = Cow(0);
+  Monster({0, 0, 1.7f}, {{AttrType::BulletReflectEntityCollide, 1}});
+  const int shield = Fire(cow, 11);
+  Show(8);
+  EXPECT_NEAR(BulletManager::GetBulletData(battle(), shield)->position.z, -2.3f, 0.002f);
+  EXPECT_NEAR(Picture(0).GetRootObject().GetPosition().z, -2.3f, 0.51f) << "a look may be one step behind";
+  Show(4);
+  EXPECT_THROW(Picture(0), std::runtime_error);
 }
 
 }  // namespace

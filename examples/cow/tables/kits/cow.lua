@@ -116,7 +116,7 @@ return {
       name = "Wheel", radius = 0.7,
       flyConf = {
         type = "BulletFlyConfHeroCowFlyShield", speed = 4, isOpenLongLive = true, catchDistance = 0.3,
-        isOpenWheel = true, wheelExpID = 1200, wheelInterval = 300, wheelEffectConfs = { Hit.All(Hit.Around(1.5), 25) },
+        isOpenWheel = true, wheelExpID = 1208, wheelInterval = 300, wheelEffectConfs = { Hit.All(Hit.Around(1.5), 25) },
       },
     },
   },
