@@ -42,7 +42,7 @@ DESCRIBE(ListedContent, rows, mistakes)
 // fits counts.
 constexpr const char *Timelines = "timeline", *Curves = "curve";
 constexpr std::pair<std::string_view, const char*> References[] = {
-    {"phantomhitskillid", Timelines},
+    // clang-format off
     {"expid", Timelines},
     {"skillid", "table_skill"},
     {"buffid", "table_buff"},
@@ -53,9 +53,12 @@ constexpr std::pair<std::string_view, const char*> References[] = {
     {"curvex", Curves},
     {"curvey", Curves},
     {"curvez", Curves},
+    // clang-format on
 };
 
-const char* ReferenceOf(std::string column) {
+const char* ReferenceOf(std::string_view record, std::string column) {
+  // The attacks of the Tiger name a skill by this column, its phantoms a timeline.
+  if (column == "phantomHitSkillID" && record.starts_with("SkillResultConfHeroTigerPhantom")) return Timelines;
   for (char& letter : column) letter = static_cast<char>(std::tolower(letter));
   if (column.ends_with('s')) column.pop_back();
   for (const auto& [ending, target] : References)
@@ -79,6 +82,7 @@ struct Cell {
   std::string column;  // "buffIDs"
   double number = 0;
   std::string text{};
+  std::string_view record{};  // of a number: the class that has the column
 };
 
 // Gathers the cells that are neither 0 nor empty.
@@ -89,7 +93,7 @@ class CellList final : public Output {
   void None() override {}
   void Bool(bool) override {}
   void Number(double value) override {
-    if (value != 0) cells.push_back({place, column, value});
+    if (value != 0) cells.push_back({place, column, value, {}, record});
   }
   void Text(std::string_view value) override {
     if (!value.empty()) cells.push_back({place, column, 0, std::string(value)});
@@ -97,7 +101,10 @@ class CellList final : public Output {
   void Object(Counted& value, const TypeInfo& type) override {
     if (std::ranges::count(open, &value) > 0) return;  // scripts can make a record hold itself
     open.push_back(&value);
-    WriteRecord(*this, value.GetType() ? *value.GetType() : type, &value);
+    const TypeInfo& actual = value.GetType() ? *value.GetType() : type;
+    const std::string_view outer = std::exchange(record, actual.name);
+    WriteRecord(*this, actual, &value);
+    record = outer;
     open.pop_back();
   }
   void List(size_t count, FunctionRef<void(size_t, Output&)> write) override {
@@ -120,6 +127,7 @@ class CellList final : public Output {
 
  private:
   std::string place, column;
+  std::string_view record;
   std::vector<const Counted*> open;
 };
 
@@ -264,7 +272,7 @@ class Check {
     list.Object(record, *record.GetType());
     for (const Cell& cell : list.cells) {
       if (cell.text.starts_with("assets/")) CheckAsset(place + ": " + cell.place, cell.text);
-      const char* target = cell.number > 0 ? ReferenceOf(cell.column) : nullptr;
+      const char* target = cell.number > 0 ? ReferenceOf(cell.record, cell.column) : nullptr;
       if (target && !known[target].contains(Saturated(static_cast<int64_t>(std::min(cell.number, 0x1p40)))))
         LogError(fmt::format("{}: {}: there is no {} {}", place, cell.place, target, cell.number));
     }

@@ -99,6 +99,11 @@ void FightLog::OnEnter(Character& character) {
     Tell(fighter, fmt::format("puts {} shield into its blow", Grouped(args.shieldCostValue)));
   });
   on([this, &fighter](FightEventArgsHeroCowBulletFlyShieldReturn&) { Tell(fighter, "calls its shields back"); });
+  on([this, &fighter](FightEventArgsHeroWolfBulletMomentEnterSelf&) { Tell(fighter, "slows the world down"); });
+  on([this, &fighter](FightEventArgsHeroWolfBulletMomentLeaveSelf&) { Tell(fighter, "lets the world catch up"); });
+  on([this](FightEventArgsHeroTigerParalysisStateEnterTarget& args) {
+    Tell(fighters[args.target.CharacterID], "is paralysed");
+  });
   on([this, &fighter](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(fighter, "calls its arrows back"); });
   on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
 }

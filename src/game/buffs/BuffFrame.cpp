@@ -113,11 +113,17 @@ bool HurtOther(const BuffData& buff, const RoleSnapshot& caster, Character& targ
 }
 
 std::vector<DamageResult> HurtAll(const BuffData& buff, const std::vector<Character*>& targets, int value) {
+  std::vector<std::pair<Character*, int>> hits;
+  for (Character* target : targets) hits.emplace_back(target, value);
+  return HurtAll(buff, hits);
+}
+
+std::vector<DamageResult> HurtAll(const BuffData& buff, const std::vector<std::pair<Character*, int>>& hits) {
   Battle& battle = Battle::GetInstance();
   const RoleSnapshot caster(buff.carrier);
   const DamageParams params = GetDamageFrom(buff);
   std::vector<DamageResult> results;
-  for (Character* target : targets) {
+  for (const auto& [target, value] : hits) {
     DamageResult result;
     if (!DamageManager::CauseDamage(battle, caster, *target, DamageResultType::Common, false, value, 0, params, result))
       continue;

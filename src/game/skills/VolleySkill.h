@@ -3,6 +3,12 @@
 
 namespace Mordane {
 
+// The entries of a list, again and again; zero for an empty one.
+template <class Entries>
+auto InTurn(const Entries& entries, int turn) {
+  return entries.empty() ? std::decay_t<decltype(entries[0])>() : entries[turn % entries.size()];
+}
+
 struct VolleyColumns : TimelineColumns {
   int bulletID = 0;
   int bulletTotalCount = 0;  // at each hit frame

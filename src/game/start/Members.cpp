@@ -32,7 +32,7 @@ void AddMembers() {
   // kits/dog/
   FILES(DogSkills, DogShots, DogEffects, DogBuffs, DogTriggers);
   // kits/wolf/
-  FILES(WolfBuffs, WolfTriggers);
+  FILES(WolfSkills, WolfShots, WolfEnergy, WolfSlashes, WolfTriggers);
   // kits/cow/
   FILES(CowSkills, CowShots, CowBuffs, CowTriggers);
   // kits/rabbit/
@@ -40,7 +40,7 @@ void AddMembers() {
   // kits/leopard/
   FILES(LeopardSkills, LeopardShots, LeopardQuiver, LeopardBuffs, LeopardTriggers);
   // kits/tiger/
-  FILES(TigerSkills, TigerTriggers);
+  FILES(TigerSkills, TigerEffects, TigerParalysis, TigerBuffs, TigerTriggers);
   // kits/lightning/
   FILES(LightningChainSkills, LightningAreaSkills, LightningShots, LightningEffects, LightningBuffs, LightningTriggers);
   // kits/frozen/

@@ -1,16 +1,16 @@
 #include "buffs/BuffFrame.h"
 #include "fight/AttrManager.h"
-#include "fight/FightMathUtils.h"
 #include "fight/FightUtility.h"
 
 // The Wolf gathers energy and spends it all in a bullet moment, in which the world is slow.
 namespace Mordane {
 
+// The gauge, the moment, and the memory of whom the last rush ran through.
 struct BuffResultConfHeroWolfBase : BuffResultConfOf<11500> {
   int maxEnergy = 0;
   int bulletMomentExpID = 0, bulletMomentStartExpID = 0, bulletMomentStopExpID = 0;
-  int bulletMomentTotalTime = 0;
-  float bulletMomentTimeScale = 0;
+  int bulletMomentTotalTime = 0;    // of the battle, which is slow meanwhile
+  float bulletMomentTimeScale = 0;  // 0: the world keeps its speed
   List<int> bulletMomentExtraAttrs;
 };
 DESCRIBE(BuffResultConfHeroWolfBase, maxEnergy, bulletMomentExpID, bulletMomentStartExpID, bulletMomentStopExpID,
@@ -19,35 +19,18 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
   using LastingResult::LastingResult;
   struct Moment {
     bool isRunning = false;
-    int maxEnergy = 0, totalTime = 0;
-    std::vector<int> rushTargets;
+    int maxEnergy = 0;  // that gains can reach meanwhile
+    int totalTime = 0;
   };
 
   void Start(BuffData& buff) override {
-    Moment& moment = buff.State<Moment>(this);
-    Correct(buff, moment);
+    Correct(buff);
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroWolfBaseCorrectRefresh&) { Correct(buff); });
     buff.On(this, buff.carrier,
-            [this, &buff, &moment](FightEventArgsHeroWolfBaseCorrectRefresh&) { Correct(buff, moment); });
-    buff.On(this, buff.carrier, [&buff, &moment](FightEventArgsHeroWolfEnergyModify& args) {
-      const int energy = buff.GetAttr(AttrType::HeroWolfEnergy);
-      int gain = args.addEnergy;
-      if (gain > 0 && moment.isRunning) gain = std::max(0, std::min(gain, moment.maxEnergy - energy));
-      AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfEnergy, Saturated(int64_t{energy} + gain));
-    });
+            [this, &buff](FightEventArgsHeroWolfEnergyModify& args) { AddEnergy(buff, args.addEnergy); });
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { EndMoment(buff); });
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroWolfBulletMoment&) { StartMoment(buff); });
-    buff.On(this, buff.carrier, [&moment](FightEventArgsSkillStart& args) {
-      const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
-      if (skill && skill->skillType == static_cast<int>(SkillType::Rush)) moment.rushTargets.clear();
-    });
-    buff.On(this, buff.carrier, [&moment](FightEventArgsHeroRushCollideTargets& args) {
-      for (const Character* target : args.collideTargets)
-        if (std::ranges::count(moment.rushTargets, target->CharacterID) == 0)
-          moment.rushTargets.push_back(target->CharacterID);
-    });
-    buff.On(this, buff.carrier, [&moment](FightEventArgsHeroWolfRushCollideTargetsRequest& args) {
-      args.collideTargetGIDs.insert(args.collideTargetGIDs.end(), moment.rushTargets.begin(), moment.rushTargets.end());
-    });
+    RememberRushTargets(buff);
     AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfMaxEnergy, conf.maxEnergy);
   }
   void End(BuffData& buff) override {
@@ -56,21 +39,30 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
     AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfMaxEnergy, 0);
   }
 
-  void Correct(BuffData& buff, Moment& moment) const {
+  void Correct(BuffData& buff) const {
     const auto answer = Ask<FightEventArgsHeroWolfBaseCorrect>(buff.carrier);
+    Moment& moment = buff.State<Moment>(this);
     moment.maxEnergy = answer.bulletMomentMaxEnergy;
-    moment.totalTime = std::max(1, conf.bulletMomentTotalTime + answer.bulletMomentExtraTime);
+    moment.totalTime = std::max(1, Saturated(int64_t{conf.bulletMomentTotalTime} + answer.bulletMomentExtraTime));
   }
+  void AddEnergy(BuffData& buff, int64_t gain) const {
+    const Moment& moment = buff.State<Moment>(this);
+    const int64_t energy = buff.GetAttr(AttrType::HeroWolfEnergy);
+    if (gain > 0 && moment.isRunning) gain = std::clamp<int64_t>(moment.maxEnergy - energy, 0, gain);
+    AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfEnergy, Saturated(energy + gain));
+  }
+
   void StartMoment(BuffData& buff) const {
     Moment& moment = buff.State<Moment>(this);
     if (std::exchange(moment.isRunning, true)) return;
     PlayOnce(buff, conf.bulletMomentStartExpID);
-    KeepPlaying(buff, this, conf.bulletMomentExpID);
+    buff.Play(this, conf.bulletMomentExpID, CreateTimelineData(buff));
     buff.After(this, moment.totalTime, [this, &buff] { EndMoment(buff); });
-    FightUtility::SetGloalTimeScale(conf.bulletMomentTimeScale);
+    // In a world that stands still the moment would never end.
+    if (conf.bulletMomentTimeScale > 0) FightUtility::SetGloalTimeScale(conf.bulletMomentTimeScale);
     HoldStacks(buff, this, conf.bulletMomentExtraAttrs, 1);
     AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfEnergy, 0);
-    Raise<FightEventArgsHeroWolfBulletMomentEnterSelf>(buff.carrier);
+    if (moment.isRunning) Raise<FightEventArgsHeroWolfBulletMomentEnterSelf>(buff.carrier);
   }
   void EndMoment(BuffData& buff) const {
     if (!std::exchange(buff.State<Moment>(this).isRunning, false)) return;
@@ -80,6 +72,21 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
     FightUtility::ResetGlobalTimeScale();
     HoldStacks(buff, this, conf.bulletMomentExtraAttrs, 0);
     Raise<FightEventArgsHeroWolfBulletMomentLeaveSelf>(buff.carrier);
+  }
+
+  void RememberRushTargets(BuffData& buff) const {
+    std::vector<int>& gids = buff.State<std::vector<int>>(this);
+    buff.On(this, buff.carrier, [&gids](FightEventArgsSkillStart& args) {
+      const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
+      if (skill && skill->skillType == static_cast<int>(SkillType::Rush)) gids.clear();
+    });
+    buff.On(this, buff.carrier, [&gids](FightEventArgsHeroRushCollideTargets& args) {
+      for (const Character* target : args.collideTargets)
+        if (std::ranges::count(gids, target->CharacterID) == 0) gids.push_back(target->CharacterID);
+    });
+    buff.On(this, buff.carrier, [&gids](FightEventArgsHeroWolfRushCollideTargetsRequest& args) {
+      args.collideTargetGIDs.insert(args.collideTargetGIDs.end(), gids.begin(), gids.end());
+    });
   }
 };
 
@@ -101,8 +108,8 @@ struct BuffResultHeroWolfEnergyModify final : BuffResultOf<BuffResultConfHeroWol
 };
 
 struct BuffResultConfHeroWolfAttrChangeByEnergy : BuffResultConfOf<11505> {
-  int energyRatioGTE = 0;
-  int attrChangePerEnergy = 0;
+  int energyRatioGTE = 0;       // with a smaller share of the gauge there are no stacks
+  int attrChangePerEnergy = 0;  // for each stack; below 1: a single stack
   List<int> extraAttrs;
   int stackMaxCount = 0;
 };
@@ -124,47 +131,42 @@ struct BuffResultConfHeroWolfBulletMomentDamageFeedback : BuffResultConfOf<11510
 };
 DESCRIBE(BuffResultConfHeroWolfBulletMomentDamageFeedback, feedbackRatio)
 struct BuffResultHeroWolfBulletMomentDamageFeedback final
-    : BuffResultOf<BuffResultConfHeroWolfBulletMomentDamageFeedback> {
-  using BuffResultOf::BuffResultOf;
-  using Totals = std::vector<std::pair<int, int64_t>>;
-  void OnTrigger(BuffData& buff) override {
-    buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroWolfBulletMomentEnterSelf&) {
-      Totals& totals = buff.State<Totals>(this);
+    : LastingResult<BuffResultConfHeroWolfBulletMomentDamageFeedback> {
+  using LastingResult::LastingResult;
+  struct Total {
+    int gid = 0, damage = 0;
+  };
+  using Totals = std::vector<Total>;  // in the order of the first hits
+
+  void Start(BuffData& buff) override {
+    Totals& totals = buff.State<Totals>(this);
+    buff.On(this, buff.carrier, [this, &buff, &totals](FightEventArgsHeroWolfBulletMomentEnterSelf&) {
       totals.clear();
       buff.On(this, buff.carrier, [&totals](FightEventArgsDamage& args) {
-        if (!IsStrike(args.damageSourceType)) return;
-        for (const DamageResult& result : args.damageResults) {
-          if (!DamageManager::IsCauseActualDamage(result)) continue;
-          const int id = result.target->CharacterID, value = DamageManager::GetActualDamageValue(result);
-          const auto found = std::ranges::find(totals, id, &std::pair<int, int64_t>::first);
-          found == totals.end() ? void(totals.emplace_back(id, value)) : void(found->second += value);
-        }
+        if (IsStrike(args.damageSourceType)) AddUp(totals, args.damageResults);
       });
     });
-    buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroWolfBulletMomentLeaveSelf&) {
+    buff.On(this, buff.carrier, [this, &buff, &totals](FightEventArgsHeroWolfBulletMomentLeaveSelf&) {
       buff.StopListening<FightEventArgsDamage>(this);
-      Battle& battle = Battle::GetInstance();
-      const RoleSnapshot snapshot(buff.carrier);
-      const DamageParams params{.damagePosition = buff.carrier.GetPosition(),
-                                .damageForward = buff.carrier.GetForward(),
-                                .damageSourceType = DamageSourceType::Buff};
-      std::vector<DamageResult> results;
-      for (const auto& [id, total] : Totals(buff.State<Totals>(this))) {
-        Character* target = battle.GetCharacter(id);
-        DamageResult result;
-        if (!target || AttrManager::IsDead(*target) ||
-            !DamageManager::CauseDamage(battle, snapshot, *target, DamageResultType::Common, false,
-                                        std::max(1, PartOf(total, conf.feedbackRatio)), 0, params, result))
-          continue;
-        if (DamageManager::IsCauseActualDamage(result)) FightUtility::ShowDamageTips(result, {}, 0, 0);
-        results.push_back(result);
-      }
-      DamageManager::TriggerDamageEvent(battle, snapshot, results, params);
+      std::vector<std::pair<Character*, int>> hits;
+      for (const Total& total : totals)
+        if (Character* target = Battle::GetInstance().GetCharacter(total.gid))
+          hits.emplace_back(target, std::max(1, PartOf(total.damage, conf.feedbackRatio)));
+      HurtAll(buff, hits);
     });
+  }
+  static void AddUp(Totals& totals, DamageManager::Results results) {
+    for (const DamageResult& result : results) {
+      if (!DamageManager::IsCauseActualDamage(result)) continue;
+      const int gid = result.target->CharacterID;
+      const auto found = std::ranges::find(totals, gid, &Total::gid);
+      Total& total = found != totals.end() ? *found : totals.emplace_back(Total{gid});
+      AddColumn(total.damage, DamageManager::GetActualDamageValue(result));
+    }
   }
 };
 
-extern const Rows WolfBuffs = {
+extern const Rows WolfEnergy = {
     BuffResults::RowOf<BuffResultHeroWolfBase>(),
     BuffResults::RowOf<Correction<BuffResultConfHeroWolfBaseCorrect>>(),
     BuffResults::RowOf<BuffResultHeroWolfEnergyModify>(),

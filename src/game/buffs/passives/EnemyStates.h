@@ -1,0 +1,37 @@
+#pragma once
+#include "buffs/passives/Passive.h"
+#include "fight/AttrManager.h"
+
+// Rewards for a hero who puts enemies into a state of its own, which an attribute of theirs counts.
+namespace Mordane {
+
+// Attributes for single strikes. Where the column `IsStateNeeded` is set, only for those at an enemy in the state.
+template <class C, AttrType State, bool C::* IsStateNeeded>
+struct AttrsAgainstState final : Answer<C, FightEventArgsDamageExtraAttr> {
+  using Answer<C, FightEventArgsDamageExtraAttr>::Answer, BuffResultOf<C>::conf;
+  void OnEvent(FightEventArgsDamageExtraAttr& args, BuffData&) const override {
+    if (GetAcceptedSkill(conf, args) && (!(conf.*IsStateNeeded) || args.target.attrComponent->GetAttr(State) > 0) &&
+        PassesRoll(conf))
+      AttrManager::ModifyAttrs(args.casterAttrs, conf.extraAttrs, 1);
+  }
+};
+
+struct StateEffectColumns {
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(StateEffectColumns, effectConfs)
+
+// Effects at an enemy of whom the event tells that it has entered the state. They keep the hero's own direction.
+template <class C, class Entered>
+struct EffectsOnEnter final : Answer<C, Entered> {
+  using Answer<C, Entered>::Answer;
+  const FightEffectList effects = this->CreateEffects(this->conf.effectConfs);
+  void OnEvent(Entered& args, BuffData& buff) const override {
+    const Character& hero = buff.carrier;
+    if (PassesRoll(this->conf) && !effects.empty())
+      FireEffects(effects, RoleSnapshot(hero), hero.GetPosition(), hero.GetForward(), args.target.GetPosition(),
+                  &args.target);
+  }
+};
+
+}  // namespace Mordane

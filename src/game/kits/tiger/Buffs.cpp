@@ -1,0 +1,129 @@
+#include "buffs/passives/EnemyStates.h"
+
+// The buffs that the Tiger itself carries. A plain row without a probability never acts, a dynamic one always.
+namespace Mordane {
+
+// These two do nothing: the Tiger has no gauge of its own.
+using BuffResultHeroTigerBase = BuffResultOf<Named<BuffResultConfOf<12501>, "BuffResultConfHeroTigerBase">>;
+using BuffResultHeroTigerBaseCorrect =
+    BuffResultOf<Named<BuffResultConfOf<12502>, "BuffResultConfHeroTigerBaseCorrect">>;
+
+// The meter and the paralysis of its enemies
+
+struct InjuryBonusColumns {
+  int probability = 0;
+  CORRECTS(FightEventArgsHeroTigerBeInjuredValueCorrect, extraBeInjuredValue, extraBeInjuredRatio)
+};
+DESCRIBE(InjuryBonusColumns, probability, extraBeInjuredValue, extraBeInjuredRatio)
+struct BuffResultConfHeroTigerBeInjuredValueCorrect : BuffResultConfOf<12503, SkillColumns, InjuryBonusColumns> {};
+DESCRIBE(BuffResultConfHeroTigerBeInjuredValueCorrect)
+struct MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect
+    : MDynamicBuffResultConfOf<12503, DynamicSkillColumns, InjuryBonusColumns> {
+  int useMaxCount = 0;
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect, useMaxCount)
+
+struct BuffResultConfHeroTigerBeInjuredStateCorrect : BuffResultConfOf<12505> {
+  CORRECTS(FightEventArgsHeroTigerBeInjuredStateCorrect, extraDownDelayTime)
+};
+DESCRIBE(BuffResultConfHeroTigerBeInjuredStateCorrect, extraDownDelayTime)
+
+struct MDynamicBuffResultConfHeroTigerParalysisStateCorrect : MDynamicBuffResultConfOf<12552> {
+  CORRECTS(FightEventArgsHeroTigerParalysisStateCorrect, extraTimeRatio, extraStackMaxCount)
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisStateCorrect, extraTimeRatio, extraStackMaxCount)
+
+// Its skills
+
+struct BuffResultConfHeroTigerBoxingCorrect : BuffResultConfOf<12511> {
+  CORRECTS(FightEventArgsHeroTigerBoxingCorrect, extraRangeRatio)
+};
+DESCRIBE(BuffResultConfHeroTigerBoxingCorrect, extraRangeRatio)
+struct MDynamicBuffResultConfHeroTigerBoxingCorrect : MDynamicBuffResultConfOf<12511> {
+  int probability = 0, useMaxCount = 0;
+  CORRECTS(FightEventArgsHeroTigerBoxingCorrect, extraRangeRatio, extraPhantomBoxingCount)
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerBoxingCorrect, probability, useMaxCount, extraRangeRatio,
+         extraPhantomBoxingCount)
+
+struct BuffResultConfHeroTigerWhirlwindBoxingCorrect : BuffResultConfOf<12512> {
+  CORRECTS(FightEventArgsHeroTigerWhirlwindBoxingCorrect, extraRangeRatio)
+};
+DESCRIBE(BuffResultConfHeroTigerWhirlwindBoxingCorrect, extraRangeRatio)
+
+struct BuffResultConfHeroTigerKickDownCorrect : BuffResultConfOf<12513> {
+  CORRECTS(FightEventArgsHeroTigerKickDownCorrect, extraRangeRatio)
+};
+DESCRIBE(BuffResultConfHeroTigerKickDownCorrect, extraRangeRatio)
+struct MDynamicBuffResultConfHeroTigerKickDownCorrect : MDynamicBuffResultConfOf<12513> {
+  int probability = 0, useMaxCount = 0;
+  CORRECTS(FightEventArgsHeroTigerKickDownCorrect, extraRangeRatio, extraPhantomHitCount)
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerKickDownCorrect, probability, useMaxCount, extraRangeRatio,
+         extraPhantomHitCount)
+
+struct BuffResultConfHeroTigerPhantomHitCorrect : BuffResultConfOf<12514> {
+  int probability = 0;
+  CORRECTS(FightEventArgsHeroTigerPhantomHitCorrect, isOpenBeInjured, extraHitCount, extraRangeRatio)
+};
+DESCRIBE(BuffResultConfHeroTigerPhantomHitCorrect, probability, isOpenBeInjured, extraHitCount, extraRangeRatio)
+
+// Against those who are paralysed
+
+struct BuffResultConfHeroTigerParalysisStateEnterTarget : BuffResultConfOf<12507, RollColumns, StateEffectColumns> {};
+DESCRIBE(BuffResultConfHeroTigerParalysisStateEnterTarget)
+struct MDynamicBuffResultConfHeroTigerParalysisStateEnterTarget
+    : MDynamicBuffResultConfOf<12507, OptionalRollColumns, StateEffectColumns> {};
+DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisStateEnterTarget)
+template <class C>
+using HeroTigerParalysisStateEnterTarget = EffectsOnEnter<C, FightEventArgsHeroTigerParalysisStateEnterTarget>;
+
+struct BuffResultConfHeroTigerDamageExtraAttr
+    : BuffResultConfOf<12508, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
+  bool isTargetParalysisState = false;
+};
+DESCRIBE(BuffResultConfHeroTigerDamageExtraAttr, isTargetParalysisState)
+using BuffResultHeroTigerDamageExtraAttr =
+    AttrsAgainstState<BuffResultConfHeroTigerDamageExtraAttr, AttrType::HeroTigerParalysisStateCount,
+                      &BuffResultConfHeroTigerDamageExtraAttr::isTargetParalysisState>;
+
+struct MDynamicBuffResultConfHeroTigerDamageResultCorrect
+    : MDynamicBuffResultConfOf<12551, DynamicSkillColumns, OptionalRollColumns, DamageRatioColumns> {
+  int targetParalysisGTE = 0;            // the least stacks
+  bool isMultiByParalysisCount = false;  // the ratios count once for each
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerDamageResultCorrect, targetParalysisGTE, isMultiByParalysisCount)
+struct MDynamicBuffResultHeroTigerDamageResultCorrect final
+    : Answer<MDynamicBuffResultConfHeroTigerDamageResultCorrect, FightEventArgsDamageResultCorrect> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData&) const override {
+    const int stacks = args.damageTarget.attrComponent->GetAttr(AttrType::HeroTigerParalysisStateCount);
+    if (!GetAcceptedSkill(conf, args) || stacks < conf.targetParalysisGTE || !conf.PassesRoll()) return;
+    const int64_t times = conf.isMultiByParalysisCount ? stacks : 1;
+    AddColumn(args.extraDamageRatio, Saturated(times * conf.extraDamageRatio));
+    AddColumn(args.extraRealDamageRatio, Saturated(times * conf.extraRealDamageRatio));
+    AddColumn(args.extraDamageMultiRatio, Saturated(times * conf.extraDamageMultiRatio));
+  }
+};
+
+extern const Rows TigerBuffs = {
+    BuffResults::RowOf<BuffResultHeroTigerBase>(),
+    BuffResults::RowOf<BuffResultHeroTigerBaseCorrect>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerBeInjuredValueCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerBeInjuredStateCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerBoxingCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerWhirlwindBoxingCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerKickDownCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerPhantomHitCorrect>>(),
+    BuffResults::RowOf<HeroTigerParalysisStateEnterTarget<BuffResultConfHeroTigerParalysisStateEnterTarget>>(),
+    BuffResults::RowOf<BuffResultHeroTigerDamageExtraAttr>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect, true>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerParalysisStateCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerBoxingCorrect, true>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerKickDownCorrect, true>>(),
+    MDynamicBuffResults::RowOf<
+        HeroTigerParalysisStateEnterTarget<MDynamicBuffResultConfHeroTigerParalysisStateEnterTarget>>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroTigerDamageResultCorrect>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,188 @@
+#include "buffs/BuffFrame.h"
+#include "fight/AttrManager.h"
+#include "fight/FightMathUtils.h"
+
+// The buffs of those whom the Tiger hurts. Its hits fill a meter, which drains when they stay away; a full one
+// paralyses. Plain buffs have one result for the meter and one for the paralysis, dynamic ones have one for both.
+namespace Mordane {
+
+namespace {
+
+// Scripts hear of these attributes at once and may end the buff: what its end has cleared must stay so.
+void Show(BuffData& buff, AttrType type, int value) {
+  if (!buff.isStop) AttrManager::SetAttr(buff.carrier, type, value);
+}
+
+// The time from the last hit until the meter begins to drain, as the Tiger's buffs have it now.
+int GetDownDelayTime(const BuffData& buff, int ofRow) {
+  return Saturated(int64_t{ofRow} + AskCaster<FightEventArgsHeroTigerBeInjuredStateCorrect>(buff).extraDownDelayTime);
+}
+
+}  // namespace
+
+// The meter. Its buff ends when it is empty, and when it is full: then the carrier gets another one.
+struct BuffResultConfHeroTigerBeInjuredState : BuffResultConfOf<12504> {
+  int paralysisNeedValue = 0;
+  int paralysisBuffID = 0;
+  int downDelayTime = 0, downIntervalTime = 0, downValue = 0;
+};
+DESCRIBE(BuffResultConfHeroTigerBeInjuredState, paralysisNeedValue, paralysisBuffID, downDelayTime, downIntervalTime,
+         downValue)
+struct BuffResultHeroTigerBeInjuredState final : LastingResult<BuffResultConfHeroTigerBeInjuredState> {
+  using LastingResult::LastingResult;
+
+  void Start(BuffData& buff) override {
+    const int delay = GetDownDelayTime(buff, conf.downDelayTime);
+    buff.On(this, buff.carrier, [this, &buff, delay](FightEventArgsHeroTigerBeInjuredAdd& args) {
+      const int maximum = buff.GetAttr(AttrType::HeroTigerBeInjuredMaxValue);
+      const int sum = Saturated(int64_t{buff.GetAttr(AttrType::HeroTigerBeInjuredValue)} + args.beInjuredValue);
+      const int value = FightMathUtils::Clamp(sum, 0, maximum);
+      Show(buff, AttrType::HeroTigerBeInjuredValue, value);
+      ResetDownTimer(buff, delay);
+      if (value < maximum || buff.isStop) return;
+      BuffManager::FinishBuff(buff);
+      BuffManager::AddBuff(buff.carrier, conf.paralysisBuffID, buff.casterSnapshot);
+    });
+    ResetDownTimer(buff, delay);
+    Show(buff, AttrType::HeroTigerBeInjuredValue, 0);
+    Show(buff, AttrType::HeroTigerBeInjuredMaxValue, conf.paralysisNeedValue);
+  }
+  void End(BuffData& buff) override {
+    AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerBeInjuredValue, 0);
+    AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerBeInjuredMaxValue, 0);
+  }
+
+  void ResetDownTimer(BuffData& buff, int delay) const {
+    buff.Every(this, delay, conf.downIntervalTime, [this, &buff] {
+      const int64_t left = int64_t{buff.GetAttr(AttrType::HeroTigerBeInjuredValue)} - conf.downValue;
+      if (left > 0)
+        Show(buff, AttrType::HeroTigerBeInjuredValue, Saturated(left));
+      else
+        BuffManager::FinishBuff(buff);
+    });
+  }
+};
+
+// Only marks its carrier as paralysed and tells the Tiger: other results of its buff do the harm.
+struct BuffResultHeroTigerParalysisState final
+    : LastingResult<Named<BuffResultConfOf<12506>, "BuffResultConfHeroTigerParalysisState">> {
+  using LastingResult::LastingResult;
+  struct Mark {
+    bool isTold = false;
+  };
+
+  void Start(BuffData& buff) override {
+    buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroTigerParalysisStateCount, 1}});
+    if (buff.isStop) return;
+    buff.State<Mark>(this).isTold = true;
+    AskCaster(buff, FightEventArgsHeroTigerParalysisStateEnterTarget{.target = buff.carrier});
+  }
+  void End(BuffData& buff) override {
+    if (buff.State<Mark>(this).isTold)
+      AskCaster(buff, FightEventArgsHeroTigerParalysisStateLeaveTarget{.target = buff.carrier});
+  }
+};
+
+// Each full meter is a stack of paralysis, and the time of all of them starts anew. The buff ends when neither is left.
+struct MDynamicBuffResultConfHeroTigerParalysisState : MDynamicBuffResultConfOf<12506> {
+  int beInjuredDownDelayTime = 0, beInjuredDownIntervalTime = 0, beInjuredDownValue = 0;
+  int paralysisNeedValue = 0;
+  int totalTime = 0;
+  int stackMaxCount = 0;  // below 1: it never paralyses
+  List<int> extraAttrsByStackCount;
+  int stunTime = 0;  // from the first stack on the carrier neither moves nor casts for so long
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisState, beInjuredDownDelayTime, beInjuredDownIntervalTime,
+         beInjuredDownValue, paralysisNeedValue, totalTime, stackMaxCount, extraAttrsByStackCount, stunTime)
+struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicBuffResultConfHeroTigerParalysisState> {
+  using LastingResult::LastingResult;
+  enum Timer { Down, Finish };
+  // Owns the stun, which may outlast the paralysis.
+  struct Injury {
+    int downDelayTime = 0, totalTime = 0, stackMaxCount = 0;  // with what the Tiger's buffs add
+    int value = 0, stacks = 0;
+    bool isParalysed = false;  // as the Tiger has heard
+  };
+
+  void Start(BuffData& buff) override {
+    Injury& injury = buff.State<Injury>(this);
+    injury.downDelayTime = GetDownDelayTime(buff, conf.beInjuredDownDelayTime);
+    const auto answer = AskCaster<FightEventArgsHeroTigerParalysisStateCorrect>(buff);
+    injury.totalTime = std::max(1, RaisedBy(conf.totalTime, answer.extraTimeRatio));
+    injury.stackMaxCount = Saturated(int64_t{conf.stackMaxCount} + answer.extraStackMaxCount);
+
+    buff.On(this, buff.carrier, [this, &buff, &injury](FightEventArgsHeroTigerBeInjuredAdd& args) {
+      AddBeInjuredValue(buff, injury, args.isAddToTopLimit ? conf.paralysisNeedValue : args.beInjuredValue);
+    });
+    ResetDownTimer(buff, injury);
+    Show(buff, AttrType::HeroTigerBeInjuredMaxValue, conf.paralysisNeedValue);
+    Show(buff, AttrType::HeroTigerBeInjuredValue, 0);
+  }
+  void End(BuffData& buff) override {
+    Injury& injury = buff.State<Injury>(this);
+    AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerBeInjuredMaxValue, 0);
+    AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerBeInjuredValue, 0);
+    buff.Release(&injury);
+    EndParalysis(buff, injury);
+  }
+
+  // The meter
+
+  void AddBeInjuredValue(BuffData& buff, Injury& injury, int more) const {
+    if (more <= 0) return;
+    ResetDownTimer(buff, injury);
+    const int sum = Saturated(int64_t{injury.value} + more);
+    const bool isFull = sum >= conf.paralysisNeedValue;
+    Show(buff, AttrType::HeroTigerBeInjuredValue, injury.value = isFull ? 0 : sum);
+    if (isFull) AddParalysisStack(buff, injury);
+  }
+  void ResetDownTimer(BuffData& buff, Injury& injury) const {
+    const auto drain = [this, &buff, &injury] {
+      injury.value = std::max(0, Saturated(int64_t{injury.value} - conf.beInjuredDownValue));
+      if (injury.value == 0) buff.StopTimer(this, Down);
+      Show(buff, AttrType::HeroTigerBeInjuredValue, injury.value);
+      FinishIfHealed(buff, injury);
+    };
+    buff.Every(this, injury.downDelayTime, conf.beInjuredDownIntervalTime, drain, Down);
+  }
+  static void FinishIfHealed(BuffData& buff, const Injury& injury) {
+    if (injury.value == 0 && injury.stacks == 0) BuffManager::FinishBuff(buff);
+  }
+
+  // The paralysis
+
+  void AddParalysisStack(BuffData& buff, Injury& injury) const {
+    const auto finish = [this, &buff, &injury] {
+      EndParalysis(buff, injury);
+      FinishIfHealed(buff, injury);
+    };
+    buff.After(this, injury.totalTime, finish, Finish);
+    if (buff.isStop || injury.stacks >= injury.stackMaxCount) return;
+    BuffManager::ChangeStackCountBuff(buff, ++injury.stacks, injury.stackMaxCount, false);
+    Show(buff, AttrType::HeroTigerParalysisStateCount, injury.stacks);
+    HoldStacks(buff, this, conf.extraAttrsByStackCount, injury.stacks);
+    if (injury.isParalysed) return;
+
+    if (conf.stunTime > 0 && !buff.IsWaiting(&injury)) {
+      buff.After(&injury, conf.stunTime, [&buff, &injury] { buff.Release(&injury); });
+      buff.HoldAttrs(&injury, buff.carrier, {{AttrType::NoMove, 1}, {AttrType::NoTurn, 1}, {AttrType::NoSkill, 1}});
+    }
+    if (!buff.isStop && !std::exchange(injury.isParalysed, true))
+      AskCasterLeader(buff, FightEventArgsHeroTigerParalysisStateEnterTarget{.target = buff.carrier});
+  }
+  void EndParalysis(BuffData& buff, Injury& injury) const {
+    if (std::exchange(injury.stacks, 0) == 0) return;
+    AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerParalysisStateCount, 0);
+    HoldStacks(buff, this, conf.extraAttrsByStackCount, injury.stacks);  // a script may have added one just now
+    if (injury.stacks == 0 && std::exchange(injury.isParalysed, false))
+      AskCasterLeader(buff, FightEventArgsHeroTigerParalysisStateLeaveTarget{.target = buff.carrier});
+  }
+};
+
+extern const Rows TigerParalysis = {
+    BuffResults::RowOf<BuffResultHeroTigerBeInjuredState>(),
+    BuffResults::RowOf<BuffResultHeroTigerParalysisState>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroTigerParalysisState>(),
+};
+
+}  // namespace Mordane
