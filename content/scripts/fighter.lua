@@ -40,7 +40,10 @@ function Fighter.New(id, position, leader)
 
   self.notes = leader and character:AddQuilbitBlackboard() or character:AddHeroBlackboard()
   self.notes.OriginalMoveSpeed = attributes:GetInitMoveSpeed(id)
-  if leader then leader.notes:AddQuilbit(character) end
+  if leader then
+    self.notes.BattleTeamMaxCount = row.teamSize or 1
+    leader.notes:AddQuilbit(character)
+  end
 
   local ai = character:AddCharacterComponent(Part.AI)
   ai:AddLuaState(Is.Battle, self)
@@ -53,6 +56,7 @@ function Fighter.New(id, position, leader)
 end
 
 function Fighter:Update()
+  if self.attr:GetAttr(Mordane.AttrType.AISpecialState) > 0 then return end  -- it stands in a formation
   if self.row.OnUpdate then self.row.OnUpdate(self) end
   if self.casts:GetNormalSkillID() ~= 0 then return self:HoldButton() end
   if self.casts:GetRushSkillID() ~= 0 then return end
@@ -102,6 +106,7 @@ end
 function Fighter:CanCast(id)
   local row, skill = skillRows[id], skills:GetSkill(id)
   if not skill then return false end  -- its row is missing or wrong, which the log tells
+  if self.attr:GetAttr(Mordane.AttrType.NoSkill) > 0 then return false end
   local target = Mordane.FilterManager.GetSkillTarget(self.character, skill, self.character.Position, 0)
   local energy = row.castEnergy and self.casts:GetSkillEnergyInfo(id)
   local isReady = target and row.releaseRange and not self.casts:IsSkillCoolDown(id)

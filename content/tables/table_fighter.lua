@@ -2,6 +2,7 @@
 -- there is only one, so its name needs no number. `fashion`: its looks, a row of table_fashion. `carries`: a row of
 -- table_fashionpart. `inTurn`: it casts its skills one after the other instead, and the end of the fight tells which of
 -- them it never cast. `OnEnter(fighter)`, `OnUpdate(fighter)`: what else it does; see fighter.lua.
+-- `teamSize`: how many followers of its type form one battle team.
 local green, red = Mordane.FightCampType.Green, Mordane.FightCampType.Red
 local Type = Mordane.CharacterType
 

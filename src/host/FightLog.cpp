@@ -7,6 +7,7 @@
 #include "fight/AttrComponent.h"
 #include "fight/Buff.h"
 #include "fight/DamageManager.h"
+#include "fight/FightUtility.h"
 #include "foundation/EventSystem.h"
 
 using namespace Mordane;
@@ -50,7 +51,15 @@ const std::string& FightLog::NameOf(const char* table, int id) {
   return name;
 }
 
-// What buffs set off doesn't tell which one it was: the first one that this caster has put there.
+static bool IsFormation(const BuffConf& buff) {
+  constexpr int kinds[] = {61, 95, 100, 109};  // wedge, wall, circle and posts, see kits/followers/
+  return std::ranges::any_of(buff.resultConfs, [&](const auto& result) {
+    return result && std::ranges::count(kinds, result->resultType) > 0;
+  });
+}
+
+// What buffs set off doesn't tell which one it was: the first one that this caster has put there, or else the formation
+// in which it stands.
 const std::string& FightLog::NameOfBuff(const Character& carrier, int caster) {
   static const std::string unknown = "A buff";
   if (!carrier.buffComponent) return unknown;
@@ -58,6 +67,10 @@ const std::string& FightLog::NameOfBuff(const Character& carrier, int caster) {
     for (const auto& buffData : *list)
       if (!buffData->isStop && !buffData->GetBuffConf().iconID.empty() && buffData->GetCasterGID() == caster)
         return NameOf("table_buff", buffData->GetBuffID());
+  const Character* leader = FightUtility::GetLeaderByGID(Battle::GetInstance(), caster);
+  if (leader && leader->buffComponent)
+    for (const auto& buffData : leader->buffComponent->buffDatas)
+      if (!buffData->isStop && IsFormation(buffData->GetBuffConf())) return NameOf("table_buff", buffData->GetBuffID());
   return unknown;
 }
 
@@ -105,6 +118,11 @@ void FightLog::OnEnter(Character& character) {
     Tell(fighters[args.target.CharacterID], "is paralysed");
   });
   on([this, &fighter](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(fighter, "calls its arrows back"); });
+  on([this, &fighter](FightEventArgsSoldierTiredState& args) {
+    if (args.state == SoldierTiredState::TiredLeave) return Tell(fighter, "is back on its feet");
+    fighter.healed = 0;  // what saved it is no recovery yet
+    Tell(fighter, "is worn out");
+  });
   on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
 }
 

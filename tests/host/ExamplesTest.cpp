@@ -43,6 +43,13 @@ TEST(ExampleCowTest, ChargesPaysBreaksArmorAndStrikesBackInTheNameOfItsShell) {
     EXPECT_TRUE(game.Prints(part)) << part << "\n" << game.printed;
 }
 
+TEST(ExampleBandTest, FormsUpIsThrownTiresAndCombines) {
+  const PlayedGame game({SourceFolder() + "/examples/followers", "--steps", "1000"});
+  for (const char* part : {"Wedge hits", "Shield Wall hits", "Shield Slam hits", "Circle hits", "Storm Posts hits",
+                           "gets Thrown", "is worn out", "is back on its feet", "Enter Mastiff", "Maul hits"})
+    EXPECT_TRUE(game.Prints(part)) << part << "\n" << game.printed;
+}
+
 TEST(HeroInTurnTest, TheEndTellsWhatItNeverCast) {
   const engine::TemporaryFolder folder;
   engine::WriteFile(folder / "scripts/changes.lua",

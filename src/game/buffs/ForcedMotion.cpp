@@ -11,6 +11,15 @@ namespace Mordane {
 void HoldStill(BuffData& buff, const void* owner) {
   buff.HoldAttrs(owner, buff.carrier, {{AttrType::NoMove, 1}, {AttrType::NoTurn, 1}});
 }
+void HoldOutOfFight(FightRecord& record, const void* owner, Character& who) {
+  record.HoldAttrs(owner, who,
+                   {{AttrType::NoMove, 1},
+                    {AttrType::NoTurn, 1},
+                    {AttrType::NoSkill, 1},
+                    {AttrType::NoEnemyTarget, 1},
+                    {AttrType::NoEnemyDamage, 1},
+                    {AttrType::NoDebuff, 1}});
+}
 
 namespace {
 

@@ -7,6 +7,8 @@ namespace Mordane {
 
 // The carrier neither walks nor turns until `owner` lets go. Look at isStop afterwards.
 void HoldStill(BuffData& buff, const void* owner);
+// The same for any fighter, who then casts nothing either and is out of the reach of enemies and debuffs.
+void HoldOutOfFight(FightRecord& record, const void* owner, Character& who);
 
 struct ForcedColumns : MoveColumns {
   bool isChangeEntityForward = false;  // the carrier faces where the force comes from

@@ -238,11 +238,16 @@ void FightUtility::EnableSoldierBulletState(Character& entity, bool isEnable) {
 
 void FightUtility::CombineSoldiers(Character& leader, int summonGID, Entities soldiers) {
   const auto stands = [](const Character* one) { return one && one->GetBattle() && !one->IsLeavingBattle(); };
+  const auto bothStand = [&] {
+    return stands(&leader) && leader.attrComponent && stands(CharacterManager::GetCharacter(summonGID));
+  };
   for (Character* soldier : StillThere(std::move(soldiers))) {
-    // The scripts hear of each, and may take anybody away.
-    if (!stands(&leader) || !leader.attrComponent || !stands(CharacterManager::GetCharacter(summonGID))) return;
-    leader.attrComponent->summonBindSoldiers[summonGID].push_back(soldier->CharacterID);
+    if (!bothStand()) return;
+    // The scripts hear of each step, and may take anybody away. Bound already, it would be let out half way in, and
+    // then be hidden for good.
     EnableSoldierCombineState(*soldier, true);
+    if (!bothStand()) return EnableSoldierCombineState(*soldier, false);
+    leader.attrComponent->summonBindSoldiers[summonGID].push_back(soldier->CharacterID);
   }
 }
 

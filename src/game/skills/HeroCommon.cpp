@@ -1,3 +1,4 @@
+#include "skills/Link.h"
 #include "skills/Movement.h"
 
 // Skills that any hero may have.
@@ -22,15 +23,12 @@ struct SkillResultConfHeroCommonHandsOff : EffectGroupSkillConf<707> {};
 DESCRIBE(SkillResultConfHeroCommonHandsOff)
 using SkillResultHeroCommonHandsOff = SkillOf<SkillResultConfHeroCommonHandsOff, HandsOff>;
 
-// Skills that heroes cast together. They need a caster, and its energy if they cost any.
+// Skills that heroes cast together.
 struct SkillResultConfHeroLinkCommon : EffectGroupSkillConf<900> {};
 DESCRIBE(SkillResultConfHeroLinkCommon)
 struct SkillResultHeroLinkCommon final : SkillOf<SkillResultConfHeroLinkCommon, HandsOff> {
   using SkillOf::SkillOf;
-  bool Admit(SkillData& cast, const SkillParams&) override {
-    Character* caster = cast.GetCaster();
-    return caster && (cast.GetConf().castEnergy <= 0 || SkillManager::TryCostSkillEnergy(*caster, skill.GetID()));
-  }
+  bool Admit(SkillData& cast, const SkillParams&) override { return PayForLink(cast); }
 };
 
 extern const Rows HeroCommonSkills = {

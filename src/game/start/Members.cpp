@@ -57,7 +57,7 @@ void AddMembers() {
   FILES(MonsterSkills, MonsterSweepSkills, MonsterRushSkills, MonsterTrackingSkills, MonsterBarrageSkills,
         MonsterBeheadSkills, MonsterShots, MonsterBuffs);
   // kits/followers/
-  FILES(FollowerShots);
+  FILES(FollowerFormations, FollowerPosts, FollowerCombining, FollowerTiredness, FollowerShots);
 }
 
 }  // namespace Mordane

@@ -611,6 +611,7 @@ TypeList RetiredBuffConfs() {
       BuffResultConfBlessKnockbackBase, BuffResultConfBlessKnockbackBaseCorrect, BuffResultConfBlessSamuraiBase,
       BuffResultConfBlessSamuraiBaseCorrect, BuffResultConfBlessSamuraiFollowerBase,
       BuffResultConfBlessSamuraiFollowerBaseCorrect,
+      Named<BuffResultConfOf<106>, "BuffResultConfHeroSkillGhostSoldier">,
       Named<BuffTriggerConfOf<1000>, "BuffTriggerConfHeroLeopardBulletRecycleFinish">,
       Named<BuffTriggerConfOf<1001>, "BuffTriggerConfHeroLeopardBulletKebabKillEntity">>();
 }

@@ -1,0 +1,59 @@
+#include "kits/followers/Band.h"
+
+#include "fight/FightMathUtils.h"
+#include "fight/FightUtility.h"
+#include "presentation/TimelineManager.h"
+#include "presentation/Vector3Extension.h"
+
+namespace Mordane {
+
+Character* HeldFollower::LetGo(FightRecord& record) {
+  const int id = std::exchange(gid, 0);
+  record.Release(this);
+  return Battle::GetInstance().GetCharacter(id);
+}
+
+Character* HeldFollower::PutDown(FightRecord& record, const Vector3& fallback) {
+  if (Character* follower = Get())
+    follower->SetPosition(FightUtility::GetNavMeshPosCurArea(*follower, follower->GetPosition(), fallback));
+  return LetGo(record);
+}
+
+Vector3 ScatterColumns::DrawOffset() const {
+  return FightBattleManager::RandAnnulus2D(Battle::GetInstance(), soldierSeparateMinDistance,
+                                           soldierSeparateMaxDistance);
+}
+
+void ScatterColumns::Throw(Character& follower, const Vector3& landing) const {
+  Face(follower, landing);
+  BuffParams params;
+  params.position = follower.GetPosition();
+  params.forward = follower.GetForward();
+  params.targetPosition = landing;
+  BuffManager::AddBuffs(follower, soldierRushFinishBuffIDs, params);
+}
+
+int64_t OrAllSoldiers(int64_t unitTypes) {
+  return unitTypes != 0 ? unitTypes : static_cast<int64_t>(FightUnitType::AllSoldier);
+}
+
+Vector3 GetFormationOffset(const std::vector<Vector3>& formation, size_t place, const Vector3& forward) {
+  return formation.empty() ? Vector3{}
+                           : FightMathUtils::Rotate2D(formation[place % formation.size()], Forward, forward);
+}
+
+void PlaceOnCircle(Character& follower, const Character& hero, float radius, size_t place, size_t count) {
+  const float angle = 360 / static_cast<float>(count) * static_cast<float>(place);
+  const Vector3 point = hero.GetPosition() + Vector3Extension::RotateDirection(angle, Forward) * radius;
+  follower.SetPosition(FightUtility::GetNavMeshPosCurArea(follower, point, hero.GetPosition()));
+}
+
+void Face(Character& follower, const Vector3& point) {
+  follower.SetForward(FightMathUtils::Normalized2D(point - follower.GetPosition(), follower.GetForward()));
+}
+
+bool IsPlaying(const FightRecord& record, const void* owner) {
+  return TimelineManager::GetTimeline(record.GetTimeline(owner)) != nullptr;
+}
+
+}  // namespace Mordane
