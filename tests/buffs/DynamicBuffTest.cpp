@@ -6,21 +6,6 @@
 namespace Mordane {
 namespace {
 
-// Refuses to start, or ends its own buff in the start.
-struct MDynamicBuffResultConfBadStart : MDynamicBuffResultConfOf<-1> {
-  bool isFinish = false;
-};
-DESCRIBE(MDynamicBuffResultConfBadStart, isFinish)
-struct MDynamicBuffResultBadStart final : BuffResultBase {
-  using Conf = MDynamicBuffResultConfBadStart;
-  explicit MDynamicBuffResultBadStart(Conf& itsConf) : BuffResultBase(itsConf), isFinish(itsConf.isFinish) {}
-  const bool isFinish;
-  bool OnStart(BuffData& buff) override {
-    if (isFinish) BuffManager::FinishBuff(buff);
-    return isFinish;
-  }
-};
-
 struct MDynamicBuffResultConfMoreBalls : MDynamicBuffResultConfOf<-2> {
   int useMaxCount = 0;
   CORRECTS(FightEventArgsBlessAngryBaseCorrect, extraBallMaxCount)
@@ -33,9 +18,7 @@ class DynamicBuffStage : protected FightStage {
  protected:
   DynamicBuffStage() {
     static const bool isAdded [[maybe_unused]] =
-        (AddRows({MDynamicBuffResults::RowOf<MDynamicBuffResultBadStart>(),
-                  MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfMoreBalls>>()}),
-         true);
+        (AddRows({MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfMoreBalls>>()}), true);
     RegisterTypes(MDynamicBuffResults::Confs());
     Lua(R"(
       A = Mordane.AttrType
@@ -215,12 +198,15 @@ TEST_F(DynamicBuffTest, WhatCannotStartLeavesNothingBehind) {
     int gid, attack;
     const char* notices;  // id and stacks, as the scripts hear of it
   } cases[] = {
-      {"Result('BadStart', {})", 0, 0, "1x0 "},
-      {"Result('BadStart', {isFinish = true, triggerConfs = {{type = 'MDynamicBuffTriggerConfTime'}}})", 0, 0, "2x0 "},
+      {"Result('BlessKnockbackEffect', {totalCount = 1})", 0, 0, "1x0 "},  // one who endures refuses it
+      // A burn without stacks ends in its start, before its trigger has started.
+      {"Result('BlessBurnEffect', {stackMaxCount = 10, triggerConfs = {{type = 'MDynamicBuffTriggerConfTime'}}})", 0, 0,
+       "2x0 2x0 "},
       {"{resultType = 9999}", 3, 0, "3x1 3x0 "},                             // a kind that does not exist: no results
       {"{resultType = 532}", 4, 1100, "4x1 4x0 "},                           // without its record only itself fails
       {"Result('AttrChange', {triggerConfs = {{}}})", 5, 1100, "5x1 5x0 "},  // no such trigger
   };
+  AttrManager::SetAttr(hero, AttrType::Endure, 1);
   std::string notices;
   hero.buffComponent->SetBuffDisplayChangedFunction(
       [&](BuffDisplayInfo* info) { notices += fmt::format("{}x{} ", info->gid, info->curStackCount); });
@@ -228,7 +214,9 @@ TEST_F(DynamicBuffTest, WhatCannotStartLeavesNothingBehind) {
     SetBuff("iconID = 'x', totalTime = 3000", fmt::format("Result('AttrChange', {{extraAttrs = {{A.Atk, 100}}}}), {}, "
                                                           "Result('AttrChange', {{extraAttrs = {{A.Atk, 1000}}}})",
                                                           second));
-    EXPECT_EQ(Add(hero), gid) << second;
+    EXPECT_EQ(Add(hero, -1), gid) << second;
+    EXPECT_EQ(hero.attrComponent->specialState, 0) << second;
+    EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::BlessBurnEffectStackCount), 0) << second;
     EXPECT_EQ(Attack(hero), attack) << second;
     Ticks(59);
     EXPECT_EQ(hero.buffComponent->dynamicBuffDatas.size(), gid ? 1u : 0u) << second;

@@ -1,3 +1,5 @@
+#include "buffs/States.h"
+
 #include "buffs/BuffFrame.h"
 #include "fight/AttrComponent.h"
 #include "fight/FightMathUtils.h"
@@ -42,6 +44,16 @@ struct Piling : LastingResult<C> {
 
 }  // namespace
 
+void ChangeToFreeze(BuffData& cold, const void* owner, int freezeBuffID) {
+  if (cold.IsWaiting(owner)) return;
+  cold.After(owner, 0, [&cold, freezeBuffID] {
+    BuffParams params;
+    params.targetGID = cold.carrier.CharacterID;
+    BuffManager::FinishBuff(cold);
+    BuffManager::AddBuff(cold.carrier, freezeBuffID, 1, cold.casterSnapshot, params);
+  });
+}
+
 // At full stacks the cold gives way to another buff, one tick later.
 struct BuffResultConfNormalCold : BuffResultConfOf<110> {
   int stackMaxCount = 0;
@@ -55,13 +67,7 @@ struct BuffResultNormalCold final : Piling<BuffResultConfNormalCold> {
     FreezeIfFull(buff, GrowStacks(buff, stackCount));
   }
   void FreezeIfFull(BuffData& buff, int stacks) const {
-    if (stacks < conf.stackMaxCount || buff.IsWaiting(this)) return;
-    buff.After(this, 1, [this, &buff] {
-      BuffParams params;
-      params.targetGID = buff.carrier.CharacterID;
-      BuffManager::FinishBuff(buff);
-      BuffManager::AddBuff(buff.carrier, conf.freezeBuffID, 1, buff.casterSnapshot, params);
-    });
+    if (stacks >= conf.stackMaxCount) ChangeToFreeze(buff, this, conf.freezeBuffID);
   }
 };
 

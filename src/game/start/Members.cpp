@@ -44,9 +44,9 @@ void AddMembers() {
   // kits/lightning/
   FILES(LightningChainSkills, LightningAreaSkills, LightningShots, LightningEffects, LightningBuffs, LightningTriggers);
   // kits/frozen/
-  FILES(FrozenSkills, FrozenShots, FrozenEffects);
+  FILES(FrozenSkills, FrozenShots, FrozenEffects, FrozenBuffs, FrozenBalls);
   // kits/burn/
-  FILES(BurnSkills, BurnEffects, BurnBuffs, BurnTriggers);
+  FILES(BurnSkills, BurnEffects, BurnBuffs, BurnFollowUps, BurnTriggers);
   // kits/wind/
   FILES(WindSkills, WindEffects, WindBuffs);
   // kits/angry/

@@ -1,14 +1,19 @@
 #include "buffs/BuffFrame.h"
 #include "fight/AttrManager.h"
-#include "fight/FightMathUtils.h"
 #include "fight/FightUtility.h"
 
 // The blessing of fire. A burn sits on a burning fighter and hurts it for its stacks; buffs of the leader of its caster
 // change it.
 namespace Mordane {
 
+// On the enemy, whose attributes BlessBurnEffectStackCount and BlessBurnEffectDamageValue tell how it stands.
+
 struct MDynamicBuffResultConfBlessBurnEffect : MDynamicBuffResultConfOf<51020> {
-  int triggerInterval = 0, stackMaxCount = 0, burnExpID = 0, hudColorType = 0, damageValuePerStack = 0;
+  int triggerInterval = 0;  // milliseconds between two ticks
+  int stackMaxCount = 0;    // below 1: it ends at once
+  int burnExpID = 0;        // timeline of each tick
+  int hudColorType = 0;     // of the numbers
+  int damageValuePerStack = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnEffect, triggerInterval, stackMaxCount, burnExpID, hudColorType,
          damageValuePerStack)
@@ -16,74 +21,72 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
   using LastingResult::LastingResult;
   struct Burn {
     FightEventArgsBlessBurnEffectCorrect correct;
-    int stackCount = 0, timeRatio = 0;
+    int stackCount = 0;
+    int timeRatio = 0;  // with which its timer runs
   };
   Burn& Get(BuffData& buff) const { return buff.State<Burn>(this); }
 
   void Start(BuffData& buff) override {
-    Burn& burn = Get(buff);
-    if (Character* leader = GetCasterLeader(buff)) FightEventManager::InvokeEntityEvent(*leader, burn.correct);
-    StartTimer(buff, GetTimeRatio(buff));
+    if (Character* leader = GetCasterLeader(buff)) FightEventManager::InvokeEntityEvent(*leader, Get(buff).correct);
+    RestartTriggerTimer(buff, GetExtraTriggerTimeRatio(buff));
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBlessBurnStackCountModify& args) {
-      SetStacks(buff, RaisedBy(int64_t{args.addCount} + Get(buff).stackCount, args.addRatio), true);
+      SetBurnStackCount(buff, RaisedBy(Saturated(int64_t{args.addCount} + Get(buff).stackCount), args.addRatio), true);
       FightUtility::NotifyBurnCountDoubled(buff.carrier, buff);
     });
     buff.On(this, buff.carrier, [&buff](FightEventArgsBlessBurnRemove&) { BuffManager::FinishBuff(buff); });
-    SetStacks(buff, buff.buffParams.extraStackCount + 1 + GetExtraStacks(burn), false);
+    SetBurnStackCount(buff, RollStacks(buff, buff.buffParams.extraStackCount + int64_t{1}), false);
     buff.HoldSpecialState(this, buff.carrier, EntitySpecialState::Burn, buff.GetCasterGID());
   }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
-    const Burn& burn = Get(buff);
-    SetStacks(buff, std::max(1, burn.stackCount + stackCount + GetExtraStacks(burn)), true);
+    SetBurnStackCount(buff, std::max(1, RollStacks(buff, int64_t{Get(buff).stackCount} + stackCount)), true);
   }
   void End(BuffData& buff) override {
     AttrManager::SetAttr(buff.carrier, AttrType::BlessBurnEffectStackCount, 0);
     AttrManager::SetAttr(buff.carrier, AttrType::BlessBurnEffectDamageValue, 0);
   }
 
-  static int GetExtraStacks(const Burn& burn) {
-    return FightBattleManager::TestPourDixMille(Battle::GetInstance(), burn.correct.extraCountProbability, false)
-               ? burn.correct.extraCount
-               : 0;
+  // So many, and with luck those that the hero adds.
+  int RollStacks(BuffData& buff, int64_t count) const {
+    const auto& correct = Get(buff).correct;
+    return Saturated(count + (Roll(correct.extraCountProbability) ? correct.extraCount : 0));
   }
-  int GetTimeRatio(BuffData& buff) const {
-    return Get(buff).correct.extraTriggerTimeRatio +
-           AskCasterLeader(buff, FightEventArgsBlessBurnEffectTriggerTimeCorrect{.target = buff.carrier})
-               .extraTriggerTimeRatio;
+  void SetBurnStackCount(BuffData& buff, int wanted, bool isResetStartTime) const {
+    if (buff.isStop) return;  // nobody would take the attributes back
+    Burn& burn = Get(buff);
+    const int count = std::clamp(wanted, 0, std::max(0, conf.stackMaxCount));
+    const int old = std::exchange(burn.stackCount, count);
+    const int damage = Saturated(count * (int64_t{conf.damageValuePerStack} + burn.correct.extraDamageValue));
+    AttrManager::SetAttr(buff.carrier, AttrType::BlessBurnEffectStackCount, count);
+    AttrManager::SetAttr(buff.carrier, AttrType::BlessBurnEffectDamageValue,
+                         std::max(0, RaisedBy(damage, burn.correct.extraDamageRatio)));
+    BuffManager::ChangeStackCountBuff(buff, count, conf.stackMaxCount, isResetStartTime);
+    AskCasterLeader(buff, FightEventArgsBlessBurnStackCountNotifyTarget{
+                              .entity = buff.carrier, .burnStackCount = count, .lastBurnStackCount = old});
+    FightEventManager::InvokeEntityEvent(
+        buff.carrier, FightEventArgsBlessBurnStackCountNotifySelf{.burnStackCount = count, .lastBurnStackCount = old});
+    if (burn.stackCount <= 0) BuffManager::FinishBuff(buff);  // unless one who heard of it has added some
   }
-  void StartTimer(BuffData& buff, int ratio) const {
+
+  int GetExtraTriggerTimeRatio(BuffData& buff) const {
+    const auto answer = AskCasterLeader(buff, FightEventArgsBlessBurnEffectTriggerTimeCorrect{.target = buff.carrier});
+    return Saturated(int64_t{Get(buff).correct.extraTriggerTimeRatio} + answer.extraTriggerTimeRatio);
+  }
+  // The ratio is one of speed: 10000 halves the period.
+  void RestartTriggerTimer(BuffData& buff, int ratio) const {
     Get(buff).timeRatio = ratio;
     const int64_t speed = int64_t{10000} + ratio;
     const int period = speed == 0 ? 1 : std::max(1, Saturated(int64_t{conf.triggerInterval} * 10000 / speed));
     buff.Every(this, period, period, [this, &buff] { OnTick(buff); });
   }
-  void SetStacks(BuffData& buff, int count, bool isResetStartTime) const {
-    Burn& burn = Get(buff);
-    const int old = burn.stackCount;
-    burn.stackCount = std::clamp(count, 0, std::max(0, conf.stackMaxCount));
-    AttrManager::SetAttr(buff.carrier, AttrType::BlessBurnEffectStackCount, burn.stackCount);
-    AttrManager::SetAttr(
-        buff.carrier, AttrType::BlessBurnEffectDamageValue,
-        std::max(0, RaisedBy(int64_t{burn.stackCount} * (conf.damageValuePerStack + burn.correct.extraDamageValue),
-                             burn.correct.extraDamageRatio)));
-    BuffManager::ChangeStackCountBuff(buff, burn.stackCount, conf.stackMaxCount, isResetStartTime);
-    AskCasterLeader(buff, FightEventArgsBlessBurnStackCountNotifyTarget{
-                              .entity = buff.carrier, .burnStackCount = burn.stackCount, .lastBurnStackCount = old});
-    FightEventManager::InvokeEntityEvent(
-        buff.carrier,
-        FightEventArgsBlessBurnStackCountNotifySelf{.burnStackCount = burn.stackCount, .lastBurnStackCount = old});
-    if (burn.stackCount <= 0) BuffManager::FinishBuff(buff);
-  }
   void OnTick(BuffData& buff) const {
-    HurtCarrier(buff);
+    TriggerDamage(buff);
     if (buff.isStop) return;
     const Burn& burn = Get(buff);
-    if (FightBattleManager::TestPourDixMille(Battle::GetInstance(), burn.correct.openNoAutoReduceProbability, false))
-      SetStacks(buff, burn.stackCount - 1, false);
+    if (Roll(burn.correct.openNoAutoReduceProbability)) SetBurnStackCount(buff, burn.stackCount - 1, false);
     if (buff.isStop) return;
-    if (const int ratio = GetTimeRatio(buff); ratio != burn.timeRatio) StartTimer(buff, ratio);
+    if (const int ratio = GetExtraTriggerTimeRatio(buff); ratio != burn.timeRatio) RestartTriggerTimer(buff, ratio);
   }
-  void HurtCarrier(BuffData& buff) const {
+  void TriggerDamage(BuffData& buff) const {
     PlayOnce(buff, conf.burnExpID);
     const auto& correct = Get(buff).correct;
     const RoleSnapshot& caster = buff.casterSnapshot;
@@ -102,6 +105,9 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
   }
 };
 
+// On the hero. A burn asks for these once, at its start; only for the speed of its ticks it asks again after each.
+
+// In spite of its name, openNoAutoReduceProbability is the chance that a tick uses up a stack.
 struct MDynamicBuffResultConfBlessBurnEffectCorrect : MDynamicBuffResultConfOf<51021> {
   CORRECTS(FightEventArgsBlessBurnEffectCorrect, extraCountProbability, extraCount, extraDamageRatio,
            shieldExtraRealDamageRatio, extraTriggerTimeRatio, openNoAutoReduceProbability, isOpenCritDamage)
@@ -109,8 +115,28 @@ struct MDynamicBuffResultConfBlessBurnEffectCorrect : MDynamicBuffResultConfOf<5
 DESCRIBE(MDynamicBuffResultConfBlessBurnEffectCorrect, extraCountProbability, extraCount, extraDamageRatio,
          shieldExtraRealDamageRatio, extraTriggerTimeRatio, openNoAutoReduceProbability, isOpenCritDamage)
 
+// Stacks hurt more for each step of the hero's own maximum of HP.
+struct MDynamicBuffResultConfBlessBurnEffectDamageCorrectByMaxHP : MDynamicBuffResultConfOf<51055> {
+  int stackPerMaxHP = 0;
+  int stackMaxCount = 0;  // of steps; 0: no limit
+  int extraDamageValuePerStack = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessBurnEffectDamageCorrectByMaxHP, stackPerMaxHP, stackMaxCount,
+         extraDamageValuePerStack)
+struct MDynamicBuffResultBlessBurnEffectDamageCorrectByMaxHP final
+    : Answer<MDynamicBuffResultConfBlessBurnEffectDamageCorrectByMaxHP, FightEventArgsBlessBurnEffectCorrect> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData& buff) const override {
+    const int64_t steps = GetStackCount(buff.GetAttr(AttrType::FinalMaxHP), conf.stackPerMaxHP, conf.stackMaxCount);
+    AddColumn(args.extraDamageValue, Saturated(steps * conf.extraDamageValuePerStack));
+  }
+};
+
+// Burns tick faster once the hero has lost so much of its HP, and again for each further step.
 struct MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByLostHP : MDynamicBuffResultConfOf<51057> {
-  int hpLostRatioGTE = 0, stackPerHPLostRatio = 0, stackMaxCount = 0, extraTriggerTimeRatioPerStack = 0;
+  int hpLostRatioGTE = 0, stackPerHPLostRatio = 0;
+  int stackMaxCount = 0;  // of steps; 0: no limit
+  int extraTriggerTimeRatioPerStack = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByLostHP, hpLostRatioGTE, stackPerHPLostRatio,
          stackMaxCount, extraTriggerTimeRatioPerStack)
@@ -119,71 +145,33 @@ struct MDynamicBuffResultBlessBurnEffectTriggerTimeCorrectByLostHP final
              FightEventArgsBlessBurnEffectTriggerTimeCorrect> {
   using Answer::Answer;
   void OnEvent(Args& args, BuffData& buff) const override {
-    const int excess = std::max(0, 10000 - buff.GetAttr(AttrType::HPRatio)) - conf.hpLostRatioGTE;
-    if (excess >= 0)
-      args.extraTriggerTimeRatio +=
-          Limited(int64_t{GetStackCount(excess, conf.stackPerHPLostRatio, 0)} + 1, conf.stackMaxCount) *
-          conf.extraTriggerTimeRatioPerStack;
+    const int64_t excess = std::max(0, 10000 - buff.GetAttr(AttrType::HPRatio)) - int64_t{conf.hpLostRatioGTE};
+    if (excess < 0) return;
+    const int64_t steps = Limited(int64_t{GetStackCount(excess, conf.stackPerHPLostRatio, 0)} + 1, conf.stackMaxCount);
+    AddColumn(args.extraTriggerTimeRatio, Saturated(steps * conf.extraTriggerTimeRatioPerStack));
   }
 };
 
-// Burning enemies that stand close catch each other's stacks.
-struct MDynamicBuffResultConfBlessBurnEffectStackSyncTarget : MDynamicBuffResultConfOf<51053> {
-  int checkInterval = 0;
-  float distance = 0;
-  int beSyncCDTime = 0;
-};
-DESCRIBE(MDynamicBuffResultConfBlessBurnEffectStackSyncTarget, checkInterval, distance, beSyncCDTime)
-struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
-    : BuffResultOf<MDynamicBuffResultConfBlessBurnEffectStackSyncTarget> {
-  using BuffResultOf::BuffResultOf;
-  using Times = std::vector<std::pair<int, int64_t>>;  // who burns, and when it may catch stacks again
-  void Begin(BuffData& buff) override {
-    Times& times = buff.State<Times>(this);
-    buff.On(this, buff.carrier, [this, &buff, &times](FightEventArgsSpecialStateEnterTarget& args) {
-      const int id = args.target.CharacterID;
-      if (args.specialState != EntitySpecialState::Burn ||
-          std::ranges::count(times, id, &std::pair<int, int64_t>::first) > 0)
-        return;
-      times.emplace_back(id, 0);
-      if (!buff.IsWaiting(this))
-        buff.Every(this, conf.checkInterval, conf.checkInterval, [this, &buff] { Sync(buff); });
-    });
-    buff.On(this, buff.carrier, [&times](FightEventArgsSpecialStateLeaveTarget& args) {
-      if (args.specialState == EntitySpecialState::Burn)
-        std::erase_if(times, [&](const auto& one) { return one.first == args.target.CharacterID; });
-    });
-    buff.On(this, buff.carrier, [&times](FightEventArgsFightStateChange&) { times.clear(); });
-  }
-  void Sync(BuffData& buff) const {
-    Battle& battle = Battle::GetInstance();
-    Times& times = buff.State<Times>(this);
-    const auto stacks = [](const Character& one) {
-      return one.attrComponent->GetAttr(AttrType::BlessBurnEffectStackCount);
-    };
-    for (const auto& [id, next] : Times(times)) {
-      Character* target = battle.GetCharacter(id);
-      if (!target || GetBattleTime() < next) continue;
-      int most = stacks(*target);
-      for (const auto& [other, unused] : times)
-        if (const Character* near = battle.GetCharacter(other);
-            near && FightMathUtils::IsDistanceLessThan2D(near->GetPosition(), target->GetPosition(), conf.distance))
-          most = std::max(most, stacks(*near));
-      if (most <= stacks(*target)) continue;
-      const auto entry = std::ranges::find(times, id, &std::pair<int, int64_t>::first);
-      if (entry != times.end()) entry->second = GetBattleTime() + conf.beSyncCDTime;
-      FightEventManager::InvokeEntityEvent(*target,
-                                           FightEventArgsBlessBurnStackCountModify{.addCount = most - stacks(*target)});
-    }
-    if (times.empty()) buff.StopTimer(this);
+// Burns tick faster on those who are in one of these states.
+struct MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState : MDynamicBuffResultConfOf<51056> {
+  int64_t targetSpecialState = 0;  // 0: on all
+  int extraTriggerTimeRatio = 0;
+
+  using Args = FightEventArgsBlessBurnEffectTriggerTimeCorrect;
+  void AddTo(Args& answer) const {
+    if (AcceptsTarget(*this, answer.target)) AddColumn(answer.extraTriggerTimeRatio, extraTriggerTimeRatio);
   }
 };
+DESCRIBE(MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState, targetSpecialState,
+         extraTriggerTimeRatio)
 
 extern const Rows BurnBuffs = {
     MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnEffect>(),
     MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfBlessBurnEffectCorrect>>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnEffectDamageCorrectByMaxHP>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnEffectTriggerTimeCorrectByLostHP>(),
-    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnEffectStackSyncTarget>(),
+    MDynamicBuffResults::RowOf<
+        Correction<MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState>>(),
 };
 
 }  // namespace Mordane

@@ -1,0 +1,47 @@
+-- The blessing of fire: blows set enemies on fire, more with each. Flames pass between those who burn side by side, and
+-- at every third stack what they have lately done comes again as an explosion.
+local Hit, Kit = require "hit", require "kit"
+
+return {
+  table_blessing = { burn = { { buff = 2300, level = 1 } } },
+  table_buff = {
+    [2300] = Kit.Buff { name = "Fire", iconID = "fire", isDynamicBuff = true },
+    [2301] = Kit.Buff {
+      name = "Burn", iconID = "burn", isDynamicBuff = true, isDebuff = true, isDeadRemove = true, totalTime = 4000,
+      replaceType = Mordane.BuffReplaceType.Stack,
+    },
+    -- It lasts for one of its intervals.
+    [2302] = Kit.Buff { name = "Explosion", isDynamicBuff = true, isDeadRemove = true, totalTime = 150 },
+  },
+  table_buff_dynamic = {
+    [2300] = { {
+      resultConfs = {
+        Kit.OnBlow(Hit.Give({ 2301 }, Mordane.FightTargetType.Enemy), {}),
+        -- Each other tick uses up a stack.
+        { type = "MDynamicBuffResultConfBlessBurnEffectCorrect", openNoAutoReduceProbability = 5000 },
+        {
+          type = "MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState",
+          targetSpecialState = Mordane.EntitySpecialState.Freeze, extraTriggerTimeRatio = 10000,
+        },
+        {
+          type = "MDynamicBuffResultConfBlessBurnEffectStackSyncTarget",
+          checkInterval = 500, distance = 2.5, beSyncCDTime = 2000,
+        },
+      },
+    } },
+    [2301] = { {
+      resultConfs = {
+        -- Only the first result hears that its buff is added again.
+        {
+          type = "MDynamicBuffResultConfBlessBurnEffect",
+          triggerInterval = 1000, stackMaxCount = 9, damageValuePerStack = 15,
+        },
+        {
+          type = "MDynamicBuffResultConfBlessBurnBoomPerCount", triggerPerCount = 3, triggerInterval = 2000,
+          boomBuffID = 2302, damageRecordTime = 3000, damageExtraRatio = 5000,
+        },
+      },
+    } },
+    [2302] = { { resultConfs = { { type = "MDynamicBuffResultConfBlessBurnBoomEffect", boomInterval = 100 } } } },
+  },
+}

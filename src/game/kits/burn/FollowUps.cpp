@@ -1,0 +1,226 @@
+#include <deque>
+#include <unordered_map>
+
+#include "fight/FightMathUtils.h"
+#include "fight/FighterGrid.h"
+#include "kits/Blessing.h"
+
+// What the blessing of fire makes of its burns: they spread, draw skills and effects, and explode. Times are
+// milliseconds.
+namespace Mordane {
+
+// On the one who sets others on fire
+
+struct NeighborColumns {
+  int checkInterval = 0;
+  float distance = 0;  // those who are exactly so far apart are no neighbours
+};
+DESCRIBE(NeighborColumns, checkInterval, distance)
+
+namespace {
+
+// Those whom one fighter has set on fire, in that order.
+class Burning {
+ public:
+  bool IsEmpty() const { return order.empty(); }
+  bool Has(int id) const { return rests.contains(id); }
+  Cooldown& GetRest(int id) { return rests.at(id); }  // of one who is listed; it goes with the burn
+
+  void Add(int id) {
+    if (rests.try_emplace(id).second) order.push_back(id);
+  }
+  void Remove(int id) {
+    if (rests.erase(id) > 0) std::erase(order, id);
+  }
+  // Forgets those who have left the battle.
+  std::vector<Character*> Collect() {
+    std::vector<Character*> all;
+    for (const int id : std::vector(order))
+      if (Character* one = Battle::GetInstance().GetCharacter(id))
+        all.push_back(one);
+      else
+        Remove(id);
+    return all;
+  }
+  // Those of the list that are near this one. `use` only looks at them.
+  void ForEachNeighbor(const Character& one, float distance, FunctionRef<void(const Character&)> use) const {
+    const Vector3 position = one.GetPosition();
+    Battle::GetInstance().GetGrid().ForEachNear(position, std::abs(distance), [&](const FightEntry& other) {
+      if (FightMathUtils::SqrDistance2D(position, other.position) < distance * distance && other.character != &one &&
+          Has(other.character->CharacterID))
+        use(*other.character);
+    });
+  }
+
+ private:
+  std::vector<int> order;
+  std::unordered_map<int, Cooldown> rests;
+};
+
+// Looks at them again and again, as long as there are any. The start and the end of a fight make it forget them.
+template <class C>
+struct WatchingBurns : BuffResultOf<C> {
+  using BuffResultOf<C>::BuffResultOf, BuffResultOf<C>::conf;
+  virtual void Check(BuffData& buff, Burning& burning) const = 0;
+  void Begin(BuffData& buff) override {
+    Burning& burning = buff.State<Burning>(this);
+    buff.On(this, buff.carrier, [this, &buff, &burning](FightEventArgsSpecialStateEnterTarget& args) {
+      if (args.specialState != EntitySpecialState::Burn) return;
+      burning.Add(args.target.CharacterID);
+      if (buff.IsWaiting(this)) return;
+      buff.Every(this, conf.checkInterval, conf.checkInterval, [this, &buff, &burning] {
+        Check(buff, burning);
+        if (burning.IsEmpty()) buff.StopTimer(this);
+      });
+    });
+    buff.On(this, buff.carrier, [&burning](FightEventArgsSpecialStateLeaveTarget& args) {
+      if (args.specialState == EntitySpecialState::Burn) burning.Remove(args.target.CharacterID);
+    });
+    buff.On(this, buff.carrier, [&burning](FightEventArgsFightStateChange&) { burning = {}; });
+  }
+};
+
+}  // namespace
+
+// Each catches up with the neighbour who has the most stacks.
+struct MDynamicBuffResultConfBlessBurnEffectStackSyncTarget : MDynamicBuffResultConfOf<51053, NeighborColumns> {
+  int beSyncCDTime = 0;  // until the same one may do so again
+};
+DESCRIBE(MDynamicBuffResultConfBlessBurnEffectStackSyncTarget, beSyncCDTime)
+struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
+    : WatchingBurns<MDynamicBuffResultConfBlessBurnEffectStackSyncTarget> {
+  using WatchingBurns::WatchingBurns;
+  void Check(BuffData& buff, Burning& burning) const override {
+    for (Character* one : burning.Collect()) {
+      // What the stacks of an earlier one set off may have ended this burn, or the buff.
+      if (buff.isStop || !burning.Has(one->CharacterID)) continue;
+      Cooldown& rest = burning.GetRest(one->CharacterID);
+      if (rest.IsRunning()) continue;
+      int missing = 0;
+      burning.ForEachNeighbor(*one, conf.distance, [&](const Character& other) {
+        missing = std::max(missing, GetStacks(other) - GetStacks(*one));
+      });
+      if (missing == 0) continue;
+      rest.Start(conf.beSyncCDTime);
+      FightEventManager::InvokeEntityEvent(*one, FightEventArgsBlessBurnStackCountModify{.addCount = missing});
+    }
+  }
+  static int GetStacks(const Character& one) { return one.attrComponent->GetAttr(AttrType::BlessBurnEffectStackCount); }
+};
+
+// At each look a skill is cast at each who has a neighbour, at the newest burn first.
+struct MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor
+    : MDynamicBuffResultConfOf<51054, NeighborColumns> {
+  int skillID = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor, skillID)
+struct MDynamicBuffResultBlessBurnCastSkillWhenTargetHasNeighbor final
+    : WatchingBurns<MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor> {
+  using WatchingBurns::WatchingBurns;
+  void Check(BuffData& buff, Burning& burning) const override {
+    std::vector<Character*> targets = burning.Collect();
+    std::erase_if(targets, [&](const Character* one) {
+      bool isAlone = true;
+      burning.ForEachNeighbor(*one, conf.distance, [&](const Character&) { isAlone = false; });
+      return isAlone;
+    });
+    if (targets.empty()) return;
+    std::ranges::reverse(targets);
+    const RoleSnapshot snapshot(buff.carrier);
+    for (const Character* target : targets)
+      if (!buff.isStop && target->GetBattle()) CastAhead(buff.carrier, snapshot, conf.skillID, *target);
+  }
+};
+
+// On the hero
+
+// Effects at one whom a burn of the hero's band has just hurt.
+struct MDynamicBuffResultConfBlessBurnDamageTarget : MDynamicBuffResultConfOf<51052> {
+  int probability = 0;  // 0: always
+  List<Ref<FightEffectConf>> effectConfs;
+};
+DESCRIBE(MDynamicBuffResultConfBlessBurnDamageTarget, probability, effectConfs)
+struct MDynamicBuffResultBlessBurnDamageTarget final
+    : Answer<MDynamicBuffResultConfBlessBurnDamageTarget, FightEventArgsBlessBurnDamageNotifyTarget> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.effectConfs);
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (Roll(conf.probability, true)) FireAhead(buff.carrier, effects, args.target);
+  }
+};
+
+// On the one who burns
+
+// Whenever the stacks reach another multiple of a step, what the burn has lately done comes again as an explosion. It
+// ends with the burn.
+struct MDynamicBuffResultConfBlessBurnBoomPerCount : MDynamicBuffResultConfOf<51050> {
+  int triggerPerCount = 0;  // the step; 0: at each change
+  int triggerInterval = 0;
+  int boomBuffID = 0;        // it gets the damage as its extraIntParams
+  int damageRecordTime = 0;  // how far back damage counts
+  int damageExtraRatio = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessBurnBoomPerCount, triggerPerCount, triggerInterval, boomBuffID, damageRecordTime,
+         damageExtraRatio)
+struct MDynamicBuffResultBlessBurnBoomPerCount final : BuffResultOf<MDynamicBuffResultConfBlessBurnBoomPerCount> {
+  using BuffResultOf::BuffResultOf;
+  struct Tick {
+    int64_t time;
+    int damage;
+  };
+
+  void Begin(BuffData& buff) override {
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsBlessBurnDamageNotify& args) {
+      GetRecentTicks(buff).push_back({GetBattleTime(), DamageManager::GetActualDamageValue(args.damageResult)});
+    });
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsBlessBurnStackCountNotifySelf& args) {
+      const int step = conf.triggerPerCount;
+      const int64_t next = step * (GetStackCount(args.lastBurnStackCount, step, 0) + int64_t{1});
+      if (args.burnStackCount >= next) Explode(buff);
+    });
+    buff.On(this, buff.carrier, [&buff](FightEventArgsSpecialStateLeaveSelf& args) {
+      if (args.specialState == EntitySpecialState::Burn) BuffManager::FinishBuff(buff);
+    });
+  }
+  std::deque<Tick>& GetRecentTicks(BuffData& buff) const {
+    auto& ticks = buff.State<std::deque<Tick>>(this);
+    while (!ticks.empty() && ticks.front().time + conf.damageRecordTime < GetBattleTime()) ticks.pop_front();
+    return ticks;
+  }
+  void Explode(BuffData& buff) const {
+    Cooldown& rest = buff.State<Cooldown>(this);
+    if (rest.IsRunning()) return;
+    rest.Start(conf.triggerInterval);
+    int64_t sum = 0;
+    for (const Tick& tick : GetRecentTicks(buff)) sum += tick.damage;
+    BuffParams params;
+    params.extraIntParams = std::max(1, RaisedBy(Saturated(sum), conf.damageExtraRatio));
+    BuffManager::AddBuff(buff.carrier, conf.boomBuffID, 1, buff.casterSnapshot, params);
+  }
+};
+
+// The explosion: it hurts after each interval, for as long as its buff lasts.
+struct MDynamicBuffResultConfBlessBurnBoomEffect : MDynamicBuffResultConfOf<51051> {
+  int boomExpID = 0;
+  int boomInterval = 0;
+};
+DESCRIBE(MDynamicBuffResultConfBlessBurnBoomEffect, boomExpID, boomInterval)
+struct MDynamicBuffResultBlessBurnBoomEffect final : BuffResultOf<MDynamicBuffResultConfBlessBurnBoomEffect> {
+  using BuffResultOf::BuffResultOf;
+  void Begin(BuffData& buff) override {
+    buff.Every(this, conf.boomInterval, conf.boomInterval, [this, &buff] {
+      PlayOnce(buff, conf.boomExpID);
+      Hurt(buff, std::max(1, buff.buffParams.extraIntParams));
+    });
+  }
+};
+
+extern const Rows BurnFollowUps = {
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnEffectStackSyncTarget>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnCastSkillWhenTargetHasNeighbor>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnDamageTarget>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnBoomPerCount>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnBoomEffect>(),
+};
+
+}  // namespace Mordane
