@@ -1,9 +1,9 @@
 #include <deque>
 #include <unordered_map>
 
+#include "buffs/Blessings.h"
 #include "fight/FightMathUtils.h"
 #include "fight/FighterGrid.h"
-#include "kits/Blessing.h"
 
 // What the blessing of fire makes of its burns: they spread, draw skills and effects, and explode. Times are
 // milliseconds.
@@ -128,7 +128,7 @@ struct MDynamicBuffResultBlessBurnCastSkillWhenTargetHasNeighbor final
     std::ranges::reverse(targets);
     const RoleSnapshot snapshot(buff.carrier);
     for (const Character* target : targets)
-      if (!buff.isStop && target->GetBattle()) CastAhead(buff.carrier, snapshot, conf.skillID, *target);
+      if (!buff.isStop && target->GetBattle()) CastAt(buff.carrier, snapshot, conf.skillID, *target);
   }
 };
 

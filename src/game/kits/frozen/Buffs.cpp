@@ -1,6 +1,6 @@
+#include "buffs/Blessings.h"
 #include "buffs/States.h"
 #include "fight/FightOutputManager.h"
-#include "kits/Blessing.h"
 
 // The blessing of frost. Cold piles up on an enemy until it freezes; the freeze tells the leader of its caster how that
 // goes, and the buffs of this leader, the hero, make use of it. Times are milliseconds.

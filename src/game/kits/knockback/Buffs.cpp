@@ -112,17 +112,12 @@ DESCRIBE(KnockEffectColumns, probability, effectConfs)
 
 namespace {
 
-// It keeps the hero's own direction, wherever the enemy has flown.
-void FireAt(const Character& hero, const FightEffectList& effects, Character& enemy) {
-  FireEffects(effects, RoleSnapshot(hero), hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), &enemy);
-}
-
 template <class C, class Event>
 struct KnockEffects final : Answer<C, Event> {
   using Answer<C, Event>::Answer, BuffResultOf<C>::conf;
   const FightEffectList effects = this->CreateEffects(conf.effectConfs);
   void OnEvent(Event& args, BuffData& buff) const override {
-    if (AcceptsTarget(conf, args.entity) && Roll(conf.probability, true)) FireAt(buff.carrier, effects, args.entity);
+    if (AcceptsTarget(conf, args.entity) && Roll(conf.probability, true)) FireAhead(buff.carrier, effects, args.entity);
   }
 };
 
@@ -155,7 +150,7 @@ struct MDynamicBuffResultBlessKnockbackOtherCollideRole final
     if (AcceptsTarget(conf, args.entity) &&
         AcceptsTarget(TargetColumns{conf.roleUnitTypes, conf.roleSpecialState}, args.role) &&
         Roll(conf.probability, true))
-      FireAt(buff.carrier, roleEffects, args.role);
+      FireAhead(buff.carrier, roleEffects, args.role);
   }
 };
 
