@@ -44,6 +44,9 @@ function Hit.Give(buffs, whom)
   }
 end
 
+-- The effect that casts a hands-off skill of table_skill.
+function Hit.Cast(skill) return { type = "FightEffectConfSkillCommon", probability = 10000, skillID = skill } end
+
 -- The effect that fires a shot of table_bullet.
 function Hit.Shoot(bullet)
   return { type = "FightEffectConfBullet", bulletConf = { probability = 10000, bulletIDs = { bullet } } }

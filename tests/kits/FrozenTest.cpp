@@ -1,37 +1,25 @@
-#include "game/BuffFixture.h"
-#include "resources/Resource.h"
+#include "game/BlessingFixture.h"
 
 namespace Mordane {
 namespace {
 
-// Buff 1 is a cold of 3 stacks that turns into 2, a freeze of a second that 3 strikes break. Timeline 8 shows one
-// effect until it is stopped.
-class FrozenTest : public BuffFixture {
+// Buff 1 is a cold of 3 stacks that turns into 2, a freeze of a second that 3 strikes break.
+class FrozenTest : public BlessingFixture {
  protected:
   void SetUp() override {
-    BuffFixture::SetUp();
-    AddTimeline(7, "Hud@1 Empty@2");
-    TimelineManager::AddConfig(FromJson<Ref<Timeline::TimelineConfig>>(R"({
-        "ID": 8, "LoopFrameIndex": 1, "EffectCount": 1, "EffectPaths": ["assets/res/effects/ice.prefab"],
-        "PointConfigs": [{"ID": 1, "Type": "Empty", "Frame": 2}]})",
-                                                                       "ice"));
+    BlessingFixture::SetUp();
     Lua(R"(
       skill(1, {type = 'SkillResultConfBlessFrozenIceThorn', skillExpID = 7})
       dyn(1, 'BlessFrozenColdEffect', {stackMaxCount = 3, extraAttrs = {A.Atk, -100}, freezeBuffID = 2})
-      dyn(2, 'BlessFrozenFreezeEffect', {beDamagedMaxCount = 3, freezeExpID = 8, freezeAttrs = {A.NoMove, 1, A.NoAI, 1},
+      dyn(2, 'BlessFrozenFreezeEffect', {beDamagedMaxCount = 3, freezeExpID = 9, freezeAttrs = {A.NoMove, 1, A.NoAI, 1},
                                          freezeTotalTime = 1000, endureFreezeTotalTime = 200})
       rows.table_buff[1].replaceType = Mordane.BuffReplaceType.Stack
       rows.table_buff[2].isDeadRemove = true)");
     lastID = 10;
   }
-  int Bless(std::string_view kind, std::string_view columns) {
-    Lua(fmt::format("dyn({}, 'BlessFrozen{}', {{{}}})", ++lastID, kind, columns));
-    Add(hero, lastID);
-    return lastID;
-  }
   template <class Event>
   void NoteAs(const char* word) {
-    FightEventManager::RegisterEntityEvent(hero, [word](Event&) { Note(word); });
+    Hear([word](Event&) { Note(word); });
   }
   void NoteFreezes() {
     NoteAs<FightEventArgsBlessFrozenFreezeOtherStart>("frozen");
@@ -100,12 +88,12 @@ TEST_F(FrozenTest, WhoEnduresFreezesOnlyAfterTheShortestCooldownOfTheHero) {
   NoteFreezes();
   Character& boss = Monster({}, {{AttrType::Endure, 1}});
   Frame(200);
-  Bless("FreezeEffectCorrect", "endureFreezeExtraTime = 100");
+  Bless(hero, "FrozenFreezeEffectCorrect", "endureFreezeExtraTime = 100");
   Freeze(boss);
   EXPECT_EQ(Take(), "");
-  Bless("FreezeEffectCorrect", "endureFreezeCDTime = 3000, endureFreezeExtraTime = 200");
-  Bless("FreezeEffectCorrect", "endureFreezeCDTime = 5000");
-  Bless("FreezeEffectCorrect", "");
+  Bless(hero, "FrozenFreezeEffectCorrect", "endureFreezeCDTime = 3000, endureFreezeExtraTime = 200");
+  Bless(hero, "FrozenFreezeEffectCorrect", "endureFreezeCDTime = 5000");
+  Bless(hero, "FrozenFreezeEffectCorrect", "");
   Freeze(boss);
   Frame(60);
   Freeze(boss);
@@ -157,7 +145,7 @@ TEST_F(FrozenTest, AFreezeThatIsShakenOffAtOnceHoldsNothing) {
 }
 
 TEST_F(FrozenTest, ThawsAndFrozenDeathsShareOneRest) {
-  Bless("OtherFinishedOrDead", "triggerInterval = 1000, effectConfs = {effect('fx')}");
+  Bless(hero, "FrozenOtherFinishedOrDead", "triggerInterval = 1000, effectConfs = {effect('fx')}");
   Freeze(Monster());
   Frame(20);
   Character& doomed = Freeze(Monster());
@@ -172,11 +160,11 @@ TEST_F(FrozenTest, ThawsAndFrozenDeathsShareOneRest) {
 }
 
 TEST_F(FrozenTest, DeathsOfTheNamedKindsFireEffectsWhileThereIsAChance) {
-  Bless("EnemyDeadEffect", "enemyUnitTypes = 2^33, effectConfs = {effect('monster')}");
-  Bless("EnemyDeadEffect", "effectConfs = {effect('any')}");
+  Bless(hero, "FrozenEnemyDeadEffect", "enemyUnitTypes = 2^33, effectConfs = {effect('monster')}");
+  Bless(hero, "FrozenEnemyDeadEffect", "effectConfs = {effect('any')}");
   const auto kill = [&](Character& victim) { AttrManager::KillEntity(victim, false, 0), Frame(); };
   kill(Monster());
-  const int luck = Bless("EnemyDeadEffectCorrect", "extraProbability = 10000");
+  const int luck = Bless(hero, "FrozenEnemyDeadEffectCorrect", "extraProbability = 10000");
   kill(Monster());
   kill(Hero());
   BuffManager::RemoveBuffByID(hero, luck, false);
@@ -191,14 +179,13 @@ class FrozenBallTest : public FrozenTest {
  protected:
   void SetUp() override {
     FrozenTest::SetUp();
-    hero.SetPosition({});
-    keeper = Bless("Base",
-                   "frozenBallSurroundRadius = 2, frozenBallExpID = 8, frozenBallRadius = 0.2, frozenBallCount = 3,"
+    keeper = Bless(hero, "FrozenBase",
+                   "frozenBallSurroundRadius = 2, frozenBallExpID = 9, frozenBallRadius = 0.2, frozenBallCount = 3,"
                    "frozenBallTurnAngle = 180, frozenBallTotalTime = 4000, frozenBallSkillID = 1");
     NoteAs<FightEventArgsSkillStart>("cast");
   }
   void AskForBalls(int count) { Ask(hero, FightEventArgsBlessFrozenFrozenBallCast{.ballCount = count}); }
-  static Vector3 At(float angle, float distance = 2) { return FightMathUtils::Rotate2D({0, 0, distance}, angle); }
+  static Vector3 Around(float angle, float distance = 2) { return FightMathUtils::Rotate2D({0, 0, distance}, angle); }
   using Angles = std::vector<long>;
   static Angles GetAngles() {
     Angles angles;
@@ -214,9 +201,9 @@ TEST_F(FrozenBallTest, TheyCircleEvenlyUntilTheyStrikeOrTheirTimeIsOver) {
   AskForBalls(5);
   Frame();
   EXPECT_EQ(GetAngles(), (Angles{9, 129, 249}));
-  Character &a = Monster(At(138, 1.9f)), &b = Monster(At(138, 2.1f));
-  Monster(At(18), {{AttrType::NoCollide, 1}});
-  Follower(At(258));
+  Character &a = Monster(Around(138, 1.9f)), &b = Monster(Around(138, 2.1f));
+  Monster(Around(18), {{AttrType::NoCollide, 1}});
+  Follower(Around(258));
   Frame();
   EXPECT_EQ(Take(), "cast2 cast2");
   battle().RemoveCharacter(a), battle().RemoveCharacter(b);
@@ -233,11 +220,12 @@ TEST_F(FrozenBallTest, TheyCircleEvenlyUntilTheyStrikeOrTheirTimeIsOver) {
 
 TEST_F(FrozenBallTest, ACorrectionChangesSpeedAndNumberAtOnceAndTheSizeOfNewOnes) {
   AskForBalls(1);
-  Bless("BaseCorrect", "extraFrozenBallRadiusRatio = 4, extraFrozenBallSpeedRatio = 1, extraFrozenBallMaxCount = -1");
+  Bless(hero, "FrozenBaseCorrect",
+        "extraFrozenBallRadiusRatio = 4, extraFrozenBallSpeedRatio = 1, extraFrozenBallMaxCount = -1");
   AskForBalls(5);
   Frame();
   EXPECT_EQ(GetAngles(), (Angles{18, 198}));
-  Monster(At(36, 3.2f)), Monster(At(216, 3.2f));
+  Monster(Around(36, 3.2f)), Monster(Around(216, 3.2f));
   Frame();
   EXPECT_EQ(Take(), "cast2");
   EXPECT_EQ(GetAngles(), Angles{36});
@@ -245,15 +233,15 @@ TEST_F(FrozenBallTest, ACorrectionChangesSpeedAndNumberAtOnceAndTheSizeOfNewOnes
 
 TEST_F(FrozenBallTest, AStrikeMayBringBallsOrEndTheBlessing) {
   int strikes = 0;
-  FightEventManager::RegisterEntityEvent(hero, [&](FightEventArgsSkillStart&) {
+  Hear([&](FightEventArgsSkillStart&) {
     if (++strikes == 1) return AskForBalls(5);
     BuffManager::RemoveBuffByID(hero, keeper, false);
   });
-  Monster(At(9));
+  Monster(Around(9));
   AskForBalls(1);
   Frame();
   EXPECT_EQ(GetAngles().size(), 2u);
-  Monster(At(18)), Monster(At(198));
+  Monster(Around(18)), Monster(Around(198));
   Frame(10);
   EXPECT_EQ(Take(), "cast1 cast2");
   EXPECT_EQ(GetAngles(), Angles());
@@ -265,7 +253,6 @@ class FrozenShotTest : public FrozenTest {
  protected:
   void SetUp() override {
     FrozenTest::SetUp();
-    hero.SetPosition({});
     NoteAs<FightEventArgsBulletBlocked>("blocked");
     NoteAs<FightEventArgsBulletFlyFinished>("end");
   }
@@ -295,9 +282,9 @@ TEST_F(FrozenShotTest, ThePickCrossesAndReflectsOnceTheHeroLetsIt) {
   Monster({0, 0, 6.5f}, {{AttrType::BulletReflectEntityCollide, 1}, {AttrType::BulletBlock, 1}});
   const auto fly = [&] { return Shoot("IcePick", "totalTime = 600"), Frame(20), Take(); };
   EXPECT_EQ(fly(), "hit2 end2");
-  Bless("BulletIcePickCorrect", "isOpenCross = true");
+  Bless(hero, "FrozenBulletIcePickCorrect", "isOpenCross = true");
   EXPECT_EQ(fly(), "hit2 hit6 blocked6 end6");
-  Bless("BulletIcePickCorrect", "isOpenReflect = true");
+  Bless(hero, "FrozenBulletIcePickCorrect", "isOpenReflect = true");
   EXPECT_EQ(fly(), "hit2 hit8 end12");
 }
 
@@ -312,7 +299,7 @@ TEST_F(FrozenShotTest, TheBallBouncesAsOftenAsItMay) {
   roll(), Frame(30);
   EXPECT_EQ(Take(), "hit4 hit8 hit11 end11");
 
-  Bless("BulletIceBallForwardCorrect", "radiusExtraRatio = 0.5, bounceExtraCount = -1");
+  Bless(hero, "FrozenBulletIceBallForwardCorrect", "radiusExtraRatio = 0.5, bounceExtraCount = -1");
   const BulletData& large = roll();
   EXPECT_TRUE(large.radius == 0.75f && large.expressionSacleRatio == 1.5f);
   Frame(30);

@@ -1,5 +1,5 @@
 -- The blessing of fire: blows set enemies on fire, more with each. Flames pass between those who burn side by side, and
--- at every third stack what they have lately done comes again as an explosion.
+-- at every fourth stack what they have lately done comes again as an explosion.
 local Hit, Kit = require "hit", require "kit"
 
 return {
@@ -17,8 +17,8 @@ return {
     [2300] = { {
       resultConfs = {
         Kit.OnBlow(Hit.Give({ 2301 }, Mordane.FightTargetType.Enemy), {}),
-        -- Each other tick uses up a stack.
-        { type = "MDynamicBuffResultConfBlessBurnEffectCorrect", openNoAutoReduceProbability = 5000 },
+        -- One tick in four uses up a stack.
+        { type = "MDynamicBuffResultConfBlessBurnEffectCorrect", openNoAutoReduceProbability = 2500 },
         {
           type = "MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState",
           targetSpecialState = Mordane.EntitySpecialState.Freeze, extraTriggerTimeRatio = 10000,
@@ -34,10 +34,10 @@ return {
         -- Only the first result hears that its buff is added again.
         {
           type = "MDynamicBuffResultConfBlessBurnEffect",
-          triggerInterval = 1000, stackMaxCount = 9, damageValuePerStack = 15,
+          triggerInterval = 600, stackMaxCount = 8, damageValuePerStack = 10,
         },
         {
-          type = "MDynamicBuffResultConfBlessBurnBoomPerCount", triggerPerCount = 3, triggerInterval = 2000,
+          type = "MDynamicBuffResultConfBlessBurnBoomPerCount", triggerPerCount = 4, triggerInterval = 2000,
           boomBuffID = 2302, damageRecordTime = 3000, damageExtraRatio = 5000,
         },
       },

@@ -4,8 +4,6 @@ local Hit, Kit = require "hit", require "kit"
 local Attr, Type = Mordane.AttrType, Mordane.SkillType
 local chill = { 2201 }
 
-local function Cast(skill) return { type = "FightEffectConfSkillCommon", probability = 10000, skillID = skill } end
-
 return {
   table_blessing = { frozen = { { buff = 2200, level = 1 } } },
   table_buff = {
@@ -32,7 +30,7 @@ return {
         },
         {
           type = "MDynamicBuffResultConfBlessFrozenOtherFinishedOrDead", triggerInterval = 1000,
-          effectConfs = { Cast(2202) },
+          effectConfs = { Hit.Cast(2202) },
         },
         { type = "MDynamicBuffResultConfBlessFrozenBulletIcePickCorrect", isOpenCross = true },
         -- Without it, those who endure never freeze.

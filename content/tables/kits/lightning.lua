@@ -3,8 +3,6 @@
 local Hit, Kit = require "hit", require "kit"
 local Attr, Target, Type = Mordane.AttrType, Mordane.FightTargetType, Mordane.SkillType
 
-local function Cast(skill) return { type = "FightEffectConfSkillCommon", probability = 10000, skillID = skill } end
-
 -- The row of an arc or a ball, which goes on to enemies within six metres.
 local function Chain(name, percent, columns)
   columns.filterTargetType, columns.filterRadius, columns.damageConf = Target.Enemy, 6, Hit.Attack(percent)
@@ -15,9 +13,9 @@ local function Storm(more)
   return {
     resultConfs = {
       { type = "MDynamicBuffResultConfBlessLightningBase", lightningTowerSkillID = 2004, lightningTowerMaxCount = 1 },
-      Kit.OnBlow(Cast(2001), { triggerInterval = 1500 }),
-      Kit.OnBlow(Cast(2002), { triggerInterval = 4000 }),
-      Kit.OnBlow(Cast(2003), { isCrit = true }),
+      Kit.OnBlow(Hit.Cast(2001), { triggerInterval = 1500 }),
+      Kit.OnBlow(Hit.Cast(2002), { triggerInterval = 4000 }),
+      Kit.OnBlow(Hit.Cast(2003), { isCrit = true }),
       Kit.OnBlow({ type = "FightEffectConfBlessLightningLightningTowerCast", probability = 3000 }, {}),
       more,
     },
