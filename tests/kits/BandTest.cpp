@@ -1,5 +1,6 @@
 #include "engine/Script.h"
 #include "game/BuffFixture.h"
+#include "kits/monsters/BindFollower.h"
 #include "presentation/AssetComponent.h"
 #include "resources/ResourceManager.h"
 
@@ -344,13 +345,13 @@ TEST_F(BandTest, ATiredFollowerGetsUpOnceWhateverHappensToItsRest) {
 
 // Each cause with each other one, and something that ends them at a moment of its own or within what the scripts hear.
 TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
-  Lua("link {gatherTime = 200}");
+  Lua("link {gatherTime = 200} bullet(3, 'MonsterForwardBindFollower', {speed = 1, totalTime = 300})");
   const int tiring = Row("SoldierTired", "tiredTime = 300");
   const int buffs[] = {Row("RushFormationTriangle", "soldierGatherTime = 100, totalTime = 200, speed = 1"),
                        Row("HeroSkillShieldSoldier", "totalTime = 300, speed = 1"),
                        Row("HeroSkillLightingSoldier", "radius = 3"),
                        Row("AttractAndHide", "attractTime = 50, targetType = 2, unitTypes = 16")};
-  constexpr int Linked = 4, Tired = 5, Causes = 6;
+  constexpr int Linked = 4, Tired = 5, Shot = 6, Causes = 7;
   struct Scene {
     Character &leader, &follower, &unit;
   };
@@ -363,6 +364,7 @@ TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
       [](const Scene& scene) { Battle::GetInstance().RemoveCharacter(scene.follower); },
       [](const Scene& scene) { Battle::GetInstance().RemoveCharacter(scene.unit); },
       [](const Scene&) { SkillManager::ClearAllHandsOffSkill(Battle::GetInstance()); },
+      [](const Scene&) { BulletManager::ClearAllBullets(Battle::GetInstance()); },
       [](const Scene&) { Battle::GetInstance().Clear(); },
   };
   for (int pair = 0; pair < Causes * Causes; ++pair)
@@ -378,6 +380,8 @@ TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
                                 CallScript<ScriptValue>("Leader"));
         Lua(fmt::format("unit = {}", unit->CharacterID));
         BuffManager::AddBuff(*follower, tiring);
+        BulletExtraParamsMonsterForwardBindFollower carried;
+        carried.follower = follower.Get();
         int changes = 0;
         follower->attrComponent->AddAttrChangedFunction(static_cast<int>(AttrType::NoSkill), [&] {
           if (--changes == moment) ends[end](scene);
@@ -388,6 +392,8 @@ TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
             SkillManager::CastHandsOffSkill(*leader, 1, {}, Forward, {}, 0);
           else if (cause == Tired)
             AttrManager::KillEntity(*follower, false, 0);
+          else if (cause == Shot)
+            Fire(*leader, 3, {.castForward = Forward, .extraBulletParams = &carried});
           else
             BuffManager::AddBuff(*leader, buffs[cause]);
         }
