@@ -120,9 +120,7 @@ struct MDynamicBuffResultBlessWindStrongWindArrowTarget final
   };
 
   void Begin(BuffData& buff) override {
-    FightEventArgsBlessWindBuffStrongWindArrowCorrect answer;
-    if (Character* caster = Battle::GetInstance().GetCharacter(buff.GetCasterGID()))
-      FightEventManager::InvokeEntityEvent(*caster, answer);
+    const auto answer = AskCaster<FightEventArgsBlessWindBuffStrongWindArrowCorrect>(buff);
     const bool stacks = conf.isOpenStack || answer.isOpenStack;
     buff.State<Arrows>(this) = {1, stacks ? Saturated(int64_t{conf.stackMaxCount} + answer.extraStackMaxCount) : 1,
                                 answer.isOpenStackImmediateCast};
