@@ -30,7 +30,7 @@ void HealthBarsFollowTheirFighters(benchmark::State& state) {
     bar.TransitionBlood = &SceneObject::Create("trail", &object).AddComponent<Image>();
     bar.RealBloodText = &SceneObject::Create("text", &object).AddComponent<Text>();
     bar.FollowTarget = &SceneObject::Create("head", &SceneObject::Create("fighter"));
-    bar.FollowTarget->localPosition = {static_cast<float>(i % 20 - 10), 2, static_cast<float>(i / 20)};
+    bar.FollowTarget->SetLocalPosition({static_cast<float>(i % 20 - 10), 2, static_cast<float>(i / 20)});
     bar.TotalTransitionDuration = 1e9f;  // the trails never catch up
     bar.SetInitialBloodValue(health);
   }
@@ -39,12 +39,12 @@ void HealthBarsFollowTheirFighters(benchmark::State& state) {
     ++frame;
     for (int i = 0; i < count; ++i) {
       UIBloodBar& bar = *ElementAt(bars, i);
-      bar.FollowTarget->GetParent()->localPosition.x = static_cast<float>(frame % 100) / 100;
+      bar.FollowTarget->GetParent()->SetLocalPosition({static_cast<float>(frame % 100) / 100, 0, 0});
       if ((i + frame) % 10 == 0) bar.SetRealBloodValue(health - 100 * frame);
     }
     World::Step(0.016f);
   }
-  if (bars[0]->GetSceneObject().localPosition == Vector3{}) state.SkipWithError("the bars did not follow");
+  if (bars[0]->GetSceneObject().GetLocalPosition() == Vector3{}) state.SkipWithError("the bars did not follow");
   state.SetItemsProcessed(state.iterations() * count);
   World::Clear();
 }

@@ -78,7 +78,7 @@ Matrix4 Matrix4::WithNearPlane(const Vector4& plane) const {
 }
 
 Matrix4 LocalToWorld(const SceneObject& object) {
-  const Matrix4 own = Matrix4::Place(object.localPosition, object.localRotation, object.localScale);
+  const Matrix4 own = Matrix4::Place(object.GetLocalPosition(), object.localRotation, object.localScale);
   return object.GetParent() ? LocalToWorld(*object.GetParent()) * own : own;
 }
 

@@ -57,7 +57,6 @@ class SceneObject : public Counted {
   int GetSiblingIndex() const;
   void SetSiblingIndex(int index);  // cut to the number of siblings
 
-  Vector3 localPosition;  // SetLocalPosition also tells the watcher
   Quaternion localRotation;
   Vector3 localScale{1, 1, 1};
   void ResetLocalPlace() {  // to that of its parent
@@ -147,6 +146,7 @@ class SceneObject : public Counted {
   void MarkGone();
   void End();
 
+  Vector3 localPosition;  // only SetLocalPosition writes it, for the watcher's sake
   std::string name;
   int layer = 0;
   bool active = true;

@@ -55,7 +55,7 @@ void Template::BuildInto(SceneObject& object, Parts& parts) const {
   object.name = name;
   object.active = active;
   object.layer = layer;
-  object.localPosition = position;
+  object.SetLocalPosition(position);
   object.localRotation = Quaternion::Euler(rotation);
   object.localScale = scale;
   object.madeFrom = this;

@@ -52,9 +52,10 @@ int Start(SceneObject& object, float seconds, std::function<void()> onDone,
 }  // namespace
 
 int Tween::MoveLocal(SceneObject& object, const Vector3& to, float seconds, std::function<void()> onDone) {
-  return Start(object, seconds, std::move(onDone), [from = object.localPosition, to](SceneObject& moved, float share) {
-    moved.SetLocalPosition(Lerp(from, to, share));
-  });
+  return Start(object, seconds, std::move(onDone),
+               [from = object.GetLocalPosition(), to](SceneObject& moved, float share) {
+                 moved.SetLocalPosition(Lerp(from, to, share));
+               });
 }
 
 int Tween::Move(SceneObject& object, const Vector3& to, float seconds, std::function<void()> onDone) {

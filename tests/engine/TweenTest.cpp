@@ -7,7 +7,7 @@ using namespace engine;
 TEST(Tween, MovesAndTurnsOverScaledTime) {
   World::Clear();
   SceneObject& parent = SceneObject::Create("parent");
-  parent.localPosition = {10, 0, 0};
+  parent.SetLocalPosition({10, 0, 0});
   SceneObject& moved = SceneObject::Create("moved", &parent);
   SceneObject& turned = SceneObject::Create("turned");
   SceneObject& lost = SceneObject::Create("lost");
@@ -16,13 +16,13 @@ TEST(Tween, MovesAndTurnsOverScaledTime) {
   const int turn = Tween::RotateAround(turned, Forward, 90, 1, [&] { done += "t"; });
   Tween::Move(lost, {0, 4, 0}, 1, [&] { done += "never"; });
   World::Step(0.5f);
-  EXPECT_EQ(moved.localPosition, (Vector3{0, 2, 0}));
+  EXPECT_EQ(moved.GetLocalPosition(), (Vector3{0, 2, 0}));
   EXPECT_LT(Distance(turned.GetRight(), Normalized(Vector3{1, 1, 0})), 1e-5f);
   lost.Destroy();
   Tween::Cancel(turn, true);
   EXPECT_EQ(done, "t");
   World::Step(0.6f);
-  EXPECT_EQ(moved.localPosition, (Vector3{0, 4, 0}));
+  EXPECT_EQ(moved.GetLocalPosition(), (Vector3{0, 4, 0}));
   EXPECT_EQ(done, "tm");
   Tween::Move(moved, {0, 0, 0}, 0.1f);
   World::Step(0.1f);

@@ -220,14 +220,14 @@ TEST_F(WorldTest, FindsObjectsAndComponents) {
 TEST_F(WorldTest, KeepsTheWorldPlaceOfAMovedObject) {
   const auto near = [](const Vector3& a, const Vector3& b) { return Distance(a, b) < 1e-4f; };
   SceneObject& parent = SceneObject::Create("parent");
-  parent.localPosition = {10, 0, 0};
+  parent.SetLocalPosition({10, 0, 0});
   parent.localRotation = Quaternion::Euler({0, 90, 0});
   parent.localScale = {2, 2, 2};
   SceneObject& child = SceneObject::Create("child");
-  child.localPosition = {10, 0, 4};
+  child.SetLocalPosition({10, 0, 4});
   child.SetParent(&parent);
   EXPECT_TRUE(near(child.GetPosition(), {10, 0, 4}));
-  EXPECT_TRUE(near(child.localPosition, {-2, 0, 0}));  // the parent faces +x, so its left is +z
+  EXPECT_TRUE(near(child.GetLocalPosition(), {-2, 0, 0}));  // the parent faces +x, so its left is +z
   EXPECT_TRUE(near(child.GetForward(), Forward));
   EXPECT_TRUE(near(child.GetWorldScale(), {1, 1, 1}));
   EXPECT_TRUE(near(child.ToLocal(child.ToWorld({1, 2, 3})), {1, 2, 3}));

@@ -42,7 +42,7 @@ TEST_F(GameUtilityTest, TweensTellTheScriptsWhenTheyAreDone) {
   SceneObject& object = SceneObject::Create("Moved");
   CallScript("Move", object);
   for (int i = 0; i < 5; ++i) World::Step(0.25f);
-  EXPECT_EQ(object.localPosition, Vector3(1, 2, 3));
+  EXPECT_EQ(object.GetLocalPosition(), Vector3(1, 2, 3));
   EXPECT_EQ(CallScript<std::string>("Calls"), "moved ");
   CallScript("Turn", object);
   for (int i = 0; i < 5; ++i) World::Step(0.25f);

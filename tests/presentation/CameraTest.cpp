@@ -37,7 +37,7 @@ class CameraTest : public FightTest {
 TEST_F(CameraTest, TrailsAWalkerAndEasesOntoItWhenItStops) {
   const std::map<int, float> expected = {{3, 0.25f}, {10, 2}, {12, 2.0263f}, {20, 2.2368f}, {30, 2.5f}};
   for (int step = 1; step <= 30; ++step) {
-    if (step <= 10) hero.localPosition.x += 0.25f;
+    if (step <= 10) hero.SetLocalPosition(hero.GetLocalPosition() + Right * 0.25f);
     Steps(1);
     if (expected.contains(step)) EXPECT_NEAR(Followed(), expected.at(step), 1e-4) << step;
   }
@@ -45,13 +45,13 @@ TEST_F(CameraTest, TrailsAWalkerAndEasesOntoItWhenItStops) {
   ExpectNear(Eye().GetPosition(), {2.5f, 0, -10});
 
   for (const auto state : {CameraState_Follow::FollowState::Idle, CameraState_Follow::FollowState::Follow}) {
-    hero.localPosition.x += 0.04f;  // a drift adds up
+    hero.SetLocalPosition(hero.GetLocalPosition() + Right * 0.04f);  // a drift adds up
     Steps(1);
     EXPECT_EQ(follow.followState, state);
   }
   for (const auto& [scale, reached] : {std::pair{1.0f, 4.5f}, {0.5f, 8.5f}, {0.0f, 302.08f}}) {
     Time::scale = scale;
-    hero.localPosition.x += 100;
+    hero.SetLocalPosition(hero.GetLocalPosition() + Right * 100);
     Steps(1);
     EXPECT_NEAR(Followed(), reached, 1e-3) << "at time scale " << scale;
   }

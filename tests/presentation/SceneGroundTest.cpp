@@ -17,7 +17,7 @@ class SceneGroundTest : public FightTest {
   static SceneObject& Shape(PrimitiveType type, const Vector3& position, const Vector3& scale,
                             SceneObject* parent = nullptr) {
     SceneObject& object = SceneObject::Create("shape", parent);
-    object.localPosition = position;
+    object.SetLocalPosition(position);
     object.localScale = scale;
     object.AddComponent<MeshRenderer>().mesh = Primitives::MakeMesh(type);
     return object;
@@ -87,7 +87,7 @@ TEST_F(SceneGroundTest, ABakeOpensABridgeForThoseWhoMayUseItsArea) {
   agent.areaMask = Navigation::AllAreas;
   ExpectNear(Walk(agent, across), across, 0.01f);
 
-  bridge.localPosition.z = 20;
+  bridge.SetLocalPosition({bridge.GetLocalPosition().x, bridge.GetLocalPosition().y, 20});
   builder.Bake();
   EXPECT_TRUE(Navigation::Sample({}, 0.1f)) << "it is in the mesh already";
   builder.UpdateNavMesh(true);

@@ -41,8 +41,9 @@ TEST_F(EffectComponentTest, ALaserFollowsItsEndsNowAndThen) {
 }
 
 TEST_F(EffectComponentTest, LightningKeepsItsJagsHoweverLongItStands) {
-  SceneObject& effect = Show(R"("type": "LightningChain", "EnableNoise": true, "NoiseSegmentLength": 2, "NoiseSpeed": 0)",
-                             R"({"name": "far", "position": [500, 0, 0]})");
+  SceneObject& effect =
+      Show(R"("type": "LightningChain", "EnableNoise": true, "NoiseSegmentLength": 2, "NoiseSpeed": 0)",
+           R"({"name": "far", "position": [500, 0, 0]})");
   const auto& line = effect.AddComponent<LineRenderer>();
   auto& chain = *effect.GetComponent<LightningChain>();
   chain.Initialize(effect, *effect.FindChild("far"));
@@ -77,9 +78,9 @@ TEST_F(EffectComponentTest, FragmentsComeBackTogether) {
       {"name": "shard", "position": [1, 0, 0], "components": [{"type": "MeshRenderer"}]})");
   SceneObject &center = *effect.FindChild("center"), &shard = *effect.FindChild("shard");
   Steps(6, 0.125f);
-  shard.localPosition = {9, 9, 9};
+  shard.SetLocalPosition({9, 9, 9});
   ShowAgain(effect);
-  EXPECT_EQ(shard.localPosition, Right);
+  EXPECT_EQ(shard.GetLocalPosition(), Right);
   Steps(3, 0.125f);
   EXPECT_TRUE(center.IsActive());
   Steps(1, 0.125f);

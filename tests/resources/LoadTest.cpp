@@ -48,7 +48,7 @@ TEST_F(LoadTest, InstancesAreSpreadOverFrames) {
   }
   const SceneObject& instance = *loader.GetSceneObject().GetChildren().front();
   EXPECT_EQ(instance.GetName(), "Dog");
-  EXPECT_EQ(instance.localPosition, Vector3());
+  EXPECT_EQ(instance.GetLocalPosition(), Vector3());
   EXPECT_EQ(Bundle(dog)->refCount, 25);
 
   // What died before its request was given back counts, too.

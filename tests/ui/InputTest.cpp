@@ -47,7 +47,7 @@ TEST_F(UIInputTest, TheStickSendsItsDirectionWhileOneFingerHoldsIt) {
   ExpectAt(stick.joyStickOuterCircle->GetAnchoredPosition(), {200, 150});
   for (const Vector2 pixel : {Vector2{260, 230}, {320, 310}}) {
     Finger(Moved, pixel);
-    ExpectNear(knob.localPosition, {60, 80, 0}, 0.01f);
+    ExpectNear(knob.GetLocalPosition(), {60, 80, 0}, 0.01f);
     EXPECT_NEAR(stick.joyStickBg->GetSceneObject().GetEulerAngles().z, 13.13f, 0.01f);
   }
   Finger(Began, {900, 900}, 1);
@@ -64,7 +64,7 @@ TEST_F(UIInputTest, TheStickSendsItsDirectionWhileOneFingerHoldsIt) {
 
   Finger(Began, {200, 150});
   Finger(Moved, {200, 120});
-  ExpectNear(knob.localPosition, {0, -30, 0}, 0.01f);
+  ExpectNear(knob.GetLocalPosition(), {0, -30, 0}, 0.01f);
   Finger(Ended, {200, 120});
   EXPECT_EQ(Heard(), "move 0.00 0.00|move 0.00 -1.00|stop");
   ExpectNear(knob.GetUp(), Up);

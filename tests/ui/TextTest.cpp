@@ -186,7 +186,7 @@ TEST_F(UITextTest, PicturesStandOnTheirMarks) {
   EXPECT_EQ(text.GetText(), "Hi <quad size=32 width=1> you");
   Steps(4);
   const Image& image = *text.GetElements().at(0).image;
-  ExpectNear(image.GetSceneObject().localPosition, {-500 + 48 + 16, 100 - 16, 0});
+  ExpectNear(image.GetSceneObject().GetLocalPosition(), {-500 + 48 + 16, 100 - 16, 0});
   EXPECT_EQ(image.GetElement().GetRect().size, (Vector2{32, 32}));
   EXPECT_EQ(image.sprite->size.x, 3);
 

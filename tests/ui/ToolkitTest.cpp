@@ -27,7 +27,7 @@ TEST_F(UIToolkitTest, ALayoutFollowsItsParentAndTheScreen) {
   ExpectNear(corner.GetWorldCorners()[2], {1145, 510, 0});
   Steps();
 
-  object.localPosition.x -= 5;
+  object.SetLocalPosition(object.GetLocalPosition() - Right * 5);
   ExpectAt(corner.GetAnchoredPosition(), {-15, -20});
   object.SetParent(&canvas, false);
   ExpectNear(object.GetPosition(), {1905, 1060, 0});
@@ -44,12 +44,12 @@ TEST_F(UIToolkitTest, AGroupLinesUpWhatIsShown) {
     {"name": "b", "components": [{"type": "Image"}, {"type": "LayoutElement", "preferredSize": [40, 20]}]},
     {"name": "c", "components": [{"type": "Image"}]}]})");
   Steps();
-  ExpectNear(list.FindChild("b")->localPosition, {130, -10, 0});
-  ExpectNear(list.FindChild("c")->localPosition, {50, -155, 0});
+  ExpectNear(list.FindChild("b")->GetLocalPosition(), {130, -10, 0});
+  ExpectNear(list.FindChild("c")->GetLocalPosition(), {50, -155, 0});
   ExpectAt(UIElement::Of(list).GetRect().size, {150, 205});
   list.FindChild("a")->SetActive(false);
   Steps();
-  ExpectNear(list.FindChild("c")->localPosition, {100, -50, 0});
+  ExpectNear(list.FindChild("c")->GetLocalPosition(), {100, -50, 0});
 }
 
 TEST_F(UIToolkitTest, ACanvasInFrontOfACameraIsHitAtTheSamePixels) {

@@ -11,13 +11,13 @@ UIElement& UIElement::Of(SceneObject& object) {
 }
 
 Vector2 UIElement::GetAnchoredPosition() const {
-  const Vector3& place = GetSceneObject().localPosition;
+  const Vector3& place = GetSceneObject().GetLocalPosition();
   return Vector2{place.x, place.y} - anchorPoint;
 }
 
 void UIElement::SetAnchoredPosition(Vector2 position) {
-  GetSceneObject().localPosition.x = anchorPoint.x + position.x;
-  GetSceneObject().localPosition.y = anchorPoint.y + position.y;
+  SceneObject& object = GetSceneObject();
+  object.SetLocalPosition({anchorPoint.x + position.x, anchorPoint.y + position.y, object.GetLocalPosition().z});
 }
 
 void UIElement::Stretch() {

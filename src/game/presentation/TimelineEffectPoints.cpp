@@ -155,7 +155,7 @@ struct TimelineCameraEffectStartPoint final : EffectPoint {
     effect.SetVisible(true);
     SceneObject& root = effect.GetRootObject();
     root.SetParent(&camera->GetSceneObject(), false);
-    root.localPosition = offset;
+    root.SetLocalPosition(offset);
     root.localRotation = {};
   }
 

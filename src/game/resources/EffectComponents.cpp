@@ -125,7 +125,7 @@ void ShatterAutoDestroy::Awake() {
   center = GetSceneObject().FindChild("center");
   for (const MeshRenderer* renderer : GetSceneObject().GetComponentsInChildren<MeshRenderer>()) {
     SceneObject& object = renderer->GetSceneObject();
-    transforms.push_back({&object, object.localPosition, object.localRotation});
+    transforms.push_back({&object, object.GetLocalPosition(), object.localRotation});
   }
 }
 
@@ -133,7 +133,7 @@ void ShatterAutoDestroy::OnEnable() {
   if (center) center->SetActive(true);
   for (const auto& [object, position, rotation] : transforms)
     if (object) {
-      object->localPosition = position;
+      object->SetLocalPosition(position);
       object->localRotation = rotation;
     }
   StartRoutine(HideCenter());

@@ -104,7 +104,7 @@ std::vector<TextVertex> EmojiText::BuildMesh(const TextSettings& settings) {
       vertex.uv = {1, 1};  // an empty pixel of the font
       sum = sum + vertex.position;
     }
-    if (image) image->GetSceneObject().localPosition = {sum.x / 4, sum.y / 4, 0};
+    if (image) image->GetSceneObject().SetLocalPosition({sum.x / 4, sum.y / 4, 0});
   }
   return vertices;
 }

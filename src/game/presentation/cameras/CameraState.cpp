@@ -114,7 +114,7 @@ Routine CameraState::RunShake(Ref<CameraState>, float maxDuration, float rangeX,
   for (float elapsed = 0; elapsed < maxDuration && point && virtualCamera;) {
     const SceneObject& camera = virtualCamera->GetSceneObject();
     const Vector3 swing = (camera.GetRight() * rangeX + camera.GetUp() * rangeY) * std::sin(elapsed / interval * Pi);
-    point->localPosition = {};
+    point->SetLocalPosition({});
     point->SetPosition(point->GetPosition() + swing);
     elapsed += Time::delta;
     co_await NextFrame();

@@ -60,7 +60,7 @@ void SceneEnvironment::Start() {
   shadowRegionTransform = &SceneObject::Create("ShadowRegion", &GetSceneObject());
   shadowRegionTransform->localRotation = Quaternion::AngleAxis(45, Up);
   SceneObject& box = SceneObject::Create("RealShadowRegion", shadowRegionTransform.Get());
-  box.localPosition = {-2.35f, 0, 0};
+  box.SetLocalPosition({-2.35f, 0, 0});
   box.localScale = {32, 1, 45};
   box.AddComponent<ShadowRegion>();
 }
