@@ -1,4 +1,5 @@
 #pragma once
+#include "buffs/Blessings.h"
 #include "buffs/passives/Passive.h"
 #include "fight/AttrManager.h"
 
@@ -27,10 +28,7 @@ struct EffectsOnEnter final : Answer<C, Entered> {
   using Answer<C, Entered>::Answer;
   const FightEffectList effects = this->CreateEffects(this->conf.effectConfs);
   void OnEvent(Entered& args, BuffData& buff) const override {
-    const Character& hero = buff.carrier;
-    if (PassesRoll(this->conf) && !effects.empty())
-      FireEffects(effects, RoleSnapshot(hero), hero.GetPosition(), hero.GetForward(), args.target.GetPosition(),
-                  &args.target);
+    if (PassesRoll(this->conf) && !effects.empty()) FireAhead(buff.carrier, effects, args.target);
   }
 };
 
