@@ -2,10 +2,6 @@
 
 namespace Mordane {
 
-void FireAhead(const Character& hero, const FightEffectList& effects, Character& enemy) {
-  FireEffects(effects, RoleSnapshot(hero), hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), &enemy);
-}
-
 void CastAt(const Character& hero, const RoleSnapshot& snapshot, int skillID, const Character& enemy) {
   SkillManager::CastHandsOffSkill(Battle::GetInstance(), snapshot, skillID,
                                   {hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), enemy.CharacterID});

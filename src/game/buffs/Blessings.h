@@ -6,8 +6,6 @@ namespace Mordane {
 
 // A hands-off cast at an enemy, in the hero's own direction.
 void CastAt(const Character& hero, const RoleSnapshot& snapshot, int skillID, const Character& enemy);
-// Effects at an enemy, likewise.
-void FireAhead(const Character& hero, const FightEffectList& effects, Character& enemy);
 
 // The running hands-off casts of one buff. They outlast it.
 class KeptCasts {

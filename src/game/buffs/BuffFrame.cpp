@@ -94,6 +94,22 @@ void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, con
   FireEffects(effects, caster, from.GetPosition(), forward, target.GetPosition(), &target);
 }
 
+void FireAhead(const Character& from, const FightEffectList& effects, Character& target) {
+  FireEffects(effects, RoleSnapshot(from), from.GetPosition(), from.GetForward(), target.GetPosition(), &target);
+}
+
+void FireAlongLink(const Character& from, const FightEffectList& effects, Character& target) {
+  const Vector3 here = from.GetPosition(), there = target.GetPosition();
+  FightEffectManager::TriggerEffects(Battle::GetInstance(), effects,
+                                     {.casterSnapshot = RoleSnapshot(from),
+                                      .castPosition = here,
+                                      .castForward = FightMathUtils::Normalized2D(there - here, from.GetForward()),
+                                      .targetPosition = there,
+                                      .target = &target,
+                                      .damageSourceType = DamageSourceType::Buff,
+                                      .extraRangeRatio = {0, 0, FightMathUtils::Distance2D(here, there) - 1}});
+}
+
 static DamageParams GetDamageFrom(const BuffData& buff) {
   return {.damagePosition = buff.carrier.GetPosition(),
           .damageForward = buff.carrier.GetForward(),

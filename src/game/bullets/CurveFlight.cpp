@@ -31,7 +31,7 @@ void CurveFlight::OnUpdate(Battle&, BulletData& shot, int deltaTime) {
     const auto curveTime = static_cast<int>(int64_t{shot.flyTime} * curve->totalTime / shot.totalTime);
     const Vector3 value = FightUtility::EvaluateFightCurve(*curve, curveTime);
     const Vector3 offset{value.x * arc.scale.x, value.y * arc.scale.y, value.z * arc.scale.z};
-    Vector3 position = arc.start + FightMathUtils::Rotate2D(offset, Forward, arc.forward);
+    Vector3 position = arc.start + FightMathUtils::Along(arc.forward, offset);
     position.y += (arc.end.y - arc.start.y) * static_cast<float>(shot.flyTime) / static_cast<float>(shot.totalTime);
     shot.SetForward(FightMathUtils::Normalized(position - shot.position, shot.GetForward(), 0.0001f));
     shot.position = position;

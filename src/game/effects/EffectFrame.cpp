@@ -51,7 +51,7 @@ void EffectTrigger::Shoot(const List<int>& bulletIDs, int count, const std::vect
   for (int i = 0; i < AtOnce(count); ++i) {
     EffectTrigger shot = *this;
     if (!angles.empty()) shot.castForward = FightMathUtils::Rotate2D(castForward, inTurn(angles, i));
-    if (!offsets.empty()) shot.castPosition += FightMathUtils::Rotate2D(inTurn(offsets, i), Forward, shot.castForward);
+    if (!offsets.empty()) shot.castPosition += FightMathUtils::Along(shot.castForward, inTurn(offsets, i));
     shot.Shoot(inTurn(bulletIDs, i));
   }
 }

@@ -45,9 +45,9 @@ FightEffectParams FightEffectUtility::CorrectTransform(Battle& battle, const Fig
   Vector3& forward = corrected.castForward;
   forward = CalcForward(conf.castForwardType, params, caster, target);
   corrected.castPosition = CalcPosition(conf.castPositionType, params.castPosition, params, caster, target) +
-                           FightMathUtils::Rotate2D(conf.castPositionOffset, Forward, forward);
+                           FightMathUtils::Along(forward, conf.castPositionOffset);
   corrected.targetPosition = CalcPosition(conf.targetPositionType, params.targetPosition, params, caster, target) +
-                             FightMathUtils::Rotate2D(conf.targetPositionOffset, Forward, forward);
+                             FightMathUtils::Along(forward, conf.targetPositionOffset);
   if (conf.isNeedRecalcForward)
     forward = FightMathUtils::Normalized2D(corrected.targetPosition - corrected.castPosition, forward);
   if (conf.angle != 0) forward = FightMathUtils::Rotate2D(forward, conf.angle);

@@ -51,6 +51,8 @@ struct FightMathUtils {
   static Vector3 Rotate2D(const Vector3& a, float angle);
   static Vector3 Rotate2D(const Vector3& a, const Vector3& from, const Vector3& to);  // by the turn between the two
   static Vector3 Rotate2D(const Vector3& a, const Vector3& to, float maxAngle);       // towards `to`
+  // An offset of a row, laid so that its z runs along `forward`.
+  static Vector3 Along(const Vector3& forward, const Vector3& offset) { return Rotate2D(offset, Forward, forward); }
   // The direction after a bounce off a surface; unchanged when it does not run into it.
   static Vector3 Reflect2D(const Vector3& forward, const Vector3& normal);
 };

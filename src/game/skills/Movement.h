@@ -30,6 +30,10 @@ class RushMovement : public Movement {
   std::vector<int> destinationBlocks;  // ids
 };
 
+// Fires effects of a rush at one whom it has met, from where the caster stands now and along the way of the cast.
+void FireAtMet(const SkillData& cast, const FightEffectList& effects, const RoleSnapshot& snapshot,
+               const Character& caster, Character& met);
+
 // A rush that hits whom it runs through.
 struct RushColumns : MoveColumns {
   int64_t collideUnitTypes = 0;

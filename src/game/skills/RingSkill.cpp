@@ -2,6 +2,7 @@
 
 #include "fight/Ratio.h"
 #include "presentation/TimelineData.h"
+#include "skills/Movement.h"
 
 namespace Mordane {
 
@@ -30,7 +31,7 @@ bool RingSkill::CastSkill(SkillData& cast) {
 void RingSkill::Update(SkillData& cast) {
   const Ratios& ratios = cast.State<Ratios>(this);
   auto& [ring, usedTime] = cast.State<Spread>(this);
-  const int step = PartOf(cast.ToCastTime(FightBattleManager::GetDeltaTime(Battle::GetInstance())), ratios.speed);
+  const int step = PartOf(GetTickTime(cast), ratios.speed);
   usedTime = Saturated(int64_t{usedTime} + std::max(0, step));
   ring.Grow(columns, usedTime, cast.GetTimeline(this), ratios.radius);
   for (Character* target : StillThere(ring.Sweep(columns, cast.casterSnapshot, static_cast<int>(FightTargetType::Enemy),

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "fight/FightMathUtils.h"
 #include "fight/FightUtility.h"
+#include "fight/Ratio.h"
 #include "presentation/TimelineManager.h"
 #include "skills/Movement.h"
 #include "skills/Strike.h"
@@ -146,6 +147,10 @@ int SkillFrame::PlayPicture(SkillData& cast, const void* owner, int expID, int e
   return cast.Play(owner, expID, data, {}, {.speed = cast.GetTimelineSpeed(), .slot = slot});
 }
 
+void SkillFrame::AddCombos(SkillData& cast, int count) {
+  cast.comboCount = Saturated(int64_t{cast.comboCount} + count);
+}
+
 void SkillFrame::StartCombo(SkillData& cast) {
   GroupCursor& cursor = cast.State<GroupCursor>(this);
   cursor.comboStart = cursor.next;
@@ -213,7 +218,7 @@ bool SkillFrame::HitTarget(SkillData& cast, const StrikeColumns& columns, Charac
 
 int SkillFrame::Shoot(SkillData& cast, int bulletID, const Vector3& offset, float angle, BulletParams params) {
   const Vector3 forward = cast.GetForward();
-  params.castPosition = cast.GetPosition() + FightMathUtils::Rotate2D(offset, Forward, forward);
+  params.castPosition = cast.GetPosition() + FightMathUtils::Along(forward, offset);
   params.castForward = angle == 0 ? forward : FightMathUtils::Rotate2D(forward, angle);
   return BulletManager::AddBullet(Battle::GetInstance(), bulletID, cast.casterSnapshot, skill.GetID(), cast.blessType,
                                   params);
@@ -249,13 +254,8 @@ void SkillFrame::UpdateDash(SkillData& cast) {
   Dash& state = cast.State<Dash>(lunge);
   const float step = std::min(state.movement.Advance(cast, *caster, *lunge, lunge->totalTime), state.distance);
   state.distance -= step;
-  const Vector3 from = caster->GetPosition(), to = from + step * state.forward;
-  FightCollideInfo block;
-  block.t = std::numeric_limits<float>::max();
-  const bool isBlocked = FightTargetManager::RaycastCircleEnemyRushBlock(
-      Battle::GetInstance(), cast.casterSnapshot.campType, from, to, RadiusOf(*caster), block);
-  PlaceOnGround(*caster, isBlocked ? JustBefore(from, to, block.t) : to);
-  if (isBlocked || state.distance <= 0 || state.movement.usedTime >= lunge->totalTime) StopDash(cast);
+  const bool isFree = Lunge(*caster, cast.casterSnapshot.campType, caster->GetPosition() + step * state.forward);
+  if (!isFree || state.distance <= 0 || state.movement.usedTime >= lunge->totalTime) StopDash(cast);
 }
 
 // End

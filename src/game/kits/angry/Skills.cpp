@@ -42,7 +42,7 @@ struct SkillResultBlessAngryCritArrow final : VolleySkill<SkillResultConfBlessAn
           FightMathUtils::Rotate2D(conf.isReverse ? -cast.castForward : cast.castForward,
                                    FightBattleManager::RandNumber(battle, -conf.halfAngle, conf.halfAngle));
       BulletManager::AddBullet(battle, conf.bulletID, cast.casterSnapshot, skill.GetID(), cast.blessType,
-                               {cast.castPosition + FightMathUtils::Rotate2D(conf.bulletOffset, Forward, way), way});
+                               {cast.castPosition + FightMathUtils::Along(way, conf.bulletOffset), way});
     }
   }
 };

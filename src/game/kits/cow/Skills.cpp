@@ -138,8 +138,7 @@ struct ShieldThrow final : SkillOf<Conf, Plan> {
     return true;
   }
   void CorrectResult(SkillData& cast, Character& caster) override {
-    const int more = Ask<FightEventArgsHeroCowSkillFlyShieldCorrect>(caster).extraComboCount;
-    cast.comboCount = Saturated(int64_t{cast.comboCount} + more);
+    this->AddCombos(cast, Ask<FightEventArgsHeroCowSkillFlyShieldCorrect>(caster).extraComboCount);
   }
   void OnHitFrame(SkillData& cast) override {
     Throws& throws = cast.State<Throws>(this);

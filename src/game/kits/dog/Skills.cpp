@@ -38,7 +38,7 @@ struct DogSkill : SkillOf<Conf, Plan, Frame> {
     if constexpr (requires { answer.skillID; }) answer.skillID = cast.GetConf().id;
     FightEventManager::InvokeEntityEvent(caster, answer);
     if constexpr (requires { answer.extraComboCount; }) {
-      cast.comboCount += answer.extraComboCount;
+      this->AddCombos(cast, answer.extraComboCount);
       cast.extraRangeRatio = Vector3{1, 1, 1} * answer.extraRangeRatio;
     }
     const int atkRatio = conf.atkRatioByUseRage +

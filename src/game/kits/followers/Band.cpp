@@ -2,6 +2,7 @@
 
 #include "fight/FightMathUtils.h"
 #include "fight/FightUtility.h"
+#include "fight/Motion.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/Vector3Extension.h"
 
@@ -38,18 +39,13 @@ int64_t OrAllSoldiers(int64_t unitTypes) {
 }
 
 Vector3 GetFormationOffset(const std::vector<Vector3>& formation, size_t place, const Vector3& forward) {
-  return formation.empty() ? Vector3{}
-                           : FightMathUtils::Rotate2D(formation[place % formation.size()], Forward, forward);
+  return formation.empty() ? Vector3{} : FightMathUtils::Along(forward, formation[place % formation.size()]);
 }
 
 void PlaceOnCircle(Character& follower, const Character& hero, float radius, size_t place, size_t count) {
   const float angle = 360 / static_cast<float>(count) * static_cast<float>(place);
   const Vector3 point = hero.GetPosition() + Vector3Extension::RotateDirection(angle, Forward) * radius;
   follower.SetPosition(FightUtility::GetNavMeshPosCurArea(follower, point, hero.GetPosition()));
-}
-
-void Face(Character& follower, const Vector3& point) {
-  follower.SetForward(FightMathUtils::Normalized2D(point - follower.GetPosition(), follower.GetForward()));
 }
 
 bool IsPlaying(const FightRecord& record, const void* owner) {

@@ -35,7 +35,6 @@ int64_t OrAllSoldiers(int64_t unitTypes);
 Vector3 GetFormationOffset(const std::vector<Vector3>& formation, size_t place, const Vector3& forward);
 // Puts a follower at one of `count` even places around the hero; the first lies towards +z, whatever the hero faces.
 void PlaceOnCircle(Character& follower, const Character& hero, float radius, size_t place, size_t count);
-void Face(Character& follower, const Vector3& point);
 
 // How much of a gathering is done. One without a time is done at once.
 inline float GetGatheredPart(int64_t usedTime, int gatherTime) {

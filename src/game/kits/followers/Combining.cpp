@@ -5,6 +5,7 @@
 #include "kits/followers/Band.h"
 #include "presentation/TimelineManager.h"
 #include "skills/Link.h"
+#include "skills/Movement.h"
 #include "skills/SkillFrame.h"
 
 // Followers go into a larger unit, and come out of it again.
@@ -72,7 +73,7 @@ struct SkillResultHeroLinkSummon final : SkillOf<SkillResultConfHeroLinkSummon, 
   }
 
   void Gather(SkillData& cast, Gathering& gathering) {
-    gathering.usedTime += cast.ToCastTime(FightBattleManager::GetDeltaTime(Battle::GetInstance()));
+    gathering.usedTime += GetTickTime(cast);
     const float part = GetGatheredPart(gathering.usedTime, conf.gatherTime);
     for (const Team& team : gathering.teams)
       for (const Soldier& soldier : team.soldiers)

@@ -271,8 +271,7 @@ struct BuffResultHeroSkillShieldSoldier final : LastingResult<BuffResultConfHero
       BuffManager::AddBuff(*enemy, conf.beatbackBuffID, 1, snapshot, params);
       if (!enemy->GetBattle() || !wall.times.IsDue(*enemy, wall.lastMoveTime, conf.collideEffectInterval)) continue;
       wall.times.Set(*enemy, wall.lastMoveTime);
-      FireEffects(collideEffects, RoleSnapshot(follower), follower.GetPosition(), follower.GetForward(),
-                  enemy->GetPosition(), enemy);
+      FireAhead(follower, collideEffects, *enemy);
     }
   }
 

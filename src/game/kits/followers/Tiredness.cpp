@@ -115,7 +115,7 @@ struct BuffResultHeroSoldierTiredLink final
       TimelineManager::PlayTimeline(
           conf.soldierRecoverExpID,
           TimelineData::Create(hero.CharacterID, here, -hero.GetForward(), there, args.soldier.CharacterID));
-    FireEffects(recoverEffects, RoleSnapshot(hero), here, hero.GetForward(), there, &args.soldier);
+    FireAhead(hero, recoverEffects, args.soldier);
   }
 };
 

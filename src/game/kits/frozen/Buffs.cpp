@@ -1,4 +1,4 @@
-#include "buffs/Blessings.h"
+#include "buffs/BuffFrame.h"
 #include "buffs/States.h"
 #include "fight/FightOutputManager.h"
 

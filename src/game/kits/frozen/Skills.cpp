@@ -22,7 +22,7 @@ struct SkillResultBlessFrozenFreezeBoom final : SkillOf<SkillResultConfBlessFroz
 
   void CorrectResult(SkillData& cast, Character& caster) override {
     const auto answer = Ask<FightEventArgsBlessFrozenSkillFreezeBoomCorrect>(caster);
-    cast.comboCount += answer.extraComboCount;
+    AddCombos(cast, answer.extraComboCount);
     cast.State<int>(this) = answer.finishEffectProbability;
   }
   void OnHitFrame(SkillData& cast) override {

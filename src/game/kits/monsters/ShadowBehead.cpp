@@ -1,9 +1,10 @@
 #include "fight/AttrManager.h"
+#include "fight/FightMathUtils.h"
 #include "fight/FightPhysics2D.h"
 #include "fight/FightUtility.h"
-#include "kits/monsters/HeldLook.h"
-#include "kits/monsters/Turning.h"
+#include "presentation/HeldLook.h"
 #include "presentation/TimelineData.h"
+#include "skills/Movement.h"
 #include "skills/SkillFrame.h"
 
 namespace Mordane {
@@ -62,7 +63,7 @@ class SkillResultMonsterShadowBehead final : public SkillOf<SkillResultConfMonst
     cast.State<Phase>(this) = Phase::Thrown;
     Shadow& shadow = cast.State<Shadow>(this);
     shadow.forward = cast.GetForward();
-    shadow.position = cast.GetPosition() + Along(shadow.forward, conf.bulletOffsets);
+    shadow.position = cast.GetPosition() + FightMathUtils::Along(shadow.forward, conf.bulletOffsets);
     shadow.look.Show(conf.bulletExpID, shadow.position, shadow.forward);
     cast.StopEachTick(this);
     cast.EachTick(this, [this, &cast, &shadow] { Fly(cast, shadow); });
@@ -70,8 +71,7 @@ class SkillResultMonsterShadowBehead final : public SkillOf<SkillResultConfMonst
 
   void Fly(SkillData& cast, Shadow& shadow) {
     Battle& battle = Battle::GetInstance();
-    const int ms =
-        std::clamp(conf.bulletTotalTime - shadow.flyTime, 0, cast.ToCastTime(FightBattleManager::GetDeltaTime(battle)));
+    const int ms = std::clamp(conf.bulletTotalTime - shadow.flyTime, 0, GetTickTime(cast));
     shadow.flyTime += ms;
     const Vector3 from = shadow.position;
     Vector3 to = from + shadow.forward * (conf.bulletSpeed * static_cast<float>(ms) * 0.001f);
@@ -114,7 +114,8 @@ class SkillResultMonsterShadowBehead final : public SkillOf<SkillResultConfMonst
     cast.State<Phase>(this) = Phase::Striking;
     const Vector3 there = cast.targetPosition = target->GetPosition();
     const Vector3 way = FightMathUtils::Normalized2D(there - caster->GetPosition(), caster->GetForward());
-    caster->SetPosition(FightUtility::GetNavMeshPosCurArea(*caster, there + Along(way, conf.teleportOffset), there));
+    caster->SetPosition(
+        FightUtility::GetNavMeshPosCurArea(*caster, there + FightMathUtils::Along(way, conf.teleportOffset), there));
     Face(*caster, there);
     if (!SkillOf::CastSkill(cast)) Finish(cast);
   }

@@ -3,7 +3,7 @@
 #include "fight/FightUtility.h"
 #include "fight/Motion.h"
 #include "kits/monsters/BindFollower.h"
-#include "kits/monsters/HeldLook.h"
+#include "presentation/HeldLook.h"
 #include "presentation/TimelineManager.h"
 
 // Shots of monsters. The buffs of their caster hear nothing of them.

@@ -135,12 +135,11 @@ struct SkillResultHeroWolfSpecialAttackStab final : SkillOf<SkillResultConfHeroW
   };
 
   void CorrectResult(SkillData& cast, Character& caster) override {
-    const int more = Ask<FightEventArgsHeroWolfSkillSpecialAttackStabCorrect>(caster).extraComboCount;
-    cast.comboCount = Saturated(int64_t{cast.comboCount} + more);
+    AddCombos(cast, Ask<FightEventArgsHeroWolfSkillSpecialAttackStabCorrect>(caster).extraComboCount);
   }
   void OnHitFrame(SkillData& cast) override {
     for (const Vector3& offset : InTurn(stabOffsetGroups, cast.comboIndex))
-      CastStabSkill(cast, cast.castPosition + FightMathUtils::Rotate2D(offset, Forward, cast.castForward));
+      CastStabSkill(cast, cast.castPosition + FightMathUtils::Along(cast.castForward, offset));
   }
   void CastStabSkill(SkillData& cast, const Vector3& place) {
     TimelineData& data = TimelineData::Create(cast.casterGID, cast.castPosition, cast.castForward, place, 0);

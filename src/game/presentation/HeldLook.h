@@ -3,14 +3,14 @@
 
 namespace Mordane {
 
-// An effect from the pool that a cast or a shot shows without a timeline. Its owner hides it when it ends.
+// An effect from the pool that a cast, shot or buff shows without a timeline. Its owner hides it when it ends.
 class HeldLook {
  public:
   // An empty path shows nothing.
   void Show(const std::string& path, const Vector3& position, const Vector3& forward) {
     Hide();
     if (path.empty()) return;
-    look = &ResourceManager::GetResource(path);
+    look = ResourceUse(ResourceManager::GetResource(path));
     MoveTo(position);
     look->GetRootObject().SetForward(forward);
   }
@@ -22,7 +22,7 @@ class HeldLook {
   }
 
  private:
-  Ref<Resource> look;
+  ResourceUse look;
 };
 
 }  // namespace Mordane
