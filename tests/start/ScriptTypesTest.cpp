@@ -1,0 +1,61 @@
+#include <fstream>
+#include <sstream>
+
+#include "game/FightFixture.h"
+#include "game/RandomRecords.h"
+#include "host/SourceFolder.h"
+
+// Games rely on the names of ScriptTypes.txt.
+namespace Mordane {
+namespace {
+
+std::vector<std::string> NamesOf(const std::string& section) {
+  std::ifstream file(SourceFolder() + "/tests/start/ScriptTypes.txt");
+  std::vector<std::string> names;
+  bool isWithin = false;
+  for (std::string line; std::getline(file, line);) {
+    if (line.starts_with('#')) {
+      isWithin = line.starts_with("# " + section + ":");
+    } else if (isWithin) {
+      std::istringstream words(line);
+      for (std::string name; words >> name;) names.push_back(name);
+    }
+  }
+  EXPECT_FALSE(names.empty()) << section;
+  return names;
+}
+
+bool IsTrue(ScriptState& scripts, const std::string& expression) {
+  scripts.RunText(fmt::format("function Answer() return select(2, pcall(function() return {} end)) == true end", expression), "test");
+  return CallScript<bool>("Answer");
+}
+
+TEST(ScriptTypes, ComeInTwoBatches) {
+  ScriptState scripts([](std::string_view) { return std::nullopt; });
+  LuaBinder::BindFirst(scripts);
+  for (const std::string& name : NamesOf("first")) EXPECT_TRUE(IsTrue(scripts, name + " ~= nil")) << name;
+  for (const std::string& name : NamesOf("second")) EXPECT_FALSE(IsTrue(scripts, name + " ~= nil")) << name;
+  LuaBinder::BindSecond(scripts);
+  for (const std::string& name : NamesOf("second")) EXPECT_TRUE(IsTrue(scripts, name + " ~= nil")) << name;
+}
+
+using ScriptKinds = FightTest;
+TEST_F(ScriptKinds, EachRecordIsKnownAndFindsItsMember) {
+  const TypeList kinds = AllKinds();
+  const struct {
+    const char* section;
+    bool canBeMade, hasMember;
+  } cases[] = {{"kinds", true, true}, {"retired", true, false}, {"hidden", false, true}, {"hidden-retired", false, false}};
+  size_t members = 0;
+  for (const auto& [section, canBeMade, hasMember] : cases)
+    for (const std::string& name : NamesOf(section)) {
+      EXPECT_TRUE(FindType(name)) << name;
+      EXPECT_EQ(IsTrue(*scripts, "Mordane." + name + ".New() ~= nil"), canBeMade) << name;
+      EXPECT_EQ(std::ranges::count(kinds, FindType(name)), hasMember) << name;
+      members += hasMember;
+    }
+  EXPECT_EQ(kinds.size(), members) << "a new kind wants its name in the list";
+}
+
+}  // namespace
+}  // namespace Mordane
