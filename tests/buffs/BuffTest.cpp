@@ -436,6 +436,7 @@ TEST_F(BuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
   for (int i = 0; i < 2; ++i) {
     SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0);
     EXPECT_NEAR(Take().size(), 150, 50);
+    Tick(50);
   }
   Add(monster, adder);
   EXPECT_NEAR(monster.buffComponent->buffDatas.size(), 150, 50);

@@ -16,13 +16,15 @@ class Firing {
  public:
   Firing() : Firing(nullptr, 0) {}  // a step without a row of its own
   Firing(const char* itsTable, int itsId) : table(itsTable), id(itsId) {
-    if (++chain.depth == 1) chain = {.depth = 1};
+    if (++chain.depth == 1) chain = {.depth = 1, .left = budget};
     if (!chain.table) chain.table = table, chain.id = id;
     isAllowed = chain.left >= 0 && ((chain.left -= chain.depth) >= 0 || TellSpent());
   }
   Firing(const Firing&) = delete;
   ~Firing() { --chain.depth; }
   explicit operator bool() const { return isAllowed; }
+  // Where one chain ran away, many do: all further ones get a small budget, until the battle calls this in its next tick.
+  static void RestoreBudget() { budget = FullBudget; }
   static bool IsSpent() { return chain.depth > 0 && chain.left < 0; }
 
   // Rows may also multiply from tick to tick: a shot that ends in two of its kind. Whether this step may add one to
@@ -32,7 +34,7 @@ class Firing {
  private:
   struct Chain {
     int depth = 0;
-    int left = 100'000;
+    int left = 0;
     const char* table = nullptr;
     int id = 0;
   };
@@ -40,7 +42,9 @@ class Firing {
   static bool TellSpent();
   bool TellFull(size_t count) const;
 
+  static constexpr int FullBudget = 100'000, SmallBudget = 1'000;
   static Chain chain;
+  static int budget;  // of the next chain
   const char* table;
   int id;
   bool isAllowed;

@@ -124,6 +124,7 @@ void ScheduleCleanUp(BuffComponent& component) {
 void End(BuffData& ended, bool isFinish) {
   if (ended.isStop) return;
   const Ref<BuffData> buffData = &ended;  // a full clear inside the hooks takes it out of its list
+  const Firing firing("table_buff", ended.GetBuffID());  // an end is never refused, but what it sets off is one chain
   buffData->isStop = true;
   buffData->isFinish = isFinish;
   Guard("The end of a buff", [&] { buffData->behaviour.End(*buffData); });
@@ -161,11 +162,13 @@ int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapsho
     return 0;
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
   if (!behaviour || component->isClearing || !entity.GetBattle()) return 0;
-  if (!firing.HasRoom(CountLive(RecordsOf(*component, conf->isDynamicBuff)), MaxBuffsOfFighter)) return 0;
+  Records& records = RecordsOf(*component, conf->isDynamicBuff);
+  if (!firing.HasRoom(CountLive(records), MaxBuffsOfFighter) || !firing.HasRoom(records.size(), MaxBuffsOfFighter * 4))
+    return 0;  // the ended ones stay in the list for a tick
 
   const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
                                                FightBattleManager::GetTime(*entity.GetBattle()));
-  RecordsOf(*component, conf->isDynamicBuff).push_back(buffData);
+  records.push_back(buffData);
   bool hasStarted = false;
   Guard("The start of a buff", [&] { hasStarted = behaviour->Start(*buffData); });
   if (!hasStarted) StopBuff(*buffData);
