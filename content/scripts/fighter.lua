@@ -7,6 +7,11 @@ local Part, Is = Mordane.CharacterComponentType, Mordane.CharacterStateType
 local characters, battle = Mordane.CharacterManager, Mordane.Battle.Instance
 local attributes, skills = Mordane.AttrManager.Instance, Mordane.SkillManager.Instance
 
+-- The library casts what it is told: to heed these counters is up to the scripts.
+local Attr, Type = Mordane.AttrType, Mordane.SkillType
+local bans = { [Type.CommonAttack] = Attr.NoCommonAttack, [Type.SpecialAttack] = Attr.NoSpecialAttack,
+  [Type.RushAttack] = Attr.NoRushAttack, [Type.Rush] = Attr.NoRushSkill }
+
 local Fighter = State {}
 Fighter.__index = Fighter
 Fighter.Columns = { "name", "camp", "type", "radius", "fashion", "skills" }  -- that every row needs
@@ -56,7 +61,7 @@ function Fighter.New(id, position, leader)
 end
 
 function Fighter:Update()
-  if self.attr:GetAttr(Mordane.AttrType.AISpecialState) > 0 then return end  -- it stands in a formation
+  if self.attr:GetAttr(Attr.AISpecialState) > 0 then return end  -- it stands in a formation
   if self.row.OnUpdate then self.row.OnUpdate(self) end
   if self.casts:GetNormalSkillID() ~= 0 then return self:HoldButton() end
   if self.casts:GetRushSkillID() ~= 0 then return end
@@ -106,7 +111,8 @@ end
 function Fighter:CanCast(id)
   local row, skill = skillRows[id], skills:GetSkill(id)
   if not skill then return false end  -- its row is missing or wrong, which the log tells
-  if self.attr:GetAttr(Mordane.AttrType.NoSkill) > 0 then return false end
+  local ban = bans[row.skillType]
+  if self.attr:GetAttr(Attr.NoSkill) > 0 or ban and self.attr:GetAttr(ban) > 0 then return false end
   local target = Mordane.FilterManager.GetSkillTarget(self.character, skill, self.character.Position, 0)
   local energy = row.castEnergy and self.casts:GetSkillEnergyInfo(id)
   local isReady = target and row.releaseRange and not self.casts:IsSkillCoolDown(id)
@@ -122,7 +128,7 @@ function Fighter:Cast(id, target)
   local isCast
   if row.isHandsOff then
     isCast = skills:CastHandsOffSkill(character, id, here, there, target.CharacterID) ~= 0
-  elseif row.skillType == Mordane.SkillType.Rush then
+  elseif row.skillType == Type.Rush then
     isCast = skills:CastRushHandsOnSkill(character, id, character.Forward)
   else
     isCast = skills:CastNormalHandsOnSkill(character, id, there, target.CharacterID)

@@ -7,12 +7,10 @@ local Candy, Toffee, Star, Bomb, BigBomb = 1301, 1302, 1303, 1304, 1305
 local Once, Twice = 1301, 1302  -- timelines, by their hit frames
 local Half, Encore = 5000, 1309
 
-local function IsNotPausing(fighter) return fighter.attr:GetAttr(Attr.NoCommonAttack) <= 0 end
-
 local function Skill(name, skillType, resultConf, row)
   row = row or {}
   row.name, row.skillType, row.resultConf = name, skillType, resultConf
-  row.filterConf, row.releaseRange, row.when = Kit.enemy, row.releaseRange or 5, IsNotPausing
+  row.filterConf, row.releaseRange = Kit.enemy, row.releaseRange or 5
   return row
 end
 
