@@ -3,6 +3,7 @@ Mordane.GameMain.BindCsToLua()  -- from here on the scripts see the fight
 
 require("rows").ApplyChanges()
 require "check"
+require "texts"
 local Fight = require "fight"
 
 function main()

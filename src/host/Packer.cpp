@@ -30,6 +30,7 @@ constexpr Place Places[] = {
     {"timelines/", "assets/res/timelines/", ".json", ".asset"},
     {"templates/", "assets/res/", ".json", ".prefab"},
     {"scenes/", "assets/res/scenes/", ".json", PathHelper::SceneExtension},
+    {"fonts/", "assets/res/font/multilanguage/", ".json", ".ttf"},
     {"curves.json", CurveAsset, "", ""},
     {"curves/", "assets/res/curveconfig/", ".json", ".asset"},
 };

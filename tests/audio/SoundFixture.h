@@ -18,7 +18,7 @@ class SoundTest : public ::testing::Test, protected FightStage, protected SoundS
                     {"dogs", R"("bark": {"seconds": 1})"},
                     {"cats", R"("purr": {"loops": true})"},
                     {"broken", R"("purr": {"secs": 1})"}}) {
-    RegisterTypes(AudioTypes());
+    RegisterTypes(UnboundAudioTypes());
     SetLogListener([this](LogLevel, std::string_view message) { log += std::string(message) + "|"; });
   }
   ~SoundTest() override {

@@ -143,6 +143,24 @@ TEST_F(SkillTest, ScriptsCastAndEndSkills) {
   EXPECT_EQ(Take(), "+1 +4 .1 x4 +2 .3 ");
 }
 
+TEST_F(SkillTest, ACastThatScriptsEndThroughItsSkillOrItsSlotEndsOnce) {
+  CharacterManager::SetMainPlayer(&Hero());
+  Lua(R"(
+    local hero, manager = Mordane.CharacterManager.MainPlayer, Mordane.SkillManager.Instance
+    local casts, here = hero.SkillComponent, {x = 0, y = 0, z = 1}
+    manager:CastNormalHandsOnSkill(hero, 1, here)
+    local first = casts:GetNormalSkillData()
+    manager:GetSkill(1):StopHandsOff(Mordane.Battle.Instance, first)
+    manager:GetSkill(1):FinishHandsOn(hero, first)
+    manager:CastNormalHandsOnSkill(hero, 2, here)
+    manager:CastRushHandsOnSkill(hero, 4, here)
+    manager:GetSkill(1):StopHandsOn(hero, first)
+    assert(not pcall(casts.SetNormalSkillData, casts, first) and casts:GetNormalSkillID() == 2)
+    casts:SetRushSkillData(nil)
+    casts:SetNormalSkillData(nil))");
+  EXPECT_EQ(Take(), "+1 .1 +2 +4 x4 x2 ");
+}
+
 TEST_F(SkillTest, HandsOffCastsOutliveTheirCaster) {
   Character& hero = Hero();
   EXPECT_EQ(SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0), 1);

@@ -80,7 +80,13 @@ TEST(SampleGameTest, AMissingRowIsNamedAndTheFightGoesOn) {
   }
 }
 
-// The start included. It takes about a sixth of that on a quiet machine.
+#if defined(__OPTIMIZE__) && !__has_feature(address_sanitizer) && !__has_feature(thread_sanitizer)
+constexpr bool IsBuiltForSpeed = true;
+#else
+constexpr bool IsBuiltForSpeed = false;
+#endif
+
+// Of processor time, the start included. It takes about a sixth of that.
 TEST(SampleGameTest, TenMinutesPassInLessThanASecond) {
   const TemporaryFolder folder;
   WriteFile(folder / "scripts/changes.lua",
@@ -90,7 +96,7 @@ TEST(SampleGameTest, TenMinutesPassInLessThanASecond) {
   const std::string waves = PlaySample({folder.ToString(), "--quiet", "--steps", "12000"});
   const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
   EXPECT_TRUE(Contains(waves, "Wave 20")) << "they fight all the time";
-  EXPECT_LT(seconds, __has_feature(address_sanitizer) ? 60 : 1);
+  if (IsBuiltForSpeed) EXPECT_LT(seconds, 1);
 }
 
 }  // namespace

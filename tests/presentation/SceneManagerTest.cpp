@@ -127,6 +127,9 @@ TEST_F(SceneManagerTest, ASceneThatCannotComeIsToldAndForgotten) {
     EXPECT_NE(errors.back().find(culprit), std::string::npos) << errors.back();
     EXPECT_EQ(scenes->GetSceneLoadingProgress(name), 0);
   }
+  errors.clear();
+  for (int attempt = 0; attempt < 2; ++attempt) scenes->LoadScene("elsewhere/hall.scene", "hall", false, {});
+  EXPECT_EQ(errors, std::vector<std::string>(2, "no build rule covers the scene elsewhere/hall.scene"));
   EXPECT_EQ(heard, "");
   EXPECT_NE(SceneObject::Find("Splash"), nullptr);
 }

@@ -1,6 +1,5 @@
 #include "engine/Navigation.h"
 #include "engine/Physics.h"
-#include "engine/Scene.h"
 #include "foundation/GameConfig.h"
 #include "foundation/GameMain.h"
 #include "game/BundleFixture.h"
@@ -10,6 +9,7 @@
 #include "presentation/GhostShadow.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/TimelinePoints.h"
+#include "presentation/scene/SceneManager.h"
 #include "resources/ResourceManager.h"
 
 namespace Mordane::Timeline {
@@ -308,20 +308,21 @@ TEST_F(TimelinePointTest, ScriptsShowWindows) {
   }
 }
 
-TEST_F(TimelinePointTest, AWindowEndsWithTheTimelineThatBeganIt) {
-  SceneObject::Find("Leader")->KeepAcrossScenes();
-  Lua(R"(
+// Shown() tells whether the window is open, and how many masks are.
+constexpr const char* Windows = R"(
     local open, masks = false, 0
     function WindowManager_SendCommand_Timeline(_, command) open = command ~= 2 end
     function WindowManager_OpenShieldingMask_Timeline() masks = masks + 1 end
     function WindowManager_CloseShieldingMask_Timeline() masks = masks - 1 end
-    function Shown() return tostring(open) .. " " .. masks end)");
+    function Shown() return tostring(open) .. " " .. masks end)";
+
+TEST_F(TimelinePointTest, AWindowEndsWithTheTimelineThatBeganIt) {
+  Lua(Windows);
   const std::pair<const char*, std::function<void(int)>> endings[] = {
       {"runs out", [](int) {}},
       {"stopped at once", [](int id) { TimelineManager::StopTimelineImmediately(id); }},
       {"replayed", [](int id) { TimelineManager::ReplayTimeline(id); }},
-      {"cleared", [](int) { TimelineManager::Clear(false); }},
-      {"scene unloads", [](int) { Scene::Load(R"({"name": "next", "roots": []})", "next", false); }}};
+      {"cleared", [](int) { TimelineManager::Clear(false); }}};
   for (const auto& [name, end] : endings) {
     const int id = Play({{1, Kind::UI, 1, {3, 1, 0, 1, 0, 1}},
                          {2, Kind::CommonProhibitOperationStart, 1},
@@ -419,30 +420,107 @@ TEST_F(TimelineCameraTest, PointsShakeZoomAndChooseLayers) {
   EXPECT_TRUE(errors.empty()) << "without cameras they do nothing";
 }
 
-TEST_F(TimelineCameraTest, NoCameraHoldAndNoEffectOutlastsATimelineWhoseSceneUnloads) {
-  SceneObject::Find("Leader")->KeepAcrossScenes();
-  Corvane::LoadManager::GetInstance();
-  const auto withFire = [](TimelineConfig& config) {
-    config.EffectCount = 2;
-    config.EffectPaths = {"assets/res/effects/fire.prefab", "assets/res/effects/fire.prefab"};
-  };
-  const Points points = {
-      LookAt(0, 4), {3, Kind::ObjectEffectStart, 1, {0, 0}}, {4, Kind::SceneEffectStart, 1, {1, 1}}, home, End};
-  TimelineManager::PlayTimeline(7, Prepare(points, withFire));
-  Steps(8);
+TEST_F(TimelineCameraTest, AComboThatIsCutOffInItsSecondRoundHandsTheCameraBack) {
+  const int id = Play({{3, Kind::ComboStart, 0}, LookAt(2, 4), {2, Kind::VirtualToDefaultCamera, 10}, End});
+  Steps(10);
+  ASSERT_EQ(cameras.GetCurrentCameraStateType(), 1);
+  TimelineManager::ReplayTimeline(id);
+  Steps(2);
   ASSERT_EQ(cameras.GetCurrentCameraStateType(), 2);
-  ASSERT_EQ(ResourceManager::GetLodVisibleResourceCount(), 2);
-  ASSERT_NE(SceneObject::Find("Fire"), nullptr);
+  TimelineManager::StopTimeline(id);
+  EXPECT_EQ(cameras.GetCurrentCameraStateType(), 1);
+}
 
-  Scene::Load(R"({"name": "next", "roots": []})", "next", false);
-  ASSERT_TRUE(door.IsDestroyed());
+TEST_F(TimelineCameraTest, ACameraThatWasNeverShownStaysFree) {
+  Lua(R"(local cameras = Mordane.CameraManager.Instance
+         local stubborn = {Exit = function() cameras:SwitchCameraState(1, false) end}
+         cameras:AddCameraState(Mordane.CameraState_Custom.New(3, "", stubborn))
+         cameras:SwitchCameraState(3, false))");
+  Play({LookAt(2, 4), home, End});
   Steps(30);
+  EXPECT_EQ(cameras.GetCameraStateOfTimeline(), &view) << "the script of the state before chose another";
+
+  cameras.MainCameraBrain->Destroy();
+  Play({LookAt(2, 4), home, End});
+  Steps(30);
+  EXPECT_EQ(cameras.GetCameraStateOfTimeline(), &view) << "nothing could blend to it";
+}
+
+// Whether another scene takes the place of the level, and whether the scripts then clear the timelines.
+class TimelineSceneTest : public TimelineCameraTest, public ::testing::WithParamInterface<std::tuple<bool, bool>> {};
+INSTANTIATE_TEST_SUITE_P(, TimelineSceneTest, ::testing::Combine(::testing::Bool(), ::testing::Bool()));
+
+TEST_P(TimelineSceneTest, NothingOutlastsATimelineWhoseSceneUnloads) {
+  const auto [isReplaced, clears] = GetParam();
+  SceneObject::Find("Leader")->KeepAcrossScenes();
+  Lua(Windows);
+  SoundStage sounds(Banks);
+  WriteBundle("level", {{"level.scene", R"({"roots": [{"name": "Ground"}]})"}});
+  WriteBundle("next", {{"next.scene", R"({"roots": []})"}});
+  SceneManager& scenes = SceneManager::GetInstance();
+  scenes.LoadScene("assets/res/level/level.scene", "level", true, {});
+  Steps(10);
+  ASSERT_NE(scenes.GetRootObjectOfScene("Ground", "level"), nullptr);
+  for (SceneObject* object : {&door, &dog.GetSceneObject()})
+    object->SetParent(scenes.GetRootObjectOfScene("Ground", "level"));
+
+  const auto withFire = [](TimelineConfig& config) {
+    config.EffectCount = 3;
+    config.EffectPaths = {"assets/res/effects/fire.prefab", "assets/res/effects/fire.prefab",
+                          "assets/res/effects/fire.prefab"};
+  };
+  const auto fires = [] {
+    int count = 0;
+    for (const Ref<SceneObject>& root : SceneObject::Roots())
+      count += static_cast<int>(root->GetComponentsInChildren<EffectColorModifier>().size());
+    return count;
+  };
+  // Character 5 is nobody: that sound is at the listener, which stays.
+  const int id = TimelineManager::PlayTimeline(7, Prepare({LookAt(0, 4),
+                                                           {3, Kind::ObjectEffectStart, 1, {0, 0}},
+                                                           {4, Kind::ObjectEffectStart, 1, {1, 0, 0, 1}},
+                                                           {5, Kind::SceneEffectStart, 1, {2, 1}},
+                                                           {6, Kind::SoundEffectStart, 1, {0, 0}, {}, {"growl"}},
+                                                           {7, Kind::SoundEffectStart, 1, {5, 1}, {}, {"growl"}},
+                                                           {8, Kind::UI, 1, {3, 1, 0, 1, 0, 1}},
+                                                           {9, Kind::CommonProhibitOperationStart, 1},
+                                                           {10, Kind::CommonProhibitOperationEnd, 29, {9}},
+                                                           home,
+                                                           End},
+                                                          withFire));
+  Steps(6);
+  ASSERT_EQ(cameras.GetCurrentCameraStateType(), 2);
+  ASSERT_EQ(fires(), 3);
+  ASSERT_EQ(CallScript<std::string>("Shown"), "true 1");
+  ASSERT_TRUE(sounds.Heard().ends_with("post growl on Dog|post growl on OBJBGMLinstener|"));
+
+  bool isGone = false;
+  const auto onGone = [&] {
+    isGone = true;
+    EXPECT_NE(TimelineManager::GetTimeline(id), nullptr) << "it is in the middle";
+    if (clears) TimelineManager::Clear(false);
+  };
+  if (isReplaced)
+    scenes.LoadScene("assets/res/next/next.scene", "next", false, onGone);
+  else
+    scenes.UnloadScene("level", onGone);
+  Steps(30);
+  ASSERT_TRUE(isGone);
   EXPECT_EQ(cameras.GetCurrentCameraStateType(), 1);
   EXPECT_FALSE(view.IsInUse);
   ExpectNear(Eye(), rest);
+  EXPECT_EQ(fires(), 0);
   EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 0);
-  EXPECT_EQ(SceneObject::Find("Fire"), nullptr);
-  EXPECT_TRUE(errors.empty());
+  EXPECT_EQ(CallScript<std::string>("Shown"), "false 0");
+  EXPECT_EQ(sounds.Heard(), "end growl on Dog|end growl on OBJBGMLinstener|unload dogs|unload cats|");
+
+  // The pool hands out no effect that went with the scene.
+  TimelineManager::PlayTimeline(7, TimelineData::Create(), 1);
+  Steps(6);
+  for (int index = 0; index < 3; ++index) {
+    const Resource* const effect = TimelineManager::GetTimelineEffect(id + 1, index);
+    EXPECT_TRUE(effect && effect->GetResourceObject()) << index;
+  }
 }
 
 TEST_F(TimelinePointTest, TimeSlowsDown) {

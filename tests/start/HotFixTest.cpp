@@ -122,6 +122,7 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
             {.body = Zip({{"version.txt", "soon"}})},
             "1_2_5_1.zip is tried again: its version.txt holds no version"},
            {archive, {.body = Zip({{".hotfix/accepted/a", "?"}})}, "1_2_5_1.zip is tried again: it holds .hotfix"},
+           {archive, {.body = Zip({{"version.txt/a", "?"}})}, "1_2_5_1.zip is tried again: it holds version.txt/a"},
        }) {
     SCOPED_TRACE(c.line);
     Publish({first, second});

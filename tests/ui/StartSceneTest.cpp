@@ -18,13 +18,18 @@ TEST(UIStartSceneTest, TheScriptsFindTheCanvasScaledTheLanguageSetAndBarsOverThe
   Application::packagedFolder = folder / "packaged";
   Application::persistentFolder = folder / "persistent";
   WriteFile(folder / "game/scripts/main.lua", R"(
-    local Object, bar = Engine.SceneObject
+    require "texts"
+    local Object, bar, label = Engine.SceneObject
     function main()
       Mordane.GameMain.BindCsToLua()
       bar = Object.Create("bar", Object.Find "Canvas/Blood"):AddComponent "UIBloodBar"
       bar.FollowTarget = Object.Create "fighter"
       bar.FollowTarget.position = Object.Find "Camera":GetComponent "Camera":ViewportToWorldPoint {0.75, 0.5, 10}
+      label = Object.Create("label", Object.Find "Canvas/Main"):AddComponent "MultilingualText"
+      label.MultilingualTextId = 1
+      label:Refresh()
     end
+    function Read() return label.text .. " in " .. label.font.name end
     function Look()
       local size = Object.Find "Canvas/Blood":GetComponent "UIElement".rect.size
       return ("%.0fx%.0f bar %.2f language %d"):format(size.x, size.y, bar.sceneObject.localPosition.x / size.x,
@@ -46,8 +51,9 @@ TEST(UIStartSceneTest, TheScriptsFindTheCanvasScaledTheLanguageSetAndBarsOverThe
     Scene::Load(ReadFile(SourceFolder() + "/resources/start.json"), "start", false);
     GameMain::GetInstance()->IsDevelopmentMode = true;
     Scene::Load(ReadFile(SourceFolder() + "/content/scenes/gamemain.json"), "gamemain", false);
-    for (int step = 0; step < 3; ++step) World::Step(0.05f);
+    for (int step = 0; step < 8; ++step) World::Step(0.05f);
     EXPECT_EQ(CallScript<std::string>("Look"), std::string(c.layout) + " bar 0.25 language 6");
+    EXPECT_EQ(CallScript<std::string>("Read"), "Victory in mordane_font_content_en");
     World::Clear();
     Corvane::ResetSingletons();
   }

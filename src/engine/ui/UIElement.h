@@ -1,23 +1,12 @@
 #pragma once
 #include <array>
 
+#include "engine/Rect.h"
 #include "engine/SceneObject.h"
 
 namespace engine {
 
 class Camera;
-
-struct Rect {
-  Vector2 corner, size;  // the lower left corner
-  bool operator==(const Rect&) const = default;
-
-  Vector2 At(Vector2 fraction) const { return corner + Vector2{size.x * fraction.x, size.y * fraction.y}; }
-  // The right and the upper edge are outside.
-  bool Contains(Vector2 point) const {
-    return point.x >= corner.x && point.x < corner.x + size.x && point.y >= corner.y && point.y < corner.y + size.y;
-  }
-};
-DESCRIBE(Rect, corner, size)
 
 // The rectangle of an object on the screen, inside that of its parent.
 //

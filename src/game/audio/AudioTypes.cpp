@@ -8,7 +8,7 @@
 
 namespace Mordane {
 
-TypeList AudioTypes() {
+TypeList UnboundAudioTypes() {
   return Types<UIButtonSound, UISliderSound, MorDaneUISound, FXSound, AnimationEventSound, AnimationSoundBehaviour,
                Sequencer, SoundEventTrack, SoundEventPlayable, SoundSwitchTrack, SoundSwitchPlayable, SoundListener,
                SoundBankLoader, KelvAudioBank, DataLoader, KelvAudioDebugger, KelvAudioAttenuationSphereTool>();

@@ -4,6 +4,6 @@
 namespace Mordane {
 
 // All that makes a sound in a scene, a template or a sequence.
-TypeList AudioTypes();
+TypeList UnboundAudioTypes();
 
 }  // namespace Mordane

@@ -60,11 +60,17 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
              FUNCTION("IsDead", [](AttrComponent& self) { return self.isDead; }),
              FUNCTION("IsAfterDead", [](AttrComponent& self) { return self.isAfterDead; }),
              FUNCTION("GetLastKillerGID", [](AttrComponent& self) { return self.lastKillerGID; }),
+             FUNCTION("SetDead", [](AttrComponent& self, bool isDead) { self.isDead = isDead; }),
+             FUNCTION("SetAfterDead", [](AttrComponent& self, bool isAfterDead) { self.isAfterDead = isAfterDead; }),
+             FUNCTION("SetLastKillerGID", [](AttrComponent& self, int gid) { self.lastKillerGID = gid; }),
+             FUNCTION("GetLastFreezeTime", [](AttrComponent& self) { return self.lastFreezeTime; }),
+             FUNCTION("SetLastFreezeTime", [](AttrComponent& self, int64_t time) { self.lastFreezeTime = time; }),
              FUNCTION("IsSpecialState",
                       [](AttrComponent& self, int64_t state) { return self.TestSpecialState(state); }),
              OPERATION(TestSpecialState),
              FUNCTION("IsNoSpecialState", [](AttrComponent& self) { return self.specialState == 0; }),
              OPERATION(GetSpecialStateCount), OPERATION(EnableSpecialState),
+             FUNCTION("GetAllSummonBindSoldiers", [](AttrComponent& self) { return self.summonBindSoldiers; }),
              FUNCTION("GetSummonBindSoldiers",
                       [](AttrComponent& self, int summonGID) -> std::optional<std::vector<int>> {
                         const auto found = self.summonBindSoldiers.find(summonGID);
@@ -77,6 +83,6 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
                       }),
              FUNCTION("ClearSummonBindSoldiers",
                       [](AttrComponent& self, int summonGID) { self.summonBindSoldiers.erase(summonGID); }),
-             OPERATION(AddAttrChangedFunction), OPERATION(OnAttrChanged))
+             OPERATION(AddAttrChangedFunction), OPERATION(OnAttrChanged), OPERATION(Destroy))
 
 }  // namespace Mordane

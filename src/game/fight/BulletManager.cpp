@@ -139,6 +139,7 @@ SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), SHARED(GetBulletConf), SHARED(G
                                                {castPosition, castForward, targetPosition, targetGID});
                       }),
              SHARED(Finish), SHARED(Stop), SHARED(StopByGID), SHARED(GetBulletData), SHARED(ClearAllBullets),
-             SHARED(CheckRebound), SHARED(CheckBeRebound), SHARED(CheckBeReboundDamage))
+             SHARED(CheckRebound), SHARED(CheckBeRebound), SHARED(CheckBeReboundDamage), SHARED(Update),
+             SHARED(UpdateExpression))
 
 }  // namespace Mordane

@@ -14,6 +14,7 @@
 #include "fight/MDynamicBuff.h"
 #include "fight/MoveComponent.h"
 #include "fight/Skill.h"
+#include "foundation/EventSystem.h"
 #include "presentation/AssetComponent.h"
 
 namespace Mordane {
@@ -116,6 +117,8 @@ SCRIPT_CLASS(Battle, READ_ONLY(Instance), FIELD(CurrentHeroInNavMeshArea), OPERA
              OPERATION(GetAllCharactersByList), OPERATION(GetCharacterCount), OPERATION(GetCharacterCountByCampType),
              OPERATION(GetWallCount), OPERATION(HasCharacterInRectangleArea), OPERATION(OnPlayerEnterLevel),
              OPERATION(OnPlayerExitLevel),
+             FUNCTION("OnStartBattle", [](Battle& self, EventParameter*) { FightBattleManager::OnFightStart(self); }),
+             FUNCTION("OnBattleEnd", [](Battle& self, EventParameter*) { FightBattleManager::OnFightEnd(self); }),
              FUNCTION("GetTime", [](Battle& self) { return self.fightBattleComponent.time; }))
 
 }  // namespace Mordane

@@ -57,6 +57,15 @@ static void CallOnce(std::map<int, std::function<void()>>& functions, int skillI
 void SkillComponent::OnSkillStared(int skillId) { CallOnce(startedFunctions, skillId); }
 void SkillComponent::OnSkillFinished(int skillId) { CallOnce(finishedFunctions, skillId); }
 
+// A running cast belongs to its slot: one that a script takes out of it is stopped, and no other can be put in.
+template <Ref<SkillData> SkillComponent::* Slot, void (*Stop)(Character&)>
+constexpr auto SetSlot = [](SkillComponent& self, SkillData* cast) {
+  if (!cast)
+    Stop(self.character);
+  else if (self.*Slot != cast)
+    throw ValueError("the slot holds another cast");
+};
+
 SCRIPT_CLASS(SkillComponent, OPERATION(GetNormalSkillID), OPERATION(GetRushSkillID), OPERATION(GetNormalSkillCastState),
              OPERATION(GetRushSkillCastState), OPERATION(IsNormalSkillChargeRushDisable), OPERATION(IsRushSkillCasting),
              OPERATION(SetSkillReleaseTime), OPERATION(GetSkillRemainCD), OPERATION(IsSkillCoolDown),
@@ -65,6 +74,9 @@ SCRIPT_CLASS(SkillComponent, OPERATION(GetNormalSkillID), OPERATION(GetRushSkill
              OPERATION(GetSkillEnergyInfo),
              FUNCTION("GetNormalSkillData", [](SkillComponent& self) { return self.normalSkillData; }),
              FUNCTION("GetRushSkillData", [](SkillComponent& self) { return self.rushSkillData; }),
+             FUNCTION("SetNormalSkillData", SetSlot<&Self::normalSkillData, SkillManager::StopNormalHandsOnSkill>),
+             FUNCTION("SetRushSkillData", SetSlot<&Self::rushSkillData, SkillManager::StopRushHandsOnSkill>),
+             FUNCTION("GenerateSkillGID", [](SkillComponent& self) { return ++self.lastSkillGID; }),
              OPERATION(SetSkillStartedFunction), OPERATION(SetSkillFinishedFunction), OPERATION(OnSkillStared),
              OPERATION(OnSkillFinished))
 

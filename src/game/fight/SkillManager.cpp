@@ -221,8 +221,26 @@ bool SkillManager::TryCostSkillEnergy(Character& character, int skillID) {
 
 SCRIPT_CLASS(SkillData, COMPUTED("GID", [](SkillData& self) { return self.gid; }),
              COMPUTED("IsStop", [](SkillData& self) { return self.isStop; }))
+// Scripts end a cast through its skill as they do through the manager, so that it lets go of what it holds.
+template <bool IsFinish>
+constexpr auto EndOfHandsOn = [](Skill&, Character& character, SkillData& cast) {
+  for (const Slot slot : {Normal, Rush})
+    if (character.skillComponent && *character.skillComponent.*slot == &cast) End(character, slot, IsFinish);
+};
+template <bool IsFinish>
+constexpr auto EndOfHandsOff = [](Skill&, Battle& battle, SkillData& cast) {
+  if (cast.isHandsOff) End(battle, cast, IsFinish);
+};
+
 SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimelineEvent), OPERATION(OnSkillStart),
              OPERATION(OnSkillEnd), OPERATION(OnSkillEvent),
+             FUNCTION("FinishCharge",
+                      [](Skill&, Character& character, SkillData& cast) {
+                        if (character.skillComponent && character.skillComponent->normalSkillData == &cast)
+                          SkillManager::FinishCharge(character);
+                      }),
+             FUNCTION("StopHandsOn", EndOfHandsOn<false>), FUNCTION("FinishHandsOn", EndOfHandsOn<true>),
+             FUNCTION("StopHandsOff", EndOfHandsOff<false>), FUNCTION("FinishHandsOff", EndOfHandsOff<true>),
              FUNCTION("GetConf", [](Skill& self) { return self.skillConf; }),
              FUNCTION("GetFilterConf", [](Skill& self) { return self.skillConf->filterConf; }),
              FUNCTION("GetConfReleaseRange", [](Skill& self) { return self.skillConf->releaseRange; }))

@@ -54,9 +54,8 @@ int RateDevice(const DeviceInfo& device) {
 }
 
 CameraRenderData* FindMainCameraData() {
-  const CameraManager* const cameras = CameraManager::GetInstance();
-  return cameras && cameras->MainCamera ? cameras->MainCamera->GetSceneObject().GetComponent<CameraRenderData>()
-                                        : nullptr;
+  const Camera* const camera = CameraManager::FindMainCamera();
+  return camera ? camera->GetSceneObject().GetComponent<CameraRenderData>() : nullptr;
 }
 
 }  // namespace

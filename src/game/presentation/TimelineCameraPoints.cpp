@@ -58,13 +58,14 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
     CameraState_TimelineOnly* const state = cameras.GetCameraStateOfTimeline();
     if (!state) return;
     Focus(*state);
-    state->IsInUse = true;
     state->SyncRotation = followBindingMode != WorldSpace;
     state->SetLensSetting(fov, 0, nearClip, farClip, static_cast<float>(dutch));
     state->SetFollowOffset(followOffset);
     state->SetTransposerBindingMode(followBindingMode);
     state->SetFocusType(focusType, focusOffset);
     BlendTo(cameras, *state, blendStyle, blendDuration, blendCurve);
+    // Only leaving it frees it, and the script of the state before may have chosen another one.
+    state->IsInUse = cameras.GetCurrentCameraState() == state;
   }
 
   // Fails when there is nothing to look at; then the state stays free.
@@ -107,6 +108,9 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
 class TimelineVirtualToDefaultCameraPoint final : public CameraPoint {
  public:
   using CameraPoint::CameraPoint;
+  void OnTimelineReplay() override {
+    if (frame >= timeline.replayFrameIndex) executed = false;  // the next round may be cut off before it
+  }
   void OnTimelineDestroy() override {
     if (!std::exchange(executed, true)) Execute();
   }

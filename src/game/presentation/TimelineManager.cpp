@@ -46,10 +46,7 @@ struct Player : Corvane::Singleton<Player> {
   Ref<Corvane::LoadComponent> timelineLoader;  // not the common one, which scripts may empty
 
   Corvane::LoadComponent& GetLoader() {
-    if (!timelineLoader) {
-      timelineLoader = &SceneObject::Create("TimelineLoader").AddComponent<Corvane::LoadComponent>();
-      timelineLoader.Raw()->GetSceneObject().KeepAcrossScenes();
-    }
+    if (!timelineLoader) timelineLoader = &Corvane::LoadComponent::CreateKept("TimelineLoader");
     return *timelineLoader.Raw();
   }
 

@@ -73,8 +73,7 @@ class EndPoint : public Point {
 
 // None without cameras.
 inline Camera* FindCamera(bool isUICamera) {
-  const CameraManager* cameras = CameraManager::GetInstance();
-  return cameras ? (isUICamera ? cameras->UICamera : cameras->MainCamera).Get() : nullptr;
+  return isUICamera ? CameraManager::FindUICamera() : CameraManager::FindMainCamera();
 }
 
 // Lets `show` raise an amount to 1 in so many seconds. `elapsed` is a member of the point, which outlives the call.

@@ -6,6 +6,12 @@
 
 namespace Corvane {
 
+LoadComponent& LoadComponent::CreateKept(std::string objectName) {
+  SceneObject& object = SceneObject::Create(std::move(objectName));
+  object.KeepAcrossScenes();
+  return object.AddComponent<LoadComponent>();
+}
+
 int LoadComponent::Request(const std::string& assetPath, const TypeInfo& type, LoadedCallback callback, Params params,
                            bool isImmediate) {
   const int id = globalAssetID++;

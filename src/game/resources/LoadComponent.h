@@ -17,6 +17,9 @@ class LoadComponent : public Component {
   };
   using LoadedCallback = std::function<void(Counted* asset, const Params& params)>;
 
+  // For a service: on a new object of this name, which stays across scene loads.
+  static LoadComponent& CreateKept(std::string objectName);
+
   // Asks for an asset and answers with the id of the request; the callback runs in a later frame. T tells what is
   // wanted: a SceneObject is a new instance of the template, placed below this object; a Bundle is the bundle that has
   // the asset; all others are the asset itself, shared with everybody. A missing asset is logged: the callback then

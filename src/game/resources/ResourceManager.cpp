@@ -142,10 +142,7 @@ void ResourceManager::Initialize() {
 
 LoadComponent& ResourceManager::GetLoader() {
   Ref<LoadComponent>& loader = Pools::GetInstance().resourceLoader;
-  if (!loader) {
-    loader = &SceneObject::Create("ResourceLoader").AddComponent<LoadComponent>();
-    loader->GetSceneObject().KeepAcrossScenes();
-  }
+  if (!loader) loader = &LoadComponent::CreateKept("ResourceLoader");
   return *loader.Raw();
 }
 

@@ -62,7 +62,8 @@ void Examine(std::string_view bytes) {
   for (size_t i = 0; i < archive.GetEntries().size(); ++i) {
     const std::string content = archive.Read(i);
     const fs::path name = fs::path(archive.GetEntries()[i].name).lexically_normal();
-    if (!name.empty() && *name.begin() == WorkFolder) throw ZipError("it holds " + name.string());
+    const fs::path top = name.empty() ? name : *name.begin();
+    if (top == WorkFolder || (top == VersionFile && name != top)) throw ZipError("it holds " + name.string());
     if (name == VersionFile && !Version::Parse(content))
       throw ZipError(fmt::format("its {} holds no version", VersionFile));
   }

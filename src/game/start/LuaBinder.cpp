@@ -49,7 +49,7 @@
 #include "services/network/NetworkManager.h"
 #include "start/Members.h"
 #include "start/MordaneLuaClient.h"
-#include "ui/UIScripts.h"
+#include "ui/UITypes.h"
 
 namespace Mordane {
 
@@ -167,7 +167,7 @@ Batch Second() {
 // What templates and scenes may carry, though scripts don't know its class.
 std::vector<TypeList> Unbound() {
   return {
-      UnboundUITypes(), UnboundSceneTypes(), Types<MordaneLuaClient>(), AudioTypes(), Types<ORRINInit>(),
+      UnboundUITypes(), UnboundSceneTypes(), Types<MordaneLuaClient>(), UnboundAudioTypes(), Types<ORRINInit>(),
   };
 }
 

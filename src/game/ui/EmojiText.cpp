@@ -46,11 +46,8 @@ Pools& GetPools() { return Corvane::KeptState<Pools>(); }
 
 Corvane::LoadComponent& GetLoader() {
   Ref<Corvane::LoadComponent>& loader = GetPools().imageLoader;
-  if (!loader) {
-    loader = &SceneObject::Create("EmojiImageRoot").AddComponent<Corvane::LoadComponent>();
-    loader->GetSceneObject().KeepAcrossScenes();
-  }
-  return *loader;
+  if (!loader) loader = &Corvane::LoadComponent::CreateKept("EmojiImageRoot");
+  return *loader.Raw();
 }
 
 }  // namespace

@@ -77,8 +77,7 @@ void MultilanguageManager::LoadCurrentFont(bool isTitle, FontCallback callback) 
   State& state = Get();
   if (!state.loader) {
     if (World::isEnding) return;
-    state.loader = &SceneObject::Create("FontLoader").AddComponent<Corvane::LoadComponent>();
-    state.loader->GetSceneObject().KeepAcrossScenes();
+    state.loader = &Corvane::LoadComponent::CreateKept("FontLoader");
     state.fonts.clear();  // they went with the loader before
   }
   const FontKey key{state.language, isTitle};

@@ -27,9 +27,8 @@ Routine Capture(std::function<Ref<Texture>()> take, CaptureCallback callback) {
 }
 
 Camera& MainCamera() {
-  const CameraManager* manager = CameraManager::GetInstance();
-  if (!manager || !manager->MainCamera) throw std::runtime_error("there is no main camera");
-  return *manager->MainCamera;
+  if (Camera* camera = CameraManager::FindMainCamera()) return *camera;
+  throw std::runtime_error("there is no main camera");
 }
 
 void Blur(Texture& picture) {

@@ -9,8 +9,8 @@
 namespace Mordane {
 
 void PlaceOver(SceneObject& widget, const Vector3& worldPoint) {
-  const CameraManager* cameras = CameraManager::GetInstance();
-  if (cameras && cameras->MainCamera && cameras->UICamera) widget.SetPosition(cameras->WorldToUIPosition(worldPoint));
+  if (CameraManager::FindMainCamera() && CameraManager::FindUICamera())
+    widget.SetPosition(CameraManager::GetInstance()->WorldToUIPosition(worldPoint));
 }
 
 void UIHud::Face(const Vector3& direction) const {

@@ -9,6 +9,9 @@ namespace Mordane {
 class CameraManager final : public Component {
  public:
   static CameraManager* GetInstance() { return instance.Get(); }
+  // None without a manager, or when its scene had no such camera.
+  static Camera* FindMainCamera() { return instance ? instance->MainCamera.Get() : nullptr; }
+  static Camera* FindUICamera() { return instance ? instance->UICamera.Get() : nullptr; }
   // What the current state follows: the middle of the action. None without a manager or such a state.
   static SceneObject* FindFollowTarget();
 

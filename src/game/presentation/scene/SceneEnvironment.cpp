@@ -11,13 +11,8 @@
 
 namespace Mordane {
 
-static Camera* GetManagedCamera() {
-  const CameraManager* const cameras = CameraManager::GetInstance();
-  return cameras ? cameras->MainCamera.Get() : nullptr;
-}
-
 // A scene may also be opened on its own, outside the game.
-static Camera* GetMainCamera() { return GameMain::GetInstance() ? GetManagedCamera() : Camera::GetMain(); }
+static Camera* GetMainCamera() { return GameMain::GetInstance() ? CameraManager::FindMainCamera() : Camera::GetMain(); }
 
 void SceneEnvironment::Awake() {
   SceneSingleton::Awake();
@@ -196,7 +191,7 @@ void SceneEnvironment::UpdateVolumeFogTransition() {
 void SceneEnvironment::UpdateAvoidBlock() {
   if ((avoidBlockInterval -= Time::unscaledDelta) > 0) return;
   avoidBlockInterval = 0.2f;
-  const Camera* const camera = GetManagedCamera();
+  const Camera* const camera = CameraManager::FindMainCamera();
   if (!camera) return;
   // What was hidden for being in the way is still in the way: else it would blink.
   const auto hit = Physics::CastRay(

@@ -6,22 +6,13 @@
 
 namespace Mordane {
 
-bool GroundRect::Contains(Vector2 point) const {
-  return point.x >= corner.x && point.x < corner.x + size.x && point.y >= corner.y && point.y < corner.y + size.y;
-}
-
-bool GroundRect::Overlaps(const GroundRect& other) const {
-  const Vector2 end = corner + size, otherEnd = other.corner + other.size;
-  return corner.x < otherEnd.x && other.corner.x < end.x && corner.y < otherEnd.y && other.corner.y < end.y;
-}
-
 void SceneLodNode::Insert(Renderer& render, const SceneLodManager& settings) {
   constexpr int deepest = 16;  // below it the quarters would be lost to rounding
   if (childNodes.empty()) {
     if (renders.empty() || Layer >= std::min(settings.MaxNodeLayer, deepest)) return renders.push_back(&render);
     const Vector2 half = RectBounds.size * 0.5f;
     for (const Vector2 offset : {Vector2{}, {half.x, 0}, half, {0, half.y}})
-      childNodes.emplace_back(GroundRect{RectBounds.corner + offset, half}, Layer + 1);
+      childNodes.emplace_back(Rect{RectBounds.corner + offset, half}, Layer + 1);
     InsertToChildNode(*std::exchange(renders, {}).front(), settings);
   }
   InsertToChildNode(render, settings);
@@ -33,15 +24,14 @@ void SceneLodNode::InsertToChildNode(Renderer& render, const SceneLodManager& se
   const bool isByOverlap = (std::max(size.x, size.y) >= 30 && Layer > 2) ||
                            std::ranges::count(settings.HighLayerRenderers, &render, &Ref<Renderer>::Get) > 0;
   const auto takes = [&](const SceneLodNode& child) {
-    return isByOverlap ? child.RectBounds.Overlaps(GroundRect::Around(center, size))
-                       : child.RectBounds.Contains(center);
+    return isByOverlap ? child.RectBounds.Overlaps(Rect::Around(center, size)) : child.RectBounds.Contains(center);
   };
   if (isByOverlap && std::ranges::count_if(childNodes, takes) > 1) return renders.push_back(&render);
   if (const auto child = std::ranges::find_if(childNodes, takes); child != childNodes.end())
     child->Insert(render, settings);
 }
 
-void SceneLodNode::CheckVisible(const GroundRect& viewRect, std::vector<SceneLodNode*>& visibleNodes) {
+void SceneLodNode::CheckVisible(const Rect& viewRect, std::vector<SceneLodNode*>& visibleNodes) {
   if (!RectBounds.Overlaps(viewRect)) return;
   if (!renders.empty()) visibleNodes.push_back(this);
   for (SceneLodNode& child : childNodes) child.CheckVisible(viewRect, visibleNodes);
@@ -54,7 +44,7 @@ void SceneLodNode::SetVisible(bool isVisible) {
 }
 
 void SceneLodManager::Start() {
-  rootNode.emplace(GroundRect{SceneRectPosition, SceneRectSize}, 0);
+  rootNode.emplace(Rect{SceneRectPosition, SceneRectSize}, 0);
   if (!SceneLodRoot) return;
   for (Renderer* render : SceneLodRoot->GetComponentsInChildren<Renderer>()) {
     render->SetEnabled(false);
@@ -70,7 +60,7 @@ void SceneLodManager::Update() {
   preViewTargetPosition = position;
 
   rootNode->CheckVisible(
-      GroundRect::Around(Vector2{position.x, position.z} + SceneViewOffset, {SceneViewSize, SceneViewSize}), tempNodes);
+      Rect::Around(Vector2{position.x, position.z} + SceneViewOffset, {SceneViewSize, SceneViewSize}), tempNodes);
   for (SceneLodNode* node : tempNodes) {
     node->isInView = true;
     if (!node->visible) node->SetVisible(true);

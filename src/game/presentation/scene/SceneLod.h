@@ -1,32 +1,24 @@
 #pragma once
+#include "engine/Rect.h"
 #include "engine/Renderer.h"
 #include "presentation/scene/SceneSingleton.h"
 
 namespace Mordane {
-
-// A rectangle on the ground: x and z. Its lower edges belong to it, its upper ones don't.
-struct GroundRect {
-  static GroundRect Around(Vector2 center, Vector2 size) { return {center - size * 0.5f, size}; }
-  bool Contains(Vector2 point) const;
-  bool Overlaps(const GroundRect& other) const;
-
-  Vector2 corner, size;
-};
 
 class SceneLodManager;
 
 // A part of the ground with the renderers that stand on it: a leaf, or four quarters and what straddles them.
 class SceneLodNode {
  public:
-  SceneLodNode(const GroundRect& rect, int layer) : Layer(layer), RectBounds(rect) {}
+  SceneLodNode(const Rect& rect, int layer) : Layer(layer), RectBounds(rect) {}
 
   void Insert(Renderer& render, const SceneLodManager& settings);
   // Adds the nodes with renderers that reach into the view.
-  void CheckVisible(const GroundRect& viewRect, std::vector<SceneLodNode*>& visibleNodes);
+  void CheckVisible(const Rect& viewRect, std::vector<SceneLodNode*>& visibleNodes);
   void SetVisible(bool isVisible);
 
-  const int Layer;  // 0 at the root
-  const GroundRect RectBounds;
+  const int Layer;        // 0 at the root
+  const Rect RectBounds;  // over x and z
   bool visible = false;
   bool isInView = false;  // during an evaluation
 

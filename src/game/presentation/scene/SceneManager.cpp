@@ -1,7 +1,9 @@
 #include "presentation/scene/SceneManager.h"
 
+#include "engine/Log.h"
 #include "engine/SceneLoading.h"
 #include "engine/ScriptClass.h"
+#include "resources/BuildRules.h"
 
 namespace Mordane {
 
@@ -29,6 +31,8 @@ SceneManager::SceneData* SceneManager::Find(const std::string& sceneName) const 
 void SceneManager::LoadScene(const std::string& scenePath, const std::string& sceneName, bool additive,
                              Callback callback) {
   if (Find(sceneName)) throw RepeatedLoadingException("重复加载场景" + sceneName);
+  if (!BuildRuleManager::MatchRule(scenePath))  // the loader would never answer
+    return LogError("no build rule covers the scene " + scenePath);
   const Ref<SceneData> data = sceneDatas[sceneName] = New<SceneData>();
   data->Additive = additive;
   data->LoadedCallback = std::move(callback);

@@ -45,9 +45,8 @@ void SceneReflection::OnDisable() {
 }
 
 void SceneReflection::Update() {
-  const CameraManager* const cameras = CameraManager::GetInstance();
-  if (!cameras || !cameras->MainCamera || !reflectionCamera) return;
-  const Camera& main = *cameras->MainCamera;
+  if (!CameraManager::FindMainCamera() || !reflectionCamera) return;
+  const Camera& main = *CameraManager::FindMainCamera();
   Camera& mirrored = *reflectionCamera;
   mirrored.fieldOfView = main.fieldOfView;
   mirrored.SetAspect(main.GetAspect());

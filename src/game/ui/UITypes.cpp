@@ -1,4 +1,4 @@
-#include "ui/UIScripts.h"
+#include "ui/UITypes.h"
 
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Pointers.h"

@@ -1,0 +1,12 @@
+-- What a MultilingualText shows, by its MultilingualTextId. A language that a text lacks reads the English one.
+local Texts = {
+  [1] = { en = "Victory", zh = "胜利" },
+  [2] = { en = "Defeat", zh = "失败" },
+}
+
+function Multilanguage_GetMultilingualText(id)
+  local text = Texts[id]
+  return text and (text[Mordane.MultilanguageManager.GetCurrentLanguageAbbreviation()] or text.en)
+end
+
+return Texts
