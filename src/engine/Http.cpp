@@ -190,7 +190,6 @@ void RunningTransfer::Release() {
 }
 
 bool HttpTransfer::IsDone() const { return !running || running->isDone; }
-size_t HttpTransfer::GetReceivedBytes() const { return GetResponse().body.size(); }
 
 const HttpResponse& HttpTransfer::GetResponse() const {
   static const HttpResponse none;

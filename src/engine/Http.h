@@ -52,7 +52,6 @@ class HttpTransfer {
  public:
   bool IsDone() const;
   const HttpResponse& GetResponse() const;  // once it is done
-  size_t GetReceivedBytes() const;
   // It is done at once, with an error; its callback is not called.
   void Cancel() const;
   // For routines: co_await transfer.Done();
