@@ -159,7 +159,8 @@ void RunningTransfer::SetHeaders() {
   }
   headerLines = curl_slist_append(headerLines, "Expect:");  // a long body goes out without asking first
   curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headerLines);
-  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, mayHoldSecrets ? 0L : 1L);
+  const bool onlyReads = request.method == "GET" || request.method == "HEAD";
+  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, onlyReads && !mayHoldSecrets ? 1L : 0L);
 }
 
 void RunningTransfer::TakeResult(CURLcode code) {

@@ -24,6 +24,7 @@ struct HttpRequest {
     std::string name = {}, bytes = {}, fileName = {}, contentType = {};
   };
 
+  // Only GET and HEAD follow redirects: an upload would go on without its bytes, and pass for a success.
   std::string method = "GET";
   std::string url = {};  // http or https
   // They may hold secrets, so a request with any but "Content-Type" follows no redirect.

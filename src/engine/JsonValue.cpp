@@ -4,10 +4,12 @@
 
 namespace engine {
 
-// Copying and writing a value recurse, and each new key is compared with all before it.
+// Copying and writing a value recurse, each new key is compared with all before it, and a value takes many times the
+// memory of its text.
 static bool IsBounded(std::string_view text) {
   constexpr size_t deepest = 200;
-  constexpr int mostKeys = 10'000;
+  constexpr int mostKeys = 10'000, mostValues = 500'000;
+  int values = 0;
   std::vector<int> keys;  // of each open object or list
   bool inText = false;
   for (size_t i = 0; i < text.size(); ++i) {
@@ -24,7 +26,8 @@ static bool IsBounded(std::string_view text) {
       keys.pop_back();
     else if (c == ':' && ++keys.back() > mostKeys)
       return false;
-    if (keys.size() > deepest) return false;
+    values += !inText && (c == ',' || c == '{' || c == '[');
+    if (keys.size() > deepest || values > mostValues) return false;
   }
   return true;
 }

@@ -9,8 +9,8 @@ namespace engine {
 
 using Json = nlohmann::ordered_json;
 
-// Null for a text that is no JSON, is nested deeper than 200 levels or has an object of more than 10,000 keys: whatever
-// a peer sends is read in bounded stack and time.
+// Null for a text that is no JSON, is nested deeper than 200 levels, or has an object of more than 10,000 keys or more
+// than 500,000 values in all: whatever a peer sends is read in bounded stack, time and memory.
 Json ParseJson(std::string_view text);
 
 // Compact UTF-8. Bytes that are no UTF-8 become U+FFFD.

@@ -21,4 +21,8 @@ std::string Replace(std::string_view text, std::string_view part, std::string_vi
   return replaced.append(text);
 }
 
+std::string Join(const std::vector<std::string>& texts, std::string_view separator) {
+  return fmt::to_string(fmt::join(texts, separator));
+}
+
 }  // namespace engine

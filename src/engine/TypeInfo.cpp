@@ -1,7 +1,5 @@
 #include "engine/TypeInfo.h"
 
-#include <charconv>
-
 #include "engine/Describe.h"
 #include "engine/ListFields.h"
 #include "engine/NameHash.h"
@@ -209,11 +207,8 @@ void RejectFields(Input& from) {
 }
 
 int64_t KeyNumber(std::string_view name) {
-  int64_t number = 0;
-  const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
-  if (error != std::errc() || end != name.data() + name.size())
-    throw ValueError("the key '" + std::string(name) + "' is not a whole number");
-  return number;
+  if (const auto number = ToNumber<int64_t>(name)) return *number;
+  throw ValueError("the key '" + std::string(name) + "' is not a whole number");
 }
 
 std::string Input::Tell() const {

@@ -1,6 +1,5 @@
 #include "host/Play.h"
 
-#include <charconv>
 #include <chrono>
 #include <thread>
 
@@ -11,6 +10,7 @@
 #include "engine/Scene.h"
 #include "engine/ScriptState.h"
 #include "engine/SoundEngine.h"
+#include "engine/Strings.h"
 #include "engine/World.h"
 #include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
@@ -43,12 +43,11 @@ const char* const PlayOptions::Usage =
 template <class T>
 static T ParseNumber(const std::string& option, const std::string& text, T lowest,
                      T highest = std::numeric_limits<T>::max()) {
-  T number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size() || number < lowest || number > highest)
+  const auto number = ToNumber<T>(text);
+  if (!number || *number < lowest || *number > highest)
     throw std::runtime_error(
         fmt::format("{} takes a whole number from {} to {}, not \"{}\"", option, lowest, highest, text));
-  return number;
+  return *number;
 }
 
 static bool ParseIsNormal(const std::string& start) {

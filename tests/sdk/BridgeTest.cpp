@@ -2,7 +2,9 @@
 
 #include "engine/Json.h"
 #include "engine/Screen.h"
+#include "engine/Strings.h"
 #include "game/ServiceFixture.h"
+#include "sdk/Secrets.h"
 #include "sdk/analytics/ZundMoment.h"
 #include "sdk/bridge/SafeDictionary.h"
 #include "sdk/common/DataStorage.h"
@@ -57,6 +59,7 @@ TEST_F(Bridge, AFailedRegistrationIsLoggedAndADesktopSendsNothing) {
 TEST_F(Bridge, JsonOfAnyDepthOrWidthIsReadOrRefused) {
   EXPECT_TRUE(ParseJson(std::string(200, '[') + R"("[[\"[")" + std::string(200, ']')).is_array());
   EXPECT_TRUE(ParseJson(std::string(1'000'000, '[') + std::string(1'000'000, ']')).is_null());
+  EXPECT_TRUE(ParseJson("[" + Join(std::vector<std::string>(600'000, "0")) + "]").is_null());
   std::string wide = "{";
   for (int key = 0; key < 20'000; ++key) wide += fmt::format("\"{}\":1,", key);
   EXPECT_TRUE(ParseJson(wide + "\"\":1}").is_null());

@@ -2,6 +2,7 @@
 
 #include "engine/Clock.h"
 #include "game/CloudFixture.h"
+#include "services/SDKConst.h"
 #include "services/SDKGameSaveModule.h"
 
 using namespace Mordane;
@@ -9,7 +10,7 @@ using namespace Mordane;
 namespace {
 
 using Mishap = CloudServer::Mishap;
-constexpr const char* SaveFile = SDKGameSaveModule::SaveFileName;
+constexpr const char* SaveFile = SDKConst::SaveFileName;
 
 struct GameSaveTest : CloudFixture {
   GameSaveTest() { NewModule(); }
@@ -123,6 +124,18 @@ TEST_F(GameSaveTest, UploadsOnlyWhatIsSoundAndCleansUpOnlyBehindItsOwnFile) {
   FileSystemUtility::Write("notes", "more");
   Await(saves->GameSave("notes"));
   EXPECT_EQ(InCloud(), "3:other 1:more ");
+}
+
+TEST_F(GameSaveTest, AnUploadThatIsRedirectedReplacesNoSave) {
+  cloud.AddSave("ann", "7", "old");
+  Await(Login());
+  cloud.http.On("* /portal", {.body = "Welcome"});
+  cloud.http.On("* /upload*", {.status = 302, .headers = {{"Location", "/portal"}}});
+  for (const char* provider : {"s3", "formstore"}) {
+    cloud.provider = provider;
+    EXPECT_EQ(ErrorOf(Save("new")), "the upload failed: HTTP 302");
+    EXPECT_EQ(InCloud(), "7:old ");
+  }
 }
 
 TEST_F(GameSaveTest, OfTheRequestsDuringAnUploadOnlyTheLastFollows) {

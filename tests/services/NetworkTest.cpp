@@ -117,6 +117,21 @@ TEST_F(GameConnection, AServerThatFloodsOrReadsNothingTakesLittleMemory) {
   EXPECT_EQ(Heard(1), "lost T");
 }
 
+// Frames wait for the next delivery, so a server could pile them up by ending each connection before a frame sees it.
+TEST_F(GameConnection, ANewConnectionReadsNothingWhileTheQueueIsFull) {
+  std::atomic<bool> isFull = true;
+  std::atomic<int> reads = 0;
+  Corvane::NetworkClient client({[&](std::string_view) { ++reads; }, [&] { return isFull.load(); }});
+  client.Connect("127.0.0.1", server.Port());
+  server.Accept();
+  server.Write("more");
+  ASSERT_TRUE(StepUntil([&] { return client.State() == NetworkState::Connected; }));
+  usleep(20'000);
+  EXPECT_EQ(reads, 0);
+  isFull = false;
+  EXPECT_TRUE(StepUntil([&] { return client.ResumeReceiving(), reads > 0; }));
+}
+
 TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
   Lua("Connect('127.0.0.1', 70000)");
   EXPECT_EQ(Heard(), "failed");  // inside the call

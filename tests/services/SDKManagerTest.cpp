@@ -142,17 +142,21 @@ TEST_F(SdkFacade, AfterALogoutScriptsReachNothingOfThatPlayer) {
   Lua(R"(
     files, chat, friends = Mordane.FileSystemUtility, sdk:GetChatModule(), sdk:GetFriendModule()
     assert(files.Read "mordane_data" == "Ann's progress")
+    ownFriends = Mordane.SDKFriendModule()
+    ownFriends:QueryFriendList()
     friends:Init()
     chat:Init(Hear "chat")
     function Nothing()
       assert(not files.Exist "mordane_data" and not sdk:IsFriendShip "bob" and #chat:GetMsgList "bob" == 0)
+      assert(not files.Exist "ann/mordane_data" and not pcall(files.Read, "./ann/mordane_data"))
+      assert(ownFriends:GetFriendCount() == 0 and not check.Result)
     end)");
   ASSERT_EQ(Heard(1), "chat");
   chat.Deliver("ann", {"ann+bob", "bob", R"({"_dovratype":1,"text":"psst","fromType":1})"});
   ASSERT_TRUE(StepUntil(
       [&] { return sdk.GetFriendModule().IsFriendShip("bob") && !sdk.GetChatModule().GetMsgList("bob").empty(); }));
 
-  Lua("sdk:LogOut()");
+  Lua("assert(ownFriends:IsFriendShip 'bob') check = friends:CheckFriendShip 'bob' sdk:LogOut()");
   EXPECT_EQ(Heard(1), "52 nil");
   Lua("Nothing() assert(sdk.LoginState == 0 and sdk.LoginParam == nil and sdk:GetUserName() == '')");
   EXPECT_FALSE(QirUser::GetCurrent());
@@ -169,6 +173,21 @@ TEST_F(SdkFacade, AfterALogoutScriptsReachNothingOfThatPlayer) {
   Steps(200, 0.1f);
   Lua("Nothing() assert(sdk:GetUserName() == 'Nick of cid')");
   EXPECT_EQ(QirUser::GetCurrent()->GetSessionToken(), "session-of-cid");
+}
+
+TEST_F(SdkFacade, WhatScriptsFetchDuringALoginDoesNotStayForTheNewPlayer) {
+  cloud.friends["ann"] = {"bob"};
+  Start();
+  LogIn();
+  UseAccount("cid");
+  HeadlessServices::Get().replies.erase("loginByType");  // the player takes his time
+  sdk.LoginWithoutUI(LoginType::Guest);
+  Lua("sdk:GetFriendModule():Init()");
+  ASSERT_TRUE(StepUntil([&] { return sdk.GetFriendModule().IsFriendShip("bob"); }));
+  HeadlessServices::Get().Reply("loginByType", {.content = R"({"user":{"userId":"cid"}})"});
+  ASSERT_TRUE(StepUntil([&] { return sdk.GetUserID() == "cid"; }));
+  EXPECT_EQ(sdk.GetFriendModule().GetFriendCount(), 0);
+  EXPECT_TRUE(StepUntil([&] { return cloud.notifications.CountOpen() == 0; }));
 }
 
 TEST_F(SdkFacade, ALogoutEndsALoginThatIsUnderWay) {

@@ -24,8 +24,16 @@ std::string FolderName(std::string_view id) {
   return name;
 }
 
+std::string UserID() { return FileSystemUtility::getUserID ? FileSystemUtility::getUserID() : ""; }
+
+std::optional<std::string> LocalPathOf(const std::string& fileName) {
+  // While nobody is logged in, the folders below the local one are those of the users.
+  if (UserID().empty() && std::filesystem::path(fileName).lexically_normal().has_parent_path()) return {};
+  return PathHelper::FindInside(FileSystemUtility::GetLocalPath(), fileName);
+}
+
 std::string FindLocal(const std::string& fileName) {
-  const auto path = PathHelper::FindInside(FileSystemUtility::GetLocalPath(), fileName);
+  const auto path = LocalPathOf(fileName);
   if (!path) throw std::runtime_error("'" + fileName + "' is no file of the user's folder");
   return *path;
 }
@@ -46,12 +54,12 @@ void WritePicture(const Texture& texture, const std::string& path) {
 }  // namespace
 
 std::string FileSystemUtility::GetLocalPath() {
-  const std::string id = getUserID ? getUserID() : "";
+  const std::string id = UserID();
   return PathHelper::GetAssetsPersistentUrl() + "local" + (id.empty() ? "" : "/" + FolderName(id));
 }
 
 bool FileSystemUtility::Exist(const std::string& fileName) {
-  const auto path = PathHelper::FindInside(GetLocalPath(), fileName);
+  const auto path = LocalPathOf(fileName);
   std::error_code ignored;
   return path && std::filesystem::is_regular_file(*path, ignored);
 }

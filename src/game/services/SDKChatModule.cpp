@@ -40,9 +40,9 @@ Task<> SDKChatModule::Init(std::function<void()> successCb) {
 }
 
 Task<> SDKChatModule::Open(Player who, std::function<void()> successCb) {
-  const Ref self = this;
   const auto opened = std::make_shared<DovraIMClient>(who.user, "unique");
-  player.user&& player.user->ObjectId != opened->Id ? ResetData() : OnDestroy();
+  const bool isAnother = player.user && player.user->ObjectId != opened->Id;
+  isAnother ? ResetData() : OnDestroy();
   player = std::move(who);
   client = opened;
   worldChatRoom = nullptr;  // it was the earlier client's
@@ -57,6 +57,7 @@ Task<> SDKChatModule::Open(Player who, std::function<void()> successCb) {
 }
 
 void SDKChatModule::OnDestroy() {
+  EndSession();
   RemoveListener();
   dicPVPConversion.clear();
   dicPVPMsgList.clear();
@@ -76,10 +77,12 @@ void SDKChatModule::EnableReceiveQuilbitMsg(bool isEnable) {
 }
 
 Task<> SDKChatModule::JoinChatRoom(std::string worldChatRoomName, std::function<void(bool)> joined) {
-  const Ref self = this;
-  const auto session = Require(client, "client");
-  const auto rooms =
-      co_await session->GetQuery().WhereEqualTo("tr", true).WhereEqualTo("name", worldChatRoomName).Find();
+  const Session session(*this);
+  const auto rooms = co_await Require(client, "client")
+                         ->GetQuery()
+                         .WhereEqualTo("tr", true)
+                         .WhereEqualTo("name", worldChatRoomName)
+                         .Find();
   if (rooms.empty()) throw std::runtime_error("there is no chat room " + worldChatRoomName);
   worldChatRoom = std::dynamic_pointer_cast<DovraIMChatRoom>(rooms.front());
   if (!worldChatRoom) co_return;
@@ -89,7 +92,7 @@ Task<> SDKChatModule::JoinChatRoom(std::string worldChatRoomName, std::function<
   } catch (const DovraException&) {
     isIn = false;
   }
-  if (joined && session == client) joined(isIn);
+  if (joined && !session.HasEnded()) joined(isIn);
 }
 
 Task<> SDKChatModule::SendWorldMsg(std::string msg, int bubbleType) { return Send({}, std::move(msg), bubbleType, 0); }
@@ -99,15 +102,14 @@ Task<> SDKChatModule::SendPVPMsg(std::string msg, std::string aimUserID, int bub
 }
 
 Task<> SDKChatModule::Send(std::optional<std::string> aimUserID, std::string msg, int bubbleType, int fromType) {
-  const Ref self = this;
-  const auto session = client;
+  const Session session(*this);
   const auto message = New<DovraQuilbitMessage>(player.name, msg, bubbleType, fromType, player.headUrl);
   try {
     Conversation conversation = worldChatRoom;
     if (aimUserID) conversation = co_await GetPVPConversion(*aimUserID);
     co_await Require(conversation, "worldChatRoom")->Send(message);
   } catch (const DovraException&) {
-    if (const auto callback = callbacks.sendFailed; callback && session == client) callback();
+    if (const auto callback = callbacks.sendFailed; callback && !session.HasEnded()) callback();
     co_return;
   }
   const auto callback = callbacks.sendSuccess;
@@ -124,8 +126,7 @@ Task<SDKChatModule::Conversation> SDKChatModule::GetPVPConversion(std::string ai
 }
 
 Task<> SDKChatModule::SelectFriendMsg(std::string aimUserID) {
-  const Ref self = this;
-  const auto session = client;
+  const Session session(*this);
   const Conversation conversation = co_await GetPVPConversion(aimUserID);
   dicPVPMsgList[aimUserID] = {};
   const auto history = co_await conversation->QueryMessages({.limit = 100});
@@ -134,11 +135,10 @@ Task<> SDKChatModule::SelectFriendMsg(std::string aimUserID) {
     if (auto* own = dynamic_cast<DovraQuilbitMessage*>(message.Get())) list.Add(*own);
   std::ranges::sort(list.messages, {}, [](const auto& message) { return message->SentTimestamp; });
   co_await conversation->Read();
-  if (const auto callback = callbacks.selectFriend; callback && session == client) callback(aimUserID);
+  if (const auto callback = callbacks.selectFriend; callback && !session.HasEnded()) callback(aimUserID);
 }
 
 Task<> SDKChatModule::BlockMember(std::string userID, std::function<void()> successCb) {
-  const Ref self = this;
   const Conversation conversation = co_await GetPVPConversion(userID);
   co_await conversation->BlockMembers({userID});
   if (successCb) successCb();
@@ -162,14 +162,14 @@ void SDKChatModule::OnMessage(DovraIMConversation& conversation, DovraIMMessage&
   if (!isOfWorld) {
     dicPVPConversion.try_emplace(sender, conversation.shared_from_this());
     if (!player.friends->IsFriendShip(sender)) {
-      const auto session = client;
+      const Session session(*this);
       const Ref<FriendInfo> stranger = New<FriendInfo>();
       stranger->userID = sender;
       stranger->name = message->GetUserName().value_or("");
       stranger->headUrl = message->GetHeadURL();
       stranger->state = 1;
       player.friends->AddTempFriend(stranger);
-      if (session != client) return;  // a script that heard of him has logged out
+      if (session.HasEnded()) return;  // a script that heard of him has logged out
     }
   }
   EventParameter& parameter = EventSystem::GetDefaultParameter();

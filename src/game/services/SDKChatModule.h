@@ -32,8 +32,8 @@ DESCRIBE_CLASS(DovraQuilbitMessage)
 
 // The chat of the player: one world room, and a conversation with each other player. Their messages stand in lists,
 // each of them once; the event SDKChatAddMsg tells of a new one. An operation that fails ends without a callback,
-// unless it has one for that. Made with New.
-class SDKChatModule : public Counted {
+// unless it has one for that.
+class SDKChatModule : public PlayerModule {
  public:
   using Messages = std::vector<Ref<DovraQuilbitMessage>>;
 
@@ -59,8 +59,7 @@ class SDKChatModule : public Counted {
   void SetCallBack(Callbacks given) { callbacks = std::move(given); }
   // Closes the chat and forgets the conversations; what still runs has no further effect.
   void OnDestroy();
-  // For a logout: also forgets the player and the world room with its messages.
-  void ResetData();
+  void ResetData() override;
 
   // `joined` hears whether the server let the player in.
   Task<> JoinChatRoom(std::string worldChatRoomName, std::function<void(bool)> joined);

@@ -29,16 +29,6 @@ void TellOfRequests(bool isNew) {
   EventSystem::SendEvent(EventType::SDKRefreshFriendReq, parameter);
 }
 
-Task<> Fill(Ref<FriendshipCheck> check, std::string userID) {
-  try {
-    check->Result = co_await QirFriends::CheckFriendship(userID);
-    check->IsCompleted = true;
-  } catch (const std::exception&) {
-    check->IsCompleted = check->IsFaulted = true;
-    throw;
-  }
-}
-
 }  // namespace
 
 FriendInfo::FriendInfo(const QirFriendInfo& info)
@@ -48,8 +38,8 @@ FriendInfo::FriendInfo(const QirFriendInfo& info)
       state(info.Online) {}
 
 Task<> SDKFriendModule::Init() {
+  const Session session(*this);
   const Ref self = this;
-  const int session = endings;
   QirFriendStatusChangedDelegate& heard = QirFriendCore::FriendStatusChangedDelegate() = {};
   heard.OnFriendAdd = [self](const QirFriendInfo& info) { self->OnFriendAdd(info); };
   heard.OnNewRequestComing = [self](const QirFriendshipRequest& request) {
@@ -62,7 +52,7 @@ Task<> SDKFriendModule::Init() {
   heard.OnFriendOnline = [self](const std::string& userID) { self->SetState(userID, 1); };
   heard.OnFriendOffline = [self](const std::string& userID) { self->SetState(userID, 0); };
   co_await QirFriendCore::Online();
-  if (session != endings) co_return;
+  if (session.HasEnded()) co_return;
   Detach(QueryFriendList());
   Detach(QueryFriendReqList());
 }
@@ -73,7 +63,7 @@ void SDKFriendModule::SetFriendCallBack(std::function<void()> queryFriendCb, std
 }
 
 void SDKFriendModule::OnDestroy() {
-  ++endings;
+  EndSession();
   QirFriendCore::Offline();
   QirFriendCore::FriendStatusChangedDelegate() = {};
 }
@@ -86,10 +76,9 @@ void SDKFriendModule::ResetData() {
 }
 
 Task<> SDKFriendModule::QueryFriendList() {
-  const Ref self = this;
-  const int session = endings;
+  const Session session(*this);
   const std::vector<QirFriendInfo> found = co_await QirFriends::QueryFriendList(0, PageSize);
-  if (session != endings) co_return;
+  if (session.HasEnded()) co_return;
   friends.clear();
   for (const QirFriendInfo& info : found) AddOnce(friends, info);
   if (const auto callback = queryFriendListCb) callback();
@@ -103,12 +92,30 @@ SDKFriendModule::Infos SDKFriendModule::GetFriendInfoByName(const std::string& n
   return found;
 }
 
+Ref<FriendshipCheck> SDKFriendModule::CheckFriendShip(const std::string& userID) const {
+  const Ref<FriendshipCheck> check = New<FriendshipCheck>();
+  Detach(Fill(check, userID));
+  return check;
+}
+
+Task<> SDKFriendModule::Fill(Ref<FriendshipCheck> check, std::string userID) const {
+  const Session session(*this);
+  try {
+    const bool isFriend = co_await QirFriends::CheckFriendship(userID);
+    check->IsFaulted = session.HasEnded();
+    check->Result = isFriend && !check->IsFaulted;
+    check->IsCompleted = true;
+  } catch (const std::exception&) {
+    check->IsCompleted = check->IsFaulted = true;
+    throw;
+  }
+}
+
 Task<> SDKFriendModule::DeleteFriend(std::string aimUserID) {
   if (aimUserID.empty()) co_return;
-  const Ref self = this;
-  const int session = endings;
+  const Session session(*this);
   co_await QirFriends::DeleteFriend(aimUserID);
-  if (session != endings) co_return;
+  if (session.HasEnded()) co_return;
   std::erase_if(friends, HasId(aimUserID));
   Detach(QueryFriendList());
   EventSystem::SendEvent(EventType::SDKRefreshFriend, EventSystem::GetDefaultParameter());
@@ -126,11 +133,10 @@ void SDKFriendModule::SetState(const std::string& userID, int state) {
 }
 
 Task<> SDKFriendModule::QueryFriendReqList() {
-  const Ref self = this;
-  const int session = endings;
+  const Session session(*this);
   const std::vector<QirFriendshipRequest> requests =
       co_await QirFriends::QueryFriendRequestWithFriendStateList(DovraFriendshipRequest::STATUS_PENDING, 0, PageSize);
-  if (session != endings) co_return;
+  if (session.HasEnded()) co_return;
   waitFriendShipReqList.clear();
   dicWaitFriendShipReq.clear();
   for (const QirFriendshipRequest& request : requests)
@@ -140,10 +146,10 @@ Task<> SDKFriendModule::QueryFriendReqList() {
 
 // Looks the sender up first. False when the module has ended meanwhile.
 Task<bool> SDKFriendModule::AddFriendReq(QirFriends::Request request) {
-  const int session = endings;
+  const Session session(*this);
   const auto sender = std::dynamic_pointer_cast<QirUser>(request->GetUser());
   const std::optional<QirFriendInfo> found = co_await QirFriendCore::SearchUserById(Require(sender, "user")->ObjectId);
-  if (session != endings) co_return false;
+  if (session.HasEnded()) co_return false;
   const Ref<FriendInfo> info = New<FriendInfo>(found.value_or(QirFriendInfo{{}, sender}));
   dicWaitFriendShipReq[sender->ObjectId] = request;
   if (Find(waitFriendShipReqList, sender->ObjectId))
@@ -159,7 +165,6 @@ void SDKFriendModule::RemoveFriendReq(const std::string& userID) {
 }
 
 Task<> SDKFriendModule::OnNewRequestComing(QirFriends::Request request) {
-  const Ref self = this;
   if (co_await AddFriendReq(request)) TellOfRequests(true);
 }
 
@@ -172,14 +177,13 @@ Task<> SDKFriendModule::AnswerOne(std::string userID, Answer answer) {
 }
 
 Task<> SDKFriendModule::AnswerRequests(Infos senders, Answer answer) {
-  const Ref self = this;
-  const int session = endings;
+  const Session session(*this);
   for (const Ref<FriendInfo>& sender : senders) {
     const auto held = dicWaitFriendShipReq.find(sender->userID);
     if (held == dicWaitFriendShipReq.end()) continue;
     co_await (answer == Answer::Accept ? QirFriends::AcceptFriendshipRequest(held->second)
                                        : QirFriends::DeleteFriendshipRequest(held->second));
-    if (session != endings) co_return;
+    if (session.HasEnded()) co_return;
     RemoveFriendReq(sender->userID);
   }
   if (answer == Answer::Accept) Detach(QueryFriendList());
@@ -202,10 +206,11 @@ using OptionalId = std::optional<std::string>;
 
 SCRIPT_CLASS(SDKFriendModule, DETACHED(Init), OPERATION(OnDestroy), DETACHED(QueryFriendList),
              OPERATION(GetFriendCount), OPERATION(GetFriendInfo), OPERATION(GetAllFriendList),
-             OPERATION(GetFriendInfoByName), OPERATION(IsFriendShip), DETACHED(QueryFriendReqList),
-             OPERATION(GetAllFriendReqList), DETACHED(AcceptFriendRequest), DETACHED(DeleteFriendshipRequest),
-             DETACHED(ConfirmAllFriendReq), DETACHED(CancelAllFriendReq), OPERATION(AddTempFriend),
-             OPERATION(GetTempFriendInfo), OPERATION(GetAllTempFriendInfo), OPERATION(GetTempFriendCount),
+             OPERATION(GetFriendInfoByName), OPERATION(IsFriendShip), OPERATION(CheckFriendShip),
+             DETACHED(QueryFriendReqList), OPERATION(GetAllFriendReqList), DETACHED(AcceptFriendRequest),
+             DETACHED(DeleteFriendshipRequest), DETACHED(ConfirmAllFriendReq), DETACHED(CancelAllFriendReq),
+             OPERATION(AddTempFriend), OPERATION(GetTempFriendInfo), OPERATION(GetAllTempFriendInfo),
+             OPERATION(GetTempFriendCount),
              FUNCTION("SetFriendCallBack",
                       [](Self& self, ScriptValue table, ScriptValue friendsCb, ScriptValue requestsCb) {
                         self.SetFriendCallBack(BindToTable(table, friendsCb), BindToTable(table, requestsCb));
@@ -215,11 +220,6 @@ SCRIPT_CLASS(SDKFriendModule, DETACHED(Init), OPERATION(OnDestroy), DETACHED(Que
              FUNCTION("DeleteFriend", [](Self& self, OptionalId id) { Detach(self.DeleteFriend(id.value_or(""))); }),
              FUNCTION("BlockFriend", [](Self&, std::string id) { Detach(QirFriends::BlockFriend(id)); }),
              FUNCTION("UnBlockFriend", [](Self&, std::string id) { Detach(QirFriends::UnblockFriend(id)); }),
-             FUNCTION("QueryBlockList", [](Self&) { Detach(QirFriends::QueryBlockList(0, PageSize)); }),
-             FUNCTION("CheckFriendShip", [](Self&, std::string id) {
-               const Ref<FriendshipCheck> check = New<FriendshipCheck>();
-               Detach(Fill(check, id));
-               return check;
-             }))
+             FUNCTION("QueryBlockList", [](Self&) { Detach(QirFriends::QueryBlockList(0, PageSize)); }))
 
 }  // namespace Mordane

@@ -1,5 +1,6 @@
 #pragma once
 #include "sdk/friends/QirFriends.h"
+#include "services/PlayerModule.h"
 
 namespace Mordane {
 
@@ -23,8 +24,8 @@ DESCRIBE(FriendshipCheck, IsCompleted, IsFaulted, Result)
 
 // The player's friends, the requests that wait for his answer, and the temporary friends whom he met in the chat. Tells
 // the scripts of changes by the events SDKAddFriendItem, SDKRefreshFriendReq and SDKRefreshFriend. An operation that
-// fails ends without an event or a callback. Made with New.
-class SDKFriendModule : public Counted {
+// fails ends without an event or a callback.
+class SDKFriendModule : public PlayerModule {
  public:
   using Infos = std::vector<Ref<FriendInfo>>;  // in the order of their coming
 
@@ -34,8 +35,7 @@ class SDKFriendModule : public Counted {
   void SetFriendCallBack(std::function<void()> queryFriendCb, std::function<void()> queryFriendReqCb);
   // Goes offline; what still runs has no further effect.
   void OnDestroy();
-  // For a logout: also forgets everybody.
-  void ResetData();
+  void ResetData() override;
 
   Task<> QueryFriendList();
   int GetFriendCount() const { return static_cast<int>(friends.size()); }
@@ -43,6 +43,7 @@ class SDKFriendModule : public Counted {
   const Infos& GetAllFriendList() const { return friends; }
   Infos GetFriendInfoByName(const std::string& name) const;  // whose name contains it
   bool IsFriendShip(const std::string& userID) const { return GetFriendInfo(userID) != nullptr; }
+  Ref<FriendshipCheck> CheckFriendShip(const std::string& userID) const;  // asks the server, not the list
   Task<> DeleteFriend(std::string aimUserID);
 
   Task<> QueryFriendReqList();
@@ -63,6 +64,7 @@ class SDKFriendModule : public Counted {
  private:
   enum class Answer { Accept, Delete };
 
+  Task<> Fill(Ref<FriendshipCheck> check, std::string userID) const;
   Task<> AnswerOne(std::string userID, Answer answer);
   Task<> AnswerRequests(Infos senders, Answer answer);
   Task<bool> AddFriendReq(QirFriends::Request request);
@@ -74,7 +76,6 @@ class SDKFriendModule : public Counted {
   Infos friends, tempFriends, waitFriendShipReqList;
   std::map<std::string, QirFriends::Request> dicWaitFriendShipReq;  // the same requests, by their senders
   std::function<void()> queryFriendListCb, queryFriendReqListCb;
-  int endings = 0;  // compared after each wait
 };
 DESCRIBE_CLASS(SDKFriendModule)
 

@@ -1,6 +1,5 @@
 #include "services/SDKGameSaveModule.h"
 
-#include <charconv>
 #include <filesystem>
 
 #include "engine/Clock.h"
@@ -8,6 +7,7 @@
 #include "engine/Strings.h"
 #include "foundation/EventSystem.h"
 #include "resources/FileSystemUtility.h"
+#include "services/SDKConst.h"
 
 namespace Mordane {
 
@@ -16,12 +16,7 @@ namespace {
 std::string BackUpName(const std::string& saveFileName) { return saveFileName + "_back"; }
 
 // -1 for what is no number.
-int ReadCount(std::string_view text) {
-  text = Trim(text);
-  int count = -1;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
-  return end == text.data() + text.size() ? std::max(count, -1) : -1;
-}
+int ReadCount(std::string_view text) { return std::max(ToNumber<int>(Trim(text)).value_or(-1), -1); }
 
 int CountOf(const ZundGameSave& record) { return ReadCount(record.GetName()); }
 std::string UrlOf(const ZundGameSave& record) { return record.GetGameFile() ? record.GetGameFile()->GetUrl() : ""; }
@@ -42,18 +37,19 @@ void SDKGameSaveModule::ResetData() {
   hasPlayer = knowsCloud = isUploadSave = false;
   playedSince = 0;
   saveID = gameSaveIdx = -1;
-  ++resets;
+  EndSession();
 }
 
 void SDKGameSaveModule::InitLocalSaveInfo() {
   std::filesystem::create_directories(FileSystemUtility::GetLocalPath());
-  saveID = FileSystemUtility::Exist(SaveInfoName) ? ReadCount(FileSystemUtility::Read(SaveInfoName)) : -1;
+  saveID = FileSystemUtility::Exist(SDKConst::SaveInfoName) ? ReadCount(FileSystemUtility::Read(SDKConst::SaveInfoName))
+                                                            : -1;
   hasPlayer = true;
 }
 
 void SDKGameSaveModule::StoreCount(int count) {
   saveID = count;
-  FileSystemUtility::Write(SaveInfoName, std::to_string(count));
+  FileSystemUtility::Write(SDKConst::SaveInfoName, std::to_string(count));
 }
 
 void SDKGameSaveModule::WriteSaveInfo() { StoreCount(std::min(GetSaveID(), std::numeric_limits<int>::max() - 1) + 1); }
@@ -61,13 +57,12 @@ void SDKGameSaveModule::WriteSaveInfo() { StoreCount(std::min(GetSaveID(), std::
 bool SDKGameSaveModule::IsLoadRemoteSaveConfig(const ZundGameSave& record) const { return CountOf(record) >= saveID; }
 
 Task<> SDKGameSaveModule::GetCurrentSaves(std::function<void()> callback) {
-  const Ref self = this;
-  const int login = resets;
+  const Session session(*this);
   auto records = co_await ZundGameSave::GetQueryWithUser(QirUser::GetCurrent()).OrderByDescending("createdAt").Find();
-  if (login != resets) co_return;
+  if (session.HasEnded()) co_return;
   knowsCloud = true;
   curGameSave = nullptr;
-  if (!records.empty() && UrlOf(*records.front()).ends_with(BackUpName(SaveFileName))) {
+  if (!records.empty() && UrlOf(*records.front()).ends_with(BackUpName(SDKConst::SaveFileName))) {
     curGameSave = records.front();
     records.erase(records.begin());
   }
@@ -76,22 +71,21 @@ Task<> SDKGameSaveModule::GetCurrentSaves(std::function<void()> callback) {
 }
 
 Task<> SDKGameSaveModule::GetLatestSaveData(std::function<void()> callback) {
-  const Ref self = this;
-  const int login = resets;
+  const Session session(*this);
   const bool isRemoteFresh = curGameSave && IsLoadRemoteSaveConfig(*curGameSave);
   if (isRemoteFresh && co_await DownLoadLatestSaveConfig()) TellScripts();
-  if (callback && login == resets) callback();
-  if (!isRemoteFresh && login == resets) TellScripts();
+  if (callback && !session.HasEnded()) callback();
+  if (!isRemoteFresh && !session.HasEnded()) TellScripts();
 }
 
 // Older records stand in for a newest one whose file is empty, but not for one that could not be fetched.
 Task<bool> SDKGameSaveModule::DownLoadLatestSaveConfig() {
-  const int login = resets;
+  const Session session(*this);
   std::vector<Record> records = oldSaveList;
   records.insert(records.begin(), curGameSave);
   for (size_t i = 0; i < records.size() && IsLoadRemoteSaveConfig(*records[i]); ++i) {
     const HttpResponse response = co_await Http::Fetch({.url = UrlOf(*records[i])});
-    if (login != resets) co_return false;
+    if (session.HasEnded()) co_return false;
     if (!IsLoadRemoteSaveConfig(*records[i])) co_return true;  // the scripts have saved meanwhile: that one is played
     if (!response.Succeeded()) {
       if (i == 0) break;
@@ -99,7 +93,7 @@ Task<bool> SDKGameSaveModule::DownLoadLatestSaveConfig() {
       // It holds no progress, so it must hold no upload back.
       if (curGameSave == records[i]) curGameSave = ElementAt(records, static_cast<int>(i) + 1);
     } else {
-      if (!FileSystemUtility::Write(SaveFileName, response.body)) break;
+      if (!FileSystemUtility::Write(SDKConst::SaveFileName, response.body)) break;
       StoreCount(CountOf(*records[i]));
       curGameSave = records[i];
       co_return true;
@@ -123,9 +117,9 @@ bool SDKGameSaveModule::BackUpSaveFile(const std::string& saveFileName) const {
 
 Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   constexpr int PollInterval = 2000;
-  const Ref self = this;
-  const int login = resets, request = ++gameSaveIdx;
-  const auto isOvertaken = [&] { return login != resets || request != gameSaveIdx; };
+  const Session session(*this);
+  const int request = ++gameSaveIdx;
+  const auto isOvertaken = [&] { return session.HasEnded() || request != gameSaveIdx; };
   // Between two logins the cloud still knows the last user, but the file is not his.
   if (!hasPlayer) throw std::runtime_error("Not Login");
   if (!knowsCloud) co_await GetCurrentSaves();
@@ -154,23 +148,24 @@ Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   } catch (const std::exception&) {
     failure = std::current_exception();
   }
-  if (login != resets) co_return;
+  if (session.HasEnded()) co_return;
   isUploadSave = false;
   if (failure) std::rethrow_exception(failure);
   curGameSave = record;
   playedSince = std::max(playedSince, now);
   co_await GetCurrentSaves();
-  if (login == resets) co_await DeleteHistorySaveConfig();
+  if (!session.HasEnded()) co_await DeleteHistorySaveConfig();
 }
 
 // Spares what counts higher than the current record: the progress of another device, which this one never saw.
 Task<> SDKGameSaveModule::DeleteHistorySaveConfig() {
   if (!curGameSave) co_return;
-  const int login = resets, limit = std::min(CountOf(*curGameSave), GetSaveID());
+  const Session session(*this);
+  const int limit = std::min(CountOf(*curGameSave), GetSaveID());
   for (const Record& record : std::vector(oldSaveList)) {
     if (CountOf(*record) > limit) continue;
     co_await record->Delete();
-    if (login != resets) co_return;
+    if (session.HasEnded()) co_return;
     std::erase(oldSaveList, record);
   }
 }

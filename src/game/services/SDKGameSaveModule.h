@@ -1,6 +1,6 @@
 #pragma once
 #include "sdk/cloud/ZundGameSave.h"
-#include "services/SDKConst.h"
+#include "services/PlayerModule.h"
 
 namespace Mordane {
 
@@ -8,11 +8,9 @@ namespace Mordane {
 // upload it with GameSave; at a login the cloud's newest save replaces it unless the local count is higher.
 //
 // Whatever fails, and wherever the process ends, no save is replaced or deleted for one of a lower count: the count
-// rises only with the file that it belongs to. Made with New.
-class SDKGameSaveModule : public Counted {
+// rises only with the file that it belongs to.
+class SDKGameSaveModule : public PlayerModule {
  public:
-  static constexpr const char *SaveFileName = SDKConst::SaveFileName, *SaveInfoName = SDKConst::SaveInfoName;
-
   // Says whether the save file is sound; without it nothing is uploaded. Only the first one counts.
   void SetCheckGameFileFunc(std::function<bool()> check);
   void WriteSaveInfo();
@@ -26,8 +24,7 @@ class SDKGameSaveModule : public Counted {
   // Sends GetLatestSaveConfig when the save file is the one to play, so not after a download that failed.
   Task<> GetLatestSaveData(std::function<void()> callback = {});
 
-  // For a logout: what still runs for that player has no further effect.
-  void ResetData();
+  void ResetData() override;
 
   // The count of the local save; 0 when there is none.
   int GetSaveID() const { return std::max(saveID, 0); }
@@ -52,7 +49,6 @@ class SDKGameSaveModule : public Counted {
   double playedSince = 0;  // what came before is in the played time of curGameSave
   int saveID = -1;         // unknown
   int gameSaveIdx = -1;    // of the latest request
-  int resets = 0;
 };
 
 }  // namespace Mordane

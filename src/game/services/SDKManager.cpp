@@ -145,9 +145,7 @@ void SDKManager::ResetData() {
   kelvUserInfo = nullptr;
   qirUserInfo = nullptr;
   qirNickName.clear();
-  gameSaveModule->ResetData();
-  chatModule->ResetData();
-  friendModule->ResetData();
+  PlayerModule::ResetAll();
 }
 
 void SDKManager::BeginLogin() {
@@ -183,7 +181,8 @@ void SDKManager::LoginWithoutUI(LoginType type, KelvGAccount::OnUser callback) {
 }
 
 void SDKManager::TakeUser(const KelvGUser& user, KelvGAccount::OnUser callback) {
-  if (kelvUserInfo) BeginLogin();  // two logins ran at once: nothing of the first user may stay
+  // Until now the cloud knew the last user, for whom a script or another login may have fetched something.
+  ResetData();
   kelvUserInfo = std::make_shared<const KelvGUser>(user);
   LoginParam = New<KelvSDKLoginParam>(user);
   GetLoginType = user.GetLoginType();

@@ -48,9 +48,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   static void OpenKelvUserCenter() { KelvGAccount::OpenUserCenter(); }
   static void OpenUnregister() { KelvGAccount::OpenUnregister(); }
 
-  // None, and empty texts, while nobody is logged in. Each login makes a new record: compare it after a wait.
-  const std::shared_ptr<const KelvGUser>& GetKelvUserInfo() const { return kelvUserInfo; }
-  const std::shared_ptr<QirUser>& GetQirUserInfo() const { return qirUserInfo; }
+  // Empty while nobody is logged in.
   std::string GetUserID() const { return kelvUserInfo ? kelvUserInfo->userId : ""; }
   std::string GetAvaterURL() const { return kelvUserInfo ? kelvUserInfo->avatar : ""; }
   // The nickname of the cloud user as it was at the login, or else that of the account.
@@ -99,7 +97,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   void TakeUser(const KelvGUser& user, KelvGAccount::OnUser callback);
   Task<> SetQirUser();
 
-  std::shared_ptr<const KelvGUser> kelvUserInfo;
+  std::shared_ptr<const KelvGUser> kelvUserInfo;  // each login makes a new one: compare it after a wait
   std::shared_ptr<QirUser> qirUserInfo;
   std::string qirNickName;
   int sdkState = SDKConst::SDK_Uninitialized;

@@ -1,4 +1,3 @@
-#include <charconv>
 #include <nlohmann/json.hpp>
 
 #include "engine/Clock.h"
@@ -19,9 +18,8 @@ constexpr int64_t RefreshSeconds = 86400;
 // Seconds since 1970; 0 for never.
 int64_t LastRefresh() {
   const std::string text = DataStorage::LoadString(StorageKey).value_or("");
-  int64_t seconds = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), seconds);
-  if (text.empty() || (error == std::errc() && end == text.data() + text.size())) return seconds;
+  if (text.empty()) return 0;
+  if (const auto seconds = ToNumber<int64_t>(text)) return *seconds;
   KelvGTool::LogError("long parse 解析失败：timeStr = " + text);
   return 0;
 }

@@ -8,6 +8,7 @@
 #include "engine/MainThread.h"
 #include "engine/NativeHost.h"
 #include "foundation/Singleton.h"
+#include "sdk/Secrets.h"
 #include "sdk/bridge/HeadlessServices.h"
 #include "sdk/bridge/SafeDictionary.h"
 

@@ -12,8 +12,4 @@ struct SafeDictionary {
   static T GetValue(const Json& dictionary, std::string_view key);
 };
 
-// For a log line: the JSON text with the values of tokens, keys and passwords as stars. A text that is no JSON stays as
-// it is, unless it names one of them.
-std::string MaskSecrets(std::string_view json);
-
 }  // namespace Mordane

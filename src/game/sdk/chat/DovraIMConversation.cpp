@@ -52,7 +52,7 @@ void DovraIMConversation::Merge(const DovraMap& data) {
     else if (key == "uniqueId")
       UniqueId = value.Text();
     else if (key == "createdAt" || key == "updatedAt")
-      (key == "createdAt" ? CreatedAt : UpdatedAt) = DovraDate::FromIso(value.Text());
+      (key == "createdAt" ? CreatedAt : UpdatedAt) = value.Date();
     else if (std::ranges::count(toldElsewhere, key) == 0)
       Attributes.Set(key, value.Decoded());
   }

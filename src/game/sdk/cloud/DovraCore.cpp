@@ -4,6 +4,7 @@
 #include "engine/Encoding.h"
 #include "engine/Log.h"
 #include "foundation/Singleton.h"
+#include "sdk/Secrets.h"
 #include "sdk/cloud/DovraUser.h"
 
 namespace Mordane {
@@ -12,32 +13,10 @@ namespace {
 
 constexpr const char* NoServer = "Please init with your server url.";
 
-bool IsSecret(std::string_view name) {
-  constexpr std::string_view secrets[] = {"X-Dovra-Session", "X-Dovra-Sign", "X-Dovra-Key", "sessionToken",
-                                          "session_token",   "access_token", "token",       "upload_url",
-                                          "password",        "signature",    "authData"};
-  return std::ranges::count(secrets, name) > 0;
-}
-
-DovraValue Masked(const DovraValue& value) {
-  if (value.As<DovraList>()) {
-    DovraList list;
-    for (const DovraValue& element : value.Elements()) list.push_back(Masked(element));
-    return list;
-  }
-  if (!value.As<DovraMap>()) return value;
-  DovraMap map;
-  for (const auto& [key, field] : value.Entries()) map.emplace_back(key, IsSecret(key) ? "***" : Masked(field));
-  return map;
-}
-
-// A body that is no JSON may be the start of one, with its secrets: only its length is told.
 std::string Describe(const HttpHeaders& headers, const std::string& body) {
   std::string text;
-  for (const auto& [name, value] : headers) text += fmt::format("\n{}: {}", name, IsSecret(name) ? "***" : value);
-  if (body.empty()) return text;
-  const DovraValue value = DovraJsonConverter::Read(body);
-  return text + "\n" + (value.IsNone() ? fmt::format("({} bytes)", body.size()) : Masked(value).ToJson());
+  for (const auto& [name, value] : headers) text += fmt::format("\n{}: {}", name, NamesSecret(name) ? "***" : value);
+  return body.empty() ? text : text + "\n" + MaskSecrets(body);
 }
 
 std::string AddressOf(const DovraHttpClient::Call& call) {
@@ -114,10 +93,6 @@ DovraCore& DovraCore::Get() {
   DovraCore& core = Corvane::KeptState<DovraCore>();
   if (core.ApiServer.empty()) throw std::logic_error(NoServer);
   return core;
-}
-
-std::string Join(const std::vector<std::string>& texts, std::string_view separator) {
-  return fmt::to_string(fmt::join(texts, separator));
 }
 
 }  // namespace Mordane

@@ -4,6 +4,7 @@
 
 #include "Mordane.h"
 #include "engine/Http.h"
+#include "engine/Strings.h"
 #include "sdk/Require.h"
 #include "sdk/cloud/DovraValue.h"
 
@@ -75,8 +76,5 @@ struct DovraCore {
   // Throws before Initialize.
   static DovraCore& Get();
 };
-
-// The texts with this between each two.
-std::string Join(const std::vector<std::string>& texts, std::string_view separator = ",");
 
 }  // namespace Mordane

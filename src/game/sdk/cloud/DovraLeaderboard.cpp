@@ -17,10 +17,6 @@ void ReadWord(const DovraValue& word, std::span<const char* const> words, Enum& 
     into = static_cast<Enum>(found - words.begin());
 }
 
-std::optional<DovraDate> ReadDate(const DovraValue& date) {
-  return DovraDate::FromIso(date.TextOrNone().value_or(date["iso"].Text()));
-}
-
 Task<DovraLeaderboard> ReadBoard(DovraLeaderboard board, Task<DovraValue> request) {
   const DovraValue reply = co_await request;
   board.MemberType = reply["memberType"].TextOrNone().value_or(board.MemberType);
@@ -28,8 +24,8 @@ Task<DovraLeaderboard> ReadBoard(DovraLeaderboard board, Task<DovraValue> reques
   ReadWord(reply["updateStrategy"], Strategies, board.UpdateStrategy);
   ReadWord(reply["versionChangeInterval"], Intervals, board.VersionChangeInterval);
   if (!reply["version"].IsNone()) board.Version = reply["version"].Int();
-  if (const auto date = ReadDate(reply["expiredAt"])) board.NextResetAt = date;
-  if (const auto date = ReadDate(reply["createdAt"])) board.CreatedAt = date;
+  if (const auto date = reply["expiredAt"].Date()) board.NextResetAt = date;
+  if (const auto date = reply["createdAt"].Date()) board.CreatedAt = date;
   co_return board;
 }
 

@@ -151,8 +151,7 @@ void DovraObject::Merge(const DovraMap& data) {
     if (key == "className" || key == "objectId") {
       if (!value.Text().empty()) (key == "objectId" ? ObjectId : ClassName) = value.Text();
     } else if (key == "createdAt" || key == "updatedAt") {
-      if (const auto date = DovraDate::FromIso(value.TextOrNone().value_or(value["iso"].Text())))
-        (key == "createdAt" ? CreatedAt : UpdatedAt) = date;
+      if (const auto date = value.Date()) (key == "createdAt" ? CreatedAt : UpdatedAt) = date;
     } else if (key != "__type") {
       fields[key] = key == "ACL" ? DecodeAccess(value) : value.Decoded();
     }

@@ -138,6 +138,10 @@ std::optional<std::string> DovraValue::TextOrNone() const {
   return As<std::string>() ? std::optional(Text()) : std::nullopt;
 }
 
+std::optional<DovraDate> DovraValue::Date() const {
+  return DovraDate::FromIso(As<std::string>() ? Text() : (*this)["iso"].Text());
+}
+
 std::string DovraValue::ToJson() const { return DumpJson(Encode(*this)); }
 
 DovraValue DovraValue::Decoded() const {
@@ -154,7 +158,7 @@ DovraValue DovraValue::Decoded() const {
   if (type == "Relation") return DovraRelation{map["className"].Text()};
   if (type == "GeoPoint") return DovraGeoPoint{map["latitude"].Number(), map["longitude"].Number()};
   if (type == "Date")
-    if (const auto date = DovraDate::FromIso(map["iso"].Text())) return *date;
+    if (const auto date = Date()) return *date;
   if (type == "Bytes")
     if (auto bytes = DecodeBase64(map["base64"].Text())) return DovraBytes{std::move(*bytes)};
   DovraMap decoded;

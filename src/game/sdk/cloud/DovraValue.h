@@ -89,6 +89,7 @@ class DovraValue {
   double Number() const;  // of any kind
   const std::string& Text() const;
   std::optional<std::string> TextOrNone() const;
+  std::optional<DovraDate> Date() const;  // of a reply: an ISO text, or a map with one
   const DovraList& Elements() const;
   const DovraMap& Entries() const;
   const DovraValue& operator[](std::string_view key) const { return Entries()[key]; }

@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 #include "engine/Strings.h"
 #include "foundation/Singleton.h"
+#include "sdk/Secrets.h"
 #include "sdk/bridge/SafeDictionary.h"
 #include "sdk/common/ZundCommon.h"
 

@@ -4,7 +4,7 @@
 
 #include "engine/Log.h"
 #include "foundation/Singleton.h"
-#include "sdk/bridge/SafeDictionary.h"
+#include "sdk/Secrets.h"
 
 namespace Mordane {
 

@@ -6,9 +6,9 @@
 #include "engine/Log.h"
 #include "engine/NativeHost.h"
 #include "foundation/Singleton.h"
+#include "sdk/Secrets.h"
 #include "sdk/analytics/ZundDB.h"
 #include "sdk/analytics/ZundMoment.h"
-#include "sdk/bridge/SafeDictionary.h"
 #include "sdk/cloud/ZundGameSave.h"
 
 namespace Mordane {
@@ -42,8 +42,8 @@ void StartAnalytics(const ZundConfig& config) {
                                   {"gameVersion", analytics.GameVersion},
                                   {"region", config.RegionType},
                                   {"properties", LoginProperties(analytics)}});
-  LogInformation(
-      "ORRIN not package ");  // this analytics module has no crash helper of its own: ZundOrrin hooks the log
+  // This analytics module has no crash helper of its own: ZundOrrin hooks the log.
+  LogInformation("ORRIN not package ");
   if (Application::platform != Platform::IOS) return;
   constexpr const char* setting = "advertiserIDCollectionEnabled";
   ZundDB::Service().Tell(setting, {{setting, analytics.AdvertiserIDCollectionEnabled}});
@@ -105,8 +105,7 @@ ZundLanguage ZundCommon::GetLanguage() { return Module::Get().language; }
 
 void ZundCommon::RegisterProperties(const std::string& key, std::function<std::string()> provider) {
   if (Application::platform != Platform::Android)
-    return LogInformation(
-        fmt::format("registerProperty:{} value:{}", key, MaskSecrets(key) == key ? provider() : "***"));
+    return LogInformation(fmt::format("registerProperty:{} value:{}", key, NamesSecret(key) ? "***" : provider()));
   NativeHost::CallStatic(ImplClass, "registerProperties", {key, "com.qir.common.wrapper.ZundPropertiesProxy"},
                          [provider](const std::string&, const std::string&) { return provider(); });
 }

@@ -67,7 +67,7 @@ std::optional<Address> Resolve(const std::string& ip) {
 // only tell that the socket is ready: reads and writes never wait, and no buffer is lent to the system.
 class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
  public:
-  explicit ClientSocket(NetworkClient::ReceiveHandler handler) : receiveHandler(std::move(handler)) {}
+  explicit ClientSocket(NetworkClient::Reader given) : reader(std::move(given)) {}
 
   void Open(const tcp::endpoint& server) {
     const std::lock_guard locked(clientSocketLock);
@@ -98,7 +98,7 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
   void ResumeReceiving() {
     if (!isPaused) return;
     const std::lock_guard locked(clientSocketLock);
-    if (isPaused.exchange(false)) Receive();
+    if (isPaused) Receive();
   }
 
   std::atomic<NetworkState> state = NetworkState::Disconnected;
@@ -124,14 +124,17 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
     if (!unsent.empty()) Write({});
   }
 
-  void Receive() { clientSocket.async_wait(tcp::socket::wait_read, Completion(&ClientSocket::OnReceiveCallback)); }
+  void Receive() {
+    isPaused = reader.isFull();
+    if (!isPaused) clientSocket.async_wait(tcp::socket::wait_read, Completion(&ClientSocket::OnReceiveCallback));
+  }
 
   void OnReceiveCallback(ErrorCode error) try {
     if (!clientSocket.is_open()) return;
     const size_t count = error ? 0 : clientSocket.read_some(asio::buffer(receiveBuffer), error);
     if (error && error != asio::error::would_block) return Fail(error.message());
-    isPaused = count > 0 && !receiveHandler({receiveBuffer.data(), count});
-    if (!isPaused) Receive();
+    if (count > 0) reader.receiveHandler({receiveBuffer.data(), count});
+    Receive();
   } catch (const std::exception& failure) {
     Fail(failure.what());
   }
@@ -161,15 +164,14 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
 
   std::mutex clientSocketLock;
   tcp::socket clientSocket{Sockets()};
-  const NetworkClient::ReceiveHandler receiveHandler;
+  const NetworkClient::Reader reader;
   uint64_t generation = 0;
   std::atomic<bool> isPaused = false;
   std::vector<char> receiveBuffer;
   std::string unsent;
 };
 
-NetworkClient::NetworkClient(ReceiveHandler receiveHandler)
-    : socket(std::make_shared<ClientSocket>(std::move(receiveHandler))) {}
+NetworkClient::NetworkClient(Reader reader) : socket(std::make_shared<ClientSocket>(std::move(reader))) {}
 
 NetworkClient::~NetworkClient() { socket->Enter(NetworkState::Disconnected, true); }
 

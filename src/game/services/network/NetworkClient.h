@@ -14,10 +14,12 @@ DESCRIBE_ENUM(NetworkState, int32_t, Connecting, Connected, ConnectFailure, Disc
 // logged, closes the socket and shows in the state.
 class NetworkClient {
  public:
-  // Gets each read on the sockets' thread, and never after Disconnect or the client's end. It may throw, which ends the
-  // connection, or answer false, which pauses the reading until ResumeReceiving.
-  using ReceiveHandler = std::function<bool(std::string_view bytes)>;
-  explicit NetworkClient(ReceiveHandler receiveHandler);
+  // Called on the sockets' thread, and never after Disconnect or the client's end.
+  struct Reader {
+    std::function<void(std::string_view bytes)> receiveHandler;  // may throw, which ends the connection
+    std::function<bool()> isFull;  // asked before each read: true pauses the reading until ResumeReceiving
+  };
+  explicit NetworkClient(Reader reader);
   ~NetworkClient();
 
   // False while it connects or is connected; else true, also when the attempt has failed already. `ip` may be a name,

@@ -19,10 +19,9 @@ static void Run(NetworkConnection::Action callback) {
 }
 
 NetworkConnection::NetworkConnection(int id)
-    : ID(id), networkClient([this](std::string_view bytes) {
-        receivedMessages.ParseMessage(bytes);
-        return !receivedMessages.IsFull();
-      }) {}
+    : ID(id),
+      networkClient({[this](std::string_view bytes) { receivedMessages.ParseMessage(bytes); },
+                     [this] { return receivedMessages.IsFull(); }}) {}
 
 void NetworkConnection::Connect(const std::string& ip, int port, Outcomes outcomes) {
   NetworkManager::SetIP(ip);
@@ -96,7 +95,8 @@ void NetworkConnection::DeliverMessages() {
   networkClient.ResumeReceiving();
 }
 
-static NetworkConnection::Outcomes OutcomesOf(const ScriptValue& success, const ScriptValue& failure, const ScriptValue& timeout, const ScriptValue& table) {
+static NetworkConnection::Outcomes OutcomesOf(const ScriptValue& success, const ScriptValue& failure,
+                                              const ScriptValue& timeout, const ScriptValue& table) {
   return {BindToTable(table, success), BindToTable(table, failure), BindToTable(table, timeout)};
 }
 
@@ -106,14 +106,11 @@ SCRIPT_CLASS(NetworkConnection, FUNCTION("New", [](int id) { return New<NetworkC
              OPERATION(SendMessage),
              FUNCTION("Connect",
                       [](NetworkConnection& self, const std::string& ip, int port, ScriptValue success,
-                         ScriptValue failure, ScriptValue timeout, ScriptValue table) {
-                        self.Connect(ip, port, OutcomesOf(success, failure, timeout, table));
-                      }),
+                         ScriptValue failure, ScriptValue timeout,
+                         ScriptValue table) { self.Connect(ip, port, OutcomesOf(success, failure, timeout, table)); }),
              FUNCTION("Reconnect",
                       [](NetworkConnection& self, ScriptValue success, ScriptValue failure, ScriptValue timeout,
-                         ScriptValue table) {
-                        self.Reconnect(OutcomesOf(success, failure, timeout, table));
-                      }),
+                         ScriptValue table) { self.Reconnect(OutcomesOf(success, failure, timeout, table)); }),
              FUNCTION("SetMessageReceiver",
                       [](NetworkConnection& self, ScriptValue function, ScriptValue table) {
                         self.SetMessageReceiver(BindToTable<uint16_t, std::string_view>(table, function));

@@ -1,0 +1,15 @@
+#include "services/PlayerModule.h"
+
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+static auto& Modules() { return Corvane::KeptState<std::vector<Ref<PlayerModule>>>(); }
+
+PlayerModule::PlayerModule() { Modules().push_back(this); }
+
+void PlayerModule::ResetAll() {
+  for (const Ref<PlayerModule>& module : std::vector(Modules())) module->ResetData();
+}
+
+}  // namespace Mordane
