@@ -1,6 +1,7 @@
 #include <sstream>
 
 #include "engine/Log.h"
+#include "engine/Screen.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {
@@ -10,6 +11,7 @@ namespace {
 // this finds what a member takes for granted. All choices come from one fixed sequence.
 class AnyCallTest : public FightTest {
  protected:
+  ~AnyCallTest() override { Screen::SetResolution(width, height, false); }
   void SetUp() override {
     Hero();
     Monster({0, 0, 2});
@@ -45,7 +47,8 @@ class AnyCallTest : public FightTest {
         local names = {}
         for _, module in ipairs { "Engine", "Corvane", "Mordane" } do
           for name, class in pairs(_G[module]) do
-            if type(class) == "table" and name ~= "FileSystemUtility" then names[#names + 1] = module .. "." .. name end
+            local reachesOut = name == "FileSystemUtility" or name == "WebRequest"
+            if type(class) == "table" and not reachesOut then names[#names + 1] = module .. "." .. name end
           end
         end
         table.sort(names)
@@ -68,6 +71,8 @@ class AnyCallTest : public FightTest {
         end
       end)");
   }
+
+  const int width = Screen::GetWidth(), height = Screen::GetHeight();
 };
 
 TEST_F(AnyCallTest, NoCallOfAScriptCrashes) {

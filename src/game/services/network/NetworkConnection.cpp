@@ -25,18 +25,20 @@ NetworkConnection::NetworkConnection(int id)
 
 void NetworkConnection::Connect(const std::string& ip, int port, Outcomes outcomes) {
   NetworkManager::SetIP(ip);
-  if (!networkClient.IsClosed()) return;
-  receivedMessages.DropPartialMessage();
-  networkClient.Connect(ip, port);
-  NetworkManager::GetHost().StartRoutine(CheckNetworkConnection(++lastCheck, std::move(outcomes)));
+  Open([&] { networkClient.Connect(ip, port); }, std::move(outcomes));
 }
 
 void NetworkConnection::Reconnect(Outcomes outcomes) {
   ++lastDelivery;
+  Open([&] { networkClient.Reconnect(); }, std::move(outcomes));
+}
+
+void NetworkConnection::Open(FunctionRef<void()> connect, Outcomes outcomes) {
+  NetworkManager& host = NetworkManager::GetHost();  // first: no attempt may begin that nobody would watch
   if (!networkClient.IsClosed()) return;
   receivedMessages.DropPartialMessage();
-  networkClient.Reconnect();
-  NetworkManager::GetHost().StartRoutine(CheckNetworkConnection(++lastCheck, std::move(outcomes)));
+  connect();
+  host.StartRoutine(CheckNetworkConnection(++lastCheck, std::move(outcomes)));
 }
 
 void NetworkConnection::Disconnect() {

@@ -36,6 +36,7 @@ class NetworkConnection : public Counted {
   const int ID;
 
  private:
+  void Open(FunctionRef<void()> connect, Outcomes outcomes);
   // Each routine ends when its number is no longer the last one.
   Routine CheckNetworkConnection(uint64_t number, Outcomes outcomes);
   Routine Update(uint64_t number);
