@@ -11,7 +11,7 @@ struct FightEffectConfTell : FightEffectConfOf<-91> {
 DESCRIBE(FightEffectConfTell, name)
 std::string told;
 void Tell(std::string_view what) { told += fmt::format("{}{}", told.empty() ? "" : ",", what); }
-char LetterOf(int characterID) { return "-habc"[characterID]; }
+char LetterOf(int characterID) { return "-habcf"[characterID]; }
 struct FightEffectTell final : FightEffectBase {
   using Conf = FightEffectConfTell;
   explicit FightEffectTell(Conf& conf) : name(conf.name) {}
@@ -581,6 +581,9 @@ TEST(PassiveTest, BubblePrison) {
   Play({
       {bubble, "trigger NoMove=1 struck9 HP=10000 click click buffs=1 click= buffs=0 NoMove=0 wait3000="},
       {bubble, "click click wait2950= wait50=x@c>h buffs=0"},
+      {"HeroBubblePrison {totalTime = 100, clickCount = 2, clickExpID = 1, clickFinishExpID = 1, boomExpID = 1}",
+       "click playing=1 click playing=3 wait100 playing=3"},
+      {"HeroBubblePrison {totalTime = 100, clickFinishExpID = 1, boomExpID = 1}", "wait50 playing=0 wait50 playing=1"},
   });
 }
 
@@ -645,6 +648,23 @@ TEST(PassiveTest, AnAuraReachesTheFollowersOfItsKinds) {
   EXPECT_EQ(bonus(early), 0);
   EXPECT_EQ(bonus(late), 7) << "who has left keeps it";
   EXPECT_EQ(bonus(join(FightUnitType::SoldierIce)), 0);
+}
+
+TEST(PassiveTest, AFollowerEndsTheBonusForBeingAloneAndStrikesBackWithItsLeader) {
+  Arena arena(
+      "HeroBeDamagedSkill {casterEffectConfs = x, leaderEffectConfs = {tell 'y'}, probability = sure} + "
+      "HeroDamageExtraAttr {attrs = atk, soldierNotFollowUnitTypes = 16}");
+  BuffManager::AddBuff(arena.hero, 2);
+  EXPECT_EQ(arena.Run("before=1"), "before=1");
+  Character& follower = arena.Fighter(FightCampType::Green, FightUnitType::SoldierIce);
+  follower.AddQuilbitBlackboard();
+  static_cast<HeroBlackboard&>(*arena.hero.blackboard).AddQuilbit(follower);
+  EXPECT_EQ(arena.Run("before=0"), "before=0");
+
+  BuffManager::AddBuff(follower, 1);
+  DamageManager::OnSingleDamage(arena.battle(), RoleSnapshot(*arena.fighters[1]), follower, DamageResultType::Common,
+                                false, 1, 0, {.damageSourceType = DamageSourceType::Skill, .skillID = 2}, false);
+  EXPECT_EQ(told, "x@f>a,y>a");
 }
 
 TEST(PassiveTest, ARetiredKindCanBeFilledButLeavesItsBuffWithoutResults) {

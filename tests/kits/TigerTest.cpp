@@ -280,6 +280,23 @@ TEST_F(TigerTest, AnInjuryThatEndsWhileItParalysesLeavesNothing) {
   }
 }
 
+TEST_F(TigerTest, ParalysesOfSeveralBuffsAddUpAndEachTakesBackItsOwn) {
+  const auto count = [&] { return AttrOf(victim, HeroTigerParalysisStateCount); };
+  const std::function<void()> ends[] = {[&] { Frame(20); },
+                                        [&] { BuffManager::RemoveBuffByID(victim, Injury, false); }};
+  for (const auto& endInjury : ends) {
+    Afflict(Paralysis);
+    Afflict(Injury);
+    Injure(100);
+    Injure(100);
+    EXPECT_EQ(count(), 3);
+    endInjury();
+    EXPECT_EQ(count(), 1);
+    BuffManager::RemoveBuffByID(victim, Paralysis, false);
+    EXPECT_EQ(count(), 0);
+  }
+}
+
 TEST_F(TigerTest, StrikesAtTheParalysedAreStronger) {
   Row(1, "Boxing", "skillExpID = 2");
   Give("buff", "DamageExtraAttr", "isTargetParalysisState = true, probability = 10000, extraAttrs = {A.Atk, 1000}");

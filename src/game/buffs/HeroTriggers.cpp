@@ -315,8 +315,7 @@ struct BuffTriggerHeroHPRatioCheckInterval final
     : TimerTrigger<BuffTriggerConfHeroHPRatioCheckInterval, &BuffTriggerConfHeroHPRatioCheckInterval::triggerInterval> {
   using TimerTrigger::TimerTrigger;
   bool Passes(BuffData& buff) const override {
-    const int ratio = buff.GetAttr(AttrType::HPRatio);
-    return (conf.hpRatioGTE <= 0 || ratio >= conf.hpRatioGTE) && (conf.hpRatioLTE <= 0 || ratio <= conf.hpRatioLTE);
+    return IsWithin(buff.GetAttr(AttrType::HPRatio), conf.hpRatioGTE, conf.hpRatioLTE);
   }
 };
 

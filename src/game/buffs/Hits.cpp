@@ -1,24 +1,9 @@
-#include "buffs/BuffFrame.h"
+#include "buffs/passives/Passive.h"
 #include "fight/AttrManager.h"
 
 // Dynamic buffs that change or answer the hits that their carrier deals and takes. Ratios are ten-thousandths.
 namespace Mordane {
 namespace {
-
-// Answers so many times after each firing, and not at all before the first. Firings don't add up.
-template <class C, class A>
-struct Charged : Answer<C, A> {
-  using Answer<C, A>::Answer;
-  virtual bool Applies(const A& args) const = 0;
-  virtual void Use(A& args, BuffData& buff) const = 0;
-  void OnTrigger(BuffData& buff) final { buff.State<int>(this) = this->conf.useMaxCount; }
-  void OnEvent(A& args, BuffData& buff) const final {
-    int& left = buff.State<int>(this);
-    if (left <= 0 || !Applies(args)) return;
-    --left;
-    Use(args, buff);
-  }
-};
 
 // At least one point, for an attacker who is still alive.
 void StrikeBack(const BuffData& buff, const RoleSnapshot& attack, int damage) {
@@ -140,9 +125,8 @@ struct MDynamicBuffResultDamageSkillManyTimes final
         !DamageManager::IsCauseActualDamage(args.damageResults))
       return;
     const RoleSnapshot caster(buff.carrier);
-    for (const DamageResult& result : args.damageResults)
-      if (DamageManager::IsCauseActualDamage(result))
-        FireEffects(damageTargetEffects, caster, buff.carrier, *result.target);
+    ForEachAcceptedHit(conf, buff, args.damageResults,
+                       [&](Character& target) { FireEffects(damageTargetEffects, caster, buff.carrier, target); });
     ++uses;
   }
 };
@@ -157,9 +141,8 @@ struct MDynamicBuffResultSpecialStateEnterTarget final
   using Answer::Answer;
   const FightEffectList effect = CreateEffects(conf.effectConf);
   void OnEvent(Args& args, BuffData& buff) const override {
-    if (!AcceptsMask(conf.specialState, static_cast<int64_t>(args.specialState))) return;
-    FireEffects(effect, RoleSnapshot(buff.carrier), buff.carrier.GetPosition(), buff.carrier.GetForward(),
-                args.target.GetPosition(), &args.target);
+    if (AcceptsMask(conf.specialState, static_cast<int64_t>(args.specialState)))
+      FireAhead(buff.carrier, effect, args.target);
   }
 };
 

@@ -8,13 +8,6 @@ namespace Mordane {
 
 namespace {
 
-// Calls `use` with the target of each hit that the row accepts and that passes a roll of its own.
-template <class C, class F>
-void ForEachAcceptedHit(const C& conf, const BuffData& buff, DamageManager::Results hits, F use) {
-  for (const DamageResult& hit : hits)
-    if (buff.carrier.GetBattle() && AcceptsHit(conf, hit) && PassesRoll(conf)) use(*hit.target);
-}
-
 // The target of the first hit that did damage, when the row accepts both it and the skill.
 template <class C>
 Character* FindFirstTarget(const C& conf, const FightEventArgsDamage& args) {

@@ -197,11 +197,9 @@ struct BuffResultHeroSkillSnapshotCorrectByNeighborEnemy final
   using CastAddOn::CastAddOn;
   void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
     int count = 0;
-    Battle::GetInstance().ForEachCharacter([&](const Character& other) {
-      count += IsLiveEnemy(buff, other, conf.enemyUnitTypes) &&
-               FightMathUtils::SqrDistance2D(buff.carrier.GetPosition(), other.GetPosition()) <
-                   FightMathUtils::Sqr(conf.searchDistance);
-    });
+    for (const Character* enemy : GetLiveEnemies(buff, conf.enemyUnitTypes))
+      count += FightMathUtils::SqrDistance2D(buff.carrier.GetPosition(), enemy->GetPosition()) <
+               FightMathUtils::Sqr(conf.searchDistance);
     if ((conf.isNoEnemy && count > 0) || !IsWithin(count, conf.enemyCountGTE, conf.enemyCountLTE)) return;
     caster.ModifyAttrs(conf.extraAttrs, 1);
     caster.ModifyAttrs(conf.extraAttrsByEnemyCount, Limited(count, conf.enemyMaxCount));
@@ -284,14 +282,10 @@ struct MDynamicBuffResultConfSkillSnapshotCorrectManyTimes
 };
 DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectManyTimes, useMaxCount)
 struct MDynamicBuffResultSkillSnapshotCorrectManyTimes final
-    : CastAddOn<MDynamicBuffResultConfSkillSnapshotCorrectManyTimes> {
-  using CastAddOn::CastAddOn;
-  void OnTrigger(BuffData& buff) override { buff.State<int>(this) = conf.useMaxCount; }
-  bool Passes(BuffData& buff) const override { return buff.State<int>(this) > 0; }
-  void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
-    --buff.State<int>(this);
-    caster.ModifyAttrs(conf.extraAttrs, 1);
-  }
+    : Charged<MDynamicBuffResultConfSkillSnapshotCorrectManyTimes, CastArgs> {
+  using Charged::Charged;
+  bool Applies(const Args& args) const override { return GetAcceptedSkill(conf, args); }
+  void Use(Args& args, BuffData&) const override { args.casterSnapshot.ModifyAttrs(conf.extraAttrs, 1); }
 };
 
 // Whom the last rush ran through strengthens the next casts.

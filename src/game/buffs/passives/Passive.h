@@ -68,15 +68,42 @@ bool AcceptsHit(const Conf& conf, const DamageResult& hit) {
          AcceptsHit(conf, *hit.target, hit.type == DamageResultType::Crit, hit.isBackstab);
 }
 
+// Calls `use` with the target of each hit that the row accepts and that passes a roll of its own.
+template <class C, class F>
+void ForEachAcceptedHit(const C& conf, const BuffData& buff, DamageManager::Results hits, F use) {
+  for (const DamageResult& hit : hits)
+    if (buff.carrier.GetBattle() && AcceptsHit(conf, hit) && PassesRoll(conf)) use(*hit.target);
+}
+
 // Effects towards a target, with the attributes that `from` has now; none once it has left.
 inline void FireAt(const FightEffectList& effects, const Character& from, Character& target) {
   if (!effects.empty() && from.GetBattle()) FireEffects(effects, RoleSnapshot(from), from, target);
 }
 
-// Alive, and of another camp than the carrier. A mask of 0 accepts all kinds.
-inline bool IsLiveEnemy(const BuffData& buff, const Character& other, int64_t unitTypes) {
-  return FightTarget::IsTargetValid(buff.carrier.CharacterID, buff.carrier.attrComponent->campType,
-                                    static_cast<int>(FightTargetType::Enemy), unitTypes, other);
+// All who live and are of another camp than the carrier, in the battle's order. A mask of 0 accepts all kinds.
+inline std::vector<Character*> GetLiveEnemies(const BuffData& buff, int64_t unitTypes = 0) {
+  std::vector<Character*> enemies;
+  Battle::GetInstance().ForEachCharacter([&](Character& other) {
+    if (FightTarget::IsTargetValid(buff.carrier.CharacterID, buff.carrier.attrComponent->campType,
+                                   static_cast<int>(FightTargetType::Enemy), unitTypes, other))
+      enemies.push_back(&other);
+  });
+  return enemies;
 }
+
+// Answers so many times after each firing, and not at all before the first. Firings don't add up.
+template <class C, class A>
+struct Charged : Answer<C, A> {
+  using Answer<C, A>::Answer;
+  virtual bool Applies(const A&) const { return true; }
+  virtual void Use(A& args, BuffData& buff) const = 0;
+  void OnTrigger(BuffData& buff) final { buff.State<int>(this) = this->conf.useMaxCount; }
+  void OnEvent(A& args, BuffData& buff) const final {
+    int& left = buff.State<int>(this);
+    if (left <= 0 || !Applies(args)) return;
+    --left;
+    Use(args, buff);
+  }
+};
 
 }  // namespace Mordane

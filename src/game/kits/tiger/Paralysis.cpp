@@ -97,6 +97,8 @@ DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisState, beInjuredDownDelayTime, 
 struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicBuffResultConfHeroTigerParalysisState> {
   using LastingResult::LastingResult;
   enum Timer { Down, Finish };
+  // Added to the count, never set: the carrier may be paralysed by other buffs, too.
+  const List<int> oneStack{static_cast<int>(AttrType::HeroTigerParalysisStateCount), 1};
   // Owns the stun, which may outlast the paralysis.
   struct Injury {
     int downDelayTime = 0, totalTime = 0, stackMaxCount = 0;  // with what the Tiger's buffs add
@@ -159,8 +161,7 @@ struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicB
     buff.After(this, injury.totalTime, finish, Finish);
     if (buff.isStop || injury.stacks >= injury.stackMaxCount) return;
     BuffManager::ChangeStackCountBuff(buff, ++injury.stacks, injury.stackMaxCount, false);
-    Show(buff, AttrType::HeroTigerParalysisStateCount, injury.stacks);
-    HoldStacks(buff, this, conf.extraAttrsByStackCount, injury.stacks);
+    HoldParalysis(buff, injury);
     if (injury.isParalysed) return;
 
     if (conf.stunTime > 0 && !buff.IsWaiting(&injury)) {
@@ -170,10 +171,14 @@ struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicB
     if (!buff.isStop && !std::exchange(injury.isParalysed, true))
       AskCasterLeader(buff, FightEventArgsHeroTigerParalysisStateEnterTarget{.target = buff.carrier});
   }
+  // Scripts hear of the count at once, and may add a stack meanwhile.
+  void HoldParalysis(BuffData& buff, const Injury& injury) const {
+    HoldStacks(buff, this, oneStack, injury.stacks);
+    HoldStacks(buff, this, conf.extraAttrsByStackCount, injury.stacks);
+  }
   void EndParalysis(BuffData& buff, Injury& injury) const {
     if (std::exchange(injury.stacks, 0) == 0) return;
-    AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerParalysisStateCount, 0);
-    HoldStacks(buff, this, conf.extraAttrsByStackCount, injury.stacks);  // a script may have added one just now
+    HoldParalysis(buff, injury);
     if (injury.stacks == 0 && std::exchange(injury.isParalysed, false))
       AskCasterLeader(buff, FightEventArgsHeroTigerParalysisStateLeaveTarget{.target = buff.carrier});
   }

@@ -1,5 +1,6 @@
 #include "buffs/Triggers.h"
 
+#include "buffs/passives/Passive.h"
 #include "fight/AttrManager.h"
 
 // Triggers from the paralysis that the Tiger causes.
@@ -19,14 +20,9 @@ template <class C>
 struct AllParalysedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget> {
   using EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget>::EventTrigger;
   bool Passes(const FightEventArgsHeroTigerParalysisStateEnterTarget&, BuffData& buff) const override {
-    bool isAnyFree = false;
-    Battle::GetInstance().ForEachCharacter([&](const Character& other) {
-      const AttrComponent* attr = other.attrComponent.Get();
-      isAnyFree = isAnyFree || (attr && !attr->isDead && attr->TestUnitTypes(this->conf.targetUnitTypes) &&
-                                FightTarget::IsEnemy(buff.carrier.attrComponent->campType, attr->campType) &&
-                                GetParalysis(other) <= 0);
-    });
-    return !isAnyFree;
+    const int64_t unitTypes = this->conf.targetUnitTypes;
+    return unitTypes == 0 || std::ranges::all_of(GetLiveEnemies(buff, unitTypes),
+                                                 [](const Character* enemy) { return GetParalysis(*enemy) > 0; });
   }
 };
 

@@ -19,7 +19,8 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
   using LastingResult::LastingResult;
   struct Moment {
     bool isRunning = false;
-    int maxEnergy = 0;  // that gains can reach meanwhile
+    bool isTold = false;  // its attributes may end it before that; then nobody hears of its end either
+    int maxEnergy = 0;    // that gains can reach meanwhile
     int totalTime = 0;
   };
 
@@ -58,21 +59,25 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
     PlayOnce(buff, conf.bulletMomentStartExpID);
     buff.Play(this, conf.bulletMomentExpID, CreateTimelineData(buff));
     buff.After(this, moment.totalTime, [this, &buff] { EndMoment(buff); });
-    // In a world that stands still the moment would never end.
-    if (conf.bulletMomentTimeScale > 0) FightUtility::SetGloalTimeScale(conf.bulletMomentTimeScale);
+    if (IsSlowing()) FightUtility::SetGloalTimeScale(conf.bulletMomentTimeScale);
     HoldStacks(buff, this, conf.bulletMomentExtraAttrs, 1);
     AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfEnergy, 0);
-    if (moment.isRunning) Raise<FightEventArgsHeroWolfBulletMomentEnterSelf>(buff.carrier);
+    if (moment.isRunning && !std::exchange(moment.isTold, true))
+      Raise<FightEventArgsHeroWolfBulletMomentEnterSelf>(buff.carrier);
   }
   void EndMoment(BuffData& buff) const {
-    if (!std::exchange(buff.State<Moment>(this).isRunning, false)) return;
+    Moment& moment = buff.State<Moment>(this);
+    if (!std::exchange(moment.isRunning, false)) return;
+    const bool wasTold = std::exchange(moment.isTold, false);
     PlayOnce(buff, conf.bulletMomentStopExpID);
     buff.StopTimeline(this);
     buff.StopTimer(this);
-    FightUtility::ResetGlobalTimeScale();
+    if (IsSlowing()) FightUtility::ResetGlobalTimeScale();
     HoldStacks(buff, this, conf.bulletMomentExtraAttrs, 0);
-    Raise<FightEventArgsHeroWolfBulletMomentLeaveSelf>(buff.carrier);
+    if (wasTold) Raise<FightEventArgsHeroWolfBulletMomentLeaveSelf>(buff.carrier);
   }
+  // In a world that stands still the moment would never end.
+  bool IsSlowing() const { return conf.bulletMomentTimeScale > 0; }
 
   void RememberRushTargets(BuffData& buff) const {
     std::vector<int>& gids = buff.State<std::vector<int>>(this);

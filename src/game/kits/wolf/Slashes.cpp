@@ -104,12 +104,8 @@ struct BuffResultHeroWolfBulletMomentDimensionSlashRevert final
     std::vector<int>& gids = buff.State<std::vector<int>>(this);
     buff.On(this, buff.carrier, [&buff, &gids](FightEventArgsHeroWolfBulletMomentEnterSelf&) {
       gids.clear();
-      Battle::GetInstance().ForEachCharacter([&](const Character& other) {
-        const AttrComponent* attr = other.attrComponent.Get();
-        if (attr && !attr->isDead && IsSlashed(other) &&
-            FightTarget::IsEnemy(buff.carrier.attrComponent->campType, attr->campType))
-          gids.push_back(other.CharacterID);
-      });
+      for (const Character* enemy : GetLiveEnemies(buff))
+        if (IsSlashed(*enemy)) gids.push_back(enemy->CharacterID);
     });
     buff.On(this, buff.carrier,
             [this, &buff, &gids](FightEventArgsHeroWolfBulletMomentLeaveSelf&) { SlashAgain(buff.carrier, gids); });
