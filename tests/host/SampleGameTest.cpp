@@ -39,6 +39,8 @@ TEST(SampleGameTest, EveryMonsterLandsItsOwnSkillAndTheBandWins) {
                            "gets Bubble from Crab", "Call of Swords hits", "Thousand Swords hits", "Shadow Behead hits",
                            "Hunt hits", "Foxfire hits", "The Dog and its band win."})
     EXPECT_TRUE(Contains(fight, part)) << part;
+  for (const char* follower : {"Stone hits Fox King", "Shield Bash hits Fox King"})
+    EXPECT_TRUE(Contains(fight, follower)) << "some of the band come as far as the last wave: " << follower;
 }
 
 TEST(SampleGameTest, AFolderOfItsOwnChangesOneRow) {

@@ -65,6 +65,16 @@ TEST_F(AngryTest, BallsOutliveTheCorrectionThatMadeRoomForThem) {
   EXPECT_EQ(Take(), "1@0 2@0 3@0 4@0 0@70");
 }
 
+TEST_F(AngryTest, ACorrectionThatEndsInASpentChainLeavesTheSetItsSize) {
+  {
+    const Firing outermost;
+    while (Firing()) continue;
+    BuffManager::RemoveBuffByID(hero, 2, false);
+  }
+  AskForBalls(5);
+  EXPECT_EQ(AttrOf(hero, AttrType::BlessAngryCritBallCount), 3);
+}
+
 TEST_F(AngryTest, OnlyAFullSetIsSpentAndEachBallIsAnArrow) {
   AskForBalls(3);
   Spend();

@@ -39,7 +39,7 @@ class MonsterTest : public KitTest {
     Lua(fmt::format("skill({}, {{type = 'SkillResultConfMonster{}', {}}}, {{releaseRange = 4}})", ++lastID, kind,
                     columns));
     frame = 0;
-    if (kind.ends_with("HandsOff"))
+    if (kind.ends_with("HandsOff") || kind == "PlasmaField" || kind == "LaserScan")
       return SkillManager::CastHandsOffSkill(monster, lastID, monster.GetPosition(), hero.GetPosition(),
                                              hero.CharacterID) != 0;
     return SkillManager::CastNormalHandsOnSkill(monster, lastID, hero.GetPosition(), hero.CharacterID);
@@ -68,6 +68,8 @@ const std::pair<const char*, const char*> AllKinds[] = {
     {"Common", "skillExpID = 7"},
     {"LockTargetDistance", "skillExpID = 7"},
     {"CommonHandsOff", "skillExpID = 7"},
+    {"PlasmaField", "skillExpID = 7, totalTime = 400"},
+    {"LaserScan", "laserExpID = 7, laserSpeed = 1, laserTotalTime = 400"},
     {"RushAndAttack", "skillExpID = 7, speed = 1, totalTime = 9000"},
     {"RushCommon", "rushExpID = 7, speed = 1, totalTime = 9000"},
     {"RushTrack", "rushExpID = 7, speed = 1, totalTime = 9000"},
