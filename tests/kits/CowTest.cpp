@@ -375,6 +375,39 @@ TEST_F(CowTest, BuffsAllowShieldsWithALongLifeWhichAllReturnAtOnceOrGoWithTheCow
   EXPECT_EQ(countOut(), 0);
 }
 
+TEST_F(CowTest, AShieldShowsItsEndHoweverItEndsAndFliesOnThroughShots) {
+  AddTimeline(3, "Empty@900");
+  Lua(R"(bullet(9, 'MonsterForwardCommon', {totalTime = 5000, isOpenBeDestroy = true})
+         bullet(11, 'HeroCowFlyShield', {speed = 10, totalTime = 500, destroyExpID = 3})
+         bullet(12, 'HeroCowFlyShield', {isOpenLongLive = true, destroyExpID = 3}))");
+  Character& cow = Hero({}, {{AttrType::BulletDestroyBulletCollide, 1}});
+  const Ref<BulletData> other = BulletManager::GetBulletData(
+      battle(), Fire(Monster({9, 0, 0}), 9, {.castPosition = {0, 0, 2}, .castForward = Forward}));
+  EXPECT_EQ(Fire(cow, 12), 0);
+  EXPECT_EQ(RunningTimelines().size(), 1u) << "refused";
+  BulletManager::StopByGID(battle(), Fire(cow, 11));
+  EXPECT_EQ(RunningTimelines().size(), 2u) << "stopped";
+  Fire(cow, 11);
+  Frame(9);
+  EXPECT_TRUE(other->isStop);
+  EXPECT_EQ(RunningTimelines().size(), 2u);
+  Frame();
+  EXPECT_EQ(RunningTimelines().size(), 3u) << "finished";
+}
+
+TEST_F(CowTest, WhatIsCastOnItsBehalfHeedsItsAttackSpeed) {
+  AddTimeline(3, "Empty@29");
+  Lua("cow(1, 'FlyShieldHandsOff', {skillExpID = 3}) area(2, 'WarStompHandsOff', {skillExpID = 3})");
+  Character& cow = Hero({}, {{AttrType::ASPDRatioBase, 10000}});
+  NoteSkills(cow);
+  for (const int id : {1, 2}) {
+    frame = 0;
+    SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(cow), id, {Vector3{}, Forward, Vector3{}});
+    Frame(25);
+    EXPECT_EQ(Take(), "start0 end10") << id;
+  }
+}
+
 using CowPictureTest = WithPictures<CowTest>;
 
 TEST_F(CowPictureTest, TheIndicatorIsAsLongAsTheRushWouldBe) {

@@ -146,6 +146,34 @@ TEST_F(LeopardArrowTest, AReturningArrowWaitsPassesWallsAndIsCaught) {
   EXPECT_EQ(LostHP(wall), 1200);  // in its back
 }
 
+TEST_F(LeopardArrowTest, AReturningArrowShowsItsElementOnItsHitsButNotWhereItIsCaught) {
+  AddTimeline(7, "Empty@300");
+  Lua("arrow(21, 'Recycle', {collideInterval = 1000, collideExpID = 7, finishExpID = 7})");
+  Monster({0, 0, 3});
+  BulletManager::AddBullet(battle(), 21, RoleSnapshot(hero), 0, 3, {.castPosition = {0, 0, 5}});
+  Frame(10);
+  std::vector<int> elements;
+  for (const Timeline::Timeline* timeline : RunningTimelines())
+    elements.push_back(timeline->data->GetEffectGroupIndex());
+  EXPECT_EQ(elements, (std::vector{2, 0}));
+}
+
+TEST_F(LeopardArrowTest, AllFlyOnWhenTheyHaveStruckAShot) {
+  AttrManager::SetAttr(hero, AttrType::BulletDestroyBulletCollide, 1);
+  Character& enemy = Monster({9, 0, 0});
+  Lua("bullet(9, 'MonsterForwardCommon', {totalTime = 5000, isOpenBeDestroy = true})");
+  for (const int id : {Common, Skewer, Boom, Recycle, Special}) {
+    SCOPED_TRACE(id);
+    const Ref<BulletData> other =
+        BulletManager::GetBulletData(battle(), Fire(enemy, 9, {.castPosition = {0, 0, 5}, .castForward = Forward}));
+    const BulletData& arrow = Arrow(id, {.castPosition = {0, 0, 7}, .castForward = -Forward});
+    Frame(5);
+    EXPECT_TRUE(other->isStop);
+    EXPECT_FALSE(arrow.isStop);
+    Frame(10);
+  }
+}
+
 TEST_F(LeopardArrowTest, AllVanishWhenTheLeopardLeaves) {
   Lua("arrow(21, 'Recycle', {delayRandomTime = -5})");
   const BulletData &out = Arrow(Special), &back = Arrow(21, {.castPosition = {9, 0, 0}});

@@ -135,6 +135,20 @@ TEST_F(LeopardSkillTest, TheDrawnArrowFliesAsFarAsItsChargeAndSkewersInThePerfec
   }
 }
 
+TEST_F(LeopardSkillTest, AFullChargeIsShownOnceAndThePerfectWindowWhileItLasts) {
+  Row(1, "CommonAttackCharge",
+      "chargeExpID = 4, chargeFullExpID = 4, chargePerfectExpID = 4, chargeTotalTime = 1000, chargePerfectTime = 200, "
+      "skillExpID = 1");
+  Cast(1);
+  for (const auto& [until, pictures] : {std::pair{15, 1u}, {16, 3u}, {20, 3u}, {22, 2u}}) {
+    Frame(until - frame);
+    EXPECT_EQ(RunningTimelines().size(), pictures) << until;
+  }
+  SkillManager::FinishCharge(hero);
+  Frame(20);
+  EXPECT_TRUE(RunningTimelines().empty());
+}
+
 TEST_F(LeopardSkillTest, TheDrawnArrowGainsWithItsTimeAndStartsWhereItWasLetGo) {
   Row(1, "CommonAttackCharge", "chargeTotalTime = 100, skillExpID = 1, bulletID = 1");
   Give("SkillCommonAttackChargeCastStateCorrect",

@@ -110,7 +110,7 @@ void FireAlongLink(const Character& from, const FightEffectList& effects, Charac
                                       .extraRangeRatio = {0, 0, FightMathUtils::Distance2D(here, there) - 1}});
 }
 
-static DamageParams GetDamageFrom(const BuffData& buff) {
+DamageParams GetDamageFrom(const BuffData& buff) {
   return {.damagePosition = buff.carrier.GetPosition(),
           .damageForward = buff.carrier.GetForward(),
           .damageSourceType = DamageSourceType::Buff,

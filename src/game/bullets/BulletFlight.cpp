@@ -27,7 +27,7 @@ bool BulletFlight::OnStart(Battle& battle, BulletData& shot, const BulletParams&
 void BulletFlight::OnStop(Battle& battle, BulletData& shot, bool isFinish) {
   if (isFinish) {
     if (!columns.isFinishExpNotPlayByCollide || !shot.isFinishByCollide)
-      Play(shot, columns.finishExpID, GetElement(shot));
+      Play(shot, columns.finishExpID, plan.isEndPlain ? 0 : GetElement(shot));
     OnFinish(shot);
     FightEffectManager::TriggerEffects(battle, columns.finishEffects, GetEffectParams(shot));
     if (!plan.isQuiet) bullet.TriggerEventFinished(battle, shot);

@@ -58,6 +58,7 @@ struct FlightPlan {
   bool isQuiet = false;           // the buffs of its caster hear nothing of it
   bool isBlockToldFirst = false;  // to them, before the end that it brings
   bool hasElement = true;         // its hits and its end show the element of its skill
+  bool isEndPlain = false;        // only its hits do
   bool isAnonymous = false;       // timelines know the caster only if they have a target
   bool isHitShownLast = false;    // the timeline of a hit plays after its damage
   bool hasMultiEffects = false;   // refuses effects that wrap a skill, a buff or a shot

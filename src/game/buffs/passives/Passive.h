@@ -31,6 +31,15 @@ struct ExtraAttrColumns {
 };
 DESCRIBE(ExtraAttrColumns, extraAttrs)
 
+struct DamageGainColumns {
+  int damageRatio = 0, realDamageRatio = 0;
+  void AddTo(FightEventArgsDamageResultCorrect& hit) const {
+    AddColumn(hit.extraDamageRatio, damageRatio);
+    AddColumn(hit.extraRealDamageRatio, realDamageRatio);
+  }
+};
+DESCRIBE(DamageGainColumns, damageRatio, realDamageRatio)
+
 struct FightStackColumns {
   bool isResetWhenFightLeave = false;  // and when a fight starts
   int stackMaxCount = 0;

@@ -7,13 +7,6 @@ namespace Mordane {
 
 namespace {
 
-// An answer that fires the effects of its row.
-template <class Conf, class Event>
-struct EffectAnswer : Answer<Conf, Event> {
-  using Answer<Conf, Event>::Answer;
-  const FightEffectList effects = this->CreateEffects(this->conf.effectConfs);
-};
-
 int CountStuckArrows(const Character& target) {
   return target.attrComponent->GetAttr(AttrType::HeroLeopardArrowDependCount);
 }
@@ -29,8 +22,9 @@ struct MDynamicBuffResultConfHeroLeopardArrowDependEffect : MDynamicBuffResultCo
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowDependEffect, isDropDepend, effectConfs)
 struct MDynamicBuffResultHeroLeopardArrowDependEffect final
-    : EffectAnswer<MDynamicBuffResultConfHeroLeopardArrowDependEffect, FightEventArgsHeroLeopardArrowDependTarget> {
-  using EffectAnswer::EffectAnswer;
+    : Answer<MDynamicBuffResultConfHeroLeopardArrowDependEffect, FightEventArgsHeroLeopardArrowDependTarget> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.effectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
     if (args.isDropDepend || !conf.isDropDepend) FireAt(effects, buff.carrier, args.target);
   }
@@ -43,9 +37,10 @@ struct MDynamicBuffResultConfHeroLeopardArrowDependCountChange : MDynamicBuffRes
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowDependCountChange, triggerPerDependCount, effectConfs)
 struct MDynamicBuffResultHeroLeopardArrowDependCountChange final
-    : EffectAnswer<MDynamicBuffResultConfHeroLeopardArrowDependCountChange,
-                   FightEventArgsHeroLeopardArrowDependCountChangeTarget> {
-  using EffectAnswer::EffectAnswer;
+    : Answer<MDynamicBuffResultConfHeroLeopardArrowDependCountChange,
+             FightEventArgsHeroLeopardArrowDependCountChangeTarget> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.effectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
     const int step = conf.triggerPerDependCount;
     if (step < 1) return;
@@ -70,10 +65,8 @@ struct MDynamicBuffResultHeroLeopardArrowTargetDependBeRecycled final
     if (!conf.damageConf) return;
     Battle& battle = Battle::GetInstance();
     const RoleSnapshot snapshot(buff.carrier);
-    const DamageParams params{.damagePosition = buff.carrier.GetPosition(),
-                              .damageForward = buff.carrier.GetForward(),
-                              .damageSourceType = DamageSourceType::Buff,
-                              .extraDamageRatio = Saturated(int64_t{conf.recycleDamageRatio} * (args.dependCount - 1))};
+    DamageParams params = GetDamageFrom(buff);
+    params.extraDamageRatio = Saturated(int64_t{conf.recycleDamageRatio} * (args.dependCount - 1));
     DamageResult result;
     if (DamageManager::TakeSingleDamage(battle, snapshot, args.target, *conf.damageConf,
                                         conf.damageExpressionConf.Get(), params, result))
@@ -109,8 +102,9 @@ struct MDynamicBuffResultConfHeroLeopardSkillDamage : MDynamicBuffResultConfOf<1
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillDamage, targetArrowDependCountGTE, effectConfs)
 struct MDynamicBuffResultHeroLeopardSkillDamage final
-    : EffectAnswer<MDynamicBuffResultConfHeroLeopardSkillDamage, FightEventArgsDamage> {
-  using EffectAnswer::EffectAnswer;
+    : Answer<MDynamicBuffResultConfHeroLeopardSkillDamage, FightEventArgsDamage> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.effectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
     if (!GetAcceptedSkill(conf, args)) return;
     for (const DamageResult& hit : args.damageResults)
@@ -142,9 +136,9 @@ struct MDynamicBuffResultConfHeroLeopardArrowRecycleCalculate : MDynamicBuffResu
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowRecycleCalculate, totalTime, targetCountGTE, effectConfs)
 struct MDynamicBuffResultHeroLeopardArrowRecycleCalculate final
-    : EffectAnswer<MDynamicBuffResultConfHeroLeopardArrowRecycleCalculate,
-                   FightEventArgsHeroLeopardArrowRecycleFinish> {
-  using EffectAnswer::EffectAnswer;
+    : Answer<MDynamicBuffResultConfHeroLeopardArrowRecycleCalculate, FightEventArgsHeroLeopardArrowRecycleFinish> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.effectConfs);
   using Return = FightEventArgsHeroLeopardArrowRecycleCollide;
   void OnEvent(Args&, BuffData& buff) const override {
     if (buff.IsWaiting(this)) return;
@@ -164,8 +158,9 @@ struct MDynamicBuffResultConfHeroLeopardArrowKebabFlyEnd : MDynamicBuffResultCon
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowKebabFlyEnd, targetCountGTE, effectConfs)
 struct MDynamicBuffResultHeroLeopardArrowKebabFlyEnd final
-    : EffectAnswer<MDynamicBuffResultConfHeroLeopardArrowKebabFlyEnd, FightEventArgsHeroLeopardArrowKebabFlyEnd> {
-  using EffectAnswer::EffectAnswer;
+    : Answer<MDynamicBuffResultConfHeroLeopardArrowKebabFlyEnd, FightEventArgsHeroLeopardArrowKebabFlyEnd> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.effectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
     if (args.collideCount < conf.targetCountGTE) return;
     const Character& hero = buff.carrier;

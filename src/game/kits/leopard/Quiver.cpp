@@ -1,6 +1,7 @@
 #include <map>
 
 #include "buffs/BuffFrame.h"
+#include "buffs/Reload.h"
 #include "fight/AttrManager.h"
 #include "fight/Bullet.h"
 #include "fight/FightMathUtils.h"
@@ -51,10 +52,6 @@ class Quiver {
     Vector3 position;
     int slot;  // of its timeline
   };
-  struct Reload {
-    bool isRunning = false;
-    int usedTime = 0;
-  };
 
   void Correct();
   int CountUsed() const;
@@ -72,7 +69,7 @@ class Quiver {
   void Clear();
 
   void StartReload();
-  void UpdateReload();
+  void FinishReload();
   void Recall();
 
   static bool CanHoldArrows(const Character& target) {
@@ -89,7 +86,7 @@ class Quiver {
   std::vector<Drop> drops;   // oldest first; holds their timelines and the timer that picks them up
   std::map<int, int> stuck;  // how many in whom
   int lastSlot = 0;
-  Reload reload;  // holds its delay, bans, timeline and tick
+  Reload reload;  // also holds its delay and its timeline
 };
 
 void Quiver::Open() {
@@ -125,7 +122,7 @@ void Quiver::Open() {
 
 void Quiver::Close() {
   buff.Release(this);
-  buff.Release(&reload);
+  reload.Stop(buff);
   Clear();
   AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowCount, 0);
   AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowMaxCount, 0);
@@ -154,7 +151,7 @@ void Quiver::Recount() {
   const int left = std::max(0, maxCount - CountUsed());
   AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowCount, left);
   // Arrows that come free meanwhile don't call it off.
-  if (left == 0 && !reload.isRunning && !buff.IsWaiting(&reload))
+  if (left == 0 && !reload.IsRunning() && !buff.IsWaiting(&reload))
     buff.After(&reload, conf.arrowResetDelayTime, [this] { StartReload(); });
 }
 
@@ -255,21 +252,13 @@ void Quiver::Clear() {
 // The reload
 
 void Quiver::StartReload() {
-  reload = {.isRunning = true};
-  buff.HoldAttrs(&reload, hero,
-                 {{AttrType::NoCommonAttack, 1}, {AttrType::NoSpecialAttack, 1}, {AttrType::NoRushAttack, 1}});
-  KeepPlaying(buff, &reload, conf.arrowResetExpID);
-  buff.EachTick(&reload, [this] { UpdateReload(); });
+  if (reload.Start(buff, conf.arrowResetTotalTime, [this] { FinishReload(); }))
+    KeepPlaying(buff, &reload, conf.arrowResetExpID);
 }
 
-void Quiver::UpdateReload() {
-  const int totalTime = conf.arrowResetTotalTime;
-  reload.usedTime += std::min(FightBattleManager::GetDeltaTime(Battle::GetInstance()), totalTime - reload.usedTime);
-  FightUtility::UpdateHeroFillBulletCD(hero, totalTime - reload.usedTime, totalTime);
-  if (buff.isStop || reload.usedTime < totalTime) return;
+void Quiver::FinishReload() {
   Recall();
-  reload = {};
-  buff.Release(&reload);
+  reload.Stop(buff);
   FightEventManager::InvokeEntityEvent(hero, FightEventArgsHeroLeopardArrowRecycleFinish());
 }
 

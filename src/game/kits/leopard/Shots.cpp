@@ -231,7 +231,8 @@ struct BulletFlyConfHeroLeopardArrowRecycle : BulletFlyConfOf<1014, ArrowHitColu
   int finishExpID = 0;  // timeline where it is caught
 };
 DESCRIBE(BulletFlyConfHeroLeopardArrowRecycle, delayRandomTime, catchDistance, speed, finishExpID)
-struct BulletFlyHeroLeopardArrowRecycle final : CountedArrow<BulletFlyConfHeroLeopardArrowRecycle> {
+struct BulletFlyHeroLeopardArrowRecycle final
+    : CountedArrow<BulletFlyConfHeroLeopardArrowRecycle, {.isEndPlain = true}> {
   using CountedArrow::CountedArrow;
   struct Delay {
     int left = 0;

@@ -72,13 +72,9 @@ DESCRIBE(BuffResultConfHeroRabbitBulletSweetBombCorrect, extraRangeRatio, extraT
 
 // The mark
 
-struct BuffResultHeroRabbitSaccharification final
-    : LastingResult<Named<BuffResultConfOf<11001>, "BuffResultConfHeroRabbitSaccharification">> {
-  using LastingResult::LastingResult;
-  void Start(BuffData& buff) override {
-    buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroRabbitSaccharificationState, 1}});
-  }
-};
+using BuffResultHeroRabbitSaccharification =
+    Marking<Named<BuffResultConfOf<11001>, "BuffResultConfHeroRabbitSaccharification">,
+            AttrType::HeroRabbitSaccharificationState>;
 
 // Hits that a row is about. It rolls for each target.
 struct MarkedHitColumns : RollColumns {
@@ -90,17 +86,13 @@ struct MarkedHitColumns : RollColumns {
 };
 DESCRIBE(MarkedHitColumns, skillType, skillBlessType, isTargetSaccharification)
 
-struct BuffResultConfHeroRabbitDamageResultCorrect : BuffResultConfOf<11020, MarkedHitColumns> {
-  int damageRatio = 0, realDamageRatio = 0;
-};
-DESCRIBE(BuffResultConfHeroRabbitDamageResultCorrect, damageRatio, realDamageRatio)
+struct BuffResultConfHeroRabbitDamageResultCorrect : BuffResultConfOf<11020, MarkedHitColumns, DamageGainColumns> {};
+DESCRIBE(BuffResultConfHeroRabbitDamageResultCorrect)
 struct BuffResultHeroRabbitDamageResultCorrect final
     : Answer<BuffResultConfHeroRabbitDamageResultCorrect, FightEventArgsDamageResultCorrect> {
   using Answer::Answer;
   void OnEvent(Args& args, BuffData&) const override {
-    if (!GetAcceptedSkill(conf, args) || !conf.PassesOn(args.damageTarget)) return;
-    AddColumn(args.extraDamageRatio, conf.damageRatio);
-    AddColumn(args.extraRealDamageRatio, conf.realDamageRatio);
+    if (GetAcceptedSkill(conf, args) && conf.PassesOn(args.damageTarget)) conf.AddTo(args);
   }
 };
 

@@ -1,5 +1,5 @@
+#include "buffs/Reload.h"
 #include "buffs/passives/Passive.h"
-#include "fight/FightUtility.h"
 #include "kits/rabbit/Sweet.h"
 
 // The Rabbit's gauge of sweet, and the buffs that change it or follow it.
@@ -39,11 +39,11 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
 
  private:
   struct Gauge {
-    bool isLocked = false, isResetting = false;
-    int resetTime = 0;  // that has passed
+    bool isLocked = false;
+    Reload reset;
   };
   enum Timer { Decay, ResetDelay };
-  const char style = 0, reset = 0;  // owners of what the present style holds, and of what the pause holds
+  const char style = 0;  // owner of what the present style holds
 
   Gauge& GaugeOf(BuffData& buff) const { return buff.State<Gauge>(this); }
   static bool IsFull(const BuffData& buff) { return GetSweet(buff.carrier) >= GetMaxSweet(buff.carrier); }
@@ -57,7 +57,7 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
 
   void StopStyle(BuffData& buff) const {
     buff.Release(&style);
-    StopReset(buff);
+    GaugeOf(buff).reset.Stop(buff);
   }
   void StartStyle(BuffData& buff) const {
     StopStyle(buff);
@@ -97,32 +97,18 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
   }
 
   void ResetIfFull(BuffData& buff) const {
-    if (IsFull(buff) && !GaugeOf(buff).isResetting && !buff.IsWaiting(&style, ResetDelay))
+    if (IsFull(buff) && !GaugeOf(buff).reset.IsRunning() && !buff.IsWaiting(&style, ResetDelay))
       buff.After(&style, conf.sweetResetDelayTime, [this, &buff] { StartReset(buff); }, ResetDelay);
   }
   void StartReset(BuffData& buff) const {
-    Gauge& gauge = GaugeOf(buff);
-    gauge.isResetting = true;
-    gauge.resetTime = 0;
-    buff.HoldAttrs(&reset, buff.carrier,
-                   {{AttrType::NoCommonAttack, 1}, {AttrType::NoSpecialAttack, 1}, {AttrType::NoRushAttack, 1}});
-    if (!gauge.isResetting) return;  // the end of the attack that was cut off has locked or ended the gauge
+    Reload& reset = GaugeOf(buff).reset;
+    const auto empty = [&reset, &buff] {
+      reset.Stop(buff);
+      AttrManager::SetAttr(buff.carrier, AttrType::HeroRabbitSweetValue, 0);
+    };
+    if (!reset.Start(buff, conf.sweetResetTotalTime, empty)) return;
     buff.Play(&reset, conf.sweetResetExpID, CreateTimelineData(buff));
-    buff.EachTick(&reset, [this, &buff] { UpdateReset(buff); });
     Raise<FightEventArgsHeroRabbitSweetResetStart>(buff.carrier);
-  }
-  void UpdateReset(BuffData& buff) const {
-    Gauge& gauge = GaugeOf(buff);
-    const int total = conf.sweetResetTotalTime;
-    AddColumn(gauge.resetTime, FightBattleManager::GetDeltaTime(Battle::GetInstance()));
-    FightUtility::UpdateHeroFillBulletCD(buff.carrier, total - std::min(gauge.resetTime, total), total);
-    if (!gauge.isResetting || gauge.resetTime < total) return;
-    StopReset(buff);
-    AttrManager::SetAttr(buff.carrier, AttrType::HeroRabbitSweetValue, 0);
-  }
-  void StopReset(BuffData& buff) const {
-    GaugeOf(buff).isResetting = false;
-    buff.Release(&reset);
   }
 };
 

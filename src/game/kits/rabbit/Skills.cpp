@@ -4,6 +4,7 @@
 #include "presentation/TimelineManager.h"
 #include "resources/Resource.h"
 #include "skills/Movement.h"
+#include "skills/VolleySkill.h"
 
 // The Rabbit's skills fill its gauge of sweet, and with enough of it they are cast in their special form.
 namespace Mordane {
@@ -151,8 +152,8 @@ struct SkillResultHeroRabbitCommonAttack final : BasicAttack<SkillResultConfHero
   }
   void OnHitFrame(SkillData& cast) override {
     const List<float>& angles = ByForm(cast, conf.bulletAngles, conf.specialBulletAngles);
-    for (size_t i = 0; const Vector3& offset : ByForm(cast, formation, specialFormation)) {
-      const float angle = angles.empty() ? 0 : angles[i++ % angles.size()];
+    for (int turn = 0; const Vector3& offset : ByForm(cast, formation, specialFormation)) {
+      const float angle = InTurn(angles, turn++);
       Shoot(cast, ByForm(cast, conf.bulletID, conf.specialBulletID), FightMathUtils::Rotate2D(offset, angle), angle);
     }
   }

@@ -1,0 +1,28 @@
+#include "buffs/Reload.h"
+
+#include "fight/FightUtility.h"
+
+namespace Mordane {
+
+bool Reload::Start(BuffData& buff, int totalTime, Callable<void()> itsOnDone) {
+  isRunning = true;
+  usedTime = 0;
+  onDone = itsOnDone;
+  buff.HoldAttrs(this, buff.carrier,
+                 {{AttrType::NoCommonAttack, 1}, {AttrType::NoSpecialAttack, 1}, {AttrType::NoRushAttack, 1}});
+  if (isRunning) buff.EachTick(this, [this, &buff, totalTime] { Update(buff, totalTime); });
+  return isRunning;
+}
+
+void Reload::Update(BuffData& buff, int totalTime) {
+  usedTime += std::min(FightBattleManager::GetDeltaTime(Battle::GetInstance()), totalTime - usedTime);
+  FightUtility::UpdateHeroFillBulletCD(buff.carrier, totalTime - usedTime, totalTime);
+  if (isRunning && usedTime >= totalTime) onDone();
+}
+
+void Reload::Stop(BuffData& buff) {
+  isRunning = false;
+  buff.Release(this);
+}
+
+}  // namespace Mordane
