@@ -4,6 +4,7 @@
 #include "engine/MainThread.h"
 #include "engine/NativeHost.h"
 #include "engine/ScriptState.h"
+#include "foundation/GameConfig.h"
 #include "resources/FileSystemUtility.h"
 #include "resources/PathHelper.h"
 
@@ -38,15 +39,15 @@ TEST(Path, ReadsVersions) {
 TEST(Path, AddressesUpdatesByServerAndVersion) {
   const Version local{1, 0, 5}, remote{1, 0, 7};
   PathHelper::resourceServers[3].address = "https://updates.example";
-  PathHelper::serverIndex = 4;
+  GameConfig::ServerIdx = 4;
   EXPECT_EQ(PathHelper::HotFixPatchCountPath(local, remote),
             "https://updates.example/down/android/AssetBundles_HotFix/1_0_7/1_0_5/info.txt");
   EXPECT_EQ(PathHelper::ResourceHotFixServerPath(local, remote, 2),
             "https://updates.example/down/android/AssetBundles_HotFix/1_0_7/1_0_5/1_0_5_2.zip");
   PathHelper::resourceServers.back().address = "https://others.example";
-  PathHelper::serverIndex = 17;
+  GameConfig::ServerIdx = 17;
   EXPECT_EQ(PathHelper::GetResourceServerPath(), "https://others.example/down/");
-  PathHelper::serverIndex = 4;
+  GameConfig::ServerIdx = 4;
 }
 
 TEST(Path, KeepsFilesOfEachUserInAFolder) {

@@ -4,6 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "foundation/GameConfig.h"
 
 namespace Mordane {
 
@@ -86,7 +87,7 @@ bool PathHelper::IsCorrectModelName(std::string_view name) { return !name.empty(
 
 std::string PathHelper::GetResourceServerPath() {
   auto server = std::find_if(resourceServers.begin(), resourceServers.end() - 1,
-                             [](const ResourceServer& row) { return row.index == serverIndex; });
+                             [](const ResourceServer& row) { return row.index == GameConfig::ServerIdx; });
   LogInformation(server->message);
   return server->address + server->folder;
 }

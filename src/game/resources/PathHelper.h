@@ -57,9 +57,8 @@ struct PathHelper {
   static bool IsCorrectResourceName(std::string_view name);  // some letter a to z, digit or "_"
   static bool IsCorrectModelName(std::string_view name);     // begins with one
 
-  // Settings of the deployment. The last row serves every index without a row.
+  // Settings of the deployment. GameConfig::ServerIdx chooses; the last row serves every index without a row.
   static std::array<ResourceServer, 6> resourceServers;
-  static inline int serverIndex = 4;
   static constexpr const char* PlatformPath = "android/";
 
   static std::string GetResourceServerPath();
