@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/NavMesh.h"
-#include "engine/Navigation.h"
-#include "engine/Primitives.h"
-#include "engine/Random.h"
+#include "engine/math/Random.h"
+#include "engine/physics/NavMesh.h"
+#include "engine/physics/Navigation.h"
+#include "engine/render/Primitives.h"
 
 // A level of 80 by 80 metres with twelve blocks in it, beside the open ground.
 namespace {

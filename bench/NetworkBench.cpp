@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "engine/Log.h"
-#include "engine/ScriptState.h"
+#include "engine/script/ScriptState.h"
 #include "foundation/GameMain.h"
 #include "foundation/Singleton.h"
 #include "game/GameServer.h"

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/ScriptClass.h"
-#include "engine/ScriptState.h"
+#include "engine/script/ScriptClass.h"
+#include "engine/script/ScriptState.h"
 
 using namespace engine;
 

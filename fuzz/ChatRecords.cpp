@@ -1,6 +1,6 @@
 // Whatever the chat server or another player sends is handed on or dropped, and a message can be sent on as it came.
 // The input is tried as a command, as the content of a message, and as the record of a conversation.
-// Watches: src/game/sdk/chat/DovraConnection.cpp src/game/sdk/chat/DovraIMClient.cpp src/engine/Encoding.cpp
+// Watches: src/game/sdk/chat/DovraConnection.cpp src/game/sdk/chat/DovraIMClient.cpp src/engine/files/Encoding.cpp
 // Watches: src/game/sdk/chat/DovraIMConversation.cpp src/game/sdk/chat/DovraIMMessage.cpp
 // Watches: src/game/sdk/cloud/DovraValue.cpp
 #include "Commands.pb.h"

@@ -1,6 +1,6 @@
 // Any text is read as an invitation link or refused, and any text comes back from a link as it went in.
-// Watches: src/game/sdk/friends/QirFriendCore.cpp src/engine/Encoding.cpp src/engine/Http.cpp
-#include "engine/Encoding.h"
+// Watches: src/game/sdk/friends/QirFriendCore.cpp src/engine/files/Encoding.cpp src/engine/net/Http.cpp
+#include "engine/files/Encoding.h"
 #include "sdk/friends/QirFriendCore.h"
 
 using namespace Mordane;

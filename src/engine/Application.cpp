@@ -2,10 +2,10 @@
 
 #include <filesystem>
 
-#include "engine/File.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/files/File.h"
+#include "engine/files/Json.h"
+#include "engine/script/ScriptClass.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "engine/BehaviorTree.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 
 namespace engine {
 

@@ -19,4 +19,4 @@
 
 #include "engine/Describe.h"
 #include "engine/Ref.h"
-#include "engine/VectorTypes.h"
+#include "engine/math/VectorTypes.h"

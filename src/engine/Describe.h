@@ -13,8 +13,8 @@
 
 #include "engine/List.h"
 #include "engine/Ref.h"
-#include "engine/ScriptValue.h"
 #include "engine/TypeInfo.h"
+#include "engine/script/ScriptValue.h"
 
 // Describing types, so that scripts, config rows, JSON files and tests read and write them by name:
 //

@@ -1,8 +1,8 @@
 #include "engine/Scene.h"
 
 #include "engine/SceneLoading.h"
-#include "engine/ScriptClass.h"
 #include "engine/Template.h"
+#include "engine/script/ScriptClass.h"
 
 namespace engine {
 

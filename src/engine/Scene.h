@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Json.h"
 #include "engine/SceneObject.h"
+#include "engine/files/Json.h"
 
 namespace engine {
 

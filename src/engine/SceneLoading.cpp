@@ -1,8 +1,8 @@
 #include "engine/SceneLoading.h"
 
-#include "engine/BundleStore.h"
 #include "engine/Log.h"
 #include "engine/World.h"
+#include "engine/files/BundleStore.h"
 
 namespace engine {
 

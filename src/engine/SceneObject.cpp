@@ -2,9 +2,9 @@
 
 #include "engine/Log.h"
 #include "engine/Scene.h"
-#include "engine/ScriptClass.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/UIElement.h"
 
 namespace engine {

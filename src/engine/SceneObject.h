@@ -5,7 +5,7 @@
 
 #include "engine/Describe.h"
 #include "engine/Routine.h"
-#include "engine/Vector.h"
+#include "engine/math/Vector.h"
 
 namespace engine {
 

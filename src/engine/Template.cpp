@@ -1,7 +1,7 @@
 #include "engine/Template.h"
 
-#include "engine/Primitives.h"
-#include "engine/ScriptClass.h"
+#include "engine/render/Primitives.h"
+#include "engine/script/ScriptClass.h"
 
 namespace engine {
 

@@ -2,12 +2,12 @@
 
 #include "engine/Application.h"
 #include "engine/Clock.h"
-#include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/MainThread.h"
 #include "engine/Scene.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/net/Http.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/InputDevices.h"
 
 namespace engine {

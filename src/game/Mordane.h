@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Describe.h"
-#include "engine/VectorTypes.h"
+#include "engine/math/VectorTypes.h"
 
 // The two namespaces of the library. Their names are also those of the scripts' modules.
 namespace Mordane {

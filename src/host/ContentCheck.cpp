@@ -3,9 +3,9 @@
 #include <set>
 
 #include "engine/Animator.h"
-#include "engine/File.h"
-#include "engine/Script.h"
 #include "engine/Template.h"
+#include "engine/files/File.h"
+#include "engine/script/Script.h"
 #include "fight/Buff.h"
 #include "fight/Bullet.h"
 #include "fight/CurveManager.h"

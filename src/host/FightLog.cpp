@@ -3,7 +3,7 @@
 #include <unistd.h>
 
 #include "engine/Log.h"
-#include "engine/Script.h"
+#include "engine/script/Script.h"
 #include "fight/AttrComponent.h"
 #include "fight/Buff.h"
 #include "fight/DamageManager.h"

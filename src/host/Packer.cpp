@@ -3,10 +3,10 @@
 #include <cstring>
 #include <filesystem>
 
-#include "engine/BundleStore.h"
-#include "engine/File.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/files/BundleStore.h"
+#include "engine/files/File.h"
+#include "engine/files/Json.h"
 #include "fight/CurveManager.h"
 #include "resources/BuildRules.h"
 #include "resources/PathHelper.h"

@@ -4,14 +4,14 @@
 #include <thread>
 
 #include "engine/Application.h"
-#include "engine/File.h"
 #include "engine/Log.h"
-#include "engine/Random.h"
 #include "engine/Scene.h"
-#include "engine/ScriptState.h"
-#include "engine/SoundEngine.h"
 #include "engine/Strings.h"
 #include "engine/World.h"
+#include "engine/files/File.h"
+#include "engine/math/Random.h"
+#include "engine/script/ScriptState.h"
+#include "engine/sound/SoundEngine.h"
 #include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"

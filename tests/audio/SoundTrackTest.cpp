@@ -1,5 +1,5 @@
 #include "audio/SoundFixture.h"
-#include "engine/Sequencer.h"
+#include "engine/sound/Sequencer.h"
 
 namespace Mordane {
 namespace {

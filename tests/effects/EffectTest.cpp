@@ -1,8 +1,8 @@
 #include <set>
 
 #include "engine/Log.h"
-#include "engine/Navigation.h"
-#include "engine/Script.h"
+#include "engine/physics/Navigation.h"
+#include "engine/script/Script.h"
 #include "fight/Bullet.h"
 #include "fight/MDynamicBuff.h"
 #include "game/FightFixture.h"

@@ -1,6 +1,6 @@
 #include "Common.h"
 #include "engine/Application.h"
-#include "engine/File.h"
+#include "engine/files/File.h"
 
 using namespace engine;
 

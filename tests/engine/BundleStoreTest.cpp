@@ -1,9 +1,9 @@
 #include "Common.h"
-#include "engine/BundleStore.h"
-#include "engine/File.h"
-#include "engine/Picture.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/files/BundleStore.h"
+#include "engine/files/File.h"
+#include "engine/render/Picture.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "engine/Curve.h"
+#include "engine/math/Curve.h"
 
 using engine::Curve;
 

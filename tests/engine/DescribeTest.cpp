@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/Json.h"
-#include "engine/ScriptClass.h"
+#include "engine/files/Json.h"
+#include "engine/script/ScriptClass.h"
 
 using namespace engine;
 

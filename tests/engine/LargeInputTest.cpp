@@ -1,8 +1,8 @@
 #include <ctime>
 
 #include "Common.h"
-#include "engine/Json.h"
-#include "engine/Picture.h"
+#include "engine/files/Json.h"
+#include "engine/render/Picture.h"
 
 using namespace engine;
 

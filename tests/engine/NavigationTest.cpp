@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/Navigation.h"
 #include "engine/World.h"
+#include "engine/physics/Navigation.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "Common.h"
 #include "engine/Application.h"
-#include "engine/Physics.h"
-#include "engine/Primitives.h"
 #include "engine/World.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Primitives.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "engine/Random.h"
+#include "engine/math/Random.h"
 
 using engine::Random;
 

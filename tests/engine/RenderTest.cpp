@@ -1,8 +1,8 @@
 #include "Common.h"
-#include "engine/FrameLog.h"
-#include "engine/Layers.h"
-#include "engine/Screen.h"
 #include "engine/World.h"
+#include "engine/render/FrameLog.h"
+#include "engine/render/Layers.h"
+#include "engine/render/Screen.h"
 
 using namespace engine;
 

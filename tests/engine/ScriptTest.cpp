@@ -1,8 +1,8 @@
 #include <lua.hpp>
 
 #include "Common.h"
-#include "engine/ScriptClass.h"
-#include "engine/ScriptState.h"
+#include "engine/script/ScriptClass.h"
+#include "engine/script/ScriptState.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "engine/Vector.h"
+#include "engine/math/Vector.h"
 
 using namespace engine;
 

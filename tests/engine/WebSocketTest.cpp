@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/WebSocket.h"
 #include "engine/World.h"
+#include "engine/net/WebSocket.h"
 #include "game/HttpServer.h"
 #include "game/WebSocketServer.h"
 

@@ -1,9 +1,9 @@
 #include "Common.h"
 #include "engine/Log.h"
 #include "engine/SceneObject.h"
-#include "engine/ScriptState.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "engine/script/ScriptState.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "engine/Json.h"
+#include "engine/files/Json.h"
 #include "fight/AttrType.h"
 #include "fight/FightTypes.h"
 

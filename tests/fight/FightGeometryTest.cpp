@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "engine/Random.h"
+#include "engine/math/Random.h"
 #include "fight/FightPhysics2D.h"
 #include "fight/Ratio.h"
 

@@ -1,5 +1,5 @@
-#include "engine/Json.h"
-#include "engine/Navigation.h"
+#include "engine/files/Json.h"
+#include "engine/physics/Navigation.h"
 #include "fight/FightUtility.h"
 #include "game/FightFixture.h"
 

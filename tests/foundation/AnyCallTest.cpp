@@ -1,7 +1,7 @@
 #include <sstream>
 
 #include "engine/Log.h"
-#include "engine/Screen.h"
+#include "engine/render/Screen.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {

@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/Script.h"
-#include "engine/ScriptState.h"
+#include "engine/script/Script.h"
+#include "engine/script/ScriptState.h"
 #include "foundation/ConfigTables.h"
 #include "start/LuaBinder.h"
 

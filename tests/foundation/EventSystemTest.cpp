@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/ScriptState.h"
 #include "engine/World.h"
+#include "engine/script/ScriptState.h"
 #include "fight/Character.h"
 #include "foundation/EventSystem.h"
 #include "foundation/Singleton.h"

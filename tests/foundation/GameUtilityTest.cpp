@@ -1,9 +1,9 @@
 #include "Common.h"
 #include "engine/Application.h"
-#include "engine/File.h"
-#include "engine/ScriptState.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "engine/files/File.h"
+#include "engine/script/ScriptState.h"
 #include "foundation/GameUtility.h"
 
 using namespace Mordane;

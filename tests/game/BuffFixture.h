@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Json.h"
+#include "engine/files/Json.h"
 #include "game/KitFixture.h"
 
 namespace Mordane {

@@ -1,9 +1,9 @@
 #pragma once
 #include "Common.h"
 #include "engine/Application.h"
-#include "engine/File.h"
 #include "engine/Log.h"
 #include "engine/World.h"
+#include "engine/files/File.h"
 #include "foundation/EventSystem.h"
 #include "foundation/Singleton.h"
 #include "game/CloudServer.h"

@@ -1,6 +1,6 @@
 #include "game/CloudServer.h"
 
-#include "engine/Encoding.h"
+#include "engine/files/Encoding.h"
 
 using namespace Mordane;
 using namespace engine;

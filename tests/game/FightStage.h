@@ -1,9 +1,9 @@
 #pragma once
 #include <memory>
 
-#include "engine/ScriptState.h"
 #include "engine/Time.h"
 #include "engine/World.h"
+#include "engine/script/ScriptState.h"
 #include "fight/AttrManager.h"
 #include "fight/Battle.h"
 #include "fight/Blackboard.h"

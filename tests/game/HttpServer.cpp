@@ -15,8 +15,8 @@
 
 #include "engine/Clock.h"
 #include "engine/Common.h"
-#include "engine/File.h"
 #include "engine/World.h"
+#include "engine/files/File.h"
 
 using namespace engine;
 

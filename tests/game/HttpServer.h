@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Http.h"
+#include "engine/net/Http.h"
 
 // A web server on the loopback address, over real sockets, with or without TLS. The frame moves it on, as it does the
 // client: it has no thread, and its handlers run on the test's own.

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "Mordane.h"
-#include "engine/Random.h"
+#include "engine/math/Random.h"
 
 namespace Mordane {
 

@@ -3,9 +3,9 @@
 
 #include "Common.h"
 #include "engine/Application.h"
-#include "engine/File.h"
 #include "engine/Log.h"
-#include "engine/ScriptState.h"
+#include "engine/files/File.h"
+#include "engine/script/ScriptState.h"
 #include "foundation/GameMain.h"
 #include "foundation/Singleton.h"
 #include "game/HttpServer.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "audio/SoundManager.h"
 #include "engine/Application.h"
-#include "engine/File.h"
+#include "engine/files/File.h"
 
 // A started sound service with banks of the test's own, and all that the sound engine records. It takes one frame.
 class SoundStage {

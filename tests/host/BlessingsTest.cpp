@@ -1,7 +1,7 @@
 #include <map>
 #include <sstream>
 
-#include "engine/File.h"
+#include "engine/files/File.h"
 #include "game/PlayedGame.h"
 
 namespace {

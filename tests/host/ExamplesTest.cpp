@@ -1,6 +1,6 @@
 #include <filesystem>
 
-#include "engine/File.h"
+#include "engine/files/File.h"
 #include "game/PlayedGame.h"
 #include "host/SourceFolder.h"
 

@@ -1,7 +1,7 @@
 #include "Common.h"
-#include "engine/File.h"
 #include "engine/Log.h"
-#include "engine/Picture.h"
+#include "engine/files/File.h"
+#include "engine/render/Picture.h"
 #include "host/Play.h"
 
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "engine/File.h"
+#include "engine/files/File.h"
 #include "game/PlayedGame.h"
 #include "resources/ZipUtility.h"
 

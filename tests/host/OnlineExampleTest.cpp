@@ -1,4 +1,4 @@
-#include "engine/File.h"
+#include "engine/files/File.h"
 #include "game/ChatServer.h"
 #include "game/PlayedGame.h"
 #include "host/SourceFolder.h"

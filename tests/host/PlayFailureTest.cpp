@@ -4,7 +4,7 @@
 #include <filesystem>
 
 #include "engine/Application.h"
-#include "engine/File.h"
+#include "engine/files/File.h"
 #include "game/PlayedGame.h"
 
 using namespace engine;

@@ -1,8 +1,8 @@
 #include <ctime>
 
 #include "Common.h"
-#include "engine/File.h"
 #include "engine/Log.h"
+#include "engine/files/File.h"
 #include "host/Play.h"
 
 using namespace engine;

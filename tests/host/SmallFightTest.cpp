@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "engine/File.h"
+#include "engine/files/File.h"
 #include "host/Play.h"
 
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "engine/Script.h"
+#include "engine/script/Script.h"
 #include "game/BuffFixture.h"
 #include "kits/monsters/BindFollower.h"
 #include "presentation/AssetComponent.h"

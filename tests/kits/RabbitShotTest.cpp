@@ -1,4 +1,4 @@
-#include "engine/Json.h"
+#include "engine/files/Json.h"
 #include "game/RabbitFixture.h"
 
 namespace Mordane {

@@ -1,5 +1,5 @@
-#include "engine/FrameLog.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/FrameLog.h"
 #include "engine/ui/InputDevices.h"
 #include "fight/CurveManager.h"
 #include "game/CameraStage.h"

@@ -1,5 +1,5 @@
 #include "engine/Application.h"
-#include "engine/FrameLog.h"
+#include "engine/render/FrameLog.h"
 #include "game/BundleFixture.h"
 #include "game/CameraStage.h"
 #include "presentation/scene/BrushSettings.h"

@@ -1,5 +1,5 @@
-#include "engine/FrameLog.h"
 #include "engine/Template.h"
+#include "engine/render/FrameLog.h"
 #include "fight/AIComponent.h"
 #include "fight/FightUtility.h"
 #include "foundation/GameConfig.h"

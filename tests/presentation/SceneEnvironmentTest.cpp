@@ -1,4 +1,4 @@
-#include "engine/Navigation.h"
+#include "engine/physics/Navigation.h"
 #include "fight/FightUtility.h"
 #include "game/FightFixture.h"
 #include "presentation/scene/SceneEnvironment.h"

@@ -1,5 +1,5 @@
 #include "engine/Animator.h"
-#include "engine/Primitives.h"
+#include "engine/render/Primitives.h"
 #include "engine/ui/InputDevices.h"
 #include "game/CameraStage.h"
 #include "game/FightFixture.h"

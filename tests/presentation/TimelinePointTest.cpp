@@ -1,5 +1,5 @@
-#include "engine/Navigation.h"
-#include "engine/Physics.h"
+#include "engine/physics/Navigation.h"
+#include "engine/physics/Physics.h"
 #include "foundation/GameConfig.h"
 #include "foundation/GameMain.h"
 #include "game/BundleFixture.h"

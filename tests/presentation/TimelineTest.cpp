@@ -1,4 +1,4 @@
-#include "engine/ScriptState.h"
+#include "engine/script/ScriptState.h"
 #include "fight/Character.h"
 #include "game/BundleFixture.h"
 #include "presentation/TimelineManager.h"

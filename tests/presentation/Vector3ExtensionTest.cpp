@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/Navigation.h"
-#include "engine/ScriptState.h"
+#include "engine/physics/Navigation.h"
+#include "engine/script/ScriptState.h"
 #include "presentation/Vector3Extension.h"
 
 using namespace Mordane;

@@ -1,5 +1,5 @@
-#include "engine/RenderPipeline.h"
 #include "engine/Template.h"
+#include "engine/render/RenderPipeline.h"
 #include "game/FightFixture.h"
 #include "resources/EffectComponents.h"
 

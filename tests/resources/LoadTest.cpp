@@ -1,5 +1,5 @@
-#include "engine/Script.h"
-#include "engine/ScriptState.h"
+#include "engine/script/Script.h"
+#include "engine/script/ScriptState.h"
 #include "game/BundleFixture.h"
 #include "resources/LoadComponent.h"
 

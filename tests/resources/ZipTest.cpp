@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/File.h"
 #include "engine/Log.h"
+#include "engine/files/File.h"
 #include "resources/ZipUtility.h"
 
 using namespace Mordane;

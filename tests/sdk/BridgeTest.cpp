@@ -1,8 +1,8 @@
 #include <thread>
 
-#include "engine/Json.h"
-#include "engine/Screen.h"
 #include "engine/Strings.h"
+#include "engine/files/Json.h"
+#include "engine/render/Screen.h"
 #include "game/ServiceFixture.h"
 #include "sdk/Secrets.h"
 #include "sdk/analytics/ZundMoment.h"

@@ -1,4 +1,4 @@
-#include "engine/Encoding.h"
+#include "engine/files/Encoding.h"
 #include "game/CloudFixture.h"
 #include "sdk/friends/QirFollows.h"
 #include "sdk/friends/QirFriends.h"

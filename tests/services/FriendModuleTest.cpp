@@ -1,4 +1,4 @@
-#include "engine/ScriptState.h"
+#include "engine/script/ScriptState.h"
 #include "game/CloudFixture.h"
 #include "services/SDKFriendModule.h"
 

@@ -1,5 +1,5 @@
-#include "engine/Encoding.h"
-#include "engine/Picture.h"
+#include "engine/files/Encoding.h"
+#include "engine/render/Picture.h"
 #include "game/ServiceFixture.h"
 #include "sdk/common/Net.h"
 #include "services/WebRequest.h"

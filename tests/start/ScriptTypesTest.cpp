@@ -1,7 +1,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "engine/File.h"
+#include "engine/files/File.h"
 #include "game/FightFixture.h"
 #include "game/RandomRecords.h"
 #include "host/SourceFolder.h"

@@ -1,5 +1,5 @@
-#include "engine/FrameLog.h"
-#include "engine/Screen.h"
+#include "engine/render/FrameLog.h"
+#include "engine/render/Screen.h"
 #include "foundation/GameConfig.h"
 #include "presentation/cameras/CameraManager.h"
 #include "ui/ScreenShot.h"

@@ -1,4 +1,4 @@
-#include "engine/Random.h"
+#include "engine/math/Random.h"
 #include "foundation/GameConfig.h"
 #include "presentation/Timeline.h"
 #include "ui/EmojiText.h"

@@ -1,4 +1,4 @@
-#include "engine/Screen.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointers.h"
 #include "ui/UIFixture.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/ScriptState.h"
 #include "engine/Template.h"
+#include "engine/script/ScriptState.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputDevices.h"
 #include "game/BundleFixture.h"

@@ -1,4 +1,4 @@
-#include "engine/Renderer.h"
+#include "engine/render/Renderer.h"
 #include "game/HttpServer.h"
 #include "ui/LoopScrollView.h"
 #include "ui/Pictures.h"

@@ -1,7 +1,7 @@
 #include "engine/ui/Canvas.h"
 
-#include "engine/Screen.h"
-#include "engine/ScriptClass.h"
+#include "engine/render/Screen.h"
+#include "engine/script/ScriptClass.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "engine/ui/Capture.h"
 
-#include "engine/FrameLog.h"
+#include "engine/render/FrameLog.h"
 
 namespace engine {
 

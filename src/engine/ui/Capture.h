@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Camera.h"
-#include "engine/Renderer.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
 
 // Takes what cameras have drawn out of their targets.
 namespace engine {

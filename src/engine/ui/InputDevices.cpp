@@ -2,8 +2,8 @@
 
 #include <set>
 
-#include "engine/ScriptClass.h"
 #include "engine/World.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/Pointers.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Describe.h"
-#include "engine/VectorTypes.h"
+#include "engine/math/VectorTypes.h"
 
 namespace engine {
 

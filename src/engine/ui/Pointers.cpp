@@ -1,7 +1,7 @@
 #include "engine/ui/Pointers.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/Canvas.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 #include "engine/ui/UIElement.h"
 
-#include "engine/Camera.h"
-#include "engine/ScriptClass.h"
+#include "engine/render/Camera.h"
+#include "engine/script/ScriptClass.h"
 
 namespace engine {
 

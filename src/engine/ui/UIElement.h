@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
 
-#include "engine/Rect.h"
 #include "engine/SceneObject.h"
+#include "engine/math/Rect.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Camera.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/UIElement.h"
 
 namespace engine {

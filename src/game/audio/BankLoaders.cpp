@@ -1,7 +1,7 @@
 #include "audio/BankLoaders.h"
 
-#include "engine/File.h"
 #include "engine/Log.h"
+#include "engine/files/File.h"
 #include "resources/PathHelper.h"
 
 namespace Mordane {

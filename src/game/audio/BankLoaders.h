@@ -1,6 +1,6 @@
 #pragma once
 #include "audio/KelvAudioManager.h"
-#include "engine/SoundComponents.h"
+#include "engine/sound/SoundComponents.h"
 #include "foundation/Singleton.h"
 
 // Ways to load banks beside the counted one of SoundManager, for scenes and tools.

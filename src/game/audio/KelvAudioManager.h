@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/SoundEngine.h"
+#include "engine/sound/SoundEngine.h"
 
 namespace Mordane {
 

@@ -1,6 +1,6 @@
 #include "audio/SoundManager.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/Character.h"
 #include "foundation/EventSystem.h"
 #include "resources/PathHelper.h"

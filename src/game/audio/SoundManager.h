@@ -1,6 +1,6 @@
 #pragma once
 #include "audio/KelvAudioManager.h"
-#include "engine/SoundComponents.h"
+#include "engine/sound/SoundComponents.h"
 #include "foundation/Singleton.h"
 
 namespace Mordane {

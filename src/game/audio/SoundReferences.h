@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/SoundComponents.h"
+#include "engine/sound/SoundComponents.h"
 
 // The sounds that designers name in scenes, templates and sequences. One without a name does nothing.
 namespace Mordane {

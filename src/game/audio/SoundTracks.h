@@ -1,6 +1,6 @@
 #pragma once
 #include "audio/SoundReferences.h"
-#include "engine/Sequencer.h"
+#include "engine/sound/Sequencer.h"
 
 // Sound in authored sequences. A clip without an emitter sounds on the object of its sequencer.
 namespace Mordane {

@@ -1,7 +1,7 @@
 #include "fight/AIComponent.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/Singleton.h"
 
 namespace Mordane {

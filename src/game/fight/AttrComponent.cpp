@@ -3,7 +3,7 @@
 #include <bit>
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/AttrManager.h"
 
 namespace Mordane {

@@ -1,7 +1,7 @@
 #include "fight/AttrManager.h"
 
-#include "engine/ScriptClass.h"
-#include "engine/ScriptTable.h"
+#include "engine/script/ScriptClass.h"
+#include "engine/script/ScriptTable.h"
 #include "fight/Battle.h"
 #include "fight/Buff.h"
 #include "fight/FightEventManager.h"

@@ -1,8 +1,8 @@
 #include "fight/Battle.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/AttrManager.h"
 #include "fight/Blackboard.h"
 #include "fight/Buff.h"

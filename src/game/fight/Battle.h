@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "Mordane.h"
-#include "engine/Random.h"
+#include "engine/math/Random.h"
 #include "fight/Budget.h"
 #include "fight/Character.h"
 #include "fight/FightEventTable.h"

@@ -1,9 +1,9 @@
 #include "fight/Blackboard.h"
 
 #include "engine/Log.h"
-#include "engine/Navigation.h"
-#include "engine/Script.h"
-#include "engine/ScriptClass.h"
+#include "engine/physics/Navigation.h"
+#include "engine/script/Script.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/CallCharacterScript.h"
 #include "fight/FightEventManager.h"
 #include "fight/FightMathUtils.h"

@@ -1,7 +1,7 @@
 #include "fight/Buff.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/AttrComponent.h"
 #include "presentation/TimelineData.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Log.h"
-#include "engine/Script.h"
+#include "engine/script/Script.h"
 #include "fight/Character.h"
 #include "foundation/EventSystem.h"
 

@@ -1,7 +1,7 @@
 #include "fight/Character.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/AIComponent.h"
 #include "fight/AttrComponent.h"
 #include "fight/Battle.h"

@@ -1,8 +1,8 @@
 #pragma once
 #include "Mordane.h"
 #include "engine/SceneObject.h"
-#include "engine/ScriptValue.h"
 #include "engine/World.h"
+#include "engine/script/ScriptValue.h"
 #include "fight/FightTypes.h"
 
 namespace Mordane {

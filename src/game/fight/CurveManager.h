@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Curve.h"
+#include "engine/math/Curve.h"
 
 namespace Mordane {
 

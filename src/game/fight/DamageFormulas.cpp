@@ -1,4 +1,4 @@
-#include "engine/Random.h"
+#include "engine/math/Random.h"
 #include "fight/AttrManager.h"
 #include "fight/DamageManager.h"
 #include "fight/Ratio.h"

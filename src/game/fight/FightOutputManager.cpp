@@ -1,7 +1,7 @@
 #include "fight/FightOutputManager.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/AttrComponent.h"
 #include "fight/CallCharacterScript.h"
 #include "fight/FightEventManager.h"

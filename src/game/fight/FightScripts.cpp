@@ -1,6 +1,6 @@
 #include "fight/FightScripts.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/AIComponent.h"
 #include "fight/AttrManager.h"
 #include "fight/Battle.h"

@@ -1,6 +1,6 @@
 #include "fight/FightUtility.h"
 
-#include "engine/Navigation.h"
+#include "engine/physics/Navigation.h"
 #include "fight/AIComponent.h"
 #include "fight/AttrManager.h"
 #include "fight/Blackboard.h"

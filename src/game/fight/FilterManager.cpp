@@ -1,6 +1,6 @@
 #include "fight/FilterManager.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/FightMathUtils.h"
 
 namespace Mordane {

@@ -1,8 +1,8 @@
 #include "fight/MoveComponent.h"
 
 #include "engine/Log.h"
-#include "engine/Script.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/Script.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/Battle.h"
 #include "fight/Blackboard.h"
 #include "presentation/AssetComponent.h"

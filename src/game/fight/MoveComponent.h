@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Navigation.h"
+#include "engine/physics/Navigation.h"
 #include "fight/Character.h"
 
 namespace Mordane {

@@ -1,6 +1,6 @@
 #include "fight/RoleSnapshot.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/AttrManager.h"
 
 namespace Mordane {

@@ -1,5 +1,5 @@
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/AttrComponent.h"
 #include "fight/FightMathUtils.h"
 #include "fight/Ratio.h"

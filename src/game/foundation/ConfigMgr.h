@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ScriptValue.h"
+#include "engine/script/ScriptValue.h"
 #include "foundation/Singleton.h"
 
 namespace Mordane {

@@ -1,6 +1,6 @@
 #include "foundation/ConfigTables.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 
 namespace Mordane {
 

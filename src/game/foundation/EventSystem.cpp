@@ -1,7 +1,7 @@
 #include "foundation/EventSystem.h"
 
 #include "engine/Routine.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/Character.h"
 #include "foundation/Singleton.h"
 

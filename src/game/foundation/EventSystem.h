@@ -2,7 +2,7 @@
 #include <array>
 
 #include "Mordane.h"
-#include "engine/ScriptValue.h"
+#include "engine/script/ScriptValue.h"
 
 namespace Mordane {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Renderer.h"
+#include "engine/render/Renderer.h"
 #include "foundation/Language.h"
 #include "foundation/Singleton.h"
 

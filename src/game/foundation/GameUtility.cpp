@@ -3,10 +3,10 @@
 #include <filesystem>
 
 #include "engine/Application.h"
-#include "engine/File.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
 #include "engine/Tween.h"
+#include "engine/files/File.h"
+#include "engine/script/ScriptClass.h"
 #include "resources/PathHelper.h"
 
 namespace Mordane {

@@ -1,8 +1,8 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/BundleStore.h"
 #include "engine/SceneObject.h"
 #include "engine/Template.h"
+#include "engine/files/BundleStore.h"
 
 namespace Mordane {
 

@@ -1,7 +1,7 @@
 #include "foundation/StateMachine.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 
 namespace Corvane {
 

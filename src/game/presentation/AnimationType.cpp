@@ -1,6 +1,6 @@
 #include "presentation/AnimationType.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 
 namespace Mordane {
 

@@ -1,7 +1,7 @@
 #include "presentation/AssetCommonPart.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/ConfigTables.h"
 #include "foundation/GameConfig.h"
 #include "presentation/AnimationType.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "Mordane.h"
 #include "engine/Animator.h"
-#include "engine/Renderer.h"
+#include "engine/render/Renderer.h"
 
 namespace Corvane {
 class LoadComponent;

@@ -1,9 +1,9 @@
 #include "presentation/AssetComponent.h"
 
 #include "engine/Log.h"
-#include "engine/Random.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/math/Random.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/MoveComponent.h"
 #include "foundation/ConfigTables.h"
 #include "foundation/GameConfig.h"

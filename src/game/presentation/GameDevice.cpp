@@ -5,11 +5,11 @@
 #include <regex>
 
 #include "engine/Application.h"
-#include "engine/Layers.h"
 #include "engine/Log.h"
-#include "engine/RenderSettings.h"
-#include "engine/Screen.h"
-#include "engine/ScriptClass.h"
+#include "engine/render/Layers.h"
+#include "engine/render/RenderSettings.h"
+#include "engine/render/Screen.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/GameConfig.h"
 #include "presentation/cameras/CameraManager.h"
 #include "presentation/scene/OpaqueOutline.h"

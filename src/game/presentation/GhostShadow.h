@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Renderer.h"
+#include "engine/render/Renderer.h"
 
 namespace Mordane {
 

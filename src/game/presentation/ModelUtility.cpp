@@ -1,7 +1,7 @@
 #include "presentation/ModelUtility.h"
 
 #include "engine/Animator.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 
 namespace Mordane {
 

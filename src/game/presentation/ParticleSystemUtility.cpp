@@ -1,7 +1,7 @@
 #include "presentation/ParticleSystemUtility.h"
 
-#include "engine/Particles.h"
-#include "engine/ScriptClass.h"
+#include "engine/render/Particles.h"
+#include "engine/script/ScriptClass.h"
 #include "resources/Resource.h"
 
 namespace Mordane {

@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Physics.h"
+#include "engine/physics/Physics.h"
 
 namespace Mordane {
 

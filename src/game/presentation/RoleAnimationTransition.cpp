@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/GameConfig.h"
 
 namespace Mordane {

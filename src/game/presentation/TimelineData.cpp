@@ -1,6 +1,6 @@
 #include "presentation/TimelineData.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/Character.h"
 #include "foundation/Singleton.h"
 

@@ -1,5 +1,5 @@
-#include "engine/Script.h"
 #include "engine/Time.h"
+#include "engine/script/Script.h"
 #include "foundation/GameMain.h"
 #include "presentation/ModelUtility.h"
 #include "presentation/TimelinePoints.h"

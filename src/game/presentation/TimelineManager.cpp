@@ -3,8 +3,8 @@
 #include <limits>
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/Singleton.h"
 #include "resources/LoadComponent.h"
 

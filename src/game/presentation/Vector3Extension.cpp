@@ -2,8 +2,8 @@
 
 #include <charconv>
 
-#include "engine/Navigation.h"
-#include "engine/ScriptClass.h"
+#include "engine/physics/Navigation.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/FightPhysics2D.h"
 #include "fight/FightUtility.h"
 

@@ -1,8 +1,8 @@
 #include "resources/EffectComponents.h"
 
-#include "engine/Random.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/math/Random.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/GameDevice.h"
 
 namespace Mordane {

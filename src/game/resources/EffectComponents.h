@@ -1,7 +1,7 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Particles.h"
-#include "engine/Renderer.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Renderer.h"
 
 // Components that the templates of pooled effects carry.
 namespace Mordane {

@@ -3,10 +3,10 @@
 #include <filesystem>
 
 #include "engine/Application.h"
-#include "engine/File.h"
 #include "engine/Log.h"
 #include "engine/NativeHost.h"
-#include "engine/ScriptClass.h"
+#include "engine/files/File.h"
+#include "engine/script/ScriptClass.h"
 #include "resources/PathHelper.h"
 
 namespace Mordane {

@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Picture.h"
+#include "engine/render/Picture.h"
 
 namespace Mordane {
 

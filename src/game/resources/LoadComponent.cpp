@@ -1,7 +1,7 @@
 #include "resources/LoadComponent.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "resources/LoadManager.h"
 
 namespace Corvane {

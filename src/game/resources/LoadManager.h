@@ -1,7 +1,7 @@
 #pragma once
 #include <deque>
 
-#include "engine/BundleStore.h"
+#include "engine/files/BundleStore.h"
 #include "foundation/Singleton.h"
 
 namespace Corvane {

@@ -2,7 +2,7 @@
 
 #include "engine/Animator.h"
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/UIElement.h"
 #include "resources/LoadComponent.h"
 #include "resources/ResourceCache.h"

@@ -1,8 +1,8 @@
 #include "resources/ResourceManager.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/Singleton.h"
 #include "resources/LoadManager.h"
 #include "resources/ResourceCache.h"

@@ -4,8 +4,8 @@
 #include <filesystem>
 #include <set>
 
-#include "engine/File.h"
 #include "engine/Log.h"
+#include "engine/files/File.h"
 #include "resources/PathHelper.h"
 
 namespace Mordane {

@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Zip.h"
+#include "engine/files/Zip.h"
 
 namespace Mordane {
 

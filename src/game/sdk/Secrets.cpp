@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "Mordane.h"
-#include "engine/JsonValue.h"
+#include "engine/files/JsonValue.h"
 
 namespace Mordane {
 

@@ -1,6 +1,6 @@
 #include "services/SDKConst.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "services/ServiceSettings.h"
 
 namespace Mordane {

@@ -1,6 +1,6 @@
 #include "services/SDKFriendModule.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/EventSystem.h"
 #include "services/ScriptTasks.h"
 

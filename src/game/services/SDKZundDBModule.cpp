@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/Character.h"
 #include "sdk/cloud/DovraLeaderboard.h"
 #include "services/ServiceSettings.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/ScriptClass.h"
 #include "engine/Task.h"
+#include "engine/script/ScriptClass.h"
 
 // For the script classes of the services.
 namespace Mordane {

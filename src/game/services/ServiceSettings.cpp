@@ -1,8 +1,8 @@
 #include "services/ServiceSettings.h"
 
-#include "engine/File.h"
-#include "engine/Http.h"
-#include "engine/Json.h"
+#include "engine/files/File.h"
+#include "engine/files/Json.h"
+#include "engine/net/Http.h"
 #include "foundation/Singleton.h"
 
 void engine::ValueOf<Mordane::Secret>::Read(Input& from, Mordane::Secret& value) {

@@ -2,10 +2,10 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/NameHash.h"
-#include "engine/ScriptClass.h"
+#include "engine/net/Http.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/GameMain.h"
 #include "sdk/bridge/SafeDictionary.h"
 #include "services/ServiceSettings.h"

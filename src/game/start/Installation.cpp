@@ -3,8 +3,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include "engine/File.h"
 #include "engine/Log.h"
+#include "engine/files/File.h"
 #include "resources/PathHelper.h"
 #include "resources/ZipUtility.h"
 

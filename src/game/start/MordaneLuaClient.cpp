@@ -2,7 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/Script.h"
+#include "engine/script/Script.h"
 #include "foundation/GameMain.h"
 #include "foundation/MordaneLuaFileUtils.h"
 #include "resources/ResourceManager.h"

@@ -1,8 +1,8 @@
 #pragma once
 #include "Mordane.h"
 #include "engine/SceneObject.h"
-#include "engine/ScriptState.h"
 #include "engine/World.h"
+#include "engine/script/ScriptState.h"
 
 namespace Mordane {
 

@@ -2,11 +2,11 @@
 
 #include <sstream>
 
-#include "engine/File.h"
-#include "engine/Http.h"
 #include "engine/Log.h"
-#include "engine/Signature.h"
-#include "engine/Zip.h"
+#include "engine/files/File.h"
+#include "engine/files/Signature.h"
+#include "engine/files/Zip.h"
+#include "engine/net/Http.h"
 #include "resources/PathHelper.h"
 #include "services/ServiceSettings.h"
 #include "start/Installation.h"

@@ -3,7 +3,7 @@
 #include <charconv>
 
 #include "engine/Log.h"
-#include "engine/Script.h"
+#include "engine/script/Script.h"
 #include "foundation/Singleton.h"
 #include "resources/LoadComponent.h"
 

@@ -1,7 +1,7 @@
 #include "ui/HudManager.h"
 
 #include "engine/Log.h"
-#include "engine/Script.h"
+#include "engine/script/Script.h"
 #include "fight/Character.h"
 
 namespace Mordane {

@@ -3,7 +3,7 @@
 #include <span>
 
 #include "engine/Application.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 
 namespace Mordane {
 

@@ -1,6 +1,6 @@
 #include "ui/InputSystem.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/Pointers.h"
 #include "foundation/Singleton.h"
 

@@ -1,6 +1,6 @@
 #include "ui/JoyStick.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/EventSystem.h"
 
 namespace Mordane {

@@ -1,8 +1,8 @@
 #include "ui/LoginSystemInfo.h"
 
 #include "engine/Application.h"
-#include "engine/Screen.h"
-#include "engine/ScriptClass.h"
+#include "engine/render/Screen.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/GameDevice.h"
 
 namespace Mordane {

@@ -1,8 +1,8 @@
 #include "ui/LoopScrollView.h"
 
-#include "engine/ScriptClass.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/script/ScriptClass.h"
 
 namespace Mordane {
 

@@ -1,8 +1,8 @@
 #include "ui/MultilanguageManager.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
-#include "engine/ScriptState.h"
+#include "engine/script/ScriptClass.h"
+#include "engine/script/ScriptState.h"
 #include "foundation/EventSystem.h"
 #include "foundation/GameConfig.h"
 #include "presentation/Timeline.h"

@@ -1,6 +1,6 @@
 #include "ui/MultilingualText.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "ui/MultilanguageManager.h"
 
 namespace Mordane {

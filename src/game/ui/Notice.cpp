@@ -1,7 +1,7 @@
 #include "ui/Notice.h"
 
-#include "engine/Json.h"
-#include "engine/ScriptClass.h"
+#include "engine/files/Json.h"
+#include "engine/script/ScriptClass.h"
 
 #define EACH_LANGUAGE(USE) USE(zh), USE(zh_tw), USE(en), USE(th), USE(id), USE(vn), USE(ja), USE(es), USE(pt), USE(kr)
 

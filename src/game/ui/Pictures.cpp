@@ -1,11 +1,11 @@
 #include "ui/Pictures.h"
 
-#include "engine/Http.h"
 #include "engine/Log.h"
-#include "engine/Particles.h"
-#include "engine/Renderer.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/net/Http.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Renderer.h"
+#include "engine/script/ScriptClass.h"
 
 namespace Mordane {
 

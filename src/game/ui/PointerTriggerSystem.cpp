@@ -1,6 +1,6 @@
 #include "ui/PointerTriggerSystem.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 
 namespace Mordane {
 

@@ -1,8 +1,8 @@
 #include "ui/ScreenShot.h"
 
 #include "engine/Log.h"
-#include "engine/Screen.h"
-#include "engine/ScriptClass.h"
+#include "engine/render/Screen.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/GameConfig.h"
 #include "presentation/cameras/CameraManager.h"
 

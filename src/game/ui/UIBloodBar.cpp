@@ -1,7 +1,7 @@
 #include "ui/UIBloodBar.h"
 
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/script/ScriptClass.h"
 #include "ui/UIHud.h"
 
 namespace Mordane {

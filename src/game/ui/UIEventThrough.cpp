@@ -1,6 +1,6 @@
 #include "ui/UIEventThrough.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/Pointers.h"
 #include "ui/JoyStick.h"
 #include "ui/PointerTriggerSystem.h"

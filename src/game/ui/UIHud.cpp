@@ -1,8 +1,8 @@
 #include "ui/UIHud.h"
 
-#include "engine/Random.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/math/Random.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/UIElement.h"
 #include "presentation/cameras/CameraManager.h"
 

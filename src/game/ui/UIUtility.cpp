@@ -1,6 +1,6 @@
 #include "ui/UIUtility.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/Controls.h"
 
 namespace Mordane {

@@ -1,7 +1,7 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Renderer.h"
 #include "engine/Template.h"
+#include "engine/render/Renderer.h"
 #include "engine/ui/Controls.h"
 
 // What the template of a window holds ready for its script.

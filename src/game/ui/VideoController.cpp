@@ -1,9 +1,9 @@
 #include "ui/VideoController.h"
 
 #include "engine/Application.h"
-#include "engine/File.h"
-#include "engine/Json.h"
-#include "engine/ScriptClass.h"
+#include "engine/files/File.h"
+#include "engine/files/Json.h"
+#include "engine/script/ScriptClass.h"
 #include "resources/PathHelper.h"
 
 namespace Mordane {

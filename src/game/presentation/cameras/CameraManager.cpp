@@ -1,7 +1,7 @@
 #include "presentation/cameras/CameraManager.h"
 
-#include "engine/Physics.h"
-#include "engine/ScriptClass.h"
+#include "engine/physics/Physics.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/InputDevices.h"
 
 namespace Mordane {

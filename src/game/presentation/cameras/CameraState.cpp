@@ -1,8 +1,8 @@
 #include "presentation/cameras/CameraState.h"
 
 #include "engine/Log.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/CurveManager.h"
 #include "presentation/cameras/CameraManager.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/VirtualCamera.h"
+#include "engine/render/VirtualCamera.h"
 
 namespace Mordane {
 

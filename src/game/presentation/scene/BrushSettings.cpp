@@ -1,8 +1,8 @@
 #include "presentation/scene/BrushSettings.h"
 
 #include "engine/Log.h"
-#include "engine/Random.h"
-#include "engine/ScriptClass.h"
+#include "engine/math/Random.h"
+#include "engine/script/ScriptClass.h"
 
 namespace Mordane {
 

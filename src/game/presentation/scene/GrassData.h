@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/BatchGroup.h"
+#include "engine/render/BatchGroup.h"
 
 // The painted grass of a scene, as its file holds it: by brush, and cut into square blocks.
 namespace Mordane {

@@ -1,8 +1,8 @@
 #include "presentation/scene/LocalNavMeshBuilder.h"
 
 #include "engine/Log.h"
-#include "engine/Navigation.h"
-#include "engine/ScriptClass.h"
+#include "engine/physics/Navigation.h"
+#include "engine/script/ScriptClass.h"
 #include "engine/ui/InputDevices.h"
 
 namespace Mordane {

@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/NavMesh.h"
+#include "engine/physics/NavMesh.h"
 
 namespace Mordane {
 

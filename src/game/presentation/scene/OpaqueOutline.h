@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/RenderPipeline.h"
+#include "engine/render/RenderPipeline.h"
 
 namespace Mordane {
 

@@ -1,11 +1,11 @@
 #include "presentation/scene/SceneEnvironment.h"
 
-#include "engine/Layers.h"
-#include "engine/Navigation.h"
-#include "engine/Physics.h"
-#include "engine/RenderPipeline.h"
-#include "engine/ScriptClass.h"
 #include "engine/Time.h"
+#include "engine/physics/Navigation.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Layers.h"
+#include "engine/render/RenderPipeline.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/GameMain.h"
 #include "presentation/cameras/CameraManager.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Lighting.h"
-#include "engine/Renderer.h"
+#include "engine/render/Lighting.h"
+#include "engine/render/Renderer.h"
 #include "presentation/scene/SceneFog.h"
 #include "presentation/scene/SceneSingleton.h"
 

@@ -1,6 +1,6 @@
 #include "presentation/scene/SceneFog.h"
 
-#include "engine/RenderPipeline.h"
+#include "engine/render/RenderPipeline.h"
 
 namespace Mordane {
 

@@ -1,6 +1,6 @@
 #include "presentation/scene/SceneLod.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "fight/FightMathUtils.h"
 #include "presentation/cameras/CameraManager.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Rect.h"
-#include "engine/Renderer.h"
+#include "engine/math/Rect.h"
+#include "engine/render/Renderer.h"
 #include "presentation/scene/SceneSingleton.h"
 
 namespace Mordane {

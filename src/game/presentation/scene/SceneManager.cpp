@@ -2,7 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/SceneLoading.h"
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "resources/BuildRules.h"
 
 namespace Mordane {

@@ -1,7 +1,7 @@
 #include "presentation/scene/SceneReflection.h"
 
-#include "engine/RenderPipeline.h"
-#include "engine/ScriptClass.h"
+#include "engine/render/RenderPipeline.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/Singleton.h"
 #include "presentation/cameras/CameraManager.h"
 

@@ -1,7 +1,7 @@
 #include "presentation/scene/SceneRoaming.h"
 
 #include "engine/Animator.h"
-#include "engine/VirtualCamera.h"
+#include "engine/render/VirtualCamera.h"
 #include "engine/ui/InputDevices.h"
 
 namespace Mordane {

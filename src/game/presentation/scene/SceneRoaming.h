@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Navigation.h"
+#include "engine/physics/Navigation.h"
 
 namespace engine {
 class Animator;

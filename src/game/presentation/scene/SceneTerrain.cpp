@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/Singleton.h"
 
 namespace Mordane {

@@ -4,7 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/Screen.h"
+#include "engine/render/Screen.h"
 #include "foundation/Singleton.h"
 #include "sdk/bridge/SafeDictionary.h"
 #include "sdk/common/ZundCommon.h"

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "Mordane.h"
-#include "engine/JsonValue.h"
+#include "engine/files/JsonValue.h"
 
 // The one way from the game to the native services of the phone: commands go out as JSON, results come back.
 namespace Mordane {

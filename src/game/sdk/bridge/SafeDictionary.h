@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/JsonValue.h"
+#include "engine/files/JsonValue.h"
 
 namespace Mordane {
 

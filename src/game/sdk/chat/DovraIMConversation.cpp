@@ -1,7 +1,7 @@
 #include "sdk/chat/DovraIMConversation.h"
 
 #include "Commands.pb.h"
-#include "engine/Encoding.h"
+#include "engine/files/Encoding.h"
 #include "sdk/chat/DovraIMClient.h"
 
 namespace Mordane {

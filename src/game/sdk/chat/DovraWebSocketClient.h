@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/WebSocket.h"
+#include "engine/net/WebSocket.h"
 #include "sdk/cloud/DovraCore.h"
 
 namespace Mordane {

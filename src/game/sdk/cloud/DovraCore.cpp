@@ -1,8 +1,8 @@
 #include "sdk/cloud/DovraCore.h"
 
 #include "engine/Clock.h"
-#include "engine/Encoding.h"
 #include "engine/Log.h"
+#include "engine/files/Encoding.h"
 #include "foundation/Singleton.h"
 #include "sdk/Secrets.h"
 #include "sdk/cloud/DovraUser.h"

@@ -3,8 +3,8 @@
 #include <stdexcept>
 
 #include "Mordane.h"
-#include "engine/Http.h"
 #include "engine/Strings.h"
+#include "engine/net/Http.h"
 #include "sdk/Require.h"
 #include "sdk/cloud/DovraValue.h"
 

@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "engine/File.h"
 #include "engine/Strings.h"
+#include "engine/files/File.h"
 #include "foundation/Singleton.h"
 #include "sdk/cloud/DovraUser.h"
 

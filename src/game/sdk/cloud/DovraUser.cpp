@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "engine/Application.h"
-#include "engine/File.h"
+#include "engine/files/File.h"
 #include "foundation/Singleton.h"
 #include "sdk/bridge/EngineBridge.h"
 

@@ -4,8 +4,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/Encoding.h"
-#include "engine/JsonValue.h"
+#include "engine/files/Encoding.h"
+#include "engine/files/JsonValue.h"
 #include "sdk/cloud/DovraObject.h"
 
 namespace Mordane {

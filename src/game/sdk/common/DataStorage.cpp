@@ -4,8 +4,8 @@
 #include <openssl/des.h>
 
 #include "engine/Application.h"
-#include "engine/Encoding.h"
 #include "engine/Log.h"
+#include "engine/files/Encoding.h"
 #include "foundation/Singleton.h"
 #include "services/ServiceSettings.h"
 

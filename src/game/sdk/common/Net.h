@@ -1,8 +1,8 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Http.h"
-#include "engine/JsonValue.h"
 #include "engine/SceneObject.h"
+#include "engine/files/JsonValue.h"
+#include "engine/net/Http.h"
 
 namespace Mordane {
 

@@ -1,6 +1,6 @@
 #include "sdk/friends/QirFriendCore.h"
 
-#include "engine/Encoding.h"
+#include "engine/files/Encoding.h"
 #include "foundation/Singleton.h"
 
 namespace Mordane {

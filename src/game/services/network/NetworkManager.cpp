@@ -1,6 +1,6 @@
 #include "services/network/NetworkManager.h"
 
-#include "engine/ScriptClass.h"
+#include "engine/script/ScriptClass.h"
 #include "foundation/GameMain.h"
 #include "foundation/Singleton.h"
 

@@ -1,9 +1,0 @@
-#include "engine/Lighting.h"
-
-#include "engine/ScriptClass.h"
-
-namespace engine {
-
-SCRIPT_CLASS(ShadowRegion, READ_ONLY(Instance), OPERATION(SetScale))
-
-}  // namespace engine

@@ -1,0 +1,37 @@
+#include "engine/files/Encoding.h"
+
+#include <openssl/evp.h>
+
+namespace engine {
+
+static const unsigned char* Unsigned(std::string_view bytes) {
+  return reinterpret_cast<const unsigned char*>(bytes.data());
+}
+
+std::string EncodeBase64(std::string_view bytes) {
+  std::string text((bytes.size() + 2) / 3 * 4, '\0');
+  EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), Unsigned(bytes), static_cast<int>(bytes.size()));
+  return text;
+}
+
+std::optional<std::string> DecodeBase64(std::string_view text) {
+  // The library passes over white space and reads "=" as zeros wherever it stands.
+  const size_t padding = text.ends_with("==") ? 2 : text.ends_with('=');
+  if (text.size() % 4 != 0 || text.substr(0, text.size() - padding).find('=') != text.npos) return {};
+  std::string bytes(text.size() / 4 * 3, '\0');
+  if (text.empty()) return bytes;
+  const int size =
+      EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()), Unsigned(text), static_cast<int>(text.size()));
+  if (std::cmp_not_equal(size, bytes.size())) return {};
+  bytes.resize(bytes.size() - padding);
+  return bytes;
+}
+
+std::string Md5Hex(std::string_view bytes) {
+  unsigned char digest[16];
+  if (!EVP_Digest(bytes.data(), bytes.size(), digest, nullptr, EVP_md5(), nullptr))
+    throw std::runtime_error("MD5 is not available");
+  return fmt::format("{:02x}", fmt::join(digest, ""));
+}
+
+}  // namespace engine

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/Describe.h"
+#include "engine/math/VectorTypes.h"
+
+namespace engine {
+
+// On the screen, or on the ground. The right and the upper edge are outside.
+struct Rect {
+  static Rect Around(Vector2 center, Vector2 size) { return {center - size * 0.5f, size}; }
+
+  Vector2 At(Vector2 fraction) const { return corner + Vector2{size.x * fraction.x, size.y * fraction.y}; }
+  bool Contains(Vector2 point) const {
+    return point.x >= corner.x && point.x < corner.x + size.x && point.y >= corner.y && point.y < corner.y + size.y;
+  }
+  bool Overlaps(const Rect& other) const {
+    const Vector2 end = corner + size, otherEnd = other.corner + other.size;
+    return corner.x < otherEnd.x && other.corner.x < end.x && corner.y < otherEnd.y && other.corner.y < end.y;
+  }
+  bool operator==(const Rect&) const = default;
+
+  Vector2 corner, size;  // the lower left corner
+};
+DESCRIBE(Rect, corner, size)
+
+}  // namespace engine

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/Jobs.h"
+#include "engine/render/Renderer.h"
+
+namespace engine {
+
+// Lists of values for a shader, with an element for each instance.
+using PropertyBlock = std::map<std::string, std::vector<Vector4>>;
+
+// One mesh at many places, drawn in one go.
+struct InstanceBatch : Counted {
+  Ref<Mesh> mesh;
+  Ref<Material> material;
+  int layer = 0;
+  bool castsShadows = false, receivesShadows = true;
+  Bounds bounds;
+  std::vector<Matrix4> matrices;  // one for each instance
+  PropertyBlock properties;
+  Ref<SceneObject> owner;  // it is drawn while that lives
+};
+
+// Which instances a camera draws: of each batch the first `visibleCount` indices from its `offset` on.
+struct BatchCulling {
+  struct Visibility {
+    int offset, instanceCount, visibleCount;
+  };
+  std::vector<Visibility> batches;
+  std::vector<int> visibleIndices;
+};
+
+// Batches that each camera draws, as long as the group lives.
+class BatchGroup {
+ public:
+  // Runs for each camera, and starts the job that fills in what is visible. The drawing waits for that.
+  using Cull = std::function<ParallelJob&(BatchCulling&)>;
+  explicit BatchGroup(Cull itsCull);
+  BatchGroup(const BatchGroup&) = delete;
+  ~BatchGroup();
+
+  void AddBatch(Ref<const InstanceBatch> batch);  // they are numbered in the order in which they come
+
+ private:
+  void Draw(class RenderContext& context);
+
+  const Cull cull;
+  const int handlerId;
+  std::vector<Ref<const InstanceBatch>> batches;
+  BatchCulling culling;
+};
+
+}  // namespace engine

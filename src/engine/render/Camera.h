@@ -1,0 +1,84 @@
+#pragma once
+#include "engine/SceneObject.h"
+#include "engine/math/Matrix.h"
+#include "engine/render/Picture.h"
+
+namespace engine {
+
+// A texture that cameras draw into.
+struct RenderTexture : Texture {
+  // Lends a new one, all transparent black. Throws for a side that is not 1 to 16384.
+  static Ref<RenderTexture> GetTemporary(int width, int height, int depthBits = 0);
+  // Gives it back: every Ref to it reads as empty. Nothing for none.
+  static void ReleaseTemporary(RenderTexture* texture);
+  static inline int temporaryCount = 0;  // lent and not given back
+
+  int depthBits = 0;
+};
+DESCRIBE_CLASS(RenderTexture)
+
+DESCRIBE_ENUM(CameraClearFlags, int32_t, Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4)
+// A base camera draws by itself in each frame; an overlay only on top of a base camera that has it in its stack.
+DESCRIBE_ENUM(CameraRenderType, int32_t, Base = 0, Overlay = 1)
+
+// Looks along the forward of its object, and draws the renderers on the layers of its mask, wherever they stand.
+// Points of the viewport go from (0, 0) at the lower left to (1, 1), those of the screen count in pixels; z is in both
+// the distance in front of the camera.
+class Camera : public Component {
+ public:
+  static Camera* GetMain();                  // the first enabled one that `isMain`, or none
+  static std::vector<Ref<Camera>> GetAll();  // the enabled ones, lowest depth first
+
+  // Draws now, also when it is disabled. A target that is cleared takes the background colour.
+  void Render();
+
+  Vector3 WorldToViewportPoint(const Vector3& point) const;
+  Vector3 ViewportToWorldPoint(const Vector3& point) const;
+  Vector3 WorldToScreenPoint(const Vector3& point) const;
+  Vector3 ScreenToWorldPoint(const Vector3& point) const;
+  Ray ScreenPointToRay(const Vector3& point) const;  // from the near plane
+
+  Vector2 GetPixelSize() const;  // of its target, or of the screen
+  // These three follow the pixel size, the object and the lens until they are set.
+  float GetAspect() const;
+  void SetAspect(float widthByHeight) { aspect = widthByHeight; }
+  Matrix4 GetWorldToCameraMatrix() const;  // into a space that looks along -z
+  void SetWorldToCameraMatrix(const Matrix4& matrix) { view = matrix; }
+  Matrix4 GetProjectionMatrix() const { return projection ? *projection : GetLensProjection(); }
+  void SetProjectionMatrix(const Matrix4& matrix) { projection = matrix; }
+  Matrix4 GetLensProjection() const;  // whatever projection was set
+
+  void AddOverlay(Camera& overlay);  // last in the stack, unless it is there
+  void RemoveOverlay(Camera& overlay);
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+  float fieldOfView = 60;  // upright, in degrees
+  bool orthographic = false;
+  float orthographicSize = 5;  // half of the height that it sees
+  float nearClipPlane = 0.3f, farClipPlane = 1000;
+  CameraClearFlags clearFlags = CameraClearFlags::Skybox;
+  Color backgroundColor;
+  int cullingMask = -1;  // see Layers
+  float depth = 0;
+  bool isMain = false;
+  Ref<RenderTexture> targetTexture;  // none: the screen
+  CameraRenderType renderType = CameraRenderType::Base;
+  std::vector<Ref<Camera>> cameraStack;
+
+ private:
+  std::optional<float> aspect;
+  std::optional<Matrix4> view, projection;
+};
+DESCRIBE_CLASS(Camera)
+
+// What the render pipeline does to the picture of the camera on this object.
+class CameraRenderData final : public Component {
+ public:
+  int antialiasing = 0, antialiasingQuality = 0;
+  bool renderPostProcessing = false;
+};
+DESCRIBE(CameraRenderData, antialiasing, antialiasingQuality, renderPostProcessing)
+
+}  // namespace engine

@@ -1,0 +1,65 @@
+#include <csetjmp>
+#include <cstdio>
+
+#include "engine/render/Picture.h"
+
+// After <cstdio>, which it needs and does not include.
+#include <jpeglib.h>
+
+namespace engine {
+
+namespace {
+
+// The library reports an error by a jump: all that needs freeing stands here, outside the function that is left.
+class JpegReader : jpeg_decompress_struct {
+ public:
+  JpegReader() : jpeg_decompress_struct{} {
+    err = jpeg_std_error(&errors);
+    client_data = this;
+    errors.error_exit = Fail;
+    errors.emit_message = [](j_common_ptr reader, int level) {
+      if (level < 0) Fail(reader);  // a warning: the picture is cut short or broken
+    };
+  }
+  ~JpegReader() { jpeg_destroy_decompress(this); }
+
+  void Read(std::string_view bytes, Texture& texture) {
+    constexpr uint64_t highestPixelCount = 4096 * 4096;  // a header may claim any size
+    if (setjmp(failed)) throw std::runtime_error(std::string("not a readable picture: ") + message);
+    jpeg_create_decompress(this);
+    jpeg_mem_src(this, reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+    jpeg_read_header(this, TRUE);
+    if (uint64_t{image_width} * image_height > highestPixelCount) throw std::runtime_error("the picture is too large");
+    out_color_space = JCS_EXT_RGBA;
+    jpeg_start_decompress(this);
+    texture.width = static_cast<int>(output_width);
+    texture.height = static_cast<int>(output_height);
+    texture.pixels.resize(size_t{output_width} * output_height * 4);
+    while (output_scanline < output_height) {
+      uint8_t* row = &texture.pixels[size_t{output_scanline} * output_width * 4];
+      jpeg_read_scanlines(this, &row, 1);
+    }
+  }
+
+ private:
+  [[noreturn]] static void Fail(j_common_ptr reader) {
+    auto& self = *static_cast<JpegReader*>(reader->client_data);
+    self.errors.format_message(reader, self.message);
+    std::longjmp(self.failed, 1);
+  }
+
+  jpeg_error_mgr errors;
+  std::jmp_buf failed;
+  char message[JMSG_LENGTH_MAX] = "";
+};
+
+}  // namespace
+
+Ref<Texture> DecodePicture(std::string_view bytes) {
+  if (!bytes.starts_with("\xFF\xD8")) return DecodePng(bytes);
+  const auto texture = New<Texture>();
+  JpegReader().Read(bytes, *texture);
+  return texture;
+}
+
+}  // namespace engine

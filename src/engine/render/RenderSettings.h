@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/math/VectorTypes.h"
+
+// The values of the render pipeline, as scripts reach them.
+namespace engine {
+
+struct QualitySettings {
+  static int GetQualityLevel();
+  static void SetQualityLevel(int level);
+};
+DESCRIBE_CLASS(QualitySettings)
+
+// Fog and ambient light.
+struct RenderSettings {
+  static class RenderPipeline& GetPipeline();
+};
+DESCRIBE_CLASS(RenderSettings)
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+#pragma once
+#include "engine/SceneObject.h"
+#include "engine/math/Matrix.h"
+#include "engine/render/Picture.h"
+
+// What objects look like. It is stored for those who ask; nothing is painted.
+namespace engine {
+
+// A shader and the values that it reads, by the names of its properties: colors["_MainColor"].
+struct Material : Counted {
+  static constexpr int OpaqueQueue = 2000, LastOpaqueQueue = 2500, TransparentQueue = 3000;
+
+  void SetKeyword(const std::string& keyword, bool isOn);
+  bool HasKeyword(std::string_view keyword) const;
+
+  std::string shader;
+  int renderQueue = OpaqueQueue;  // lower ones are drawn first
+  std::vector<std::string> keywords;
+  std::map<std::string, float> floats;
+  std::map<std::string, Color> colors;
+  std::map<std::string, Vector4> vectors;
+  std::map<std::string, Matrix4> matrices;
+  std::map<std::string, Ref<Texture>> textures;
+  std::map<std::string, Vector2> textureOffsets;
+};
+DESCRIBE_CLASS(Material)
+
+class Renderer : public Component {
+ public:
+  // Its own copies of the shared materials, made on first use: a change shows on this renderer alone.
+  const std::vector<Ref<Material>>& GetMaterials();
+  void SetMaterials(std::vector<Ref<Material>> materials) { ownMaterials = std::move(materials); }
+  // Its own ones once it has them, else the shared ones, of which some may be missing.
+  const std::vector<Ref<Material>>& GetShownMaterials() const {
+    return ownMaterials.empty() ? sharedMaterials : ownMaterials;
+  }
+  // In the world, around all that it draws; its own place when it has no shape.
+  virtual Bounds GetBounds() const;
+
+  std::vector<Ref<Material>> sharedMaterials;
+
+ private:
+  std::vector<Ref<Material>> ownMaterials;
+};
+DESCRIBE_CLASS(Renderer)
+
+// The points of a shape, and its faces.
+struct Mesh : Counted {
+  std::string name;
+  std::vector<Vector3> vertices;
+  std::vector<int> triangles;  // three points for each, counted from 0; clockwise as seen from outside
+};
+DESCRIBE(Mesh, name, vertices, triangles)
+void CheckTriangles(const Mesh& mesh);  // throws unless all are whole, and all their points exist
+
+// Draws a shape.
+class MeshRenderer : public Renderer {
+ public:
+  // For others to show: it keeps the pose that the model has now.
+  virtual Ref<Mesh> TakeMesh() const { return mesh; }
+  Bounds GetBounds() const override;
+
+  Ref<Mesh> mesh;
+};
+DESCRIBE(MeshRenderer, mesh)
+
+// Draws a shape that moves with the bones of the model. Each point belongs to the bone of the same number.
+class SkinnedRenderer : public MeshRenderer {
+ public:
+  Ref<Mesh> TakeMesh() const override;
+
+  std::vector<Ref<SceneObject>> bones;
+};
+DESCRIBE(SkinnedRenderer, bones)
+
+// A program that paints materials, as a file names it.
+struct Shader : Counted {
+  std::string name;
+};
+DESCRIBE_CLASS(Shader)
+
+// Draws a line through points of the world.
+class LineRenderer : public Renderer {
+ public:
+  std::vector<Vector3> positions;
+};
+DESCRIBE(LineRenderer, positions)
+
+// Draws the way that its object has come.
+class TrailRenderer : public Renderer {
+ public:
+  void Clear() { positions.clear(); }
+
+  Color startColor{1, 1, 1, 1}, endColor{1, 1, 1, 1};
+  std::vector<Vector3> positions;  // of the streak behind it
+};
+DESCRIBE(TrailRenderer, startColor, endColor, positions)
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/Describe.h"
+#include "engine/script/ScriptStack.h"
+#include "engine/script/ScriptValue.h"
+
+// Calling the scripts from C++: CallScript("OnLowMemory"), table.CallMethod<bool>("isReady", 3).
+namespace engine {
+
+template <class T>
+void PushArgument(Output& to, const T& value) {
+  if constexpr (std::is_base_of_v<Counted, T>)
+    ValueOf<T*>::Write(to, const_cast<T*>(&value));
+  else
+    ValueOf<std::decay_t<T>>::Write(to, value);
+}
+
+template <class... Args>
+void ScriptCall::Run(int results, const Args&... args) {
+  [[maybe_unused]] StackOutput output(lua);
+  (PushArgument(output, args), ...);
+  RunPushed(results);
+}
+
+template <class R>
+R ScriptCall::Result() {
+  R result{};
+  StackInput input(lua, function);
+  if (input.GetKind() != Input::Kind::None) ValueOf<R>::Read(input, result);
+  return result;
+}
+
+template <class R, class... Args>
+R RunScript(ScriptCall&& call, const Args&... args) {
+  if constexpr (std::is_void_v<R>) {
+    if (call) call.Run(0, args...);
+  } else {
+    if (!call) return R{};
+    call.Run(1, args...);
+    return call.template Result<R>();
+  }
+}
+
+template <class R, class... Args>
+R ScriptValue::Call(const Args&... args) const {
+  return RunScript<R>(ScriptCall(*this), args...);
+}
+template <class R, class... Args>
+R ScriptValue::CallMethod(const char* name, const Args&... args) const {
+  return RunScript<R>(ScriptCall(*this, name), *this, args...);
+}
+template <class R, class... Args>
+R CallScript(const char* globalFunction, const Args&... args) {
+  return RunScript<R>(ScriptCall(globalFunction), args...);
+}
+
+}  // namespace engine

@@ -1,0 +1,404 @@
+#include "engine/script/ScriptBinding.h"
+
+#include "engine/ListFields.h"
+#include "engine/SceneObject.h"
+#include "engine/script/ScriptClass.h"
+
+// Objects are userdata that hold a Counted. The metatable of their class finds members by name in one table:
+//   a field      its FieldInfo, as a light userdata
+//   a property   its PropertyInfo, inside a userdata
+//   an operation a function
+// A class table holds the class-wide operations itself, and has a metatable of the same kind for the class-wide
+// properties.
+namespace engine {
+
+namespace {
+
+template <class T>
+const T& UpValue(lua_State* lua, int place) {
+  return *static_cast<const T*>(lua_touserdata(lua, lua_upvalueindex(place)));
+}
+
+template <class T>
+void PushPointer(lua_State* lua, const T* pointer) {
+  lua_pushlightuserdata(lua, const_cast<T*>(pointer));
+}
+
+// Runs `function`; its errors name the place, unless they come from a script and do so already.
+template <class Place, class F>
+void Under(Place&& place, F&& function) {
+  try {
+    function();
+  } catch (const ScriptError&) {
+    throw;
+  } catch (const std::exception& error) {
+    throw ValueError(place() + ": " + error.what());
+  }
+}
+
+// The object of the userdata at this place, destroyed or not; none when something else is there.
+Counted* ObjectAt(lua_State* lua, int place) {
+  void* data = lua_touserdata(lua, place);
+  return data ? *static_cast<Counted**>(data) : nullptr;
+}
+
+class StackArguments final : public Arguments {
+ public:
+  StackArguments(lua_State* state, int firstPlace)
+      : lua(state), first(firstPlace), count(lua_gettop(state) + 1 - firstPlace), current(state, firstPlace) {}
+  int Count() const override { return count; }
+  Input& At(int index) override {
+    // An upvalue that the function does not have counts as nothing.
+    current = StackInput(lua, index < count ? first + index : lua_upvalueindex(200));
+    return current;
+  }
+  std::string Tell() {
+    std::string told;
+    for (int i = 0; i < count; ++i) told += (i > 0 ? ", " : "") + At(i).Tell();
+    return told;
+  }
+
+ private:
+  lua_State* lua;
+  int first;
+  int count;
+  StackInput current;
+};
+
+bool IsSameOperation(const OperationInfo& a, const OperationInfo& b) {
+  return a.ofClass == b.ofClass && std::string_view(a.name) == b.name;
+}
+
+// Upvalues: the first form, the number of forms, the type.
+int CallOperation(lua_State* lua) {
+  const auto* forms = &UpValue<OperationInfo>(lua, 1);
+  const auto* end = forms + lua_tointeger(lua, lua_upvalueindex(2));
+  const auto& type = UpValue<TypeInfo>(lua, 3);
+  const auto place = [&] { return type.name + (forms->ofClass ? "." : ":") + forms->name; };
+
+  Counted* self = nullptr;
+  if (!forms->ofClass) {
+    self = ObjectAt(lua, 1);
+    if (!self || !self->GetType()->IsA(type))
+      throw ValueError(place() + " must be called with a colon on a " + type.name);
+    if (self->IsDestroyed()) throw ValueError(place() + ": the object was destroyed");
+  }
+  const int top = lua_gettop(lua);
+  Under(place, [&] {
+    StackArguments arguments(lua, forms->ofClass ? 1 : 2);
+    const OperationInfo* form = forms;
+    if (end - forms > 1) {
+      form = std::find_if(forms, end, [&](const OperationInfo& one) { return one.fits(arguments); });
+      if (form == end) throw ValueError("no form takes (" + arguments.Tell() + ")");
+    }
+    StackOutput results(lua);
+    form->call(self, arguments, results);
+  });
+  return lua_gettop(lua) - top;
+}
+
+// Reads or writes a member of an object, or of a class when `self` is none. Upvalues: the members by name, the type.
+struct MemberAccess {
+  lua_State* lua;
+  Counted* self;
+
+  const std::string& TypeName() const { return UpValue<TypeInfo>(lua, 2).name; }
+  std::string Place() const { return TypeName() + "." + std::string(StackInput(lua, 2).Text()); }
+
+  int Find(bool isWritten) const {  // pushes the member and tells its kind
+    lua_pushvalue(lua, 2);
+    lua_rawget(lua, lua_upvalueindex(1));
+    const int kind = lua_type(lua, -1);
+    if (kind != LUA_TNIL) return kind;
+    const std::string others = self && isWritten ? ListFields(UpValue<TypeInfo>(lua, 2)) : "";
+    throw ValueError(fmt::format("{} has no member '{}'{}{}", TypeName(), StackInput(lua, 2).Text(),
+                                 others.empty() ? "" : ", only ", others));
+  }
+  const FieldInfo& Field() const { return *static_cast<const FieldInfo*>(lua_touserdata(lua, -1)); }
+  const PropertyInfo& Property() const { return **static_cast<const PropertyInfo**>(lua_touserdata(lua, -1)); }
+
+  int Read() const {
+    const int kind = Find(false);
+    if (kind == LUA_TFUNCTION) return 1;
+    StackOutput result(lua);
+    if (self && self->IsDestroyed())
+      result.None();
+    else if (kind == LUA_TLIGHTUSERDATA)
+      Field().type->write(result, reinterpret_cast<const char*>(self) + Field().offset);
+    else
+      Under([&] { return Place(); }, [&] { Property().get(self, result); });
+    return 1;
+  }
+
+  int Write() const {
+    const int kind = Find(true);
+    if (kind == LUA_TFUNCTION || (kind == LUA_TUSERDATA && !Property().set))
+      throw ValueError(Place() + " can only be read");
+    if (self && self->IsDestroyed()) throw ValueError(Place() + ": the object was destroyed");
+    Under([&] { return Place(); },
+          [&] {
+            StackInput value(lua, 3);
+            if (kind == LUA_TLIGHTUSERDATA) {
+              const FieldInfo& field = Field();
+              field.type->read(value, reinterpret_cast<char*>(self) + field.offset);
+            } else {
+              Property().set(self, value);
+            }
+          });
+    return 0;
+  }
+};
+
+int ReadOfObject(lua_State* lua) { return MemberAccess{lua, ObjectAt(lua, 1)}.Read(); }
+int WriteOfObject(lua_State* lua) { return MemberAccess{lua, ObjectAt(lua, 1)}.Write(); }
+int ReadOfClass(lua_State* lua) { return MemberAccess{lua, nullptr}.Read(); }
+int WriteOfClass(lua_State* lua) { return MemberAccess{lua, nullptr}.Write(); }
+
+int DropObject(lua_State* lua) {
+  ObjectAt(lua, 1)->DropHolder();
+  return 0;
+}
+
+int TellObject(lua_State* lua) {
+  const Counted* object = ObjectAt(lua, 1);
+  lua_pushfstring(lua, object->IsDestroyed() ? "%s (destroyed)" : "%s: %p", object->GetType()->name.c_str(), object);
+  return 1;
+}
+
+// The operation "New" of a class that describes none: an object with its first values, or with the fields of a table.
+int NewObject(lua_State* lua) {
+  const auto& type = UpValue<TypeInfo>(lua, 1);
+  const Ref<Counted> made = MakeObject(type);
+  StackInput fields(lua, 1);
+  if (lua_gettop(lua) > 0) Under([&] { return type.name; }, [&] { ReadRecord(fields, type, made.Get()); });
+  PushObject(lua, *made);
+  return 1;
+}
+
+// Calling a class table calls its operation "New".
+int CallClass(lua_State* lua) {
+  lua_getfield(lua, 1, "New");
+  lua_replace(lua, 1);
+  lua_call(lua, lua_gettop(lua) - 1, LUA_MULTRET);
+  return lua_gettop(lua);
+}
+
+// Fills the table on top with the members of a type by name. Those of its bases come first, so its own hide them.
+void AddMembers(lua_State* lua, const TypeInfo& type, bool ofClass) {
+  if (type.base) AddMembers(lua, *type.base, ofClass);
+  if (ofClass) {  // the constructor of a base would make the base
+    lua_pushnil(lua);
+    lua_setfield(lua, -2, "New");
+  }
+  const auto& [fields, properties, operations] = type.members;
+  for (const FieldInfo& field : fields) {
+    if (ofClass) break;
+    PushPointer(lua, &field);
+    lua_setfield(lua, -2, field.name);
+  }
+  for (const PropertyInfo& property : properties) {
+    if (property.ofClass != ofClass) continue;
+    *static_cast<const PropertyInfo**>(lua_newuserdata(lua, sizeof(void*))) = &property;
+    lua_setfield(lua, -2, property.name);
+  }
+  for (auto first = operations.begin(), next = first; first != operations.end(); first = next) {
+    next =
+        std::find_if(first, operations.end(), [&](const OperationInfo& one) { return !IsSameOperation(*first, one); });
+    if (first->ofClass != ofClass) continue;
+    PushPointer(lua, &*first);
+    lua_pushinteger(lua, next - first);
+    PushPointer(lua, &type);
+    lua_pushcclosure(lua, Guarded<CallOperation>, 3);
+    lua_setfield(lua, -2, first->name);
+  }
+}
+
+// Gives the metatable on top a function that finds members in the table below it.
+void SetAccess(lua_State* lua, const TypeInfo& type, const char* event, lua_CFunction access) {
+  lua_pushvalue(lua, -2);
+  PushPointer(lua, &type);
+  lua_pushcclosure(lua, access, 2);
+  lua_setfield(lua, -2, event);
+}
+
+// Pushes what was kept for this pointer in a table of the registry.
+void PushKept(lua_State* lua, RegistrySlot slot, const void* key) {
+  lua_rawgeti(lua, LUA_REGISTRYINDEX, slot);
+  PushPointer(lua, key);
+  lua_rawget(lua, -2);
+  lua_remove(lua, -2);
+}
+
+// Keeps the value on top for this pointer, and leaves it there.
+void Keep(lua_State* lua, RegistrySlot slot, const void* key) {
+  lua_rawgeti(lua, LUA_REGISTRYINDEX, slot);
+  PushPointer(lua, key);
+  lua_pushvalue(lua, -3);
+  lua_rawset(lua, -3);
+  lua_pop(lua, 1);
+}
+
+void PushMetatable(lua_State* lua, const TypeInfo& type) {
+  PushKept(lua, MetatablesSlot, &type);
+  if (!lua_isnil(lua, -1)) return;
+  lua_pop(lua, 1);
+  lua_newtable(lua);
+  AddMembers(lua, type, false);
+  lua_newtable(lua);
+  SetAccess(lua, type, "__index", Guarded<ReadOfObject>);
+  SetAccess(lua, type, "__newindex", Guarded<WriteOfObject>);
+  lua_pushcfunction(lua, DropObject);
+  lua_setfield(lua, -2, "__gc");
+  lua_pushcfunction(lua, TellObject);
+  lua_setfield(lua, -2, "__tostring");
+  lua_pushstring(lua, type.name.c_str());
+  lua_setfield(lua, -2, "__metatable");  // what getmetatable answers: scripts can't change the real one
+  lua_remove(lua, -2);
+  Keep(lua, MetatablesSlot, &type);
+}
+
+// Pushes the table at this path from the globals, and makes what is missing.
+void PushTable(lua_State* lua, std::string_view path) {
+  lua_pushvalue(lua, LUA_GLOBALSINDEX);
+  while (!path.empty()) {
+    const std::string name(path.substr(0, path.find('.')));
+    path.remove_prefix(std::min(path.size(), name.size() + 1));
+    lua_pushstring(lua, name.c_str());
+    lua_rawget(lua, -2);
+    if (!lua_istable(lua, -1)) {
+      lua_pop(lua, 1);
+      lua_newtable(lua);
+      lua_pushstring(lua, name.c_str());
+      lua_pushvalue(lua, -2);
+      lua_rawset(lua, -4);
+    }
+    lua_remove(lua, -2);
+  }
+}
+
+// Turns the table on top, which may hold nested classes already, into the class table of the type.
+void FillClass(lua_State* lua, const TypeInfo& type) {
+  for (const Enumerator& enumerator : type.enumerators) {
+    lua_pushnumber(lua, static_cast<double>(enumerator.value));
+    lua_setfield(lua, -2, enumerator.name.c_str());
+  }
+  if (type.enumerators.empty()) {
+    PushPointer(lua, &type);
+    lua_pushcclosure(lua, Guarded<NewObject>, 1);
+    lua_setfield(lua, -2, "New");
+  }
+  lua_newtable(lua);
+  AddMembers(lua, type, true);
+  for (lua_pushnil(lua); lua_next(lua, -2); lua_pop(lua, 1))
+    if (lua_isfunction(lua, -1)) {  // found in the class table itself, without a call
+      lua_pushvalue(lua, -2);
+      lua_pushvalue(lua, -2);
+      lua_rawset(lua, -6);
+    }
+  lua_newtable(lua);
+  SetAccess(lua, type, "__index", Guarded<ReadOfClass>);
+  SetAccess(lua, type, "__newindex", Guarded<WriteOfClass>);
+  lua_pushcfunction(lua, CallClass);
+  lua_setfield(lua, -2, "__call");
+  lua_setmetatable(lua, -3);
+  lua_pop(lua, 1);
+}
+
+}  // namespace
+
+TypeInfo::Members MembersOf(std::initializer_list<Member> all) {
+  TypeInfo::Members members;
+  for (const Member& member : all) {
+    if (const auto* field = std::get_if<FieldInfo>(&member)) members.fields.push_back(*field);
+    if (const auto* property = std::get_if<PropertyInfo>(&member)) members.properties.push_back(*property);
+    if (const auto* operation = std::get_if<OperationInfo>(&member)) {
+      // The forms of one operation stand side by side.
+      auto& operations = members.operations;
+      const auto last = std::find_if(operations.rbegin(), operations.rend(),
+                                     [&](const OperationInfo& one) { return IsSameOperation(one, *operation); });
+      operations.insert(last == operations.rend() ? operations.end() : last.base(), *operation);
+    }
+  }
+  return members;
+}
+
+bool ArgumentReader::FunctionFits() {
+  const Input::Kind kind = Take().GetKind();
+  if (kind != Input::Kind::Table) return kind == Input::Kind::None || kind == Input::Kind::Function;
+  const Input::Kind second = Take().GetKind();
+  return second == Input::Kind::None || second == Input::Kind::Function;
+}
+
+ArgumentReader::Callback ArgumentReader::TakeFunction() {
+  Callback callback;
+  Input* input = &Take();
+  if (input->GetKind() == Input::Kind::Table) {
+    callback.table = input->Script();
+    input = &Take();
+  }
+  if (input->GetKind() == Input::Kind::None) return {};
+  if (input->GetKind() != Input::Kind::Function) input->Reject("a function");
+  callback.function = input->Script();
+  return callback;
+}
+
+int64_t ReadWhole(Input& from, int bits, bool isSigned) {
+  if (from.GetKind() != Input::Kind::Number) from.Reject("a number");
+  const double number = std::trunc(from.Number());
+  const double limit = std::ldexp(1.0, isSigned ? bits - 1 : bits);
+  if (!(number >= (isSigned ? -limit : 0.0) && number < limit)) from.Reject("a number in range");
+  return number < 0x1p63 ? static_cast<int64_t>(number) : static_cast<int64_t>(static_cast<uint64_t>(number));
+}
+
+void OpenObjects(lua_State* lua) {
+  for (const RegistrySlot slot : {ObjectsSlot, MetatablesSlot, ClassesSlot}) {
+    lua_newtable(lua);
+    lua_rawseti(lua, LUA_REGISTRYINDEX, slot);
+  }
+  // An object that no script refers to any more leaves the table.
+  lua_rawgeti(lua, LUA_REGISTRYINDEX, ObjectsSlot);
+  lua_newtable(lua);
+  lua_pushliteral(lua, "v");
+  lua_setfield(lua, -2, "__mode");
+  lua_setmetatable(lua, -2);
+  lua_pop(lua, 1);
+}
+
+void PushObject(lua_State* lua, Counted& object) {
+  PushKept(lua, ObjectsSlot, &object);
+  if (!lua_isnil(lua, -1)) return;
+  lua_pop(lua, 1);
+  if (!object.GetType()) throw std::logic_error("an object that New did not make can't be given to scripts");
+  PushMetatable(lua, *object.GetType());
+  *static_cast<Counted**>(lua_newuserdata(lua, sizeof(void*))) = &object;
+  object.AddHolder();
+  lua_insert(lua, -2);
+  lua_setmetatable(lua, -2);
+  Keep(lua, ObjectsSlot, &object);
+}
+
+void ScriptState::Register(const TypeList& types) {
+  lua_State* const lua = running;
+  lua_checkstack(lua, LUA_MINSTACK);
+  for (const TypeInfo* type : types) {
+    PushKept(lua, ClassesSlot, type);
+    if (lua_isnil(lua, -1)) {
+      PushTable(lua, std::string(type->module) + "." + type->name);
+      FillClass(lua, *type);
+      Keep(lua, ClassesSlot, type);
+      lua_pop(lua, 1);
+    }
+    lua_pop(lua, 1);
+  }
+}
+
+void ScriptState::RegisterAlias(std::string_view path, const TypeInfo& type) {
+  Register({&type});
+  const size_t point = path.rfind('.');
+  PushTable(running, path.substr(0, point));
+  PushKept(running, ClassesSlot, &type);
+  lua_setfield(running, -2, std::string(path.substr(point + 1)).c_str());
+  lua_pop(running, 1);
+}
+
+}  // namespace engine

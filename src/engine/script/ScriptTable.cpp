@@ -1,0 +1,39 @@
+#include "engine/script/ScriptTable.h"
+
+#include "engine/script/ScriptBinding.h"
+
+namespace engine {
+
+namespace {
+
+// The table on top of the stack, for a while.
+struct Pushed {
+  explicit Pushed(const ScriptValue& table) {
+    table.Push(lua);
+    if (lua_istable(lua, -1)) return;
+    lua_settop(lua, top);
+    throw ValueError("a table is wanted");
+  }
+  ~Pushed() { lua_settop(lua, top); }
+
+  lua_State* const lua = ScriptState::running;
+  const int top = lua_gettop(lua);
+};
+
+}  // namespace
+
+int GetEntry(const ScriptValue& table, int key) {
+  const Pushed pushed(table);
+  lua_rawgeti(pushed.lua, -1, key);
+  StackInput entry(pushed.lua, pushed.top + 2);
+  std::optional<int> value;
+  ValueOf<std::optional<int>>::Read(entry, value);
+  return value.value_or(0);
+}
+
+void SetEntry(const ScriptValue& table, int key, std::optional<int> value) {
+  const Pushed pushed(table);
+  StackOutput(pushed.lua).Entry(key, [&](Output& to) { ValueOf<std::optional<int>>::Write(to, value); });
+}
+
+}  // namespace engine
