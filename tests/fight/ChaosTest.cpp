@@ -1,9 +1,9 @@
+#include "engine/Log.h"
 #include "fight/BuffResult.h"
 #include "fight/DamageManager.h"
 #include "fight/FightTarget.h"
 #include "game/BuffFixture.h"
 #include "game/RandomRecords.h"
-#include "engine/Log.h"
 
 // Scripts may do anything in the callbacks of a hit.
 namespace Mordane {
@@ -305,7 +305,7 @@ TEST_F(EveryKindTest, WhateverScriptsDoEverybodyComesBackWhole) {
              triggerConfs = {{type = "BuffTriggerConfAdd"}, {type = "BuffTriggerConfTime", time = 200}}}}
          end)");
   const LogLevel printed = std::exchange(lowestPrintedLevel, LogLevel(100));  // thousands of errors on purpose
-  const char* turns = std::getenv("CHAOS_TURNS");  // for a longer search
+  const char* turns = std::getenv("CHAOS_TURNS");                             // for a longer search
   int firstID = 0;
   for (int turn = 0; turn < (turns ? std::atoi(turns) : 1); ++turn)
     for (const TypeInfo* kind : AllKinds()) {

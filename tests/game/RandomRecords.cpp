@@ -82,7 +82,9 @@ int RandomRecords::WholeFor(const std::string& name) {
 
 float RandomRecords::FloatFor(const std::string& name) {
   if (Chance(4)) return OneOf<float>({0, -1, 1e30f});
-  return Has(name, {"angle"}) ? random.Range(0.0f, 180.0f) : Has(name, {"speed"}) ? random.Range(2.0f, 20.0f) : random.Range(0.3f, 4.0f);
+  return Has(name, {"angle"})   ? random.Range(0.0f, 180.0f)
+         : Has(name, {"speed"}) ? random.Range(2.0f, 20.0f)
+                                : random.Range(0.3f, 4.0f);
 }
 
 template <class T>
@@ -107,7 +109,8 @@ T RandomRecords::ValueFor(const std::string& name) {
                                                AttrType::MoveSpeedRatio, AttrType::Endure, AttrType::NoSkill});
         return {static_cast<int>(type), WholeFor(name)};
       }
-    for (int count = depth > 3 || Has(name, {"skilltypes", "groupids"}) || Chance(5) ? 0 : random.Range(1, 3); count > 0; --count)
+    for (int count = depth > 3 || Has(name, {"skilltypes", "groupids"}) || Chance(5) ? 0 : random.Range(1, 3);
+         count > 0; --count)
       list.push_back(ValueFor<typename T::value_type>(name));
     return list;
   } else {
@@ -130,11 +133,11 @@ bool RandomRecords::FillAs(const FieldInfo& field, void* place) {
 
 void RandomRecords::Fill(const FieldInfo& field, void* place) {
   const auto fillAsOneOf = [&]<class... T>(std::tuple<T...>*) { return (FillAs<T>(field, place) || ...); };
-  using Known = std::tuple<int, int64_t, EquipmentAffixType, float, std::string, Vector3, Ref<FightEffectConf>, Ref<BuffTriggerConf>,
-                           Ref<MDynamicBuffTriggerConf>, Ref<FightTargetRangeConf>, Ref<FightTargetRangeParam>,
-                           Ref<FightTargetFilterConf>, Ref<FightTargetFilterParam>, Ref<FightTransformCorrectConf>,
-                           Ref<DamageConf>, Ref<DamageExpressionConf>, Ref<FightCurveInfo>, Ref<FightSkillConf>,
-                           Ref<FightBuffConf>, Ref<FightBulletConf>>;
+  using Known = std::tuple<int, int64_t, EquipmentAffixType, float, std::string, Vector3, Ref<FightEffectConf>,
+                           Ref<BuffTriggerConf>, Ref<MDynamicBuffTriggerConf>, Ref<FightTargetRangeConf>,
+                           Ref<FightTargetRangeParam>, Ref<FightTargetFilterConf>, Ref<FightTargetFilterParam>,
+                           Ref<FightTransformCorrectConf>, Ref<DamageConf>, Ref<DamageExpressionConf>,
+                           Ref<FightCurveInfo>, Ref<FightSkillConf>, Ref<FightBuffConf>, Ref<FightBulletConf>>;
   if (field.type == &ValueTypeOf<bool>)
     *static_cast<bool*>(place) = Chance(50);
   else if (!fillAsOneOf(static_cast<Known*>(nullptr)))

@@ -27,7 +27,9 @@ std::vector<std::string> NamesOf(const std::string& section) {
 }
 
 bool IsTrue(ScriptState& scripts, const std::string& expression) {
-  scripts.RunText(fmt::format("function Answer() return select(2, pcall(function() return {} end)) == true end", expression), "test");
+  scripts.RunText(
+      fmt::format("function Answer() return select(2, pcall(function() return {} end)) == true end", expression),
+      "test");
   return CallScript<bool>("Answer");
 }
 
@@ -76,7 +78,8 @@ TEST_F(ScriptKinds, EachRecordIsKnownAndFindsItsMember) {
   const struct {
     const char* section;
     bool canBeMade, hasMember;
-  } cases[] = {{"kinds", true, true}, {"retired", true, false}, {"hidden", false, true}, {"hidden-retired", false, false}};
+  } cases[] = {
+      {"kinds", true, true}, {"retired", true, false}, {"hidden", false, true}, {"hidden-retired", false, false}};
   size_t members = 0;
   for (const auto& [section, canBeMade, hasMember] : cases)
     for (const std::string& name : NamesOf(section)) {

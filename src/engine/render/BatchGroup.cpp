@@ -23,7 +23,9 @@ void BatchGroup::Draw(RenderContext& context) {
   if (!context.record) return;
   for (size_t i = 0; i < batches.size(); ++i) {
     const BatchCulling::Visibility& visibility = culling.batches[i];
-    if (visibility.visibleCount == 0 || !batches[i]->owner || !Layers::Contains(context.camera.cullingMask, batches[i]->layer)) continue;
+    if (visibility.visibleCount == 0 || !batches[i]->owner ||
+        !Layers::Contains(context.camera.cullingMask, batches[i]->layer))
+      continue;
     const auto first = culling.visibleIndices.begin() + visibility.offset;
     context.record->batches.push_back({batches[i], {first, first + visibility.visibleCount}});
   }

@@ -23,7 +23,8 @@ class Firing {
   Firing(const Firing&) = delete;
   ~Firing() { --chain.depth; }
   explicit operator bool() const { return isAllowed; }
-  // Where one chain ran away, many do: all further ones get a small budget, until the battle calls this in its next tick.
+  // Where one chain ran away, many do: all further ones get a small budget, until the battle calls this in its next
+  // tick.
   static void RestoreBudget() { budget = FullBudget; }
   static bool IsSpent() { return chain.depth > 0 && chain.left < 0; }
 

@@ -123,7 +123,7 @@ void ScheduleCleanUp(BuffComponent& component) {
 
 void End(BuffData& ended, bool isFinish) {
   if (ended.isStop) return;
-  const Ref<BuffData> buffData = &ended;  // a full clear inside the hooks takes it out of its list
+  const Ref<BuffData> buffData = &ended;                 // a full clear inside the hooks takes it out of its list
   const Firing firing("table_buff", ended.GetBuffID());  // an end is never refused, but what it sets off is one chain
   buffData->isStop = true;
   buffData->isFinish = isFinish;

@@ -8,12 +8,12 @@ namespace Mordane {
 struct FightEffectConfBlessAngryCritBallCast : FightEffectConfOf<5200, BallColumns> {};
 DESCRIBE(FightEffectConfBlessAngryCritBallCast)
 using FightEffectBlessAngryCritBallCast =
-    Notice<FightEffectConfBlessAngryCritBallCast, FightEventArgsBlessAngryBallCast>;
+    NoticeEffect<FightEffectConfBlessAngryCritBallCast, FightEventArgsBlessAngryBallCast>;
 
 struct FightEffectConfBlessAngryCastBallSkill : FightEffectConfOf<5201> {};
 DESCRIBE(FightEffectConfBlessAngryCastBallSkill)
 using FightEffectBlessAngryCastBallSkill =
-    Notice<FightEffectConfBlessAngryCastBallSkill, FightEventArgsBlessAngryCastBallSkill>;
+    NoticeEffect<FightEffectConfBlessAngryCastBallSkill, FightEventArgsBlessAngryCastBallSkill>;
 
 // Crit arrows without balls: the higher the caster's chance of critical hits, the more.
 struct FightEffectConfBlessAngryCastCritArrowByCrit : FightEffectConfOf<5202> {

@@ -86,8 +86,8 @@ struct BulletFlyHeroCowFlyShield final
 
 // Calls all shields with a long life back.
 using FightEffectHeroCowBulletFlyShieldReturn =
-    Notice<Named<FightEffectConfOf<1201>, "FightEffectConfHeroCowBulletFlyShieldReturn">,
-           FightEventArgsHeroCowBulletFlyShieldReturn>;
+    NoticeEffect<Named<FightEffectConfOf<1201>, "FightEffectConfHeroCowBulletFlyShieldReturn">,
+                 FightEventArgsHeroCowBulletFlyShieldReturn>;
 
 extern const Rows CowShots = {
     BulletFlies::RowOf<BulletFlyHeroCowFlyShield>(),

@@ -6,7 +6,7 @@ namespace Mordane {
 struct FightEffectConfBlessKnockbackEpicenterCast : FightEffectConfOf<5301, ChanceColumns> {};
 DESCRIBE(FightEffectConfBlessKnockbackEpicenterCast)
 using FightEffectBlessKnockbackEpicenterCast =
-    Notice<FightEffectConfBlessKnockbackEpicenterCast, FightEventArgsBlessKnockbackEpicenterCast>;
+    NoticeEffect<FightEffectConfBlessKnockbackEpicenterCast, FightEventArgsBlessKnockbackEpicenterCast>;
 
 extern const Rows KnockbackEffects = {
     FightEffects::RowOf<FightEffectBlessKnockbackEpicenterCast>(),

@@ -6,14 +6,14 @@ namespace Mordane {
 struct FightEffectConfBlessLightningLightningBallCast : FightEffectConfOf<5000, ChanceColumns> {};
 DESCRIBE(FightEffectConfBlessLightningLightningBallCast)
 using FightEffectBlessLightningLightningBallCast =
-    Notice<FightEffectConfBlessLightningLightningBallCast, FightEventArgsBlessLightningLightningBallCast>;
+    NoticeEffect<FightEffectConfBlessLightningLightningBallCast, FightEventArgsBlessLightningLightningBallCast>;
 
 struct FightEffectConfBlessLightningLightningTowerCast : FightEffectConfOf<5001, ChanceColumns> {
   bool isCastAtTarget = false;
 };
 DESCRIBE(FightEffectConfBlessLightningLightningTowerCast, isCastAtTarget)
 using FightEffectBlessLightningLightningTowerCast =
-    Notice<FightEffectConfBlessLightningLightningTowerCast, FightEventArgsBlessLightningLightningTowerSkillCast>;
+    NoticeEffect<FightEffectConfBlessLightningLightningTowerCast, FightEventArgsBlessLightningLightningTowerSkillCast>;
 
 extern const Rows LightningEffects = {
     FightEffects::RowOf<FightEffectBlessLightningLightningBallCast>(),

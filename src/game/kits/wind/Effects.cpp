@@ -8,13 +8,14 @@ struct FightEffectConfBlessWindWindBallCast : FightEffectConfOf<5250, BallColumn
 };
 DESCRIBE(FightEffectConfBlessWindWindBallCast, isSuppleFull)
 using FightEffectBlessWindWindBallCast =
-    Notice<FightEffectConfBlessWindWindBallCast, FightEventArgsBlessWindWindBallCast>;
+    NoticeEffect<FightEffectConfBlessWindWindBallCast, FightEventArgsBlessWindWindBallCast>;
 
 struct FightEffectConfBlessWindTornadoCast : FightEffectConfOf<5251, ChanceColumns> {
   bool isSuppleFullRandomPos = false;
 };
 DESCRIBE(FightEffectConfBlessWindTornadoCast, isSuppleFullRandomPos)
-using FightEffectBlessWindTornadoCast = Notice<FightEffectConfBlessWindTornadoCast, FightEventArgsBlessWindTornadoCast>;
+using FightEffectBlessWindTornadoCast =
+    NoticeEffect<FightEffectConfBlessWindTornadoCast, FightEventArgsBlessWindTornadoCast>;
 
 extern const Rows WindEffects = {
     FightEffects::RowOf<FightEffectBlessWindWindBallCast>(),
