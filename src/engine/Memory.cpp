@@ -12,12 +12,15 @@ void ReserveMemory() {
   constexpr size_t size = 16 << 20, page = 4096;
   mallopt(M_MMAP_THRESHOLD, 2 * size);  // large blocks come from the heap, too,
   mallopt(M_TRIM_THRESHOLD, 1 << 30);   // which never shrinks
-  auto* const block = static_cast<char*>(std::malloc(size));
-  if (!block) return;
-  char* const firstPage = block + page - reinterpret_cast<uintptr_t>(block) % page;
-  madvise(firstPage, size - page, MADV_HUGEPAGE);
-  for (size_t at = 0; at < size - page; at += page) static_cast<volatile char*>(firstPage)[at] = 0;  // now it is ours
-  std::free(block);
+  // A large fight reaches all over its memory, which large pages make cheaper. They cost nothing until they are used.
+  char* blocks[8];
+  for (char*& block : blocks) {
+    block = static_cast<char*>(std::malloc(size));
+    if (block) madvise(block - reinterpret_cast<uintptr_t>(block) % page, size + page, MADV_HUGEPAGE);
+  }
+  for (size_t at = 0; blocks[0] && at < size; at += page)
+    static_cast<volatile char*>(blocks[0])[at] = 0;  // now it is ours
+  for (char* block : blocks) std::free(block);
 }
 
 }  // namespace engine

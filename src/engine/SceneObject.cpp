@@ -100,7 +100,11 @@ void SceneObject::Join(SceneObject* newParent) {
 }
 
 void SceneObject::Leave() {
-  if (std::exchange(listed, false)) std::erase_if(Siblings(), [&](const auto& one) { return one.Raw() == this; });
+  if (!std::exchange(listed, false)) return;
+  auto& siblings = Siblings();
+  if (!siblings.empty() && siblings.back().Raw() == this)
+    return siblings.pop_back();  // as most do, just after they were made
+  std::erase_if(siblings, [&](const auto& one) { return one.Raw() == this; });
 }
 
 void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {

@@ -56,6 +56,27 @@ TEST_F(RunawayTest, RowsThatDoubleFromTickToTickLevelOff) {
   EXPECT_EQ(fight().bulletDatas.size(), MaxShots(1));
 }
 
+TEST_F(RunawayTest, TickHandlersThatBringTheNextLetTheTickEnd) {
+  static int calls;
+  struct Relay : FightRecord {
+    void Pass() {
+      EachTick(this, [this] {
+        StopEachTick(this);
+        if (++calls < 100'000) Pass();
+      });
+    }
+  };
+  calls = 0;
+  const auto relay = New<Relay>();
+  relay->Pass();
+  Frame();
+  const int inFirstTick = calls;
+  EXPECT_GT(inFirstTick, 100) << "newcomers are called in the same tick";
+  EXPECT_LT(inFirstTick, 10'000);
+  Frame();
+  EXPECT_GT(calls, inFirstTick);
+}
+
 TEST_F(RunawayTest, AVolleyHasALimit) {
   Lua(R"(bullet(5, 'HeroForwardCommon', {totalTime = 5000})
          buff(7, 'Common', {effectConfs = {{type = 'FightEffectConfMultiAngleBullets', bulletID = 5, bulletCount = 2000000000}}}))");

@@ -132,10 +132,8 @@ void Battle::UpdateSize(const Character& character) {
   if (!collider) return;
   const auto place = std::find_if(characters.rbegin(), characters.rend(),
                                   [&](const auto& other) { return other.Raw() == &character; });
-  const Vector3& box = collider->GetBoxCollisionSize();
-  const float radius = collider->GetLogicCollisionRadius();
-  grid.SetSize(static_cast<size_t>(characters.rend() - place - 1), radius,
-               std::max(radius, Length(Vector2{box.x, box.z}) / 2));
+  grid.SetSize(static_cast<size_t>(characters.rend() - place - 1), collider->GetLogicCollisionRadius(),
+               collider->GetBoxCollisionSize());
 }
 
 Character* Battle::GetCharacter(int characterID) const {

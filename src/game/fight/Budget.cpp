@@ -8,11 +8,10 @@
 namespace Mordane {
 
 constinit Firing::Chain Firing::chain;
-constinit int Firing::budget = FullBudget;
+constinit Firing::Tick Firing::tick;
 
 bool Firing::TellSpent() {
-  // Of those that meet the small budget it is not known whether they run away.
-  if (std::exchange(budget, SmallBudget) == SmallBudget) return false;
+  if (std::exchange(tick.isTold, true)) return false;  // later ones may only suffer from the first
   const std::string row = chain.table ? fmt::format("{} {}", chain.table, chain.id) : "A hit";
   engine::LogError(row + ": it sets off more and more without end; the rest is left out");
   return false;
@@ -21,7 +20,7 @@ bool Firing::TellSpent() {
 bool Firing::TellFull(size_t count) const {
   struct ToldRows : std::set<std::pair<std::string_view, int>> {};
   chain.left = -1;
-  budget = SmallBudget;
+  tick.isTold = true;
   if (Corvane::KeptState<ToldRows>().emplace(table, id).second)
     engine::LogError(fmt::format("{} {}: refused, since {} run already", table, id, count));
   return false;

@@ -16,16 +16,18 @@ class Firing {
  public:
   Firing() : Firing(nullptr, 0) {}  // a step without a row of its own
   Firing(const char* itsTable, int itsId) : table(itsTable), id(itsId) {
-    if (++chain.depth == 1) chain = {.depth = 1, .left = budget};
+    if (++chain.depth == 1) chain = {.depth = 1, .left = GetBudget()};
     if (!chain.table) chain.table = table, chain.id = id;
     isAllowed = chain.left >= 0 && ((chain.left -= chain.depth) >= 0 || TellSpent());
   }
   Firing(const Firing&) = delete;
-  ~Firing() { --chain.depth; }
+  ~Firing() {
+    if (--chain.depth == 0) tick.spare -= std::max(0, GetBudget() - std::max(0, chain.left) - OwnBudget);
+  }
   explicit operator bool() const { return isAllowed; }
-  // Where one chain ran away, many do: all further ones get a small budget, until the battle calls this in its next
-  // tick.
-  static void RestoreBudget() { budget = FullBudget; }
+  static void StartTick() { tick = {}; }  // called by the battle
+  // For what multiplies within a tick without being one chain: takes from what the tick's chains share, if it can.
+  static bool TakeSpare() { return tick.spare >= 2 * OwnBudget && (tick.spare -= 2 * OwnBudget, true); }
   static bool IsSpent() { return chain.depth > 0 && chain.left < 0; }
 
   // Rows may also multiply from tick to tick: a shot that ends in two of its kind. Whether this step may add one to
@@ -43,9 +45,17 @@ class Firing {
   static bool TellSpent();
   bool TellFull(size_t count) const;
 
-  static constexpr int FullBudget = 100'000, SmallBudget = 1'000;
+  // Where one chain runs away, many do. So each has only a little of its own, enough for a hit and what answers it, and
+  // takes the rest from what all chains of a tick share.
+  struct Tick {
+    int spare = 300'000;
+    bool isTold = false;
+  };
+  static constexpr int OwnBudget = 50, MostOfSpare = 100'000;
+  static int GetBudget() { return OwnBudget + std::min(MostOfSpare, tick.spare); }
+
   static Chain chain;
-  static int budget;  // of the next chain
+  static Tick tick;
   const char* table;
   int id;
   bool isAllowed;

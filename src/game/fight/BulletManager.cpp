@@ -87,6 +87,13 @@ bool BulletManager::CheckBeReboundDamage(Battle& battle, BulletData& bulletData,
          bulletData.bullet.flyResult->OnCheckBeReboundDamage(battle, bulletData, reboundSnapshot, isDestroy, isRebound);
 }
 
+// Thousands of shots don't fit into the cache: those that come next are fetched while this one moves.
+constexpr size_t Ahead = 4;
+static void Prefetch(const BulletData& shot) {
+  const void* const parts[] = {&shot, &shot.casterSnapshot.campType, &shot.position, &shot.speed, &shot.GetForward()};
+  for (const void* part : parts) __builtin_prefetch(part);
+}
+
 void BulletManager::Update(Battle& battle, int deltaTime) {
   FightBattleComponent& fight = battle.fightBattleComponent;
   for (auto* listed : {&fight.bulletDatas, &fight.strikingBullets, &fight.strikableBullets})
@@ -96,6 +103,7 @@ void BulletManager::Update(Battle& battle, int deltaTime) {
   // From the last to the first: shots fired meanwhile move at the next step. A hit may clear the list.
   for (size_t i = bulletDatas.size(); i-- > 0;) {
     if (i >= bulletDatas.size()) continue;
+    if (i >= Ahead) Prefetch(*bulletDatas[i - Ahead].Raw());
     const Ref<BulletData> bulletData = bulletDatas[i];
     if (bulletData->isStop || bulletData->gid > newestGID) continue;
     bulletData->lastLogicPosition = bulletData->position;

@@ -109,7 +109,7 @@ void FightBattleManager::AddDeadEntity(Battle& battle, int gid) {
 void FightBattleManager::OnBattleInit(Battle& battle) {
   FightBattleComponent& fight = battle.fightBattleComponent;
   fight.time = static_cast<int64_t>(Time::time * 1000);
-  Firing::RestoreBudget();
+  Firing::StartTick();
   fight.randomGenerator.Seed(static_cast<int32_t>(fight.time));
   fight.timer = MTimer(fight.time / FightDefs::TimerUpdateInterval);
 }
@@ -121,7 +121,7 @@ void FightBattleManager::OnBattleUpdate(Battle& battle) {
   fight.deltaTime = static_cast<int>(fight.realDeltaTime);
   fight.realDeltaTime -= static_cast<float>(fight.deltaTime);
   fight.time += fight.deltaTime;
-  Firing::RestoreBudget();
+  Firing::StartTick();
 
   Guard("The fight's frame handlers", [&] { fight.frameUpdateEvent.Invoke(); });
   Guard("The fight's timers", [&] { fight.timer.Update(fight.time / FightDefs::TimerUpdateInterval); });

@@ -14,7 +14,10 @@ static FightEventTable* TableOf(int characterID) {
 
 FightRecord::~FightRecord() {
   ReleaseAll();
-  for (const OwnerState& state : states) state.destroy(state.value);
+  while (OwnerState* const state = states) {
+    states = state->next;
+    state->destroy(state);
+  }
 }
 
 void FightRecord::Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler) {
@@ -63,7 +66,13 @@ bool FightRecord::IsWaiting(const void* owner, int slot) const { return Find(own
 void FightRecord::EachTick(const void* owner, MEvent<>::Handler handler) {
   if (isStop || Find(owner, Kind::Tick, 0)) return;
   Hold hold{.owner = owner, .kind = Kind::Tick};
-  hold.id = FightBattleManager::RegisterFrameUpdate(Battle::GetInstance(), [this, owner] { OnTick(owner); });
+  // One that comes while the handlers run is called in the same tick, and may bring the next: when these have become
+  // too many, it waits for the tick after.
+  Battle& battle = Battle::GetInstance();
+  hold.id = FightBattleManager::RegisterFrameUpdate(
+      battle, [this, owner, &battle, since = FightBattleManager::GetTime(battle)] {
+        if (FightBattleManager::GetTime(battle) != since || Firing::TakeSpare()) OnTick(owner);
+      });
   hold.handler = handler;
   holds.push_back(hold);
 }

@@ -12,21 +12,19 @@ namespace Mordane {
 class FightRecord : public Counted {
  public:
   bool isStop = false;  // set once, when the record ends
+  FightRecord() = default;
+  FightRecord(const FightRecord&) = delete;
   ~FightRecord() override;
 
   // What one owner remembers of this record: one of each type, made at its first use, gone with the record. A frame
   // that members derive from uses types of its own, so that theirs stay free.
   template <class T>
   T& State(const void* owner) {
-    for (const OwnerState& state : states)
-      if (state.owner == owner && state.destroy == Destroy<T>) return *static_cast<T*>(state.value);
-    T* value = new T();
-    states.push_back({owner, value, Destroy<T>});
-    return *value;
-  }
-  template <class T>
-  const T& State(const void* owner) const {
-    return const_cast<FightRecord*>(this)->State<T>(owner);
+    for (OwnerState* state = states; state; state = state->next)
+      if (state->owner == owner && state->destroy == Destroy<T>) return static_cast<StateOf<T>*>(state)->value;
+    auto* const made = new StateOf<T>{{owner, Destroy<T>, states}, T()};
+    states = made;
+    return made->value;
   }
 
   // Answers an event of a fighter; the handler's argument tells which: `[=](FightEventArgsDamage& args) {...}`. A
@@ -114,19 +112,24 @@ class FightRecord : public Counted {
   template <class Test>
   void ReleaseIf(Test test);
 
+  // A list whose links hold their values: one trip to memory finds a state and reads it.
   struct OwnerState {
     const void* owner;
-    void* value;
-    void (*destroy)(void*);
+    void (*destroy)(OwnerState*);
+    OwnerState* next;
   };
   template <class T>
-  static void Destroy(void* value) {
-    delete static_cast<T*>(value);
+  struct StateOf : OwnerState {
+    T value;
+  };
+  template <class T>
+  static void Destroy(OwnerState* state) {
+    delete static_cast<StateOf<T>*>(state);
   }
 
   std::vector<Hold> holds;
   unsigned takenOut = 0;  // counts them
-  std::vector<OwnerState> states;
+  OwnerState* states = nullptr;
 };
 
 }  // namespace Mordane

@@ -296,6 +296,13 @@ struct Mover {
     return {from + way * 0.5f, std::max(radius, FightDefs::CollideObstacleRadius) * 1.5f + Length(way) / 2};
   }
 
+  // By its entry alone: in a large fight, to look at a fighter's parts is the dearest step.
+  bool MayMeet(const FightEntry& entry) const {
+    if (entry.isBox || radius < 0 || entry.radius < 0) return true;
+    const float reach = std::max(radius, FightDefs::CollideObstacleRadius) + entry.radius;
+    return !(FightPhysics2D::SqrDistPointSegment(entry.position, from, from + way) > reach * reach * 1.01f + 0.01f);
+  }
+
   bool Meets(const Vector3& position, float reach, FightCollideInfo& info) const {
     return FightPhysics2D::IntersectMovingCircleCircle(from, radius, way, position, reach, info.t, info.hitNormal);
   }
@@ -326,8 +333,8 @@ void ForEachCollision(Battle& battle, const Mover& mover, IsWanted isWanted, F&&
   const Circle field = mover.GetField();  // most fighters end here, before their parts are asked
   battle.GetGrid().ForEachNear(field.center, field.radius, [&](const FightEntry& entry) {
     const Character& character = *entry.character;
-    if (!field.Touches(entry.position, entry.reach) || !character.attrComponent || !character.collider ||
-        !isWanted(character))
+    if (!field.Touches(entry.position, entry.reach) || !mover.MayMeet(entry) || !character.attrComponent ||
+        !character.collider || !isWanted(character))
       return;
     FightCollideInfo info;
     info.entity = entry.character;

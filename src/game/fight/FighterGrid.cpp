@@ -29,9 +29,11 @@ void FighterGrid::Add(Character& character) {
   OnMoved(number);
 }
 
-void FighterGrid::SetSize(size_t number, float radius, float reach) {
-  entries[number].radius = radius;
-  entries[number].reach = reach;
+void FighterGrid::SetSize(size_t number, float radius, const Vector3& box) {
+  FightEntry& entry = entries[number];
+  entry.radius = radius;
+  entry.reach = std::max(radius, Length(Vector2{box.x, box.z}) / 2);
+  entry.isBox = box != Vector3{};
   OnMoved(static_cast<int>(number));
 }
 

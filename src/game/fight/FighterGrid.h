@@ -15,6 +15,7 @@ struct FightEntry {
   float radius = 0;                // ColliderComponent::LogicCollisionRadius
   Character* character = nullptr;  // none for one that has left
   float reach = 0;                 // how far from its position it can be met: the radius, or the corners of its box
+  bool isBox = false;
 };
 
 // Where the fighters of a battle stand, so that a question about one place need not ask them all. Each has a number, in
@@ -25,7 +26,7 @@ class FighterGrid final : MoveWatcher {
   FighterGrid();
 
   void Add(Character& character);  // with the next number
-  void SetSize(size_t number, float radius, float reach);
+  void SetSize(size_t number, float radius, const Vector3& box);
   void Remove(size_t number);  // leaves a hole
   void CloseHoles();           // the others move up
 

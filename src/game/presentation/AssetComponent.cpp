@@ -237,10 +237,11 @@ void AssetComponent::ResumeAnimationByTimeline() {
 // Effects
 
 bool AssetComponent::Take(Resource& effect) {
-  std::erase_if(effects, [](const ResourceUse& use) { return !use; });  // returned by somebody else
-  if (std::ranges::count(effects, &effect, &ResourceUse::Get) > 0) return false;
-  effects.emplace_back(effect);
-  return true;
+  if (effects.size() >= effectsToSweep) {
+    std::erase_if(effects, [](const auto& entry) { return !entry.second; });
+    effectsToSweep = 2 * effects.size();
+  }
+  return effects.try_emplace(effect.GetTicket(), effect).second;
 }
 
 void AssetComponent::AttachEffect(Resource& effect, const std::string& pointName) {
@@ -265,10 +266,10 @@ static void Return(Resource& effect) {
 }
 
 void AssetComponent::DetachEffect(Resource& effect) {
-  if (std::erase_if(effects, [&](const ResourceUse& use) { return use.Get() == &effect; }) > 0) Return(effect);
+  if (const auto entry = effects.extract(effect.GetTicket()); entry && entry.mapped()) Return(effect);
 }
 void AssetComponent::DetachAllEffects() {
-  for (const ResourceUse& use : std::exchange(effects, {}))
+  for (const auto& [ticket, use] : std::exchange(effects, {}))
     if (use) Return(*use.Get());
 }
 
@@ -401,12 +402,12 @@ void AssetComponent::Update() {
 
 void AssetComponent::Pause() {
   ApplySpeed();
-  for (const ResourceUse& effect : effects)
+  for (const auto& [ticket, effect] : effects)
     if (effect && effect->timelineID == 0) effect->Pause();
 }
 void AssetComponent::Resume() {
   ApplySpeed();
-  for (const ResourceUse& effect : effects)
+  for (const auto& [ticket, effect] : effects)
     if (effect && effect->timelineID == 0) effect->Resume();
 }
 void AssetComponent::Destroy() {

@@ -129,7 +129,8 @@ class AssetComponent final : public CharacterComponent {
   float animationSpeed = 1;
   int animationPauseCountByTimeline = 0;
 
-  std::vector<ResourceUse> effects;
+  std::map<int64_t, ResourceUse> effects;  // by ticket
+  size_t effectsToSweep = 0;               // at so many, those that somebody else has returned are dropped
   Ref<SceneObject> nonRotatingPoint;
 
   std::vector<ReplacedMaterial> replacedMaterials;  // the wanted ones, and free places

@@ -27,6 +27,7 @@ class Resource : public Counted {
 
   // Level of detail: 0 and 1 are shown, any other is hidden. -1: none was assigned yet.
   int GetLod() const { return lod; }
+  int64_t GetTicket() const { return ticket; }  // counts up with each effect that is taken from any pool
   void SetLod(int value);
   bool GetVisible() const { return visible; }
   void SetVisible(bool value);
@@ -65,7 +66,7 @@ class Resource : public Counted {
   const std::string assetPath;
   const Ref<ResourceCache> cache;
   bool isInUse = false;
-  int64_t ticket = 0;  // its place in the order of its pool, while it is in use
+  int64_t ticket = 0;  // of its latest use
   int useNumber = 0;   // changes whenever it is taken or returned
   LoadedCallback loadedCallback;
   Ref<SceneObject> rootObject, resourceObject;

@@ -29,7 +29,6 @@ class ResourceCache : public Counted {
   float lastUsedTime;
   std::vector<Ref<Resource>> caches;
   std::map<int64_t, Ref<Resource>> shown, hidden;  // those that are handed out, in the order in which they were taken
-  int64_t lastTicket = 0;
   ResourcePriority priority = ResourcePriority::None;
 };
 

@@ -33,6 +33,7 @@ struct Pools : Corvane::Singleton<Pools> {
   std::unordered_map<std::string, Ref<ResourceCache>> byPath;
   std::vector<Ref<ResourceCache>> byPriority[3];  // in the order in which their priority became known
   int visibleCount = 0;
+  int64_t lastTicket = 0;
   std::vector<DelayRecycleResourceData> delayed;
   float checkDuration = 0;  // since the pools were last checked
 };
@@ -81,8 +82,8 @@ Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::Loa
     if (std::ssize(shown) > ResourceLodCount1) HideResources(1);
   }
   resource->SetLod(lod);
-  resource->ticket = ++lastTicket;
-  shown.emplace_hint(shown.end(), lastTicket, resource);
+  resource->ticket = ++Pools::GetInstance().lastTicket;
+  shown.emplace_hint(shown.end(), resource->ticket, resource);
   resource->isInUse = true;
   ++resource->useNumber;
   ++Pools::GetInstance().visibleCount;
