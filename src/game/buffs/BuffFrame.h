@@ -400,13 +400,10 @@ struct EventTrigger : BuffTriggerOf<C> {
 
  private:
   void OnEvent(const Args& args, BuffData& buff) const {
-    if constexpr (requires { this->conf.triggerInterval; }) {
-      Cooldown& rest = buff.State<Cooldown>(this);
-      if (rest.IsRunning() || !Passes(args, buff)) return;
-      rest.Start(this->conf.triggerInterval);
-    } else if (!Passes(args, buff)) {
-      return;
-    }
+    int interval = 0;
+    if constexpr (requires { this->conf.triggerInterval; }) interval = this->conf.triggerInterval;
+    if ((interval > 0 && buff.State<Cooldown>(this).IsRunning()) || !Passes(args, buff)) return;
+    if (interval > 0) buff.State<Cooldown>(this).Start(interval);
     this->Fire(buff);
     CountUse(buff, this, GetMaxCount());
   }

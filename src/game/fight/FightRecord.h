@@ -26,6 +26,10 @@ class FightRecord : public Counted {
     states = made;
     return made->value;
   }
+  template <class T>
+  const T& State(const void* owner) const {
+    return const_cast<FightRecord*>(this)->State<T>(owner);
+  }
 
   // Answers an event of a fighter; the handler's argument tells which: `[=](FightEventArgsDamage& args) {...}`. A
   // second one of the same owner for the same event and fighter does nothing.

@@ -313,7 +313,7 @@ struct Mover {
     // Wide movers pass between obstacles that would stop their full circle.
     if (character.attrComponent->TestUnitTypes(static_cast<int64_t>(FightDefs::CollideObstacle)))
       mover.radius = FightDefs::CollideObstacleRadius;
-    const Vector3& box = character.collider->GetBoxCollisionSize();
+    const Vector3 box = entry.isBox ? character.collider->GetBoxCollisionSize() : Vector3{};
     if (FightMathUtils::IsSame(box, {})) return mover.Meets(entry.position, entry.radius, info);
     return FightPhysics2D::IntersectMovingCircleOBB(from, mover.radius, way, entry.position, box.x / 2, box.z / 2,
                                                     character.GetForward(), info.t, info.hitNormal);
@@ -334,7 +334,7 @@ void ForEachCollision(Battle& battle, const Mover& mover, IsWanted isWanted, F&&
   battle.GetGrid().ForEachNear(field.center, field.radius, [&](const FightEntry& entry) {
     const Character& character = *entry.character;
     if (!field.Touches(entry.position, entry.reach) || !mover.MayMeet(entry) || !character.attrComponent ||
-        !character.collider || !isWanted(character))
+        !character.collider.Raw() || !isWanted(character))
       return;
     FightCollideInfo info;
     info.entity = entry.character;
