@@ -7,7 +7,7 @@
 #include "game/FightFixture.h"
 
 // Counts what C++ code takes from the heap; the sanitizers bring an allocator of their own.
-#if !__has_feature(address_sanitizer)
+#if !__has_feature(address_sanitizer) && !__has_feature(thread_sanitizer)
 static size_t allocations = 0;
 void* operator new(size_t size) {
   ++allocations;
