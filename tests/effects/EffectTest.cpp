@@ -487,6 +487,15 @@ TEST_F(EffectTest, FollowersComeWhileThereIsRoom) {
       << "the point is too far from where one can stand";
 }
 
+TEST_F(EffectTest, ATickHasOnlySoManySummons) {
+  Character& hero = Summoner();
+  for (int tick = 1; tick <= 2; ++tick) {
+    for (int i = 0; i < 3; ++i) Fire("SummonSoldier', probability = 10000, soldierCount = 2000000000", By(hero));
+    Lua(fmt::format("assert(last == 100 + 100 * {}, last)", tick));
+    Tick(50);
+  }
+}
+
 TEST_F(EffectTest, FollowersCombineInFullGroups) {
   Character& hero = Summoner();
   HeroBlackboard& band = static_cast<HeroBlackboard&>(hero.AddHeroBlackboard());

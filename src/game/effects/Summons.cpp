@@ -22,7 +22,7 @@ struct FightEffectSummonSoldier final : EffectOf<FightEffectConfSummonSoldier> {
     int count = std::max(1, AtOnce(conf.soldierCount));
     if (conf.isCheckSkillSummonTopLimit) count -= FightUtility::GetSummonMonsterCount(*caster);
     // The script that summons may take the caster away.
-    for (; count > 0 && on.GetCaster(); --count) {
+    for (; AtOnce(count) > 0 && on.GetCaster(); --count) {
       Vector3 point = place.targetPosition;
       if (conf.circleRadius > FightDefs::CommonEpsilon)
         point += FightBattleManager::RandSquare2D(on.battle, conf.circleRadius);

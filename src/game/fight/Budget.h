@@ -25,6 +25,8 @@ class Firing {
     if (--chain.depth == 0) tick.spare -= std::max(0, GetBudget() - std::max(0, chain.left) - OwnBudget);
   }
   explicit operator bool() const { return isAllowed; }
+  // A summon costs the scripts a whole new character, so a tick has only so many. Beyond them the chain is spent.
+  bool MaySummon() const { return isAllowed && (--tick.summons >= 0 || (chain.left = -1, TellSpent())); }
   static void StartTick() { tick = {}; }  // called by the battle
   // For what multiplies within a tick without being one chain: takes from what the tick's chains share, if it can.
   static bool TakeSpare() { return tick.spare >= 2 * OwnBudget && (tick.spare -= 2 * OwnBudget, true); }
@@ -49,6 +51,7 @@ class Firing {
   // takes the rest from what all chains of a tick share.
   struct Tick {
     int spare = 300'000;
+    int summons = 100;
     bool isTold = false;
   };
   static constexpr int OwnBudget = 50, MostOfSpare = 100'000;

@@ -149,7 +149,7 @@ static FightUtility::Entities Fit(FightUtility::Entities entities, int64_t unitT
 int FightUtility::SummonMonster(Character& leader, int skillID, int monsterID, const Vector3& position,
                                 const Vector3& forward) {
   const Firing firing;
-  return firing ? CallCharacterScript<int>(&leader, "summon", skillID, monsterID, position, forward) : 0;
+  return firing.MaySummon() ? CallCharacterScript<int>(&leader, "summon", skillID, monsterID, position, forward) : 0;
 }
 int FightUtility::GetSummonMonsterCount(const Character& entity) {
   return entity.blackboard ? static_cast<int>(entity.blackboard->GetSummonMembers().size()) : 0;
