@@ -23,7 +23,7 @@ Battle& CrowdedBattle() {
                                                              static_cast<int64_t>(FightUnitType::Monster));
     character.SetPosition({random.Range(-30.0f, 30.0f), 0, random.Range(-30.0f, 30.0f)});
     auto& attr = character.AddCharacterComponent<AttrComponent>();
-    attr.campType = FightCampType::Red;
+    attr.SetCampType(FightCampType::Red);
     attr.unitType = FightUnitType::Monster;
     character.AddCharacterComponent<ColliderComponent>().SetLogicCollisionRadius(0.5f);
     battle.AddCharacter(character);

@@ -24,6 +24,7 @@ class Counted {
   // The described class that New made, through which scripts see the object; none for a plain C++ value.
   const TypeInfo* GetType() const { return type; }
 
+  bool IsShared() const { return holders > 1; }
   void AddHolder() const { ++holders; }
   void DropHolder() const {
     if (--holders == 0) PutIntoBin();

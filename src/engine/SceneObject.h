@@ -5,6 +5,7 @@
 
 #include "engine/Describe.h"
 #include "engine/Routine.h"
+#include "engine/Shelved.h"
 #include "engine/math/Vector.h"
 
 namespace engine {
@@ -23,7 +24,7 @@ class MoveWatcher {
 };
 
 // A named thing in the world: a place, children and components. Made with Create or from a Template.
-class SceneObject : public Counted {
+class SceneObject final : public Counted, public Shelved<SceneObject> {
  public:
   static SceneObject& Create(std::string name, SceneObject* parent = nullptr);
   // By name anywhere, or by path from a root ("Canvas/Main"); active objects only.
@@ -147,6 +148,7 @@ class SceneObject : public Counted {
   void End();
 
   Vector3 localPosition;  // only SetLocalPosition writes it, for the watcher's sake
+  SceneObject* parent = nullptr;
   std::string name;
   int layer = 0;
   bool active = true;
@@ -154,7 +156,6 @@ class SceneObject : public Counted {
   bool keptAcrossScenes = false;
   bool listed = false;  // among the children of its parent, or among the roots
   bool ended = false;   // its destroy callbacks have run
-  SceneObject* parent = nullptr;
   MoveWatcher* watcher = nullptr;
   int watchedAs = 0;
   Ref<Scene> scene;  // of a root

@@ -149,14 +149,17 @@ class Arena : public FightStage {
     };
 
     // Questions of a hit or a cast to the hero's buffs.
-    RoleSnapshot added;
+    AttrTable added;
     if (verb == "before")
-      withSkill(
-          FightEventArgsDamageExtraAttr{.target = *who[0], .isBackstab = has("back"), .casterAttrs = added.attrs});
-    if (verb == "guard") withSkill(FightEventArgsBeDamagedExtraAttr{.targetAttrs = added.attrs});
-    if (verb == "cast") withSkill(FightEventArgsSkillSnapshotCorrect{.casterSnapshot = added});
+      withSkill(FightEventArgsDamageExtraAttr{.target = *who[0], .isBackstab = has("back"), .casterAttrs = added});
+    if (verb == "guard") withSkill(FightEventArgsBeDamagedExtraAttr{.targetAttrs = added});
+    if (verb == "cast") {
+      RoleSnapshot caster;
+      withSkill(FightEventArgsSkillSnapshotCorrect{.casterSnapshot = caster});
+      added = caster.GetAttrs();
+    }
     if (verb == "before" || verb == "guard" || verb == "cast")
-      return std::to_string(added.attrs[AttrType::Atk] + added.attrs[AttrType::CriDam]);
+      return std::to_string(added[AttrType::Atk] + added[AttrType::CriDam]);
     if (verb == "after") {
       const auto sums = withSkill(FightEventArgsDamageResultCorrect{.damageTarget = *who[0], .damageResultType = type});
       if (sums.extraRealDamageRatio == 0 && sums.extraDamageMultiRatio == 0)

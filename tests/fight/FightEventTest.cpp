@@ -72,8 +72,9 @@ TEST(FightEventTest, ClearingEndsTheRunningRaiseAndAllListeners) {
   EXPECT_EQ(raise(), "N");
 
   table.Clear();
-  EXPECT_EQ(listen('M').id, old.id);
+  const auto last = listen('M');
   table.Unregister(old);
+  FightEventTable().Unregister(last);  // of which it knows nothing
   table.Unregister({});
   EXPECT_EQ(raise(), "M");
 }

@@ -62,7 +62,7 @@ class FightStage {
     Character& character = CharacterManager::CreateCharacter(1, static_cast<int>(camp), static_cast<int64_t>(type));
     AttrComponent& attr = character.AddCharacterComponent<AttrComponent>();
     attr.unitType = type;
-    attr.campType = camp;
+    attr.SetCampType(camp);
     attr.attrs.Set(AttrType::MaxHP, 5000);
     attr.attrs.Set(AttrType::Atk, 1000);
     attr.attrs.Set(AttrType::Hit, 10000);

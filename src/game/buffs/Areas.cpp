@@ -99,7 +99,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
   }
   // Where the beam ends. A victim that was hit a moment ago still shields those behind it.
   Vector3 Burn(const Character& carrier, Lasers& lasers, const Beam& beam) const {
-    const FightCampType camp = carrier.attrComponent->campType;
+    const FightCampType camp = carrier.attrComponent->GetCampType();
     std::vector<FightCollideInfo> infos;
     FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), camp, beam.start, beam.end, conf.collideRadius,
                                            infos);

@@ -13,8 +13,8 @@ std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightT
   const Character& carrier = buff.carrier;
   if (rangeConf)
     FightTargetManager::GetRangeTargets(Battle::GetInstance(), *rangeConf, carrier.CharacterID,
-                                        carrier.attrComponent->campType, carrier.GetPosition(), carrier.GetForward(),
-                                        carrier.GetPosition(), nullptr, {}, targets);
+                                        carrier.attrComponent->GetCampType(), carrier.GetPosition(),
+                                        carrier.GetForward(), carrier.GetPosition(), nullptr, {}, targets);
   return targets;
 }
 

@@ -153,7 +153,7 @@ struct MDynamicBuffResultHPShieldAddBySpecialStateEnemyExists final
   }
   static bool Gain(Character& carrier, int64_t state, int hp, int shield) {
     if (state == 0 || !FightBattleManager::IsSpecialStateEnemyCountGTE(Battle::GetInstance(),
-                                                                       carrier.attrComponent->campType, state, 1))
+                                                                       carrier.attrComponent->GetCampType(), state, 1))
       return false;
     AttrManager::AddHP(carrier, hp, 0, true, true);
     AttrManager::AddShield(carrier, shield, 0, true);

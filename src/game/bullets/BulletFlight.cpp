@@ -162,9 +162,9 @@ bool BulletFlight::Reflect(BulletData& shot, const Character& entity, const Vect
 }
 
 bool BulletFlight::OnReflectEntity(BulletData& shot, const Character& entity) {
-  const auto [last, isFirst] = shot.collideTargets.try_emplace(entity.CharacterID, shot.flyTime);
-  if (!isFirst && shot.flyTime < int64_t{last->second} + columns.collideInterval) return false;
-  last->second = shot.flyTime;
+  const int* last = shot.collideTargets.Find(entity.CharacterID);
+  if (last && shot.flyTime < int64_t{*last} + columns.collideInterval) return false;
+  shot.collideTargets.Set(entity.CharacterID, shot.flyTime);
   return true;
 }
 
@@ -175,18 +175,30 @@ void BulletFlight::OnNormalFlyCollideEntity(BulletData& shot, Character& entity)
 }
 
 bool BulletFlight::Collide(BulletData& shot, Character& entity) {
-  const auto last = shot.collideTargets.find(entity.CharacterID);
-  if (last != shot.collideTargets.end() && int64_t{last->second} + columns.collideInterval >= shot.flyTime)
-    return false;
+  const int* last = shot.collideTargets.Find(entity.CharacterID);
+  if (last && int64_t{*last} + columns.collideInterval >= shot.flyTime) return false;
   if (!IsEnemy(shot, entity, columns.collideUnitTypes)) return false;
-  shot.collideTargets[entity.CharacterID] = shot.flyTime;
+  shot.collideTargets.Set(entity.CharacterID, shot.flyTime);
 
   const bool wasReturn = shot.isReturn;
   Hit(shot, entity);
   return !shot.isStop && shot.isReturn == wasReturn;
 }
 
+// What a hit reads, of two fighters whom nobody may have looked at for long.
+static void PrefetchHit(const BulletData& shot, const Character& target) {
+  Prefetch(&target.GetSceneObject(), 2 * CacheLine);
+  Prefetch(shot.casterSnapshot.GetAttrs());
+  if (const AttrComponent* attr = target.attrComponent.Raw()) {
+    Prefetch(attr->attrs);
+    attr->events.Prefetch();
+  }
+  if (const Character* caster = shot.GetCaster(); caster && caster->attrComponent)
+    caster->attrComponent->events.Prefetch();
+}
+
 void BulletFlight::Hit(BulletData& shot, Character& entity) {
+  PrefetchHit(shot, entity);
   if (!plan.isHitShownLast) Play(shot, columns.collideExpID, GetElement(shot), &entity);
   FightEffectParams params = GetEffectParams(shot);
   params.target = &entity;

@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/AttrManager.h"
+#include "fight/Battle.h"
 
 namespace Mordane {
 
@@ -15,6 +16,11 @@ bool AttrComponent::IsShieldExists() const { return attrs[AttrType::Shield] > 0;
 int AttrComponent::GetShieldRatio() const {
   const int maximum = GetAttr(AttrType::FinalMaxShield);
   return maximum <= 0 ? 0 : static_cast<int>(int64_t{attrs[AttrType::Shield]} * 10000 / maximum);
+}
+
+void AttrComponent::SetCampType(FightCampType type) {
+  campType = type;
+  if (Battle* battle = character.GetBattle()) battle->UpdateEntry(character);
 }
 
 int AttrComponent::GetSpecialStateCount() const {
@@ -33,11 +39,17 @@ int AttrComponent::Sum(AttrType type, int64_t delta) {
   return Saturated(sum);
 }
 
+std::vector<int>& AttrComponent::BindSoldiers(int summonGID) {
+  Battle::GetInstance().fightBattleComponent.summonBinders[summonGID].insert(character.CharacterID);
+  return summonBindSoldiers[summonGID];
+}
+
 void AttrComponent::AddAttrChangedFunction(int attrType, std::function<void()> function) {
   attrChangedFunctions[static_cast<AttrType>(attrType)] = std::move(function);
+  hasAttrChangedFunctions = true;
 }
 void AttrComponent::OnAttrChanged(AttrType type) {
-  if (attrChangedFunctions.empty()) return;
+  if (!hasAttrChangedFunctions) return;
   const auto found = attrChangedFunctions.find(type);
   if (found == attrChangedFunctions.end()) return;
   const auto function = found->second;  // a copy: it may set another one
@@ -51,9 +63,7 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
              FUNCTION("GetID", [](AttrComponent& self) { return self.id; }),
              FUNCTION("SetUnitType", [](AttrComponent& self, FightUnitType type) { self.unitType = type; }),
              FUNCTION("GetUnitType", [](AttrComponent& self) { return self.unitType; }), OPERATION(TestUnitType),
-             OPERATION(TestUnitTypes),
-             FUNCTION("SetCampType", [](AttrComponent& self, FightCampType type) { self.campType = type; }),
-             FUNCTION("GetCampType", [](AttrComponent& self) { return self.campType; }), OPERATION(GetAttr),
+             OPERATION(TestUnitTypes), OPERATION(SetCampType), OPERATION(GetCampType), OPERATION(GetAttr),
              FUNCTION("GetAttrs", [](AttrComponent& self) { return self.attrs; }), OPERATION(SetAttrs),
              OPERATION(GetHPRatio), OPERATION(GetHPLostRatio), OPERATION(IsHPFull), OPERATION(IsShieldFull),
              OPERATION(IsShieldExists), OPERATION(GetShieldRatio),
@@ -79,7 +89,7 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
                       }),
              FUNCTION("SetSummonBindSoldiers",
                       [](AttrComponent& self, int summonGID, const std::vector<int>& soldiers) {
-                        self.summonBindSoldiers[summonGID] = soldiers;
+                        self.BindSoldiers(summonGID) = soldiers;
                       }),
              FUNCTION("ClearSummonBindSoldiers",
                       [](AttrComponent& self, int summonGID) { self.summonBindSoldiers.erase(summonGID); }),

@@ -189,10 +189,11 @@ static void RevertSoldiers(AttrComponent& leader, int summonGID, const Character
 }
 
 void AttrManager::CheckRevertSoldiers(Character& entity) {
-  // Not only its leader is asked: the scripts may have parted the two.
-  Battle::GetInstance().ForEachCharacter([&](Character& leader) {
-    if (leader.attrComponent) RevertSoldiers(*leader.attrComponent, entity.CharacterID, entity);
-  });
+  const auto binders = Battle::GetInstance().fightBattleComponent.summonBinders.extract(entity.CharacterID);
+  if (!binders) return;
+  for (const int id : binders.mapped())
+    if (Character* leader = CharacterManager::GetCharacter(id); leader && leader->attrComponent)
+      RevertSoldiers(*leader->attrComponent, entity.CharacterID, entity);
 }
 
 void AttrManager::RevertAllSoldiers(Character& leader) {

@@ -88,10 +88,11 @@ void Battle::AddCharacter(Character& character) {
   if (clearRound == LastClearRound) return CharacterManager::DestroyCharacter(character);
   CloseHoles();
   character.battle = this;
+  character.battlePlace = characters.size();
   character.battleCampIndex = camp;
   characters.push_back(&character);
   grid.Add(character);
-  UpdateSize(character);
+  UpdateEntry(character);
   camps[camp].push_back(&character);
 
   if (character.buffComponent && character.CharacterAttributeID != 0)
@@ -113,27 +114,22 @@ void Battle::LeaveLists(Character& character) {
   character.battle = nullptr;
   character.isLeavingBattle = false;
   std::erase(camps[character.battleCampIndex], &character);
-  const auto place = std::find_if(characters.begin(), characters.end(),
-                                  [&](const auto& other) { return other.Raw() == &character; });  // it may be destroyed
-  grid.Remove(static_cast<size_t>(place - characters.begin()));
-  *place = nullptr;
-  hasHoles = true;
+  grid.Remove(character.battlePlace);
+  characters[character.battlePlace] = nullptr;
 }
 
+// It moves all who stay, so it waits until as many have left.
 void Battle::CloseHoles() {
-  if (!hasHoles || walkers > 0) return;
+  if (walkers > 0 || std::ssize(characters) <= 2 * GetCharacterCount()) return;
   std::erase_if(characters, [](const Ref<Character>& character) { return !character.Raw(); });
+  for (size_t place = 0; place < characters.size(); ++place) characters[place].Raw()->battlePlace = place;
   grid.CloseHoles();
-  hasHoles = false;
 }
 
-void Battle::UpdateSize(const Character& character) {
-  const ColliderComponent* collider = character.collider.Get();
-  if (!collider) return;
-  const auto place = std::find_if(characters.rbegin(), characters.rend(),
-                                  [&](const auto& other) { return other.Raw() == &character; });
-  grid.SetSize(static_cast<size_t>(characters.rend() - place - 1), collider->GetLogicCollisionRadius(),
-               collider->GetBoxCollisionSize());
+void Battle::UpdateEntry(const Character& character) {
+  grid.SetAttr(character.battlePlace, character.attrComponent.Get());
+  if (const ColliderComponent* collider = character.collider.Get())
+    grid.SetSize(character.battlePlace, collider->GetLogicCollisionRadius(), collider->GetBoxCollisionSize());
 }
 
 Character* Battle::GetCharacter(int characterID) const {

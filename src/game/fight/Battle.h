@@ -1,5 +1,7 @@
 #pragma once
+#include <map>
 #include <ranges>
+#include <set>
 #include <vector>
 
 #include "Mordane.h"
@@ -39,6 +41,8 @@ class FightBattleComponent {
   std::vector<Ref<BulletData>> strikingBullets, strikableBullets;
   std::vector<Ref<SkillData>> skillDatas;  // running hands-off casts
   std::vector<int> deadEntities;           // ids whose death is still to be finished
+  // By summon: who has combined followers into it. Scripts may part a summon from its leader.
+  std::map<int, std::set<int>> summonBinders;
   int lastBulletGID = 0;
   int lastSkillGID = 0;
 
@@ -90,6 +94,8 @@ class Battle : public Counted {
   void OnPlayerExitLevel();
 
  private:
+  friend class AttrComponent;
+  friend class Character;
   friend class ColliderComponent;
 
   struct Walk {
@@ -99,12 +105,11 @@ class Battle : public Counted {
   };
   void LeaveLists(Character& character);
   void CloseHoles();
-  void UpdateSize(const Character& character);  // its collider has changed
+  void UpdateEntry(const Character& character);  // its components, its camp or its size have changed
 
-  // Both in order of entry, with the same places. Who leaves is a hole until nobody walks the list.
+  // Both in order of entry, with the same places. Who leaves is a hole until these are many, and nobody walks the list.
   std::vector<Ref<Character>> characters;
   FighterGrid grid;
-  bool hasHoles = false;
   int clearRound = 0;  // of the Clear that runs
   mutable int walkers = 0;
   std::vector<Character*> camps[3];

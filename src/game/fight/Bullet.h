@@ -1,6 +1,5 @@
 #pragma once
-#include <map>
-
+#include "engine/Shelved.h"
 #include "fight/Family.h"
 #include "fight/FightEventManager.h"
 #include "fight/FightRecord.h"
@@ -43,8 +42,25 @@ struct BulletParams {
   const BulletExtraParams* extraBulletParams = nullptr;  // valid during the call
 };
 
+// Who was hit by a shot or has reflected it, and the shot's flyTime then. The first few cost no memory of their own.
+class CollideTargets {
+ public:
+  int GetCount() const { return count; }
+  int* Find(int gid);  // its time, or none
+  void Set(int gid, int time);
+
+ private:
+  struct Entry {
+    int gid, time;
+  };
+  static constexpr int Few = 4;
+  int count = 0;
+  Entry first[Few];
+  std::vector<Entry> others;
+};
+
 // One shot in flight.
-struct BulletData : FightRecord {
+struct BulletData final : FightRecord, Shelved<BulletData> {
   BulletData(int itsGid, Bullet& itsBullet, const RoleSnapshot& caster, int skill, int blessType);
   int gid;
   Bullet& bullet;
@@ -65,16 +81,16 @@ struct BulletData : FightRecord {
   float duration = 0;         // milliseconds since the latest step
 
   // The rest is kept by the steps that flights share, see bullets/BulletFlight.h.
-  float speed = 0;                    // a second
-  int totalTime = 0;                  // of one leg of its way, in milliseconds
-  int normalFlyTime = 0;              // on the present leg
-  int flyTime = 0;                    // on all legs
-  bool isOpenCross = false;           // passes through those it hits
-  bool isOpenReflect = false;         // bounces off those who reflect shots
-  bool isReturn = false;              // has turned back to its caster
-  bool isFinishByCollide = false;     // a hit has ended it
-  int ignoreTargetGID = 0;            // whom it never hits
-  std::map<int, int> collideTargets;  // who was hit or has reflected it, and its flyTime then
+  float speed = 0;                 // a second
+  int totalTime = 0;               // of one leg of its way, in milliseconds
+  int normalFlyTime = 0;           // on the present leg
+  int flyTime = 0;                 // on all legs
+  bool isOpenCross = false;        // passes through those it hits
+  bool isOpenReflect = false;      // bounces off those who reflect shots
+  bool isReturn = false;           // has turned back to its caster
+  bool isFinishByCollide = false;  // a hit has ended it
+  int ignoreTargetGID = 0;         // whom it never hits
+  CollideTargets collideTargets;
 
   Character* GetCaster() const;  // none once it has left the battle
   // Raises an event on the caster, if it is still there; the event with its answers.

@@ -87,12 +87,7 @@ bool BulletManager::CheckBeReboundDamage(Battle& battle, BulletData& bulletData,
          bulletData.bullet.flyResult->OnCheckBeReboundDamage(battle, bulletData, reboundSnapshot, isDestroy, isRebound);
 }
 
-// Thousands of shots don't fit into the cache: those that come next are fetched while this one moves.
-constexpr size_t Ahead = 4;
-static void Prefetch(const BulletData& shot) {
-  const void* const parts[] = {&shot, &shot.casterSnapshot.campType, &shot.position, &shot.speed, &shot.GetForward()};
-  for (const void* part : parts) __builtin_prefetch(part);
-}
+constexpr size_t Ahead = 4;  // so many shots before its step, a shot is fetched into the cache
 
 void BulletManager::Update(Battle& battle, int deltaTime) {
   FightBattleComponent& fight = battle.fightBattleComponent;

@@ -10,8 +10,7 @@ namespace Mordane {
 // error in the script is logged here and the fight goes on.
 template <class R = void, class... Args>
 R CallCharacterScript(const Character* character, const char* method, const Args&... args) {
-  const ScriptValue table =
-      character ? character->GetLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter)) : ScriptValue();
+  const ScriptValue table = character ? character->GetScript() : ScriptValue();
   if constexpr (std::is_void_v<R>) {
     if (table) Guard(method, [&] { table.CallMethod(method, args...); });
   } else {

@@ -59,6 +59,7 @@ CharacterComponent& Character::AddCharacterComponent(int componentType) {
   }
   newComponents.push_back(component);
   All().newComponents.push_back(component);
+  if (battle) battle->UpdateEntry(*this);
   component->Awake();
   return *component;
 }
@@ -69,8 +70,13 @@ CharacterComponent& Character::AddLuaComponent(int componentType, const ScriptVa
   const Ref<LuaComponent> component = New<LuaComponent>(componentType, *this, table);
   newComponents.push_back(component);
   All().newComponents.push_back(component);
+  FindScript();
   component->Awake();
   return *component;
+}
+
+void Character::FindScript() {
+  script = dynamic_cast<LuaComponent*>(GetComponent(static_cast<int>(CharacterComponentType::LuaCharacter)));
 }
 
 Blackboard& Character::AddHeroBlackboard() { return *(blackboard = New<HeroBlackboard>(*this)); }
@@ -86,6 +92,8 @@ ScriptValue Character::GetLuaComponent(int componentType) const {
   const auto* component = dynamic_cast<LuaComponent*>(GetComponent(componentType));
   return component ? component->LuaObject : ScriptValue();
 }
+
+ScriptValue Character::GetScript() const { return script ? script->LuaObject : ScriptValue(); }
 
 void Character::DestroyCharacterComponent(int componentType) {
   if (CharacterComponent* component = GetComponent(componentType)) component->isEnding = true;
@@ -199,6 +207,7 @@ void Character::OnDestroy() {  // the host took the scene object away: leave wha
 void Character::DropComponents() {
   components.clear();
   newComponents.clear();
+  script = nullptr;
   ai = nullptr;
   asset = nullptr;
   blackboard = nullptr;
@@ -282,6 +291,7 @@ void CharacterManager::Update() {
     const auto place = std::find(components.begin(), components.end(), component);
     if (place == components.end()) continue;
     components.erase(place);
+    component->character.FindScript();
     Guard("Ending a component", [&] { component->Destroy(); });
   }
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "Mordane.h"
 #include "engine/SceneObject.h"
+#include "engine/Shelved.h"
 #include "engine/World.h"
 #include "engine/script/ScriptValue.h"
 #include "fight/FightTypes.h"
@@ -15,6 +16,7 @@ class Battle;
 class Blackboard;
 class BuffComponent;
 class ColliderComponent;
+class LuaComponent;
 class MoveComponent;
 class Resource;
 class SkillComponent;
@@ -48,9 +50,24 @@ DESCRIBE_CLASS(CharacterComponent)
 // One fighter: hero, follower, monster, trap or wall. It is a component of its own scene object; all its behaviour lies
 // in its character components. Keep a character across frames by its id: CharacterManager::GetCharacter or
 // Battle::GetCharacter.
-class Character : public Component {
+class Character final : public Component, public Shelved<Character> {
+  // What every hit reads comes first, within two cache lines.
+  Battle* battle = nullptr;
+  LuaComponent* script = nullptr;  // one of its components, kept by FindScript
+
  public:
   int CharacterID = 0;  // 1, 2, 3, ... and never used again
+
+  // The components of the common types, or none.
+  Ref<AttrComponent> attrComponent;
+  Ref<ColliderComponent> collider;
+  Ref<Blackboard> blackboard;
+  Ref<SkillComponent> skillComponent;
+  Ref<BuffComponent> buffComponent;
+  Ref<AssetComponent> asset;
+  Ref<AIComponent> ai;
+  Ref<MoveComponent> move;
+
   int CharacterConfigID = 0;
   int CharacterPerformanceConfigID = 0;
   int CharacterAttributeID = 0;  // row of table_battleattribute; 0 for none
@@ -61,16 +78,7 @@ class Character : public Component {
   int CharacterSubState2 = 0;
   bool DontDestroy = false;  // DestroyAllCharacters leaves it
 
-  // The components of the common types, or none.
-  Ref<AIComponent> ai;
-  Ref<AssetComponent> asset;
-  Ref<Blackboard> blackboard;
-  Ref<ColliderComponent> collider;
-  Ref<MoveComponent> move;
-  Ref<AttrComponent> attrComponent;
-  Ref<SkillComponent> skillComponent;
-  Ref<BuffComponent> buffComponent;
-
+  ScriptValue GetScript() const;                // the table of its component LuaCharacter, or none
   Battle* GetBattle() const { return battle; }  // none while it is in no battle
   bool IsLeavingBattle() const { return isLeavingBattle; }
 
@@ -140,9 +148,10 @@ class Character : public Component {
 
   void EndComponents();  // the character's end: runs once
   void DropComponents();
+  void FindScript();
 
-  Battle* battle = nullptr;
   bool isLeavingBattle = false;
+  size_t battlePlace = 0;   // in the battle's list of all fighters
   int battleCampIndex = 0;  // list of the battle in which it stands, whatever CharacterCamp says by now
   int moveAreaMask = -1;
   bool hasEnded = false;

@@ -62,7 +62,7 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
   }
 
   // Modifiers change copies: the attributes of this one hit.
-  AttrTable casterAttrs = casterSnapshot.attrs, targetAttrs = target.attrComponent->attrs;
+  AttrTable casterAttrs = casterSnapshot.GetAttrs(), targetAttrs = target.attrComponent->attrs;
   if (caster)
     FightEventManager::InvokeEntityEvent(*caster,
                                          FightEventArgsDamageExtraAttr{.target = target,

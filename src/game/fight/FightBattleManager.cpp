@@ -57,7 +57,7 @@ static int CountEnemies(const Battle& battle, FightCampType camp, Test test) {
   int count = 0;
   battle.ForEachCharacter([&](const Character& character) {
     const AttrComponent* attr = character.attrComponent.Get();
-    count += attr && !attr->isDead && FightTarget::IsEnemy(camp, attr->campType) && test(*attr);
+    count += attr && !attr->isDead && FightTarget::IsEnemy(camp, attr->GetCampType()) && test(*attr);
   });
   return count;
 }
@@ -124,7 +124,11 @@ void FightBattleManager::OnBattleUpdate(Battle& battle) {
   Firing::StartTick();
 
   Guard("The fight's frame handlers", [&] { fight.frameUpdateEvent.Invoke(); });
-  Guard("The fight's timers", [&] { fight.timer.Update(fight.time / FightDefs::TimerUpdateInterval); });
+  for (bool isDone = false; !isDone;)  // after a timer's error the wheel goes on with the next
+    Guard("A timer of the fight", [&] {
+      fight.timer.Update(fight.time / FightDefs::TimerUpdateInterval);
+      isDone = true;
+    });
   fight.realBulletDeltaTime += fight.deltaTime;
   if (fight.realBulletDeltaTime >= FightDefs::BulletUpdateInterval) {
     fight.realBulletDeltaTime -= FightDefs::BulletUpdateInterval;

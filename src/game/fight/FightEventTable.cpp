@@ -7,21 +7,16 @@ void FightEventTable::LogFailure(FightEventType type, const std::exception& erro
 }
 
 FightEventTable::Listener FightEventTable::Register(FightEventType type, Handler handler) {
-  Ref<SharedList>& list = lists[static_cast<size_t>(type)];
-  if (!list) list = New<SharedList>();
-  return {type, list->Register(handler), epoch};
+  return {type, lists.Register(ListOf(type), handler), number};
 }
 
 void FightEventTable::Unregister(const Listener& listener) {
-  if (listener.id != 0 && listener.epoch == epoch) lists[static_cast<size_t>(listener.type)]->Unregister(listener.id);
+  if (listener.table == number) lists.Unregister(listener.id);
 }
 
 void FightEventTable::Clear() {
-  ++epoch;
-  for (Ref<SharedList>& list : lists) {
-    if (list) list->UnregisterAll();
-    list = nullptr;
-  }
+  lists.UnregisterAll();
+  lists.EndPasses();
 }
 
 }  // namespace Mordane

@@ -37,7 +37,7 @@ void FightOutputManager::OnDamage(const RoleSnapshot& casterSnapshot, const Dama
   Character& target = *damageResult.target;
   Guard("HeroBeDamaged",
         [&] { CallScript("HeroBeDamaged", damage, casterSnapshot.unitType, target.attrComponent->unitType); });
-  if (target.attrComponent->campType == FightCampType::Green &&
+  if (target.attrComponent->GetCampType() == FightCampType::Green &&
       target.CharacterType == static_cast<int64_t>(FightUnitType::Hero))
     CallCharacterScript(&target, "beDamagedInternal", casterSnapshot.unitType, casterSnapshot.campType, damage);
 }

@@ -34,31 +34,26 @@ void FightRecord::Listen(const void* owner, Character* who, FightEventType type,
 }
 
 void FightRecord::After(const void* owner, int ms, MTimer::Handler handler, int slot) {
-  AddTimer(owner, ms, -1, handler, slot);
-}
-void FightRecord::Every(const void* owner, int first, int period, MTimer::Handler handler, int slot) {
-  AddTimer(owner, first, std::max(0, period), handler, slot);
-}
-
-void FightRecord::AddTimer(const void* owner, int first, int period, MTimer::Handler handler, int slot) {
   if (isStop) return;
   StopTimer(owner, slot);
-  Battle& battle = Battle::GetInstance();
-  const auto onTimer = [this, owner, slot] { OnTimer(owner, slot); };
-  Hold hold{.owner = owner, .kind = Kind::Timer};
-  hold.isPeriodic = period >= 0;
-  hold.slot = slot;
-  hold.id = hold.isPeriodic ? FightBattleManager::AddTimer(battle, onTimer, first, period)
-                            : FightBattleManager::AddTimer(battle, onTimer, first);
-  hold.handler = handler;
-  holds.push_back(hold);
+  const int id =
+      FightBattleManager::AddTimer(Battle::GetInstance(), [this, owner, slot] { OnDue(owner, Kind::Timer, slot); }, ms);
+  holds.push_back({.owner = owner, .kind = Kind::Timer, .slot = slot, .id = id, .handler = handler});
 }
 
-void FightRecord::OnTimer(const void* owner, int slot) {
-  Hold* hold = Find(owner, Kind::Timer, slot);
-  Callable<void()> handler = hold->handler;  // a copy: the call may add and release holds
-  if (!hold->isPeriodic) TakeOut(*hold);
-  Guard("A timer of the fight", handler);
+void FightRecord::Every(const void* owner, int first, int period, MTimer::Handler handler, int slot) {
+  if (isStop) return;
+  StopTimer(owner, slot);
+  const int id = FightBattleManager::AddTimer(Battle::GetInstance(), handler, first, period);
+  holds.push_back({.owner = owner, .kind = Kind::Timer, .slot = slot, .id = id});
+}
+
+void FightRecord::OnDue(const void* owner, Kind kind, int slot) {
+  Hold* hold = Find(owner, kind, slot);
+  if (!hold) return;
+  Callable<void()> handler = hold->handler;
+  TakeOut(*hold);
+  if (handler) handler();
 }
 
 bool FightRecord::IsWaiting(const void* owner, int slot) const { return Find(owner, Kind::Timer, slot); }
@@ -119,7 +114,7 @@ int FightRecord::Play(const void* owner, int configID, TimelineData& data, Calla
   }
   const int slot = options.slot;
   StopTimeline(owner, slot);
-  data.finishedCallback = [this, owner, slot] { OnTimelineFinished(owner, slot); };
+  data.finishedCallback = [this, owner, slot] { OnDue(owner, Kind::Timeline, slot); };
   const int id = TimelineManager::PlayTimeline(configID, data, options.speed);
   if (id == 0) return 0;
   if (options.isPersistent) TimelineManager::SetTimelineKeepWhenUnforcedClear(id);
@@ -130,14 +125,6 @@ int FightRecord::Play(const void* owner, int configID, TimelineData& data, Calla
   hold.handler = onFinished;
   holds.push_back(hold);
   return id;
-}
-
-void FightRecord::OnTimelineFinished(const void* owner, int slot) {
-  Hold* hold = Find(owner, Kind::Timeline, slot);
-  if (!hold) return;
-  Callable<void()> handler = hold->handler;
-  TakeOut(*hold);
-  if (handler) handler();
 }
 
 int FightRecord::GetTimeline(const void* owner, int slot) const {

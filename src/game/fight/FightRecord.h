@@ -91,22 +91,19 @@ class FightRecord : public Counted {
     const void* owner;
     Kind kind;
     bool runsOut = false;  // a timeline that plays on when it is let go
-    bool isPeriodic = false;
-    int slot = 0;       // of a timer or timeline; for attributes and states the fighter who has them
-    int id = 0;         // of a timer, tick handler or timeline; for a state who caused it
-    int character = 0;  // on whose table the listener stands; 0: on the battle's
+    int slot = 0;          // of a timer or timeline; for attributes and states the fighter who has them
+    int id = 0;            // of a timer, tick handler or timeline; for a state who caused it
+    int character = 0;     // on whose table the listener stands; 0: on the battle's
     FightEventTable::Listener listener{};
-    Callable<void()> handler{};  // of a timer, tick or timeline
+    Callable<void()> handler{};  // of a tick, a timeline, or a timer that runs once
     AttrDeltas attrs{};
     EntitySpecialState state{};
   };
 
   void Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler);
   void StopListening(const void* owner, FightEventType type);
-  void AddTimer(const void* owner, int first, int period, MTimer::Handler handler, int slot);
-  void OnTimer(const void* owner, int slot);
+  void OnDue(const void* owner, Kind kind, int slot);  // a single timer or a timeline has come to its end
   void OnTick(const void* owner);
-  void OnTimelineFinished(const void* owner, int slot);
   Hold* Find(const void* owner, Kind kind, int slot);
   const Hold* Find(const void* owner, Kind kind, int slot) const {
     return const_cast<FightRecord*>(this)->Find(owner, kind, slot);

@@ -21,7 +21,7 @@ bool FightTarget::IsTargetValid(int gid, FightCampType campType, int targetType,
   const AttrComponent* attr = target.attrComponent.Get();
   if (!attr || (unitTypes != 0 && !attr->TestUnitTypes(unitTypes))) return false;
   if (targetType < 1 || targetType >= static_cast<int>(std::size(Fitting))) return false;
-  const int isSelf = target.CharacterID == gid, isSame = attr->campType == campType;
+  const int isSelf = target.CharacterID == gid, isSame = attr->GetCampType() == campType;
   return Fitting[targetType] >> (!attr->isDead * 4 + isSelf * 2 + isSame) & 1;
 }
 
@@ -34,7 +34,8 @@ bool FightTarget::IsTargetCollideValid(int gid, FightCampType campType, int targ
 bool FightTarget::IsTargetFilterValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
                                       const Character& target) {
   return IsTargetValid(gid, campType, targetType, unitTypes, target) &&
-         (target.attrComponent->campType == campType || target.attrComponent->GetAttr(AttrType::NoEnemyTarget) <= 0);
+         (target.attrComponent->GetCampType() == campType ||
+          target.attrComponent->GetAttr(AttrType::NoEnemyTarget) <= 0);
 }
 
 // Shapes
@@ -151,6 +152,7 @@ struct Seeker {
 template <class Shape>
 void Collect(Battle& battle, const Seeker& seeker, const Shape& shape, Entities& entities) {
   battle.GetGrid().ForEachNear(shape.center, shape.GetOuterRadius(), [&](const FightEntry& entry) {
+    Prefetch(entry.attr, 2 * CacheLine);
     if (shape.Touches(entry.position, entry.radius) && entry.character->collider && seeker.Accepts(*entry.character))
       entities.push_back(entry.character);
   });
@@ -311,7 +313,7 @@ struct Mover {
     const Character& character = *entry.character;
     Mover mover = *this;
     // Wide movers pass between obstacles that would stop their full circle.
-    if (character.attrComponent->TestUnitTypes(static_cast<int64_t>(FightDefs::CollideObstacle)))
+    if (entry.attr->TestUnitTypes(static_cast<int64_t>(FightDefs::CollideObstacle)))
       mover.radius = FightDefs::CollideObstacleRadius;
     const Vector3 box = entry.isBox ? character.collider->GetBoxCollisionSize() : Vector3{};
     if (FightMathUtils::IsSame(box, {})) return mover.Meets(entry.position, entry.radius, info);
@@ -332,18 +334,13 @@ template <class IsWanted, class F>
 void ForEachCollision(Battle& battle, const Mover& mover, IsWanted isWanted, F&& use) {
   const Circle field = mover.GetField();  // most fighters end here, before their parts are asked
   battle.GetGrid().ForEachNear(field.center, field.radius, [&](const FightEntry& entry) {
-    const Character& character = *entry.character;
-    if (!field.Touches(entry.position, entry.reach) || !mover.MayMeet(entry) || !character.attrComponent ||
-        !character.collider.Raw() || !isWanted(character))
-      return;
+    if (!field.Touches(entry.position, entry.reach) || !mover.MayMeet(entry) || !entry.attr || !isWanted(entry)) return;
+    Prefetch(entry.attr, 6 * CacheLine);  // up to the attributes that say whether it blocks or reflects
+    if (!entry.character->collider.Raw()) return;
     FightCollideInfo info;
     info.entity = entry.character;
     if (mover.Meets(entry, info)) use(info);
   });
-}
-
-bool IsOfOtherCamp(const Character& character, FightCampType campType) {
-  return character.attrComponent->campType != campType;
 }
 
 void SweepBullets(const Bullets& bullets, FightCampType campType, const Mover& mover, bool (*canDo)(const BulletData&),
@@ -359,8 +356,7 @@ bool Raycast(Battle& battle, FightCampType campType, const Mover& mover, bool (*
              FightCollideInfo& nearest) {
   bool isHit = false;
   ForEachCollision(
-      battle, mover,
-      [&](const Character& character) { return IsOfOtherCamp(character, campType) && isBlock(character); },
+      battle, mover, [&](const FightEntry& entry) { return entry.campType != campType && isBlock(*entry.character); },
       [&](const FightCollideInfo& info) {
         if (info.t >= nearest.t) return;
         nearest.entity = info.entity;
@@ -376,15 +372,14 @@ bool Raycast(Battle& battle, FightCampType campType, const Mover& mover, bool (*
 void FightTargetManager::SweepCircleEnemies(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                             const Vector3& newPos, float radius, CollideInfos& collideInfos) {
   ForEachCollision(
-      battle, {oldPos, newPos - oldPos, radius},
-      [&](const Character& character) { return IsOfOtherCamp(character, campType); },
+      battle, {oldPos, newPos - oldPos, radius}, [&](const FightEntry& entry) { return entry.campType != campType; },
       [&](const FightCollideInfo& info) { Insert(info, collideInfos); });
 }
 
 void FightTargetManager::SweepCircleEntities(Battle& battle, const Vector3& oldPos, const Vector3& newPos, float radius,
                                              CollideInfos& collideInfos) {
   ForEachCollision(
-      battle, {oldPos, newPos - oldPos, radius}, [](const Character&) { return true; },
+      battle, {oldPos, newPos - oldPos, radius}, [](const FightEntry&) { return true; },
       [&](const FightCollideInfo& info) { Insert(info, collideInfos); });
 }
 

@@ -45,7 +45,7 @@ bool FightUtility::IsBulletReflectEntityCollide(const Character& entity) {
   return Blocks(entity, AttrType::BulletReflectEntityCollide);
 }
 bool FightUtility::IsBulletReboundEntityCollide(const Character& entity, FightCampType campType) {
-  return Blocks(entity, AttrType::BulletReboundEntityCollide) && entity.attrComponent->campType != campType;
+  return Blocks(entity, AttrType::BulletReboundEntityCollide) && entity.attrComponent->GetCampType() != campType;
 }
 
 // Curves and positions
@@ -247,7 +247,7 @@ void FightUtility::CombineSoldiers(Character& leader, int summonGID, Entities so
     // then be hidden for good.
     EnableSoldierCombineState(*soldier, true);
     if (!bothStand()) return EnableSoldierCombineState(*soldier, false);
-    leader.attrComponent->summonBindSoldiers[summonGID].push_back(soldier->CharacterID);
+    leader.attrComponent->BindSoldiers(summonGID).push_back(soldier->CharacterID);
   }
 }
 

@@ -1,6 +1,6 @@
 #include "fight/FighterGrid.h"
 
-#include "fight/Character.h"
+#include "fight/AttrComponent.h"
 
 namespace Mordane {
 
@@ -25,6 +25,7 @@ void FighterGrid::Add(Character& character) {
   const int number = static_cast<int>(entries.size());
   entries.emplace_back().character = &character;
   links.emplace_back();
+  seats.emplace_back();
   character.GetSceneObject().SetMoveWatcher(this, number);
   OnMoved(number);
 }
@@ -37,16 +38,22 @@ void FighterGrid::SetSize(size_t number, float radius, const Vector3& box) {
   OnMoved(static_cast<int>(number));
 }
 
+void FighterGrid::SetAttr(size_t number, const AttrComponent* attr) {
+  entries[number].attr = attr;
+  entries[number].campType = attr ? attr->GetCampType() : FightCampType();
+}
+
 void FighterGrid::Remove(size_t number) {
   Place(static_cast<int>(number), None);
   std::exchange(entries[number].character, nullptr)->GetSceneObject().SetMoveWatcher(nullptr, 0);
 }
 
 void FighterGrid::CloseHoles() {
-  for (const Link& link : links)
-    if (link.square != None) firsts[link.square] = None;
+  for (const Seat& seat : seats)
+    if (seat.square != None) firsts[seat.square] = None;
   std::erase_if(entries, [](const FightEntry& entry) { return !entry.character; });
   links.assign(entries.size(), {});
+  seats.assign(entries.size(), {});
   for (int number = 0; number < std::ssize(entries); ++number) {
     entries[number].character->GetSceneObject().SetMoveWatcher(this, number);
     OnMoved(number);
@@ -57,6 +64,7 @@ void FighterGrid::OnMoved(int number) {
   FightEntry& entry = entries[number];
   const SceneObject& object = entry.character->GetSceneObject();
   entry.position = object.GetPosition();
+  links[number] = {entry.position.x, entry.position.z, entry.reach, links[number].next};
   const bool isSmall = entry.reach <= SmallReach && entry.radius >= 0;
   Place(number, isSmall && !object.GetParent() && IsOnGrid(entry.position)
                     ? SquareOf(LineOf(entry.position.x), LineOf(entry.position.z))
@@ -64,16 +72,17 @@ void FighterGrid::OnMoved(int number) {
 }
 
 void FighterGrid::Place(int number, int square) {
-  Link& link = links[number];
-  if (link.square == square) return;
-  if (link.square != None) {
-    (link.previous != None ? links[link.previous].next : firsts[link.square]) = link.next;
-    if (link.next != None) links[link.next].previous = link.previous;
+  Seat& seat = seats[number];
+  int& next = links[number].next;
+  if (seat.square == square) return;
+  if (seat.square != None) {
+    (seat.previous != None ? links[seat.previous].next : firsts[seat.square]) = next;
+    if (next != None) seats[next].previous = seat.previous;
   }
-  link = {.square = square};
+  seat = {.square = square};
   if (square == None) return;
-  link.next = std::exchange(firsts[square], number);
-  if (link.next != None) links[link.next].previous = number;
+  next = std::exchange(firsts[square], number);
+  if (next != None) seats[next].previous = number;
 }
 
 void FighterGrid::FollowParents() {
@@ -99,9 +108,11 @@ bool FighterGrid::FindNear(const Vector3& center, float radius) {
   for (int row = near; row <= far; ++row)
     for (int column = left; column <= right; ++column)
       for (int number = firsts[SquareOf(column, row)]; number != None; number = links[number].next) {
-        const Vector3 way = entries[number].position - center;
-        const float within = std::abs(radius) + entries[number].reach + Rounding;
-        if (way.x * way.x + way.z * way.z <= within * within) found.push_back(number);
+        const Link& link = links[number];
+        const float x = link.x - center.x, z = link.z - center.z, within = std::abs(radius) + link.reach + Rounding;
+        if (!(x * x + z * z <= within * within)) continue;
+        Prefetch(entries[number]);
+        found.push_back(number);
       }
   if (std::ssize(found) - first > 1) std::sort(found.begin() + first, found.end());
   return true;

@@ -4,17 +4,21 @@
 #include "Mordane.h"
 #include "engine/FunctionRef.h"
 #include "engine/SceneObject.h"
+#include "fight/FightTypes.h"
 
 namespace Mordane {
 
+class AttrComponent;
 class Character;
 
 // A fighter as the target queries see it.
 struct FightEntry {
   Vector3 position;
-  float radius = 0;                // ColliderComponent::LogicCollisionRadius
-  Character* character = nullptr;  // none for one that has left
-  float reach = 0;                 // how far from its position it can be met: the radius, or the corners of its box
+  float radius = 0;                     // ColliderComponent::LogicCollisionRadius
+  Character* character = nullptr;       // none for one that has left
+  const AttrComponent* attr = nullptr;  // its own, or none
+  float reach = 0;           // how far from its position it can be met: the radius, or the corners of its box
+  FightCampType campType{};  // that of its attributes
   bool isBox = false;
 };
 
@@ -27,6 +31,7 @@ class FighterGrid final : MoveWatcher {
 
   void Add(Character& character);  // with the next number
   void SetSize(size_t number, float radius, const Vector3& box);
+  void SetAttr(size_t number, const AttrComponent* attr);
   void Remove(size_t number);  // leaves a hole
   void CloseHoles();           // the others move up
 
@@ -47,9 +52,13 @@ class FighterGrid final : MoveWatcher {
   }
 
  private:
-  // Those of one square form a list.
+  // Those of one square form a list, whose links hold all that a search reads.
   struct Link {
-    int square = None, previous = None, next = None;
+    float x = 0, z = 0, reach = 0;
+    int next = None;
+  };
+  struct Seat {
+    int square = None, previous = None;
   };
   static constexpr int None = -1;
 
@@ -60,6 +69,7 @@ class FighterGrid final : MoveWatcher {
 
   std::vector<FightEntry> entries;
   std::vector<Link> links;
+  std::vector<Seat> seats;
   std::vector<int> firsts;  // of each square
   std::vector<int> found;
 };

@@ -105,7 +105,7 @@ bool Lunge(Character& mover, FightCampType camp, const Vector3& to) {
 }
 
 bool Leap(Character& mover, const Vector3& to) {
-  return MoveUpToBlock(mover, mover.attrComponent->campType, to, FightTargetManager::RaycastCircleEnemyRushBlock,
+  return MoveUpToBlock(mover, mover.attrComponent->GetCampType(), to, FightTargetManager::RaycastCircleEnemyRushBlock,
                        PlaceAsItIs);
 }
 

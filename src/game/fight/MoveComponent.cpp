@@ -80,12 +80,12 @@ void MoveComponent::OnEnable() {
 
 void ColliderComponent::SetLogicCollisionRadius(float radius) {
   logicCollisionRadius = radius;
-  if (Battle* battle = character.GetBattle()) battle->UpdateSize(character);
+  if (Battle* battle = character.GetBattle()) battle->UpdateEntry(character);
 }
 
 void ColliderComponent::SetBoxCollisionSize(const Vector3& size) {
   boxCollisionSize = size;
-  if (Battle* battle = character.GetBattle()) battle->UpdateSize(character);
+  if (Battle* battle = character.GetBattle()) battle->UpdateEntry(character);
 }
 
 void ColliderComponent::MarkObstacle(bool isBox, bool carving, bool enabled) {

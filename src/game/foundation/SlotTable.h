@@ -4,10 +4,11 @@
 #include <vector>
 
 #include "engine/Callable.h"
+#include "engine/Memory.h"
 
 namespace Mordane {
 
-// What handler lists and timers share: slots for callables, each found by an id and linked into one of a few lists.
+// What handler lists and timers share: slots for callables, each found by an id and linked into one of its lists.
 // A released slot changes its id, so an old id never reaches the next user of the slot. All links are indices: the
 // table may grow while one of its callables runs. Node has a Callable `handler`, empty while it is released, and an
 // `id`.
@@ -21,22 +22,23 @@ class SlotTable {
   using Place = int32_t;
   static constexpr Place Free = Lists;  // released slots, oldest first
 
-  SlotTable() : places(Lists + 1) {
-    for (Place head = 0; head <= Free; ++head) places[head].prev = places[head].next = head;
+  SlotTable() {
+    for (Place head = 0; head <= Free; ++head) heads[head] = {head, head};
   }
 
-  Node& operator[](Place slot) { return places[slot]; }
-  Place Next(Place place) const { return places[place].next; }
-  bool IsEmpty(Place list) const { return Next(list) == list; }
+  Node& operator[](Place slot) { return slots[slot - FirstSlot]; }
+  Place Next(Place place) const { return (place < FirstSlot ? heads[place] : slots[place - FirstSlot].link).next; }
+  bool IsEmpty(Place list) const { return heads[list].next == list; }
+  void Prefetch() const { engine::Prefetch(slots.data(), 4 * engine::CacheLine); }  // the first slots
 
   // The slot released longest ago, or a new one; it belongs into a list then.
   Place Take() {
     if (!IsEmpty(Free)) return Next(Free);
-    const Place slot = static_cast<Place>(places.size());
-    if (slot - Free > IDMask) throw std::length_error("more than 65535 handlers in one list");
-    Linked& made = places.emplace_back();
+    const Place slot = FirstSlot + static_cast<Place>(slots.size());
+    if (slot - Free > IDMask) throw std::length_error("more than 65535 handlers in one table");
+    Linked& made = slots.emplace_back();
     made.id = slot - Free;
-    made.prev = made.next = slot;
+    made.link = {slot, slot};
     return slot;
   }
 
@@ -45,39 +47,43 @@ class SlotTable {
     if (id == 0) return 0;
     const Place slot = (id & IDMask) + Free;
     if (slot == Free) throw std::out_of_range("not the id of a handler");
-    const Node& node = places.at(static_cast<size_t>(slot));
+    const Node& node = slots.at(static_cast<size_t>(slot - FirstSlot));
     return node.id == id && node.handler ? slot : 0;
   }
 
   // Ends the id and drops the callable; the slot stays in its list.
   void Retire(Place slot) {
-    places[slot].id += IDBase;
-    places[slot].handler = nullptr;
+    (*this)[slot].id += IDBase;
+    (*this)[slot].handler = nullptr;
   }
 
   void MoveToEnd(Place slot, Place list) {
-    Linked& moved = places[slot];
-    places[moved.prev].next = moved.next;
-    places[moved.next].prev = moved.prev;
-    moved.prev = places[list].prev;
-    moved.next = list;
-    places[moved.prev].next = places[list].prev = slot;
+    Link& moved = LinkOf(slot);
+    LinkOf(moved.prev).next = moved.next;
+    LinkOf(moved.next).prev = moved.prev;
+    moved = {heads[list].prev, list};
+    LinkOf(moved.prev).next = heads[list].prev = slot;
   }
 
   // Moves all slots of a list into an empty one.
   void MoveAll(Place from, Place to) {
     if (IsEmpty(from)) return;
-    Linked &source = places[from], &target = places[to];
-    places[source.next].prev = places[source.prev].next = to;
-    target.prev = std::exchange(source.prev, from);
-    target.next = std::exchange(source.next, from);
+    heads[to] = std::exchange(heads[from], {from, from});
+    LinkOf(heads[to].next).prev = LinkOf(heads[to].prev).next = to;
   }
 
  private:
-  struct Linked : Node {
+  static constexpr Place FirstSlot = Free + 1;
+  struct Link {
     Place prev = 0, next = 0;
   };
-  std::vector<Linked> places;  // the heads, then the slots
+  struct Linked : Node {
+    Link link;
+  };
+  Link& LinkOf(Place place) { return place < FirstSlot ? heads[place] : slots[place - FirstSlot].link; }
+
+  std::vector<Linked> slots;
+  Link heads[FirstSlot];  // here, so that an empty list is known without a second trip to memory
 };
 
 }  // namespace Mordane

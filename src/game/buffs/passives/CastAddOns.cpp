@@ -176,9 +176,9 @@ struct BuffResultHeroSkillSnapshotCorrectByEnemyCount final
     : AddsOnce<BuffResultConfHeroSkillSnapshotCorrectByEnemyCount> {
   using AddsOnce::AddsOnce;
   bool Passes(BuffData& buff) const override {
-    return conf.targetCountGTE <= 0 ||
-           !FightBattleManager::IsSpecialStateEnemyCountGTE(Battle::GetInstance(), buff.carrier.attrComponent->campType,
-                                                            conf.targetSpecialState, conf.targetCountGTE);
+    return conf.targetCountGTE <= 0 || !FightBattleManager::IsSpecialStateEnemyCountGTE(
+                                           Battle::GetInstance(), buff.carrier.attrComponent->GetCampType(),
+                                           conf.targetSpecialState, conf.targetCountGTE);
   }
 };
 

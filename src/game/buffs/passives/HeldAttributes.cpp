@@ -115,7 +115,7 @@ struct HeroAttrChangeBySpecialStateTargetCount final : BuffResultOf<C> {
     const C& row = this->conf;
     if (!Has(state, row.targetSpecialState)) return;
     const int enemies = FightBattleManager::GetSpecialStateEnemyCount(
-        Battle::GetInstance(), buff.carrier.attrComponent->campType, row.targetSpecialState);
+        Battle::GetInstance(), buff.carrier.attrComponent->GetCampType(), row.targetSpecialState);
     const bool isEnough = enemies >= row.targetCountGTE;
     if (isEnter ? isEnough : GetHeldStacks(buff, this, row.extraAttrs) > 0)
       HoldStacks(buff, this, row.extraAttrs, isEnough ? Limited(enemies, row.GetMaxStacks()) : 0);

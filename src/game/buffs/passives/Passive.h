@@ -93,7 +93,7 @@ inline void FireAt(const FightEffectList& effects, const Character& from, Charac
 inline std::vector<Character*> GetLiveEnemies(const BuffData& buff, int64_t unitTypes = 0) {
   std::vector<Character*> enemies;
   Battle::GetInstance().ForEachCharacter([&](Character& other) {
-    if (FightTarget::IsTargetValid(buff.carrier.CharacterID, buff.carrier.attrComponent->campType,
+    if (FightTarget::IsTargetValid(buff.carrier.CharacterID, buff.carrier.attrComponent->GetCampType(),
                                    static_cast<int>(FightTargetType::Enemy), unitTypes, other))
       enemies.push_back(&other);
   });

@@ -49,8 +49,8 @@ class Trail {
                                                 other.collider->GetLogicCollisionRadius());
       };
       if (other.collider &&
-          FightTarget::IsTargetValid(buff.carrier.CharacterID, buff.carrier.attrComponent->campType, conf.targetType,
-                                     conf.unitTypes, other) &&
+          FightTarget::IsTargetValid(buff.carrier.CharacterID, buff.carrier.attrComponent->GetCampType(),
+                                     conf.targetType, conf.unitTypes, other) &&
           std::ranges::any_of(puddles, isTouched))
         victims.push_back(&other);
     });

@@ -93,7 +93,7 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
   // True when it touched an enemy, even if the cast was refused.
   bool Strike(const BuffData& buff, Vector3 position, float radius) const {
     Character& hero = buff.carrier;
-    const FightCampType camp = hero.attrComponent->campType;
+    const FightCampType camp = hero.attrComponent->GetCampType();
     FightTargetManager::CollideInfos infos;
     FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), camp, position, position, radius, infos);
     bool hasHit = false;

@@ -86,7 +86,7 @@ struct BuffResultHeroWolfSkillSnapshotCorrectByDimensionSlash final
   void OnEvent(Args& args, BuffData& buff) const override {
     if (!GetAcceptedSkill(conf, args)) return;
     const int count = FightBattleManager::GetSpecialAttrEnemyCount(
-        Battle::GetInstance(), buff.carrier.attrComponent->campType, AttrType::HeroWolfDimensionSlashState);
+        Battle::GetInstance(), buff.carrier.attrComponent->GetCampType(), AttrType::HeroWolfDimensionSlashState);
     args.casterSnapshot.ModifyAttrs(conf.extraAttrs, Limited(count, conf.stackMaxCount));
   }
 };

@@ -1,0 +1,40 @@
+#pragma once
+#include <cstddef>
+#include <new>
+#include <type_traits>
+#include <utility>
+
+#include "engine/Memory.h"
+
+namespace engine {
+
+// Base of a final class whose objects are walked by the thousand: they lie side by side, each from the start of a cache
+// line, and the place of one that is deleted goes to the next new one. For the main thread only.
+template <class T>
+class Shelved {
+#if !__has_feature(address_sanitizer)  // which must see each object come and go
+ public:
+  static void* operator new(size_t) {
+    static_assert(std::is_final_v<T>);
+    if (!gaps) AddBlock();
+    return std::exchange(gaps, gaps->next);
+  }
+  static void operator delete(void* place) { gaps = new (place) Gap{gaps}; }
+
+ private:
+  struct Gap {
+    Gap* next;
+  };
+  static void AddBlock() {
+    struct alignas(CacheLine) Place {
+      std::byte room[sizeof(T)];
+    };
+    constexpr int count = 256;
+    Place* const block = new Place[count];  // kept for good
+    for (int i = count; i-- > 0;) operator delete(&block[i]);
+  }
+  static inline Gap* gaps = nullptr;
+#endif
+};
+
+}  // namespace engine
