@@ -5,6 +5,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "engine/Memory.h"
+
 namespace engine {
 
 template <class Signature>
@@ -28,6 +30,12 @@ class Callable<R(Args...)> {
 
   explicit operator bool() const { return call != nullptr; }
   R operator()(Args... args) { return call(captured, std::forward<Args>(args)...); }
+  // For one that is called soon: starts to fetch what its first captures may point to.
+  void Prefetch() const {
+    const void* pointers[2];
+    std::memcpy(pointers, captured, sizeof pointers);
+    for (const void* pointer : pointers) engine::Prefetch(pointer, 3 * CacheLine);
+  }
 
  private:
   alignas(void*) std::byte captured[40] = {};

@@ -17,7 +17,9 @@ class Shelved {
   static void* operator new(size_t) {
     static_assert(std::is_final_v<T>);
     if (!gaps) AddBlock();
-    return std::exchange(gaps, gaps->next);
+    void* const place = std::exchange(gaps, gaps->next);
+    Prefetch(gaps, sizeof(T));
+    return place;
   }
   static void operator delete(void* place) { gaps = new (place) Gap{gaps}; }
 

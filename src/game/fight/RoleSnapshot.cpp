@@ -8,6 +8,7 @@ namespace Mordane {
 RoleSnapshot::RoleSnapshot(const Character& entity) : gid(entity.CharacterID) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr) return;
+  Prefetch(attr->attrs);
   unitType = attr->unitType;
   campType = attr->GetCampType();
   if (!attr->lastFrozen || attr->lastFrozen->table != attr->attrs) attr->lastFrozen = New<FrozenAttrs>(attr->attrs);

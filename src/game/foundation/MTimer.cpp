@@ -73,6 +73,7 @@ void MTimer::Release(Table::Place slot) {
 void MTimer::RunWork() {
   while (!slots.IsEmpty(Work)) {
     const Table::Place slot = slots.Next(Work);
+    if (const Table::Place next = slots.Next(slot); next != Work) slots[next].handler.Prefetch();
     Node& node = slots[slot];
     Handler handler = node.handler;  // a copy: the slot may be used anew, or move, during the call
     if (node.interval >= 1) {

@@ -141,6 +141,11 @@ void Timeline::Initialize(TimelineData& playData, float playSpeed, float delay) 
   std::ranges::sort(points, {}, [](const auto& point) { return std::pair(point->frame, &point->config); });
 }
 
+void Timeline::PrefetchStep() const {
+  Prefetch(data.Raw(), sizeof(TimelineData));
+  for (size_t i = currentPointIndex; i < std::min(currentPointIndex + 2, points.size()); ++i) Prefetch(*points[i]);
+}
+
 bool Timeline::Tick(float deltaTime) {
   if (state == TimelineState::Paused) return false;
   if (state == TimelineState::Destroyed) return true;

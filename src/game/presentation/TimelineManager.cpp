@@ -60,6 +60,10 @@ struct Player : Corvane::Singleton<Player> {
   }
 
   void Step(size_t place, float deltaTime) {
+    if (place >= 2) {  // those that began together are due together
+      Prefetch(listed[place - 2].timeline.Raw(), sizeof(Timeline));
+      if (const Timeline* next = listed[place - 1].timeline.Raw()) next->PrefetchStep();
+    }
     const Ref<Timeline> timeline = listed[place].Wake();
     const bool isOver = timeline->Tick(deltaTime);
     ListedTimeline& entry = listed[place];  // the list may have grown
