@@ -162,6 +162,16 @@ TEST_F(BulletTest, HitsTheSameFighterAgainAfterItsInterval) {
   }
 }
 
+TEST_F(BulletTest, RemembersAllOfALongRow) {
+  Lua("hurt[1].isNotSupportBackstab = true");
+  const int id = Make("'HeroForwardCommon', 0.5, {totalTime = 1200, collideInterval = 5000, isOpenCross = true}");
+  std::vector<Character*> row;
+  for (int z = 2; z < 11; ++z) row.push_back(&Enemy(static_cast<float>(z)));
+  Fire(Shooter(), id);
+  Steps(25);
+  for (const Character* enemy : row) EXPECT_EQ(HPOf(*enemy), 4000) << "at " << enemy->GetPosition().z;
+}
+
 TEST_F(BulletTest, MeetsAFighterInItsWay) {
   constexpr AttrType Block = AttrType::BulletBlock, Reflect = AttrType::BulletReflectEntityCollide;
   struct {

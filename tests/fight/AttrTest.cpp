@@ -18,6 +18,21 @@ TEST_F(AttrTest, SlowsAddUpAndEndWhereTheyBegan) {
   EXPECT_EQ(told, 3);
 }
 
+TEST_F(AttrTest, EachSnapshotKeepsItsOwnAttributes) {
+  Character& hero = Hero({}, {{AttrType::Atk, 100}});
+  RoleSnapshot first(hero), changed(hero), copy = first;
+  changed.ModifyAttr(AttrType::Atk, 1);
+  copy.SetAttr(AttrType::Atk, 7);
+  const RoleSnapshot afterTheirChanges(hero);
+  AttrManager::ModifyAttr(hero, AttrType::Atk, 50);
+  const RoleSnapshot afterItsOwn(hero);
+
+  std::vector<int> attacks;
+  for (const RoleSnapshot& snapshot : {first, changed, copy, afterTheirChanges, afterItsOwn, RoleSnapshot()})
+    attacks.push_back(snapshot.GetAttr(AttrType::Atk));
+  EXPECT_EQ(attacks, (std::vector{100, 101, 7, 100, 150, 0}));
+}
+
 TEST_F(AttrTest, AChangeInsideTheNoticeOfAChangeIsKept) {
   Character& monster = Monster({}, {{AttrType::MoveSpeed, 100}});
   bool done = false;

@@ -49,6 +49,23 @@ TEST(FightEventTest, HandlersAnswerTheirOwnEventInOrder) {
   EXPECT_EQ(log, "AC");
 }
 
+TEST(FightEventTest, NoHandlerHearsAnotherEvent) {
+  FightEventTable table;
+  std::vector<FightEventType> heard;
+  table.Register([&heard](FightEventArgsShieldDestroy& args) { heard.push_back(args.eventType); });
+  table.Register([&heard](FightEventArgsBlessBurnEffectCorrect& args) { heard.push_back(args.eventType); });
+  struct Other : FightEventArgs {
+    explicit Other(int number) : FightEventArgs(static_cast<FightEventType>(number)) {}
+  };
+  for (int number = 0; number < std::ssize(TypeOf<FightEventType>().enumerators); ++number) {
+    Other args(number);
+    if (args.eventType != FightEventArgsShieldDestroy::EventType &&
+        args.eventType != FightEventArgsBlessBurnEffectCorrect::EventType)
+      table.Invoke(args);
+  }
+  EXPECT_EQ(heard, std::vector<FightEventType>());
+}
+
 TEST(FightEventTest, ClearingEndsTheRunningRaiseAndAllListeners) {
   FightEventTable table;
   std::string log;

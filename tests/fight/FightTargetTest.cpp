@@ -86,6 +86,26 @@ TEST_F(FightTargets, ACrowdAnswersAsIfEachWereAsked) {
   EXPECT_GT(foundInAll, 10000u);
 }
 
+TEST_F(FightTargets, WhoStaysWhenMostLeaveIsFoundAsItIsNow) {
+  std::vector<Character*> crowd;
+  for (int i = 0; i < 40; ++i) crowd.push_back(&Add({static_cast<float>(i) * 10, 0, 0}));
+  Character &first = *crowd[20], &second = *crowd[39];
+  for (Character* one : crowd)
+    if (one != &first && one != &second) CharacterManager::DestroyCharacter(*one);
+  const auto sweep = [&](float z) {
+    Manager::CollideInfos infos;
+    Manager::SweepCircleEnemies(battle(), Green, {0, 0, z}, {400, 0, z}, 0.5f, infos);
+    std::vector<Character*> met;
+    for (const FightCollideInfo& info : infos) met.push_back(info.entity);
+    return met;
+  };
+  EXPECT_EQ(sweep(0), (std::vector{&first, &second}));
+  second.collider->SetLogicCollisionRadius(3);
+  EXPECT_EQ(sweep(2), std::vector{&second});
+  first.attrComponent->SetCampType(Green);
+  EXPECT_EQ(sweep(0), std::vector{&second});
+}
+
 TEST_F(FightTargets, ATiltedBoxIsAsLargeAsALevelOne) {
   for (const Vector3& forward : {Forward, Vector3{0, 0.8f, 0.6f}}) {
     float t = 0;

@@ -37,7 +37,7 @@ class FightEventTable {
   Listener Register(F handler) {
     return Register(FightEventArgsOf<F>::EventType, HandlerOf(handler));
   }
-  Listener Register(FightEventType type, Handler handler);
+  Listener Register(FightEventType type, Handler handler);  // one that HandlerOf made for this type
   void Unregister(const Listener& listener);
 
   void Invoke(FightEventArgs& args) {

@@ -111,7 +111,7 @@ class Timeline : public Counted {
   std::vector<std::unique_ptr<TimelinePoint>> points;
 
   void Initialize(TimelineData& playData, float playSpeed, float delay);
-  bool Tick(float deltaTime);      // true: it is over
+  bool Tick(float deltaTime);  // true: it is over
   void PrefetchStep() const;
   TimelineClock GetClock() const;  // after a step that did not end it
   void Pause(bool force);
