@@ -185,20 +185,10 @@ bool BulletFlight::Collide(BulletData& shot, Character& entity) {
   return !shot.isStop && shot.isReturn == wasReturn;
 }
 
-// What a hit reads, of two fighters whom nobody may have looked at for long.
-static void PrefetchHit(const BulletData& shot, const Character& target) {
-  Prefetch(&target.GetSceneObject(), 2 * CacheLine);
-  Prefetch(shot.casterSnapshot.GetAttrs());
-  if (const AttrComponent* attr = target.attrComponent.Raw()) {
-    Prefetch(attr->attrs);
-    attr->events.Prefetch();
-  }
-  if (const Character* caster = shot.GetCaster(); caster && caster->attrComponent)
-    caster->attrComponent->events.Prefetch();
-}
-
 void BulletFlight::Hit(BulletData& shot, Character& entity) {
-  PrefetchHit(shot, entity);
+  Prefetch(&entity.GetSceneObject(), 2 * CacheLine);
+  Prefetch(shot.casterSnapshot.GetAttrs());
+  if (entity.attrComponent) entity.attrComponent->Prefetch();
   if (!plan.isHitShownLast) Play(shot, columns.collideExpID, GetElement(shot), &entity);
   FightEffectParams params = GetEffectParams(shot);
   params.target = &entity;

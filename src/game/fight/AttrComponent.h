@@ -48,6 +48,12 @@ class AttrComponent final : public CharacterComponent, public Shelved<AttrCompon
   // back end where they began.
   int Sum(AttrType type, int64_t delta);
 
+  // For one who is about to be hit.
+  void Prefetch() const {
+ engine::Prefetch(attrs);
+ events.Prefetch();
+ }
+
   FightCampType GetCampType() const { return campType; }
   void SetCampType(FightCampType type);  // the battle's grid has a copy
   bool TestUnitType(FightUnitType type) const { return unitType == type; }

@@ -50,6 +50,8 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
   const Firing firing;
   if (!firing || !CanBeHit(target)) return false;
   Character* caster = CasterOf(battle, casterSnapshot);
+  Prefetch(casterSnapshot.GetAttrs());
+  if (caster && caster->attrComponent) caster->attrComponent->events.Prefetch();
 
   bool isBackstab = params.isSupportBackstab && FightUtility::IsBackstabDamage(params.damagePosition, target);
   if (params.isSupportBackstab && !isBackstab && caster) {
@@ -115,6 +117,7 @@ bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapsh
                                 int damageOriginRealValue, const DamageParams& params, DamageResult& result) {
   const Firing firing(params.buffID != 0 ? "table_buff" : nullptr, params.buffID);
   if (!firing || params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
+  target.attrComponent->events.Prefetch();
   result = {.target = &target,
             .type = type,
             .isBackstab = isBackstab,

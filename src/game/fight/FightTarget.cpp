@@ -152,9 +152,11 @@ struct Seeker {
 template <class Shape>
 void Collect(Battle& battle, const Seeker& seeker, const Shape& shape, Entities& entities) {
   battle.GetGrid().ForEachNear(shape.center, shape.GetOuterRadius(), [&](const FightEntry& entry) {
+    if (!shape.Touches(entry.position, entry.radius) || !entry.attr) return;
     Prefetch(entry.attr, 2 * CacheLine);
-    if (shape.Touches(entry.position, entry.radius) && entry.character->collider && seeker.Accepts(*entry.character))
-      entities.push_back(entry.character);
+    if (!entry.character->collider || !seeker.Accepts(*entry.character)) return;
+    entry.attr->Prefetch();
+    entities.push_back(entry.character);
   });
 }
 
