@@ -112,6 +112,7 @@ void BulletManager::UpdateExpression(Battle& battle) {
   const auto& bulletDatas = battle.fightBattleComponent.bulletDatas;
   const auto deltaTime = static_cast<float>(FightBattleManager::GetDeltaTime(battle));
   for (size_t i = 0; i < bulletDatas.size(); ++i) {
+    if (i + 4 * Ahead < bulletDatas.size()) Prefetch(*bulletDatas[i + 4 * Ahead].Raw());
     BulletData& bulletData = *bulletDatas[i];
     if (bulletData.isStop) continue;
     bulletData.duration += deltaTime;

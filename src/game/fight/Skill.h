@@ -6,6 +6,7 @@
 #include "fight/FightTarget.h"
 #include "fight/RoleSnapshot.h"
 #include "foundation/Singleton.h"
+#include "engine/Shelved.h"
 
 namespace Mordane {
 
@@ -66,7 +67,7 @@ struct CastPlan {
 };
 
 // One cast. It owns what the cast has started.
-struct SkillData : FightRecord {
+struct SkillData final : FightRecord, Shelved<SkillData> {
   SkillData(int itsGid, Skill& itsSkill, int caster, bool handsOff, int64_t now);
   int gid;
   Skill& skill;
