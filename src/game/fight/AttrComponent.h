@@ -50,9 +50,9 @@ class AttrComponent final : public CharacterComponent, public Shelved<AttrCompon
 
   // For one who is about to be hit.
   void Prefetch() const {
- engine::Prefetch(attrs);
- events.Prefetch();
- }
+    attrs.Prefetch();
+    events.Prefetch();
+  }
 
   FightCampType GetCampType() const { return campType; }
   void SetCampType(FightCampType type);  // the battle's grid has a copy

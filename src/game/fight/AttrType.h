@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "Mordane.h"
+#include "engine/Memory.h"
 #include "fight/Ratio.h"
 
 namespace Mordane {
@@ -72,6 +73,8 @@ class AttrTable {
       if (values[slot] != 0) use(TypeOfSlot(slot), values[slot]);
   }
   bool operator==(const AttrTable&) const = default;
+  // The part that a hit reads, which ends with the shield.
+  void Prefetch() const { engine::Prefetch(&values, (SlotOf(AttrType::Shield) + 1) * sizeof values[0]); }
 
  private:
   static constexpr uint8_t Slots = 160;  // slot 0 belongs to no type and stays 0

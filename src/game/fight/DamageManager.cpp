@@ -45,12 +45,16 @@ bool DamageManager::TakeSingleDamage(Battle& battle, const RoleSnapshot& casterS
   return true;
 }
 
+static bool MayHear(const Character* who, FightEventType type) {
+  return who && who->attrComponent && who->attrComponent->events.MayBeHeard(type);
+}
+
 bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
                                const DamageConf& conf, const DamageParams& params, DamageResult& result) {
   const Firing firing;
   if (!firing || !CanBeHit(target)) return false;
   Character* caster = CasterOf(battle, casterSnapshot);
-  Prefetch(casterSnapshot.GetAttrs());
+  casterSnapshot.GetAttrs().Prefetch();
   if (caster && caster->attrComponent) caster->attrComponent->events.Prefetch();
 
   bool isBackstab = params.isSupportBackstab && FightUtility::IsBackstabDamage(params.damagePosition, target);
@@ -62,6 +66,15 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
     FightEventManager::InvokeEntityEvent(*caster, args);
     isBackstab = args.isBackstab;
   }
+
+  const auto hit = [&](const AttrTable& casterAttrs, const AttrTable& targetAttrs) {
+    DamageFormulaResult formula;
+    return CalculateDamageInner(conf, casterSnapshot, target, casterAttrs, targetAttrs, isBackstab, formula) &&
+           CauseDamage(battle, casterSnapshot, target, formula.type, isBackstab, formula.commonValue, 0, params,
+                       result);
+  };
+  if (!MayHear(caster, FightEventType::DamageExtraAttr) && !MayHear(&target, FightEventType::BeDamagedExtraAttr))
+    return hit(casterSnapshot.GetAttrs(), target.attrComponent->attrs);
 
   // Modifiers change copies: the attributes of this one hit.
   AttrTable casterAttrs = casterSnapshot.GetAttrs(), targetAttrs = target.attrComponent->attrs;
@@ -78,10 +91,7 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
                                                                         .skillID = params.skillID,
                                                                         .skillBlessType = params.skillBlessType,
                                                                         .targetAttrs = targetAttrs});
-
-  DamageFormulaResult formula;
-  return CalculateDamageInner(conf, casterSnapshot, target, casterAttrs, targetAttrs, isBackstab, formula) &&
-         CauseDamage(battle, casterSnapshot, target, formula.type, isBackstab, formula.commonValue, 0, params, result);
+  return hit(casterAttrs, targetAttrs);
 }
 
 // A target that nothing can hurt tells its buffs when it rushes through a hit.

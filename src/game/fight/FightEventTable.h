@@ -41,9 +41,10 @@ class FightEventTable {
   void Unregister(const Listener& listener);
 
   void Invoke(FightEventArgs& args) {
-    if (const int list = ListOf(args.eventType); !lists.IsEmpty(list)) lists.Invoke(list, args);
+    if (MayBeHeard(args.eventType)) lists.Invoke(ListOf(args.eventType), args);
   }
 
+  bool MayBeHeard(FightEventType type) const { return !lists.IsEmpty(ListOf(type)); }  // false: nobody listens
   void Prefetch() const {
     engine::Prefetch(lists);
     lists.Prefetch();

@@ -1,12 +1,12 @@
 #pragma once
 #include <map>
 
+#include "engine/Shelved.h"
 #include "fight/Family.h"
 #include "fight/FightRecord.h"
 #include "fight/FightTarget.h"
 #include "fight/RoleSnapshot.h"
 #include "foundation/Singleton.h"
-#include "engine/Shelved.h"
 
 namespace Mordane {
 
