@@ -162,9 +162,8 @@ bool BulletFlight::Reflect(BulletData& shot, const Character& entity, const Vect
 }
 
 bool BulletFlight::OnReflectEntity(BulletData& shot, const Character& entity) {
-  const int* last = shot.collideTargets.Find(entity.CharacterID);
-  if (last && shot.flyTime < int64_t{*last} + columns.collideInterval) return false;
-  shot.collideTargets.Set(entity.CharacterID, shot.flyTime);
+  if (!shot.collideTargets.HasRested(entity, shot.flyTime, columns.collideInterval)) return false;
+  shot.collideTargets.Set(entity, shot.flyTime);
   return true;
 }
 
@@ -175,10 +174,9 @@ void BulletFlight::OnNormalFlyCollideEntity(BulletData& shot, Character& entity)
 }
 
 bool BulletFlight::Collide(BulletData& shot, Character& entity) {
-  const int* last = shot.collideTargets.Find(entity.CharacterID);
-  if (last && int64_t{*last} + columns.collideInterval >= shot.flyTime) return false;
+  if (!shot.collideTargets.IsDue(entity, shot.flyTime, columns.collideInterval)) return false;
   if (!IsEnemy(shot, entity, columns.collideUnitTypes)) return false;
-  shot.collideTargets.Set(entity.CharacterID, shot.flyTime);
+  shot.collideTargets.Set(entity, shot.flyTime);
 
   const bool wasReturn = shot.isReturn;
   Hit(shot, entity);

@@ -46,10 +46,9 @@ std::vector<int>& AttrComponent::BindSoldiers(int summonGID) {
 
 void AttrComponent::AddAttrChangedFunction(int attrType, std::function<void()> function) {
   attrChangedFunctions[static_cast<AttrType>(attrType)] = std::move(function);
-  hasAttrChangedFunctions = true;
 }
 void AttrComponent::OnAttrChanged(AttrType type) {
-  if (!hasAttrChangedFunctions) return;
+  if (attrChangedFunctions.empty()) return;
   const auto found = attrChangedFunctions.find(type);
   if (found == attrChangedFunctions.end()) return;
   const auto function = found->second;  // a copy: it may set another one

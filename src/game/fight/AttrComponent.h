@@ -15,8 +15,8 @@ struct FrozenAttrs;
 // consequences go through AttrManager.
 class AttrComponent final : public CharacterComponent, public Shelved<AttrComponent> {
   // What every hit reads stands together, in front of the large tables.
+  std::map<AttrType, std::function<void()>> attrChangedFunctions;
   FightCampType campType{};
-  bool hasAttrChangedFunctions = false;
 
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Attr);
@@ -70,7 +70,6 @@ class AttrComponent final : public CharacterComponent, public Shelved<AttrCompon
 
  private:
   std::map<AttrType, int64_t> excess;
-  std::map<AttrType, std::function<void()>> attrChangedFunctions;
 };
 DESCRIBE_CLASS(AttrComponent)
 

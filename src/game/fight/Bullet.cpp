@@ -4,22 +4,6 @@
 
 namespace Mordane {
 
-int* CollideTargets::Find(int gid) {
-  for (int i = 0; i < count; ++i)
-    if (Entry& entry = i < Few ? first[i] : others[i - Few]; entry.gid == gid) return &entry.time;
-  return nullptr;
-}
-
-void CollideTargets::Set(int gid, int time) {
-  if (int* const known = Find(gid)) {
-    *known = time;
-    return;
-  }
-  Entry& entry = count < Few ? first[count] : others.emplace_back();
-  entry = {gid, time};
-  ++count;
-}
-
 BulletData::BulletData(int itsGid, Bullet& itsBullet, const RoleSnapshot& caster, int skill, int blessType)
     : gid(itsGid),
       bullet(itsBullet),

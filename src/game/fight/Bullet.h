@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Shelved.h"
+#include "fight/CollideTimes.h"
 #include "fight/Family.h"
 #include "fight/FightEventManager.h"
 #include "fight/FightRecord.h"
@@ -42,23 +43,6 @@ struct BulletParams {
   const BulletExtraParams* extraBulletParams = nullptr;  // valid during the call
 };
 
-// Who was hit by a shot or has reflected it, and the shot's flyTime then. The first few cost no memory of their own.
-class CollideTargets {
- public:
-  int GetCount() const { return count; }
-  int* Find(int gid);  // its time, or none
-  void Set(int gid, int time);
-
- private:
-  struct Entry {
-    int gid, time;
-  };
-  static constexpr int Few = 4;
-  int count = 0;
-  Entry first[Few];
-  std::vector<Entry> others;
-};
-
 // One shot in flight.
 struct BulletData final : FightRecord, Shelved<BulletData> {
   BulletData(int itsGid, Bullet& itsBullet, const RoleSnapshot& caster, int skill, int blessType);
@@ -90,7 +74,7 @@ struct BulletData final : FightRecord, Shelved<BulletData> {
   bool isReturn = false;           // has turned back to its caster
   bool isFinishByCollide = false;  // a hit has ended it
   int ignoreTargetGID = 0;         // whom it never hits
-  CollideTargets collideTargets;
+  CollideTimes collideTargets;     // who was hit or has reflected it, by flyTime
 
   Character* GetCaster() const;  // none once it has left the battle
   // Raises an event on the caster, if it is still there; the event with its answers.

@@ -87,7 +87,8 @@ bool BulletManager::CheckBeReboundDamage(Battle& battle, BulletData& bulletData,
          bulletData.bullet.flyResult->OnCheckBeReboundDamage(battle, bulletData, reboundSnapshot, isDestroy, isRebound);
 }
 
-constexpr size_t Ahead = 4;  // so many shots before its step, a shot is fetched into the cache
+// So many shots before its turn, a shot is fetched into the cache. A look is done much sooner than a step.
+constexpr size_t StepsAhead = 4, LooksAhead = 16;
 
 void BulletManager::Update(Battle& battle, int deltaTime) {
   FightBattleComponent& fight = battle.fightBattleComponent;
@@ -98,7 +99,7 @@ void BulletManager::Update(Battle& battle, int deltaTime) {
   // From the last to the first: shots fired meanwhile move at the next step. A hit may clear the list.
   for (size_t i = bulletDatas.size(); i-- > 0;) {
     if (i >= bulletDatas.size()) continue;
-    if (i >= Ahead) Prefetch(*bulletDatas[i - Ahead].Raw());
+    if (i >= StepsAhead) Prefetch(*bulletDatas[i - StepsAhead].Raw());
     const Ref<BulletData> bulletData = bulletDatas[i];
     if (bulletData->isStop || bulletData->gid > newestGID) continue;
     bulletData->lastLogicPosition = bulletData->position;
@@ -112,7 +113,7 @@ void BulletManager::UpdateExpression(Battle& battle) {
   const auto& bulletDatas = battle.fightBattleComponent.bulletDatas;
   const auto deltaTime = static_cast<float>(FightBattleManager::GetDeltaTime(battle));
   for (size_t i = 0; i < bulletDatas.size(); ++i) {
-    if (i + 4 * Ahead < bulletDatas.size()) Prefetch(*bulletDatas[i + 4 * Ahead].Raw());
+    if (i + LooksAhead < bulletDatas.size()) Prefetch(*bulletDatas[i + LooksAhead].Raw());
     BulletData& bulletData = *bulletDatas[i];
     if (bulletData.isStop) continue;
     bulletData.duration += deltaTime;

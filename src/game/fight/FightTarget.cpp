@@ -337,7 +337,7 @@ void ForEachCollision(Battle& battle, const Mover& mover, IsWanted isWanted, F&&
   const Circle field = mover.GetField();  // most fighters end here, before their parts are asked
   battle.GetGrid().ForEachNear(field.center, field.radius, [&](const FightEntry& entry) {
     if (!field.Touches(entry.position, entry.reach) || !mover.MayMeet(entry) || !entry.attr || !isWanted(entry)) return;
-    Prefetch(entry.attr, 6 * CacheLine);  // up to the attributes that say whether it blocks or reflects
+    Prefetch(entry.attr, 6 * CacheLine);  // up to the attributes that say whether it blocks
     if (!entry.character->collider.Raw()) return;
     FightCollideInfo info;
     info.entity = entry.character;

@@ -38,22 +38,6 @@ float Stride::Advance(int ms, const MoveColumns& columns, int totalTime) {
   return init + FightUtility::CalcMoveDistance(columns.speed, columns.acceleration, 0, last, usedTime);
 }
 
-bool CollideTimes::IsDue(const Character& target, int64_t now, int interval) const {
-  return HasRested(target, now - 1, interval);
-}
-bool CollideTimes::HasRested(const Character& target, int64_t now, int interval) const {
-  const auto found = times.find(target.CharacterID);
-  return found == times.end() || found->second + interval <= now;
-}
-bool CollideTimes::TryHit(int moverGID, FightCampType camp, int64_t unitTypes, const Character& met, int64_t now,
-                          int interval) {
-  if (!IsDue(met, now, std::max(interval, FightDefs::CollideInterval)) ||
-      !FightTarget::IsTargetCollideValid(moverGID, camp, static_cast<int>(FightTargetType::Enemy), unitTypes, met))
-    return false;
-  Set(met, now);
-  return true;
-}
-
 namespace {
 
 using Place = void (*)(Character&, const Vector3&);
