@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "fight/AttrType.h"
+#include "fight/battle/AttrType.h"
 
 using namespace Mordane;
 

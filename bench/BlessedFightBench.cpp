@@ -2,8 +2,8 @@
 #include <bitset>
 
 #include "LargeFight.h"
-#include "fight/CurveManager.h"
-#include "fight/FightMathUtils.h"
+#include "math/FightMathUtils.h"
+#include "resources/CurveManager.h"
 
 namespace Mordane {
 namespace {

@@ -3,7 +3,7 @@
 #include <boost/signals2/signal.hpp>
 #include <queue>
 
-#include "fight/FightEventTable.h"
+#include "fight/battle/FightEventTable.h"
 #include "foundation/MEvent.h"
 #include "foundation/MTimer.h"
 

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "engine/ui/Canvas.h"
 #include "presentation/cameras/CameraManager.h"
 #include "ui/UIBloodBar.h"

@@ -2,7 +2,7 @@
 
 #include <ctime>
 
-#include "engine/Template.h"
+#include "engine/objects/Template.h"
 #include "game/BundleStage.h"
 #include "resources/ResourceManager.h"
 

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Common.h"
-#include "engine/SceneObject.h"
-#include "engine/World.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/objects/World.h"
 
 namespace {
 

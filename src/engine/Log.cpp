@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <mutex>
 
-#include "engine/MainThread.h"
+#include "engine/tasks/MainThread.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "engine/NativeHost.h"
 
-#include "engine/MainThread.h"
+#include "engine/tasks/MainThread.h"
 
 namespace engine {
 

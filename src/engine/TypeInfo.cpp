@@ -3,8 +3,8 @@
 #include "engine/Describe.h"
 #include "engine/ListFields.h"
 #include "engine/NameHash.h"
-#include "engine/SceneObject.h"
 #include "engine/Strings.h"
+#include "engine/objects/SceneObject.h"
 
 namespace engine {
 

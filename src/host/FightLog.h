@@ -4,7 +4,7 @@
 #include <set>
 #include <string>
 
-#include "fight/FightRecord.h"
+#include "fight/battle/FightRecord.h"
 
 // Tells a fight as it goes: who casts what, hits, buffs, deaths, each with its time, and two tables at the end: the
 // fighters and their skills. It listens to every fighter that enters the battle and changes nothing.

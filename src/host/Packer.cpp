@@ -7,8 +7,8 @@
 #include "engine/files/BundleStore.h"
 #include "engine/files/File.h"
 #include "engine/files/Json.h"
-#include "fight/CurveManager.h"
 #include "resources/BuildRules.h"
+#include "resources/CurveManager.h"
 #include "resources/PathHelper.h"
 
 namespace fs = std::filesystem;

@@ -5,11 +5,11 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/Scene.h"
 #include "engine/Strings.h"
-#include "engine/World.h"
 #include "engine/files/File.h"
 #include "engine/math/Random.h"
+#include "engine/objects/Scene.h"
+#include "engine/objects/World.h"
 #include "engine/script/ScriptState.h"
 #include "engine/sound/SoundEngine.h"
 #include "foundation/GameMain.h"
@@ -22,7 +22,7 @@
 #include "host/SourceFolder.h"
 #include "host/StartScreen.h"
 #include "resources/PathHelper.h"
-#include "services/ServiceSettings.h"
+#include "sdk/ServiceSettings.h"
 #include "start/Installation.h"
 #include "start/LuaBinder.h"
 

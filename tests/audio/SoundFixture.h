@@ -2,7 +2,7 @@
 #include "Common.h"
 #include "audio/AudioTypes.h"
 #include "engine/Log.h"
-#include "engine/Template.h"
+#include "engine/objects/Template.h"
 #include "game/FightStage.h"
 #include "game/SoundStage.h"
 

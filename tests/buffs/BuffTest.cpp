@@ -1,7 +1,7 @@
-#include "fight/Blackboard.h"
-#include "fight/BuffResult.h"
-#include "fight/Ratio.h"
+#include "fight/battle/Blackboard.h"
+#include "fight/records/BuffResult.h"
 #include "game/FightFixture.h"
+#include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {

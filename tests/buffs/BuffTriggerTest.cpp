@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "fight/MDynamicBuff.h"
+#include "fight/records/MDynamicBuff.h"
 #include "game/FightStage.h"
 
 namespace Mordane {

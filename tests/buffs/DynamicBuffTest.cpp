@@ -1,5 +1,6 @@
 #include "Common.h"
 #include "buffs/BuffFrame.h"
+#include "fight/DamageManager.h"
 #include "game/FightStage.h"
 #include "presentation/TimelineManager.h"
 

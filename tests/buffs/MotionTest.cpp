@@ -1,5 +1,5 @@
+#include "characters/AssetComponent.h"
 #include "game/BuffFixture.h"
-#include "presentation/AssetComponent.h"
 
 namespace Mordane {
 namespace {

@@ -1,3 +1,4 @@
+#include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
 #include "game/KitFixture.h"
 

@@ -3,8 +3,8 @@
 #include "engine/Log.h"
 #include "engine/physics/Navigation.h"
 #include "engine/script/Script.h"
-#include "fight/Bullet.h"
-#include "fight/MDynamicBuff.h"
+#include "fight/records/Bullet.h"
+#include "fight/records/MDynamicBuff.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {

@@ -1,8 +1,8 @@
 #include "Common.h"
-#include "engine/Animator.h"
-#include "engine/Template.h"
 #include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/objects/Animator.h"
+#include "engine/objects/Template.h"
+#include "engine/objects/World.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #include "Common.h"
-#include "engine/Template.h"
 #include "engine/Time.h"
 #include "engine/files/BundleStore.h"
 #include "engine/files/File.h"
+#include "engine/objects/Template.h"
 #include "engine/render/Picture.h"
 
 using namespace engine;

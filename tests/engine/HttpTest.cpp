@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "game/HttpServer.h"
 
 using namespace engine;

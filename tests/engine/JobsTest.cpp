@@ -2,7 +2,7 @@
 #include <thread>
 
 #include "Common.h"
-#include "engine/Jobs.h"
+#include "engine/tasks/Jobs.h"
 
 using namespace engine;
 

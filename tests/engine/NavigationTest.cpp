@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "engine/physics/Navigation.h"
 
 namespace {

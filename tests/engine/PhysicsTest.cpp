@@ -1,6 +1,6 @@
 #include "Common.h"
 #include "engine/Application.h"
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Primitives.h"
 

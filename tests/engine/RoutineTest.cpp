@@ -1,9 +1,9 @@
 #include "Common.h"
 #include "engine/Log.h"
-#include "engine/Routine.h"
-#include "engine/SceneObject.h"
 #include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/objects/World.h"
+#include "engine/tasks/Routine.h"
 
 using namespace engine;
 

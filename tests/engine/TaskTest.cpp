@@ -4,9 +4,9 @@
 #include "engine/Application.h"
 #include "engine/Clock.h"
 #include "engine/Log.h"
-#include "engine/MainThread.h"
-#include "engine/Task.h"
-#include "engine/World.h"
+#include "engine/objects/World.h"
+#include "engine/tasks/MainThread.h"
+#include "engine/tasks/Task.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "Common.h"
-#include "engine/Scene.h"
-#include "engine/Template.h"
-#include "engine/World.h"
+#include "engine/objects/Scene.h"
+#include "engine/objects/Template.h"
+#include "engine/objects/World.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/Tween.h"
-#include "engine/World.h"
+#include "engine/objects/Tween.h"
+#include "engine/objects/World.h"
 
 using namespace engine;
 

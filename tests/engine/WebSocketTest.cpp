@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/World.h"
 #include "engine/net/WebSocket.h"
+#include "engine/objects/World.h"
 #include "game/HttpServer.h"
 #include "game/WebSocketServer.h"
 

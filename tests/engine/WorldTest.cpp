@@ -1,8 +1,8 @@
 #include "Common.h"
 #include "engine/Log.h"
-#include "engine/SceneObject.h"
 #include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/objects/World.h"
 #include "engine/script/ScriptState.h"
 
 using namespace engine;

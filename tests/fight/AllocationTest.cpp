@@ -1,9 +1,9 @@
 #include <cstdlib>
 #include <new>
 
-#include "fight/BuffResult.h"
 #include "fight/DamageManager.h"
-#include "fight/FightTarget.h"
+#include "fight/records/BuffResult.h"
+#include "fight/records/FightTarget.h"
 #include "game/FightFixture.h"
 
 // Counts what C++ code takes from the heap; the sanitizers bring an allocator of their own.

@@ -1,7 +1,7 @@
 #include "Common.h"
+#include "characters/FightTypes.h"
 #include "engine/files/Json.h"
-#include "fight/AttrType.h"
-#include "fight/FightTypes.h"
+#include "fight/battle/AttrType.h"
 
 using namespace Mordane;
 

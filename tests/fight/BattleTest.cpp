@@ -1,4 +1,4 @@
-#include "fight/FightRecord.h"
+#include "fight/battle/FightRecord.h"
 #include "foundation/EventSystem.h"
 #include "game/FightFixture.h"
 

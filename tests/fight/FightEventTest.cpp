@@ -1,5 +1,5 @@
 #include "Common.h"
-#include "fight/FightEventTable.h"
+#include "fight/battle/FightEventTable.h"
 
 using namespace Mordane;
 

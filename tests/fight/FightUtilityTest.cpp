@@ -1,6 +1,6 @@
 #include "engine/files/Json.h"
 #include "engine/physics/Navigation.h"
-#include "fight/FightUtility.h"
+#include "fight/records/FightUtility.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {

@@ -1,4 +1,4 @@
-#include "fight/FightUtility.h"
+#include "fight/records/FightUtility.h"
 #include "foundation/EventSystem.h"
 #include "game/FightFixture.h"
 

@@ -1,7 +1,7 @@
+#include "characters/AssetComponent.h"
 #include "fight/HitManager.h"
 #include "game/BundleFixture.h"
 #include "game/FightStage.h"
-#include "presentation/AssetComponent.h"
 #include "presentation/TimelineManager.h"
 
 using namespace Mordane;

@@ -1,7 +1,7 @@
 #include "Common.h"
-#include "engine/World.h"
+#include "characters/Character.h"
+#include "engine/objects/World.h"
 #include "engine/script/ScriptState.h"
-#include "fight/Character.h"
 #include "foundation/EventSystem.h"
 #include "foundation/Singleton.h"
 

@@ -1,11 +1,11 @@
 #pragma once
-#include "engine/Animator.h"
 #include "engine/Application.h"
 #include "engine/Time.h"
-#include "engine/World.h"
 #include "engine/files/BundleStore.h"
 #include "engine/files/File.h"
 #include "engine/files/Json.h"
+#include "engine/objects/Animator.h"
+#include "engine/objects/World.h"
 #include "foundation/Singleton.h"
 #include "resources/BuildRules.h"
 #include "resources/EffectComponents.h"

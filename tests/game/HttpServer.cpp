@@ -15,8 +15,8 @@
 
 #include "engine/Clock.h"
 #include "engine/Common.h"
-#include "engine/World.h"
 #include "engine/files/File.h"
+#include "engine/objects/World.h"
 
 using namespace engine;
 

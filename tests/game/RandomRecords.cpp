@@ -1,9 +1,9 @@
 #include "game/RandomRecords.h"
 
-#include "fight/Bullet.h"
-#include "fight/CurveManager.h"
-#include "fight/MDynamicBuff.h"
-#include "fight/Skill.h"
+#include "fight/records/Bullet.h"
+#include "fight/records/MDynamicBuff.h"
+#include "fight/records/Skill.h"
+#include "resources/CurveManager.h"
 
 namespace Mordane {
 

@@ -9,8 +9,8 @@
 #include "foundation/GameMain.h"
 #include "foundation/Singleton.h"
 #include "game/HttpServer.h"
+#include "sdk/ServiceSettings.h"
 #include "sdk/bridge/HeadlessServices.h"
-#include "services/ServiceSettings.h"
 #include "start/LuaBinder.h"
 
 namespace Mordane {

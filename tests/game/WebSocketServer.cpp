@@ -12,7 +12,7 @@
 #include <deque>
 #include <optional>
 
-#include "engine/World.h"
+#include "engine/objects/World.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;

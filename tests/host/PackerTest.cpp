@@ -2,9 +2,9 @@
 #include "engine/files/BundleStore.h"
 #include "engine/files/File.h"
 #include "engine/files/Json.h"
-#include "fight/CurveManager.h"
 #include "host/Packer.h"
 #include "resources/BuildRules.h"
+#include "resources/CurveManager.h"
 
 using namespace Mordane;
 

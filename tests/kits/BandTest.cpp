@@ -1,7 +1,7 @@
+#include "characters/AssetComponent.h"
 #include "engine/script/Script.h"
 #include "game/BuffFixture.h"
 #include "kits/monsters/BindFollower.h"
-#include "presentation/AssetComponent.h"
 #include "resources/ResourceManager.h"
 
 namespace Mordane {

@@ -1,3 +1,4 @@
+#include "fight/DamageManager.h"
 #include "game/KitFixture.h"
 
 // The tough shell of the Cow, what lives on it, and broken armor.

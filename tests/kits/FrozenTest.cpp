@@ -1,3 +1,4 @@
+#include "fight/DamageManager.h"
 #include "game/BlessingFixture.h"
 
 namespace Mordane {

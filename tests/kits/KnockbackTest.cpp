@@ -1,3 +1,4 @@
+#include "fight/DamageManager.h"
 #include "game/BuffFixture.h"
 
 namespace Mordane {

@@ -1,5 +1,6 @@
-#include "fight/Ratio.h"
+#include "fight/DamageManager.h"
 #include "game/LeopardFixture.h"
+#include "math/Ratio.h"
 
 namespace Mordane {
 namespace {

@@ -1,3 +1,4 @@
+#include "fight/DamageManager.h"
 #include "game/KitFixture.h"
 
 namespace Mordane {

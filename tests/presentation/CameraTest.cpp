@@ -1,9 +1,9 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/FrameLog.h"
 #include "engine/ui/InputDevices.h"
-#include "fight/CurveManager.h"
 #include "game/CameraStage.h"
 #include "game/FightFixture.h"
+#include "resources/CurveManager.h"
 
 using namespace Mordane;
 

@@ -1,4 +1,4 @@
-#include "engine/Animator.h"
+#include "engine/objects/Animator.h"
 #include "engine/render/Primitives.h"
 #include "engine/ui/InputDevices.h"
 #include "game/CameraStage.h"

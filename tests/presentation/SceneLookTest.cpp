@@ -1,5 +1,5 @@
 #include "engine/Application.h"
-#include "engine/Scene.h"
+#include "engine/objects/Scene.h"
 #include "engine/render/FrameLog.h"
 #include "engine/render/Layers.h"
 #include "foundation/GameConfig.h"

@@ -1,3 +1,4 @@
+#include "characters/GhostShadow.h"
 #include "engine/physics/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "foundation/GameConfig.h"
@@ -6,7 +7,6 @@
 #include "game/CameraStage.h"
 #include "game/FightStage.h"
 #include "game/SoundStage.h"
-#include "presentation/GhostShadow.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/TimelinePoints.h"
 #include "presentation/scene/SceneManager.h"

@@ -1,4 +1,4 @@
-#include "engine/Template.h"
+#include "engine/objects/Template.h"
 #include "engine/render/RenderPipeline.h"
 #include "game/FightFixture.h"
 #include "resources/EffectComponents.h"

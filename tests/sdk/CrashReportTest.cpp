@@ -1,4 +1,4 @@
-#include "engine/Task.h"
+#include "engine/tasks/Task.h"
 #include "game/ServiceFixture.h"
 #include "sdk/crash/ZundOrrin.h"
 

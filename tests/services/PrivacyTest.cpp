@@ -1,7 +1,7 @@
 #include "engine/NativeHost.h"
 #include "foundation/GameConfig.h"
+#include "sdk/ServiceSettings.h"
 #include "services/GamePrivacyAndPermission.h"
-#include "services/ServiceSettings.h"
 #include "ui/SystemWindows.h"
 #include "ui/UIFixture.h"
 

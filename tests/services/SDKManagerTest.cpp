@@ -1,5 +1,5 @@
+#include "characters/Character.h"
 #include "engine/Clock.h"
-#include "fight/Character.h"
 #include "game/ChatServer.h"
 #include "game/ServiceFixture.h"
 #include "sdk/common/DataStorage.h"

@@ -9,7 +9,7 @@
 #include <csignal>
 
 #include "resources/LoadManager.h"
-#include "services/ServiceSettings.h"
+#include "sdk/ServiceSettings.h"
 #include "start/Installation.h"
 #include "start/StartFixture.h"
 #include "start/VersionCheck.h"

@@ -8,12 +8,12 @@
 #include "engine/script/Script.h"
 #include "foundation/GameMain.h"
 #include "foundation/LuaBehaviour.h"
-#include "foundation/MordaneLuaFileUtils.h"
 #include "foundation/Singleton.h"
 #include "host/Packer.h"
 #include "host/SourceFolder.h"
 #include "resources/BuildRules.h"
 #include "resources/PathHelper.h"
+#include "start/MordaneLuaFileUtils.h"
 
 using namespace Mordane;
 

@@ -3,9 +3,9 @@
 #include "audio/SoundManager.h"
 #include "engine/Time.h"
 #include "presentation/cameras/CameraManager.h"
+#include "sdk/ServiceSettings.h"
 #include "sdk/bridge/HeadlessServices.h"
 #include "services/SDKManager.h"
-#include "services/ServiceSettings.h"
 #include "start/StartFixture.h"
 #include "ui/SystemWindows.h"
 

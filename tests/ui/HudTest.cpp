@@ -1,6 +1,6 @@
-#include "fight/Character.h"
+#include "characters/Character.h"
+#include "fight/HudManager.h"
 #include "presentation/cameras/CameraManager.h"
-#include "ui/HudManager.h"
 #include "ui/LoginSystemInfo.h"
 #include "ui/UIBloodBar.h"
 #include "ui/UIFixture.h"

@@ -1,9 +1,9 @@
 #include "foundation/EventSystem.h"
-#include "ui/JoyStick.h"
-#include "ui/PointerTriggerSystem.h"
-#include "ui/UIEventThrough.h"
 #include "ui/UIFixture.h"
 #include "ui/UIUtility.h"
+#include "ui/input/JoyStick.h"
+#include "ui/input/PointerTriggerSystem.h"
+#include "ui/input/UIEventThrough.h"
 
 namespace Mordane {
 namespace {

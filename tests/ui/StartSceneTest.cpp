@@ -1,7 +1,7 @@
 #include "Common.h"
 #include "engine/Application.h"
-#include "engine/Scene.h"
 #include "engine/files/File.h"
+#include "engine/objects/Scene.h"
 #include "engine/render/Screen.h"
 #include "engine/script/Script.h"
 #include "foundation/GameMain.h"

@@ -1,10 +1,10 @@
 #include "engine/math/Random.h"
 #include "foundation/GameConfig.h"
 #include "presentation/Timeline.h"
-#include "ui/EmojiText.h"
-#include "ui/HyperlinkText.h"
-#include "ui/MultilanguageManager.h"
 #include "ui/UIFixture.h"
+#include "ui/texts/EmojiText.h"
+#include "ui/texts/HyperlinkText.h"
+#include "ui/texts/MultilanguageManager.h"
 
 namespace Mordane {
 namespace {

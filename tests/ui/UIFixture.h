@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Template.h"
+#include "engine/objects/Template.h"
 #include "engine/script/ScriptState.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputDevices.h"

@@ -1,7 +1,7 @@
 #include "foundation/GameMain.h"
-#include "ui/HyperlinkText.h"
 #include "ui/SystemWindows.h"
 #include "ui/UIFixture.h"
+#include "ui/texts/HyperlinkText.h"
 
 namespace Mordane {
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/math/Matrix.h"
 
-#include "engine/SceneObject.h"
+#include "engine/objects/SceneObject.h"
 #include "engine/script/ScriptClass.h"
 
 namespace engine {

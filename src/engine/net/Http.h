@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Routine.h"
-#include "engine/Task.h"
+#include "engine/tasks/Routine.h"
+#include "engine/tasks/Task.h"
 
 namespace engine {
 

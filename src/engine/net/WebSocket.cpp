@@ -10,7 +10,7 @@
 #include <optional>
 
 #include "engine/Log.h"
-#include "engine/World.h"
+#include "engine/objects/World.h"
 
 namespace engine {
 

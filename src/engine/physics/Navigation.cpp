@@ -2,7 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "engine/physics/NavMesh.h"
 #include "engine/script/ScriptClass.h"
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/SceneObject.h"
+#include "engine/objects/SceneObject.h"
 
 namespace engine {
 

@@ -5,7 +5,7 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "engine/render/Layers.h"
 #include "engine/script/ScriptClass.h"
 

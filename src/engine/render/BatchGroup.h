@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Jobs.h"
 #include "engine/render/Renderer.h"
+#include "engine/tasks/Jobs.h"
 
 namespace engine {
 

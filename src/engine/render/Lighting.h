@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/SceneObject.h"
+#include "engine/objects/SceneObject.h"
 
 // Light, shadow, and what is done to the finished picture. It is stored for those who ask.
 namespace engine {

@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "engine/Log.h"
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "engine/render/FrameLog.h"
 #include "engine/render/Layers.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/SceneObject.h"
 #include "engine/math/Matrix.h"
+#include "engine/objects/SceneObject.h"
 #include "engine/render/Picture.h"
 
 // What objects look like. It is stored for those who ask; nothing is painted.

@@ -1,7 +1,7 @@
 #include "engine/render/VirtualCamera.h"
 
 #include "engine/Time.h"
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "engine/render/Screen.h"
 #include "engine/script/ScriptClass.h"
 

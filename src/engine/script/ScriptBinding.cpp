@@ -1,7 +1,7 @@
 #include "engine/script/ScriptBinding.h"
 
 #include "engine/ListFields.h"
-#include "engine/SceneObject.h"
+#include "engine/objects/SceneObject.h"
 #include "engine/script/ScriptClass.h"
 
 // Objects are userdata that hold a Counted. The metatable of their class finds members by name in one table:

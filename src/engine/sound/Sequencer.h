@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/SceneObject.h"
+#include "engine/objects/SceneObject.h"
 
 // Authored sequences: tracks of clips, each of which has a behaviour while the sequence plays.
 namespace engine {

@@ -5,9 +5,9 @@
 #include "engine/Log.h"
 #include "engine/NameHash.h"
 #include "engine/Time.h"
-#include "engine/World.h"
 #include "engine/files/File.h"
 #include "engine/files/Json.h"
+#include "engine/objects/World.h"
 
 namespace engine {
 

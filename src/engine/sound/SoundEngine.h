@@ -2,7 +2,7 @@
 #include <functional>
 #include <span>
 
-#include "engine/SceneObject.h"
+#include "engine/objects/SceneObject.h"
 
 namespace engine {
 

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "engine/script/ScriptClass.h"
 #include "engine/ui/Pointers.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
 
-#include "engine/SceneObject.h"
 #include "engine/math/Rect.h"
+#include "engine/objects/SceneObject.h"
 
 namespace engine {
 

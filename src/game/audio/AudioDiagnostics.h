@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/SceneObject.h"
+#include "engine/objects/SceneObject.h"
 
 // Components that watch the sound engine at work. Of each kind the one that woke last hears it.
 namespace Mordane {

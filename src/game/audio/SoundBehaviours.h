@@ -1,6 +1,6 @@
 #pragma once
 #include "audio/SoundReferences.h"
-#include "engine/Animator.h"
+#include "engine/objects/Animator.h"
 
 // Sounds that effects and animations make by themselves. Those of widgets stand in UISounds.h.
 namespace Mordane {

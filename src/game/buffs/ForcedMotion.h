@@ -1,6 +1,6 @@
 #pragma once
-#include "fight/BuffResult.h"
 #include "fight/Motion.h"
+#include "fight/records/BuffResult.h"
 
 // What the buffs share that move their carrier against its will. Times are milliseconds.
 namespace Mordane {

@@ -1,5 +1,6 @@
 #include "buffs/BuffFrame.h"
-#include "fight/FightUtility.h"
+#include "fight/DamageManager.h"
+#include "fight/records/FightUtility.h"
 
 // Results that reward attacks in a row.
 namespace Mordane {

@@ -1,5 +1,6 @@
 #include "buffs/passives/Passive.h"
-#include "fight/AttrManager.h"
+#include "fight/DamageManager.h"
+#include "fight/battle/AttrManager.h"
 
 // Dynamic buffs that change or answer the hits that their carrier deals and takes. Ratios are ten-thousandths.
 namespace Mordane {

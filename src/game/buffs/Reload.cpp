@@ -1,6 +1,6 @@
 #include "buffs/Reload.h"
 
-#include "fight/FightUtility.h"
+#include "fight/records/FightUtility.h"
 
 namespace Mordane {
 

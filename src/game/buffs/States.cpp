@@ -1,8 +1,8 @@
 #include "buffs/States.h"
 
 #include "buffs/BuffFrame.h"
-#include "fight/AttrComponent.h"
-#include "fight/FightMathUtils.h"
+#include "fight/battle/AttrComponent.h"
+#include "math/FightMathUtils.h"
 
 // Buffs that put their carrier into a special state, or hurt it while they last. Times are milliseconds.
 namespace Mordane {

@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/Buff.h"
+#include "fight/records/Buff.h"
 
 namespace Mordane {
 

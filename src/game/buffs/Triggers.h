@@ -1,5 +1,6 @@
 #pragma once
 #include "buffs/BuffFrame.h"
+#include "fight/DamageManager.h"
 
 // The shapes that triggers of all kits have in common.
 namespace Mordane {

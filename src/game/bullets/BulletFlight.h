@@ -1,8 +1,8 @@
 #pragma once
-#include "fight/Bullet.h"
-#include "fight/FightEffect.h"
-#include "fight/FightMathUtils.h"
-#include "fight/FightTarget.h"
+#include "fight/records/Bullet.h"
+#include "fight/records/FightEffect.h"
+#include "fight/records/FightTarget.h"
+#include "math/FightMathUtils.h"
 
 namespace Mordane {
 

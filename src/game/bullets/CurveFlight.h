@@ -1,6 +1,6 @@
 #pragma once
 #include "bullets/BulletFlight.h"
-#include "fight/CurveManager.h"
+#include "resources/CurveManager.h"
 
 namespace Mordane {
 

@@ -1,6 +1,6 @@
 #include "effects/EffectFrame.h"
-#include "fight/FightMathUtils.h"
-#include "fight/MoveComponent.h"
+#include "fight/battle/MoveComponent.h"
+#include "math/FightMathUtils.h"
 
 // Effects that put buffs on fighters and take them off.
 namespace Mordane {

@@ -1,7 +1,7 @@
 #include "effects/EffectFrame.h"
-#include "fight/AttrManager.h"
-#include "fight/FightUtility.h"
-#include "fight/Ratio.h"
+#include "fight/battle/AttrManager.h"
+#include "fight/records/FightUtility.h"
+#include "math/Ratio.h"
 
 // Effects by which any hero takes something from its target: the shield, or a reward.
 namespace Mordane {

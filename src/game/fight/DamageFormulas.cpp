@@ -1,7 +1,7 @@
 #include "engine/math/Random.h"
-#include "fight/AttrManager.h"
 #include "fight/DamageManager.h"
-#include "fight/Ratio.h"
+#include "fight/battle/AttrManager.h"
+#include "math/Ratio.h"
 
 namespace Mordane {
 

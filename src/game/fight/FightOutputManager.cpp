@@ -1,11 +1,12 @@
 #include "fight/FightOutputManager.h"
 
+#include "characters/CallCharacterScript.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
-#include "fight/AttrComponent.h"
-#include "fight/CallCharacterScript.h"
-#include "fight/FightEventManager.h"
-#include "fight/Ratio.h"
+#include "fight/DamageManager.h"
+#include "fight/battle/AttrComponent.h"
+#include "fight/battle/FightEventManager.h"
+#include "math/Ratio.h"
 
 namespace Mordane {
 

@@ -1,7 +1,7 @@
 #include "fight/FilterManager.h"
 
 #include "engine/script/ScriptClass.h"
-#include "fight/FightMathUtils.h"
+#include "math/FightMathUtils.h"
 
 namespace Mordane {
 

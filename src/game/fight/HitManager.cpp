@@ -1,11 +1,11 @@
 #include "fight/HitManager.h"
 
-#include "fight/AttrComponent.h"
-#include "fight/Blackboard.h"
-#include "fight/Buff.h"
-#include "fight/Skill.h"
+#include "characters/AnimationType.h"
+#include "fight/battle/AttrComponent.h"
+#include "fight/battle/Blackboard.h"
+#include "fight/records/Buff.h"
+#include "fight/records/Skill.h"
 #include "foundation/ConfigTables.h"
-#include "presentation/AnimationType.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {

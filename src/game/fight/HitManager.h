@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/FightTypes.h"
+#include "characters/FightTypes.h"
 
 namespace Mordane {
 

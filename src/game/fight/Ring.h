@@ -1,7 +1,7 @@
 #pragma once
 #include <set>
 
-#include "fight/FightEffect.h"
+#include "fight/records/FightEffect.h"
 
 namespace Mordane {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/World.h"
+#include "engine/objects/World.h"
 #include "foundation/Singleton.h"
 #include "foundation/StateMachine.h"
 

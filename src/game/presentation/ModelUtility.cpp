@@ -1,6 +1,6 @@
 #include "presentation/ModelUtility.h"
 
-#include "engine/Animator.h"
+#include "engine/objects/Animator.h"
 #include "engine/script/ScriptClass.h"
 
 namespace Mordane {

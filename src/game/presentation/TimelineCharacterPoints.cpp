@@ -1,4 +1,4 @@
-#include "fight/CallCharacterScript.h"
+#include "characters/CallCharacterScript.h"
 #include "presentation/TimelinePoints.h"
 
 namespace Mordane::Timeline {

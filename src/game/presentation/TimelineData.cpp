@@ -1,7 +1,7 @@
 #include "presentation/TimelineData.h"
 
+#include "characters/Character.h"
 #include "engine/script/ScriptClass.h"
-#include "fight/Character.h"
 #include "foundation/Singleton.h"
 
 // Characters as a list of the scripts; the table that comes with a callback is none.

@@ -1,6 +1,6 @@
 #pragma once
 #include "audio/SoundManager.h"
-#include "presentation/AssetComponent.h"
+#include "characters/AssetComponent.h"
 #include "presentation/Timeline.h"
 #include "presentation/cameras/CameraManager.h"
 

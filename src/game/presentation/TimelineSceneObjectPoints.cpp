@@ -1,9 +1,9 @@
-#include "engine/Animator.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/math/Random.h"
+#include "engine/objects/Animator.h"
 #include "engine/physics/Navigation.h"
-#include "fight/FightMathUtils.h"
+#include "math/FightMathUtils.h"
 #include "presentation/ModelUtility.h"
 #include "presentation/TimelinePoints.h"
 

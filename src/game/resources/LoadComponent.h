@@ -1,7 +1,7 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/SceneObject.h"
 #include "engine/files/BundleStore.h"
+#include "engine/objects/SceneObject.h"
 
 namespace Corvane {
 

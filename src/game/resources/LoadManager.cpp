@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "engine/Log.h"
-#include "engine/Template.h"
+#include "engine/objects/Template.h"
 #include "resources/BuildRules.h"
 #include "resources/LoadComponent.h"
 #include "resources/PathHelper.h"

@@ -1,7 +1,7 @@
 #include "resources/Resource.h"
 
-#include "engine/Animator.h"
 #include "engine/Log.h"
+#include "engine/objects/Animator.h"
 #include "engine/script/ScriptClass.h"
 #include "engine/ui/UIElement.h"
 #include "resources/LoadComponent.h"

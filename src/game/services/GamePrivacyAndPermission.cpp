@@ -4,8 +4,8 @@
 #include "engine/NativeHost.h"
 #include "foundation/GameConfig.h"
 #include "foundation/GameMain.h"
+#include "sdk/ServiceSettings.h"
 #include "services/PrivacyTexts.h"
-#include "services/ServiceSettings.h"
 #include "ui/SystemWindows.h"
 
 namespace Mordane {

@@ -1,7 +1,7 @@
 #include "services/SDKConst.h"
 
 #include "engine/script/ScriptClass.h"
-#include "services/ServiceSettings.h"
+#include "sdk/ServiceSettings.h"
 
 namespace Mordane {
 

@@ -4,11 +4,11 @@
 #include "engine/Clock.h"
 #include "foundation/EventSystem.h"
 #include "resources/FileSystemUtility.h"
+#include "sdk/ServiceSettings.h"
 #include "sdk/crash/ZundOrrin.h"
 #include "services/SDKChatModule.h"
 #include "services/SDKGameSaveModule.h"
 #include "services/ScriptTasks.h"
-#include "services/ServiceSettings.h"
 
 // Replies come in later frames, so each of their handlers holds the manager.
 namespace Mordane {

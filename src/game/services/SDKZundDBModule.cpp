@@ -2,11 +2,11 @@
 
 #include <nlohmann/json.hpp>
 
+#include "characters/Character.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
-#include "fight/Character.h"
+#include "sdk/ServiceSettings.h"
 #include "sdk/cloud/DovraLeaderboard.h"
-#include "services/ServiceSettings.h"
 #include "services/network/NetworkManager.h"
 
 namespace Mordane {

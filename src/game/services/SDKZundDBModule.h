@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Task.h"
+#include "engine/tasks/Task.h"
 #include "sdk/analytics/ZundDB.h"
 
 namespace Mordane {

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Task.h"
 #include "engine/script/ScriptClass.h"
+#include "engine/tasks/Task.h"
 
 // For the script classes of the services.
 namespace Mordane {

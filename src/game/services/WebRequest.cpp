@@ -7,8 +7,8 @@
 #include "engine/net/Http.h"
 #include "engine/script/ScriptClass.h"
 #include "foundation/GameMain.h"
+#include "sdk/ServiceSettings.h"
 #include "sdk/bridge/SafeDictionary.h"
-#include "services/ServiceSettings.h"
 
 namespace Mordane {
 

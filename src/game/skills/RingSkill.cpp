@@ -1,6 +1,6 @@
 #include "skills/RingSkill.h"
 
-#include "fight/Ratio.h"
+#include "math/Ratio.h"
 #include "presentation/TimelineData.h"
 #include "skills/Movement.h"
 

@@ -1,5 +1,7 @@
 #include "skills/Strike.h"
 
+#include "fight/DamageManager.h"
+
 namespace Mordane {
 
 std::vector<DamageResult> StrikeArea(const StrikeColumns& columns, const FightEffectParams& from) {

@@ -1,6 +1,6 @@
 #include "skills/SwordRingSkill.h"
 
-#include "fight/FightMathUtils.h"
+#include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {

@@ -1,6 +1,8 @@
 #include "foundation/GameMain.h"
 
 #include "audio/SoundManager.h"
+#include "characters/Character.h"
+#include "characters/RoleAnimationTransition.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
@@ -8,22 +10,20 @@
 #include "engine/render/Screen.h"
 #include "engine/script/ScriptClass.h"
 #include "engine/ui/Canvas.h"
-#include "fight/Character.h"
-#include "fight/CurveManager.h"
 #include "foundation/GameDevice.h"
 #include "foundation/GameStateManager.h"
-#include "presentation/RoleAnimationTransition.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/cameras/CameraManager.h"
 #include "presentation/scene/SceneManager.h"
 #include "resources/BuildRules.h"
+#include "resources/CurveManager.h"
 #include "resources/LoadManager.h"
 #include "resources/PathHelper.h"
 #include "resources/ResourceManager.h"
 #include "services/network/NetworkManager.h"
 #include "start/LuaBinder.h"
 #include "start/MordaneLuaClient.h"
-#include "ui/MultilanguageManager.h"
+#include "ui/texts/MultilanguageManager.h"
 
 namespace Mordane {
 

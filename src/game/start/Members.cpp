@@ -1,6 +1,6 @@
 #include "start/Members.h"
 
-#include "fight/Family.h"
+#include "fight/records/Family.h"
 
 namespace Mordane {
 

@@ -4,9 +4,9 @@
 #include "engine/Log.h"
 #include "engine/script/Script.h"
 #include "foundation/GameMain.h"
-#include "foundation/MordaneLuaFileUtils.h"
 #include "resources/ResourceManager.h"
 #include "start/LuaBinder.h"
+#include "start/MordaneLuaFileUtils.h"
 
 namespace Mordane {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/SceneObject.h"
-#include "engine/World.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/objects/World.h"
 #include "engine/script/ScriptState.h"
 
 namespace Mordane {

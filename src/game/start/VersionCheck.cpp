@@ -8,7 +8,7 @@
 #include "engine/files/Zip.h"
 #include "engine/net/Http.h"
 #include "resources/PathHelper.h"
-#include "services/ServiceSettings.h"
+#include "sdk/ServiceSettings.h"
 #include "start/Installation.h"
 #include "ui/SystemWindows.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Task.h"
+#include "engine/tasks/Task.h"
 #include "foundation/Version.h"
 
 // The talk with the resource server. Whatever fails in it (no answer, a log-in page in the place of a version, a cut

@@ -1,7 +1,7 @@
 #include "ui/LoopScrollView.h"
 
-#include "engine/Template.h"
 #include "engine/Time.h"
+#include "engine/objects/Template.h"
 #include "engine/script/ScriptClass.h"
 
 namespace Mordane {

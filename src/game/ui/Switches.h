@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/PointerTriggerSystem.h"
+#include "ui/input/PointerTriggerSystem.h"
 
 // Widgets that choose between two states or several. Only a click calls their callbacks; setting the state does not.
 namespace Mordane {

@@ -3,10 +3,10 @@
 #include "engine/Time.h"
 #include "engine/ui/InputDevices.h"
 #include "foundation/GameMain.h"
-#include "foundation/GameUtility.h"
-#include "ui/HyperlinkText.h"
-#include "ui/PointerTriggerSystem.h"
+#include "resources/GameUtility.h"
 #include "ui/UIWindow.h"
+#include "ui/input/PointerTriggerSystem.h"
+#include "ui/texts/HyperlinkText.h"
 
 namespace Mordane {
 

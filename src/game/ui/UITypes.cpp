@@ -2,22 +2,22 @@
 
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Pointers.h"
-#include "ui/EmojiText.h"
-#include "ui/HyperlinkText.h"
-#include "ui/JoyStick.h"
 #include "ui/LoginSystemInfo.h"
 #include "ui/LoopScrollView.h"
-#include "ui/MultilanguageManager.h"
 #include "ui/Notice.h"
 #include "ui/Pictures.h"
 #include "ui/ScreenShot.h"
 #include "ui/Switches.h"
 #include "ui/UIBloodBar.h"
-#include "ui/UIEventThrough.h"
 #include "ui/UIHud.h"
 #include "ui/UIUtility.h"
 #include "ui/UIWindow.h"
 #include "ui/VideoController.h"
+#include "ui/input/JoyStick.h"
+#include "ui/input/UIEventThrough.h"
+#include "ui/texts/EmojiText.h"
+#include "ui/texts/HyperlinkText.h"
+#include "ui/texts/MultilanguageManager.h"
 
 namespace Mordane {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/Template.h"
+#include "engine/objects/Template.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Controls.h"
 

@@ -1,7 +1,7 @@
 #include "buffs/passives/Passive.h"
-#include "fight/AttrManager.h"
-#include "fight/FightMathUtils.h"
-#include "fight/FightUtility.h"
+#include "fight/battle/AttrManager.h"
+#include "fight/records/FightUtility.h"
+#include "math/FightMathUtils.h"
 
 // Passives that strengthen single casts: they add attributes to the cast's own snapshot of its caster.
 namespace Mordane {

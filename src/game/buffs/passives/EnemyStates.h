@@ -1,7 +1,7 @@
 #pragma once
 #include "buffs/Blessings.h"
 #include "buffs/passives/Passive.h"
-#include "fight/AttrManager.h"
+#include "fight/battle/AttrManager.h"
 
 // Rewards for a hero who puts enemies into a state of its own, which an attribute of theirs counts.
 namespace Mordane {

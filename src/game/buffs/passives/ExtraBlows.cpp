@@ -1,4 +1,5 @@
 #include "buffs/passives/Passive.h"
+#include "fight/DamageManager.h"
 
 // Passives that follow a strike of the hero with damage of their own. That is damage of a buff, which sets none of them
 // off again.

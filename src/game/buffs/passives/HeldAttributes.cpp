@@ -1,4 +1,5 @@
 #include "buffs/passives/Passive.h"
+#include "fight/DamageManager.h"
 
 // Passives that hold attributes on the hero while something is so, or in stacks that follow a count.
 namespace Mordane {

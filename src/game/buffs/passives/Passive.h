@@ -1,5 +1,6 @@
 #pragma once
 #include "buffs/BuffFrame.h"
+#include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
 
 // What the passives that any hero can have share. Ratios are ten-thousandths, times milliseconds; attributes stand in

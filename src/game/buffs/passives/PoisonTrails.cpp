@@ -1,6 +1,6 @@
 #include "buffs/passives/Passive.h"
-#include "fight/FightPhysics2D.h"
-#include "fight/MoveComponent.h"
+#include "fight/battle/MoveComponent.h"
+#include "math/FightPhysics2D.h"
 #include "presentation/TimelineManager.h"
 
 // Puddles of poison that the carrier leaves behind it. Each lasts as long as its timeline plays.

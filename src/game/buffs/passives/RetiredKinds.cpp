@@ -1,6 +1,6 @@
 #include "buffs/passives/RetiredKinds.h"
 
-#include "fight/BuffResult.h"
+#include "fight/records/BuffResult.h"
 
 namespace Mordane {
 

@@ -1,5 +1,6 @@
 #include "buffs/BuffFrame.h"
-#include "fight/AttrManager.h"
+#include "fight/DamageManager.h"
+#include "fight/battle/AttrManager.h"
 
 // Buffs of heroes that count what the hero has just done and pay it out later.
 namespace Mordane {

@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/Skill.h"
+#include "fight/records/Skill.h"
 
 namespace Mordane {
 

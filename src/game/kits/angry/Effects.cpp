@@ -1,6 +1,6 @@
 #include "effects/EffectFrame.h"
-#include "fight/Ratio.h"
 #include "kits/angry/CritArrow.h"
+#include "math/Ratio.h"
 
 // Effects of the blessing of anger.
 namespace Mordane {

@@ -1,5 +1,5 @@
-#include "fight/FightMathUtils.h"
 #include "kits/angry/CritArrow.h"
+#include "math/FightMathUtils.h"
 #include "skills/VolleySkill.h"
 
 // Skills of the blessing of anger.

@@ -1,5 +1,6 @@
 #include "effects/EffectFrame.h"
-#include "fight/Ratio.h"
+#include "fight/DamageManager.h"
+#include "math/Ratio.h"
 
 // Effects of the blessing of fire.
 namespace Mordane {

@@ -2,8 +2,9 @@
 #include <unordered_map>
 
 #include "buffs/Blessings.h"
-#include "fight/FightMathUtils.h"
-#include "fight/FighterGrid.h"
+#include "fight/DamageManager.h"
+#include "fight/battle/FighterGrid.h"
+#include "math/FightMathUtils.h"
 
 // What the blessing of fire makes of its burns: they spread, draw skills and effects, and explode. Times are
 // milliseconds.

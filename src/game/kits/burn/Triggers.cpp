@@ -1,5 +1,7 @@
 #include "buffs/Triggers.h"
 
+#include "fight/DamageManager.h"
+
 // Triggers of the blessing of fire.
 namespace Mordane {
 

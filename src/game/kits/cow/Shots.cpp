@@ -1,7 +1,7 @@
 #include "bullets/BulletFlight.h"
 #include "effects/EffectFrame.h"
-#include "fight/AttrManager.h"
-#include "fight/Ratio.h"
+#include "fight/battle/AttrManager.h"
+#include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
 
 // The shields that the Cow throws.

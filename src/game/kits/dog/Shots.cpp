@@ -1,7 +1,8 @@
 #include "bullets/BulletFlight.h"
-#include "fight/AttrManager.h"
+#include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
-#include "fight/Ratio.h"
+#include "fight/battle/AttrManager.h"
+#include "math/Ratio.h"
 #include "resources/Resource.h"
 
 // The axes of the Dog. An axe flies out and lies where its way ended. There the Dog takes it up, or it flies back by

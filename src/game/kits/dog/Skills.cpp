@@ -1,6 +1,7 @@
-#include "fight/AttrComponent.h"
-#include "fight/Buff.h"
-#include "fight/Ratio.h"
+#include "fight/DamageManager.h"
+#include "fight/battle/AttrComponent.h"
+#include "fight/records/Buff.h"
+#include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
 #include "skills/Movement.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/Buff.h"
+#include "fight/records/Buff.h"
 
 // What the skills and buffs share that command a band of followers.
 namespace Mordane {

@@ -1,5 +1,5 @@
 #include "buffs/BuffFrame.h"
-#include "fight/FightMathUtils.h"
+#include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
 
 // The balls of the blessing of frost. Effects give them to its hero, around whom they circle at even distances. A ball

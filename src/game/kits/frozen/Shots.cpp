@@ -1,5 +1,5 @@
 #include "bullets/BouncingFlight.h"
-#include "fight/AttrManager.h"
+#include "fight/battle/AttrManager.h"
 
 // Shots of the blessing of frost.
 namespace Mordane {

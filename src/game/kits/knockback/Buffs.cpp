@@ -1,7 +1,8 @@
 #include "buffs/Blessings.h"
 #include "buffs/ForcedMotion.h"
-#include "fight/AttrManager.h"
-#include "fight/FightMathUtils.h"
+#include "fight/DamageManager.h"
+#include "fight/battle/AttrManager.h"
+#include "math/FightMathUtils.h"
 
 // The blessing of knockback. One buff sits on the enemy who is knocked back and tells the leader of its caster how that
 // goes; the others sit on this leader, the hero, and make use of it.

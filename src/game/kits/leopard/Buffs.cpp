@@ -1,5 +1,6 @@
 #include "buffs/passives/Passive.h"
-#include "fight/FightMathUtils.h"
+#include "fight/DamageManager.h"
+#include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
 
 // What the Leopard's buffs make of its arrows, and what they change about its shots and skills.

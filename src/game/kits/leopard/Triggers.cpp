@@ -1,5 +1,7 @@
 #include "buffs/Triggers.h"
 
+#include "fight/DamageManager.h"
+
 // Triggers from the arrows of the Leopard.
 namespace Mordane {
 

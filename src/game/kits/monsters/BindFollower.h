@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/Bullet.h"
+#include "fight/records/Bullet.h"
 
 namespace Mordane {
 

@@ -1,5 +1,5 @@
-#include "fight/FightMathUtils.h"
-#include "fight/FightPhysics2D.h"
+#include "math/FightMathUtils.h"
+#include "math/FightPhysics2D.h"
 #include "skills/SkillFrame.h"
 
 // Skills that any monster may have.

@@ -1,6 +1,6 @@
 #include "effects/EffectFrame.h"
-#include "fight/FightMathUtils.h"
 #include "kits/rabbit/Sweet.h"
+#include "math/FightMathUtils.h"
 
 // Effects of the Rabbit.
 namespace Mordane {

@@ -1,7 +1,7 @@
 #include "bullets/BouncingFlight.h"
 #include "bullets/CurveFlight.h"
-#include "fight/AttrManager.h"
-#include "fight/Ratio.h"
+#include "fight/battle/AttrManager.h"
+#include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
 #include "skills/Strike.h"
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "fight/AttrManager.h"
-#include "fight/Character.h"
-#include "fight/Ratio.h"
+#include "characters/Character.h"
+#include "fight/battle/AttrManager.h"
+#include "math/Ratio.h"
 
 // The Rabbit's gauge of sweet, as its skills and buffs read it. It stays between 0 and its maximum by itself.
 namespace Mordane {

@@ -1,6 +1,6 @@
 #include "buffs/BuffFrame.h"
-#include "fight/AttrManager.h"
-#include "fight/FightMathUtils.h"
+#include "fight/battle/AttrManager.h"
+#include "math/FightMathUtils.h"
 
 // The buffs of those whom the Tiger hurts. Its hits fill a meter, which drains when they stay away; a full one
 // paralyses. Plain buffs have one result for the meter and one for the paralysis, dynamic ones have one for both.

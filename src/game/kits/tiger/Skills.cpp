@@ -1,5 +1,6 @@
-#include "fight/Buff.h"
-#include "fight/Ratio.h"
+#include "fight/DamageManager.h"
+#include "fight/records/Buff.h"
+#include "math/Ratio.h"
 #include "presentation/TimelineData.h"
 #include "skills/SkillFrame.h"
 

@@ -1,7 +1,7 @@
 #include "buffs/Triggers.h"
 
 #include "buffs/passives/Passive.h"
-#include "fight/AttrManager.h"
+#include "fight/battle/AttrManager.h"
 
 // Triggers from the paralysis that the Tiger causes.
 namespace Mordane {

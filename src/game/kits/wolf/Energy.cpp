@@ -1,6 +1,7 @@
 #include "buffs/BuffFrame.h"
-#include "fight/AttrManager.h"
-#include "fight/FightUtility.h"
+#include "fight/DamageManager.h"
+#include "fight/battle/AttrManager.h"
+#include "fight/records/FightUtility.h"
 
 // The Wolf gathers energy and spends it all in a bullet moment, in which the world is slow.
 namespace Mordane {

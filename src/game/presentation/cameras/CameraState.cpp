@@ -3,8 +3,8 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/script/ScriptClass.h"
-#include "fight/CurveManager.h"
 #include "presentation/cameras/CameraManager.h"
+#include "resources/CurveManager.h"
 
 namespace Mordane {
 

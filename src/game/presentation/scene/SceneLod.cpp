@@ -1,7 +1,7 @@
 #include "presentation/scene/SceneLod.h"
 
 #include "engine/script/ScriptClass.h"
-#include "fight/FightMathUtils.h"
+#include "math/FightMathUtils.h"
 #include "presentation/cameras/CameraManager.h"
 
 namespace Mordane {

@@ -1,7 +1,7 @@
 #include "presentation/scene/SceneManager.h"
 
 #include "engine/Log.h"
-#include "engine/SceneLoading.h"
+#include "engine/objects/SceneLoading.h"
 #include "engine/script/ScriptClass.h"
 #include "resources/BuildRules.h"
 

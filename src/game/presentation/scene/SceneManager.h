@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Scene.h"
+#include "engine/objects/Scene.h"
 #include "foundation/Singleton.h"
 #include "resources/LoadComponent.h"
 

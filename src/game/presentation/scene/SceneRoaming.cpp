@@ -1,6 +1,6 @@
 #include "presentation/scene/SceneRoaming.h"
 
-#include "engine/Animator.h"
+#include "engine/objects/Animator.h"
 #include "engine/render/VirtualCamera.h"
 #include "engine/ui/InputDevices.h"
 

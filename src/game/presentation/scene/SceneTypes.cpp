@@ -1,13 +1,12 @@
 #include "presentation/scene/SceneTypes.h"
 
-#include "engine/SceneLoading.h"
+#include "engine/objects/SceneLoading.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Layers.h"
 #include "engine/render/Primitives.h"
 #include "engine/render/RenderSettings.h"
 #include "engine/render/Screen.h"
 #include "foundation/GameDevice.h"
-#include "presentation/ParticleSystemUtility.h"
 #include "presentation/cameras/CameraManager.h"
 #include "presentation/scene/BrushSettings.h"
 #include "presentation/scene/LocalNavMeshBuilder.h"
@@ -19,6 +18,7 @@
 #include "presentation/scene/SceneTerrain.h"
 #include "presentation/scene/TerrainDetailLayer.h"
 #include "resources/EffectComponents.h"
+#include "resources/ParticleSystemUtility.h"
 
 namespace Mordane {
 

@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "engine/Application.h"
-#include "fight/FightMathUtils.h"
+#include "math/FightMathUtils.h"
 #include "presentation/cameras/CameraManager.h"
 
 namespace Mordane {

@@ -6,9 +6,9 @@
 #include "engine/Log.h"
 #include "engine/render/Screen.h"
 #include "foundation/Singleton.h"
+#include "sdk/ServiceSettings.h"
 #include "sdk/bridge/SafeDictionary.h"
 #include "sdk/common/ZundCommon.h"
-#include "services/ServiceSettings.h"
 
 namespace Mordane {
 

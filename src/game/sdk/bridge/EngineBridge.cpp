@@ -5,8 +5,8 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/MainThread.h"
 #include "engine/NativeHost.h"
+#include "engine/tasks/MainThread.h"
 #include "foundation/Singleton.h"
 #include "sdk/Secrets.h"
 #include "sdk/bridge/HeadlessServices.h"

@@ -4,7 +4,7 @@
 
 #include "engine/Application.h"
 #include "foundation/Singleton.h"
-#include "services/ServiceSettings.h"
+#include "sdk/ServiceSettings.h"
 
 namespace Mordane {
 

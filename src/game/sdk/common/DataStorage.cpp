@@ -7,7 +7,7 @@
 #include "engine/Log.h"
 #include "engine/files/Encoding.h"
 #include "foundation/Singleton.h"
-#include "services/ServiceSettings.h"
+#include "sdk/ServiceSettings.h"
 
 namespace Mordane {
 

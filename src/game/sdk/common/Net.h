@@ -1,8 +1,8 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/SceneObject.h"
 #include "engine/files/JsonValue.h"
 #include "engine/net/Http.h"
+#include "engine/objects/SceneObject.h"
 
 namespace Mordane {
 

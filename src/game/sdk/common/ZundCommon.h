@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Task.h"
+#include "engine/tasks/Task.h"
 #include "sdk/bridge/EngineBridge.h"
 
 // The platform under the maker's SDK: its configuration, its common module, and the start of all its modules.

@@ -1,6 +1,6 @@
 #pragma once
 #include "Mordane.h"
-#include "engine/SceneObject.h"
+#include "engine/objects/SceneObject.h"
 #include "sdk/crash/CrashReport.h"
 
 namespace Mordane {

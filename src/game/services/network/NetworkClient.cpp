@@ -7,7 +7,7 @@
 #include <thread>
 
 #include "engine/Log.h"
-#include "engine/MainThread.h"
+#include "engine/tasks/MainThread.h"
 
 namespace Corvane {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Routine.h"
+#include "engine/tasks/Routine.h"
 #include "services/network/NetworkClient.h"
 #include "services/network/NetworkMessage.h"
 

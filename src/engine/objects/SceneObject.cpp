@@ -1,0 +1,426 @@
+#include "engine/objects/SceneObject.h"
+
+#include "engine/Log.h"
+#include "engine/objects/Scene.h"
+#include "engine/objects/Template.h"
+#include "engine/objects/World.h"
+#include "engine/script/ScriptClass.h"
+#include "engine/ui/UIElement.h"
+
+namespace engine {
+
+namespace {
+
+std::vector<Ref<SceneObject>>& RootList() {
+  static auto& roots = *new std::vector<Ref<SceneObject>>;  // never freed: nothing may be destroyed after the statics
+  return roots;
+}
+
+template <class T>
+std::vector<Ref<T>> Living(const std::vector<Ref<T>>& all) {
+  std::vector<Ref<T>> living;
+  living.reserve(all.size());
+  for (const Ref<T>& one : all)
+    if (one) living.push_back(one);
+  return living;
+}
+
+// First name of a path; the rest stays in `path`.
+std::string_view TakeName(std::string_view& path) {
+  const size_t slash = path.find('/');
+  const std::string_view first = path.substr(0, slash);
+  path = slash == path.npos ? "" : path.substr(slash + 1);
+  return first;
+}
+
+SceneObject* FindActive(const std::vector<Ref<SceneObject>>& among, std::string_view path) {
+  const std::string_view name = TakeName(path);
+  for (const Ref<SceneObject>& object : among) {
+    if (!object || !object->IsActiveInHierarchy() || object->GetName() != name) continue;
+    SceneObject* found = path.empty() ? object.Get() : FindActive(object->GetChildren(), path);
+    if (found) return found;
+  }
+  return nullptr;
+}
+
+SceneObject* FindActiveNamed(const std::vector<Ref<SceneObject>>& among, std::string_view name) {
+  for (const Ref<SceneObject>& object : among) {
+    if (!object || !object->IsActiveInHierarchy()) continue;
+    if (object->GetName() == name) return object.Get();
+    if (SceneObject* found = FindActiveNamed(object->GetChildren(), name)) return found;
+  }
+  return nullptr;
+}
+
+Vector3 Times(const Vector3& a, const Vector3& b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
+
+// A direction that is scaled to nothing has no way back: it stays 0.
+Vector3 Divided(const Vector3& a, const Vector3& b) {
+  return {b.x != 0 ? a.x / b.x : 0, b.y != 0 ? a.y / b.y : 0, b.z != 0 ? a.z / b.z : 0};
+}
+
+}  // namespace
+
+SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
+  const Ref<SceneObject> object = New<SceneObject>();
+  object->name = std::move(name);
+  object->Join(parent);
+  object->SettleActivity();
+  return *object.Raw();
+}
+
+SceneObject* SceneObject::Find(std::string_view nameOrPath) {
+  return nameOrPath.find('/') == nameOrPath.npos ? FindActiveNamed(RootList(), nameOrPath)
+                                                 : FindActive(RootList(), nameOrPath);
+}
+
+std::vector<Ref<SceneObject>> SceneObject::Roots() { return Living(RootList()); }
+std::vector<Ref<SceneObject>> SceneObject::GetChildren() const { return Living(children); }
+std::vector<Ref<Component>> SceneObject::GetComponents() const { return Living(components); }
+
+std::vector<Ref<SceneObject>>& SceneObject::Siblings() { return parent ? parent->children : RootList(); }
+
+// Throws when the object can't stand below this parent.
+void SceneObject::CheckParent(const SceneObject* newParent) const {
+  constexpr int deepest = 1000;  // trees are walked by recursion
+  int depth = 0;
+  for (const SceneObject* above = newParent; above; above = above->parent) {
+    if (above == this) throw std::invalid_argument("'" + name + "' can't stand below itself");
+    if (++depth > deepest) throw std::invalid_argument("'" + name + "' is nested too deeply");
+  }
+}
+
+void SceneObject::Join(SceneObject* newParent) {
+  CheckParent(newParent);
+  parent = newParent;
+  scene = parent ? nullptr : Scene::GetActive();
+  listed = true;
+  Siblings().push_back(this);
+  if (parent && parent->ended) Destroy();  // it came too late to die with its parent
+}
+
+void SceneObject::Leave() {
+  if (!std::exchange(listed, false)) return;
+  auto& siblings = Siblings();
+  if (!siblings.empty() && siblings.back().Raw() == this)
+    return siblings.pop_back();  // as most do, just after they were made
+  std::erase_if(siblings, [&](const auto& one) { return one.Raw() == this; });
+}
+
+void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
+  if (newParent == parent || IsDestroyed()) return;
+  CheckParent(newParent);
+  const Ref<SceneObject> held = this;
+  const Vector3 position = GetPosition(), scale = GetWorldScale();
+  const Quaternion rotation = GetRotation();
+  const SceneObject* root = this;
+  while (root->parent) root = root->parent;
+  const Ref<Scene> itsScene = root->scene;
+  const bool isKept = keptAcrossScenes || root->keptAcrossScenes;
+  Leave();
+  Join(newParent);
+  if (!newParent) {  // it stays in the scene of the root that it leaves
+    scene = itsScene;
+    keptAcrossScenes = isKept;
+  }
+  if (keepsWorldPlace) {
+    SetPosition(position);
+    SetRotation(rotation);
+    localScale = newParent ? Divided(scale, newParent->GetWorldScale()) : scale;
+  } else {
+    SetLocalPosition(localPosition);  // another place in the world
+  }
+  if (UIElement* element = GetComponent<UIElement>()) element->Arrange(keepsWorldPlace);
+  SettleActivity();
+}
+
+SceneObject* SceneObject::FindChild(std::string_view path) const {
+  if (path.empty() || path == ".") return const_cast<SceneObject*>(this);
+  const std::string_view first = TakeName(path);
+  for (const Ref<SceneObject>& child : children) {
+    SceneObject* found = child && child->name == first ? child->FindChild(path) : nullptr;
+    if (found) return found;
+  }
+  return nullptr;
+}
+
+int SceneObject::GetSiblingIndex() const {
+  int index = 0;
+  for (const Ref<SceneObject>& one : const_cast<SceneObject*>(this)->Siblings()) {
+    if (one.Raw() == this) break;
+    index += one != nullptr;
+  }
+  return index;
+}
+
+void SceneObject::SetSiblingIndex(int index) {
+  if (IsDestroyed()) return;
+  const Ref<SceneObject> held = this;
+  Leave();
+  auto& siblings = Siblings();
+  auto before = siblings.begin();
+  for (; before != siblings.end() && index > 0; ++before) index -= *before != nullptr;
+  siblings.insert(before, held);
+  listed = true;
+}
+
+// Activity is settled in two passes: first the whole tree knows its new state, then the callbacks run, parents first.
+// So a callback sees no half-way state, and may change it again.
+
+void SceneObject::SetActive(bool isActive) {
+  if (std::exchange(active, isActive) != isActive) SettleActivity();
+}
+
+void SceneObject::SettleActivity() {
+  std::vector<Ref<Component>> changed;
+  SpreadActivity(changed);
+  Settle(changed);
+}
+
+void SceneObject::Settle(const std::vector<Ref<Component>>& changed) {
+  for (const Ref<Component>& component : changed)
+    if (component) component->Settle();
+}
+
+void SceneObject::SpreadActivity(std::vector<Ref<Component>>& changed) {
+  const bool isActive = active && !IsDestroyed() && (parent ? parent->activeInHierarchy : listed);
+  if (isActive && activeInHierarchy) return;
+  activeInHierarchy = isActive;
+  for (const Ref<Component>& component : components) {
+    Component& one = *component.Raw();
+    if (!isActive) one.Pause();
+    if (isActive || one.on || one.hostsRoutines) changed.push_back(component);
+  }
+  for (const Ref<SceneObject>& child : children) child.Raw()->SpreadActivity(changed);
+}
+
+void SceneObject::MarkGone() {
+  MarkDestroyed();
+  for (const Ref<Component>& component : components) component.Raw()->MarkDestroyed();
+  std::vector<Ref<Component>> changed;
+  SpreadActivity(changed);
+  for (const Ref<Component>& component : changed)  // their callbacks wait for the end of the frame
+    component.Raw()->StopRoutines();
+}
+
+void SceneObject::Destroy() {
+  if (IsDestroyed()) return;
+  MarkGone();
+  World::QueueEnd(*this);
+}
+
+void SceneObject::DestroyImmediate() {
+  const Ref<SceneObject> held = this;
+  if (!IsDestroyed()) MarkGone();
+  End();
+}
+
+void SceneObject::End() {
+  if (std::exchange(ended, true)) return;
+  for (size_t i = 0; i < components.size(); ++i) {
+    const Ref<Component> component = components[i];
+    component.Raw()->End();
+  }
+  // Only now the children die: a callback above may have moved them elsewhere. The same holds between siblings, so they
+  // are taken one by one.
+  std::reverse(children.begin(), children.end());
+  while (!children.empty()) {
+    const Ref<SceneObject> held = std::move(children.back());
+    children.pop_back();
+    SceneObject& child = *held.Raw();
+    child.listed = false;
+    if (!child.IsDestroyed()) child.MarkGone();
+    child.End();
+  }
+  // All destroyed siblings leave in one go, since often many end together.
+  if (listed)
+    std::erase_if(Siblings(), [](const Ref<SceneObject>& one) {
+      if (one) return false;
+      one.Raw()->listed = false;
+      return true;
+    });
+  parent = nullptr;
+  components.clear();
+}
+
+void SceneObject::KeepAcrossScenes() { keptAcrossScenes = true; }
+const Template* SceneObject::GetTemplate() const { return madeFrom.Raw(); }
+
+Vector3 SceneObject::ToWorld(const Vector3& localPoint) const {
+  Vector3 point = localPoint;
+  for (const SceneObject* object = this; object; object = object->parent)
+    point = object->localRotation * Times(point, object->localScale) + object->localPosition;
+  return point;
+}
+
+Vector3 SceneObject::ToLocal(const Vector3& worldPoint) const {
+  const Vector3 point = parent ? parent->ToLocal(worldPoint) : worldPoint;
+  return Divided(Inverse(localRotation) * (point - localPosition), localScale);
+}
+
+Vector3 SceneObject::GetPosition() const { return parent ? parent->ToWorld(localPosition) : localPosition; }
+void SceneObject::SetPosition(const Vector3& position) {
+  SetLocalPosition(parent ? parent->ToLocal(position) : position);
+}
+
+Quaternion SceneObject::GetRotation() const {
+  Quaternion rotation = localRotation;
+  for (const SceneObject* object = parent; object; object = object->parent) rotation = object->localRotation * rotation;
+  return rotation;
+}
+void SceneObject::SetRotation(const Quaternion& rotation) {
+  localRotation = parent ? Inverse(parent->GetRotation()) * rotation : rotation;
+}
+void SceneObject::SetForward(const Vector3& forward) {
+  if (forward != Vector3{}) SetRotation(Quaternion::LookRotation(forward));
+}
+
+Vector3 SceneObject::GetWorldScale() const {
+  Vector3 scale = localScale;
+  for (const SceneObject* object = parent; object; object = object->parent) scale = Times(scale, object->localScale);
+  return scale;
+}
+
+Component& SceneObject::AddComponent(Ref<Component> added) {
+  Component& component = *added;
+  component.object = this;
+  components.push_back(added);
+  if (IsDestroyed()) component.MarkDestroyed();
+  component.Settle();
+  return component;
+}
+
+Component& SceneObject::AddComponent(std::string_view type) {
+  const TypeInfo* made = FindType(type);
+  if (!made || !made->make || !made->IsA(TypeOf<Component>()))
+    throw ValueError("there is no component '" + std::string(type) + "'");
+  return AddComponent(Ref<Component>::Adopt(static_cast<Component*>(made->make())));
+}
+
+Component* SceneObject::FindComponent(const TypeInfo& type) const {
+  for (const Ref<Component>& component : components)
+    if (component && component->GetType()->IsA(type)) return component.Get();
+  return nullptr;
+}
+
+Component* SceneObject::FindComponentBelow(const TypeInfo& type, bool includesInactive) const {
+  if (IsDestroyed() || (!includesInactive && !activeInHierarchy)) return nullptr;
+  if (Component* found = FindComponent(type)) return found;
+  for (const Ref<SceneObject>& child : children)
+    if (Component* found = child ? child->FindComponentBelow(type, includesInactive) : nullptr) return found;
+  return nullptr;
+}
+
+Component* SceneObject::FindComponentAbove(const TypeInfo& type) const {
+  for (const SceneObject* object = this; object; object = object->parent)
+    if (Component* found = object->FindComponent(type)) return found;
+  return nullptr;
+}
+
+void SceneObject::CollectComponents(const TypeInfo& type, bool includesInactive,
+                                    FunctionRef<void(Component&)> use) const {
+  if (IsDestroyed() || (!includesInactive && !activeInHierarchy)) return;
+  for (const Ref<Component>& component : components)
+    if (component && component->GetType()->IsA(type)) use(*component);
+  for (const Ref<SceneObject>& child : children)
+    if (child) child->CollectComponents(type, includesInactive, use);
+}
+
+Component* SceneObject::FindAnyComponent(const TypeInfo& type) {
+  for (const Ref<SceneObject>& root : RootList())
+    if (Component* found = root ? root->FindComponentBelow(type, true) : nullptr) return found;
+  return nullptr;
+}
+
+std::string Component::Label() const { return GetSceneObject().GetName() + ": " + GetType()->name; }
+
+void Component::Call(void (Component::*callback)()) {
+  Guard([&] { return Label(); }, [&] { (this->*callback)(); });
+}
+
+void Component::Settle() {
+  if (!GetSceneObject().IsActiveInHierarchy()) StopRoutines();
+  if (IsDestroyed()) return;
+  if (!awake && GetSceneObject().IsActiveInHierarchy()) {
+    awake = true;
+    Call(&Component::Awake);
+  }
+  // Each callback may switch the component again, or destroy it: its state is asked anew.
+  const bool isOn = IsActiveAndEnabled();
+  if (isOn != on && !IsDestroyed()) {
+    on = isOn;
+    Call(isOn ? &Component::OnEnable : &Component::OnDisable);
+  }
+  if (on && IsActiveAndEnabled()) World::Enlist(*this);
+}
+
+// No callbacks of the frame from here on, whatever else waits for its time.
+void Component::Pause() {
+  if (std::exchange(running, false)) World::NoteGap();
+}
+
+void Component::StopRoutines() {
+  if (std::exchange(hostsRoutines, false)) RoutineSteps::StopHostedBy(*this);
+}
+
+void Component::SetEnabled(bool isEnabled) {
+  if (std::exchange(enabled, isEnabled) == isEnabled || !object.Raw()) return;
+  if (!isEnabled) Pause();  // its routines go on
+  Settle();
+}
+
+void Component::Destroy() {
+  if (IsDestroyed()) return;
+  MarkDestroyed();
+  Pause();
+  StopRoutines();
+  World::QueueEnd(*this);
+}
+
+void Component::End() {
+  if (std::exchange(on, false)) Call(&Component::OnDisable);
+  if (std::exchange(awake, false)) Call(&Component::OnDestroy);
+}
+
+RoutineHandle Component::StartRoutine(Routine routine) {
+  if (IsDestroyed() || !GetSceneObject().IsActiveInHierarchy()) {
+    LogWarning(Label() + ": a hidden object starts no routine");
+    return {};
+  }
+  hostsRoutines = true;
+  return RoutineSteps::Start(std::move(routine), this);
+}
+
+SCRIPT_CLASS(SceneObject, PROPERTY_AS(name, GetName, SetName), PROPERTY_AS(layer, GetLayer, SetLayer),
+             PROPERTY_AS(active, IsActive, SetActive), READ_ONLY_AS(activeInHierarchy, IsActiveInHierarchy),
+             READ_ONLY_AS(parent, GetParent), READ_ONLY_AS(children, GetChildren),
+             READ_ONLY_AS(components, GetComponents), PROPERTY_AS(siblingIndex, GetSiblingIndex, SetSiblingIndex),
+             PROPERTY_AS(localPosition, GetLocalPosition, SetLocalPosition), FIELD(localRotation), FIELD(localScale),
+             PROPERTY_AS(position, GetPosition, SetPosition), PROPERTY_AS(rotation, GetRotation, SetRotation),
+             PROPERTY_AS(eulerAngles, GetEulerAngles, SetEulerAngles), PROPERTY_AS(forward, GetForward, SetForward),
+             READ_ONLY_AS(right, GetRight), READ_ONLY_AS(up, GetUp), READ_ONLY_AS(worldScale, GetWorldScale),
+             READ_ONLY_AS(roots, Roots), OPERATION(Find), OPERATION(FindChild), OPERATION(SetActive),
+             OPERATION(ToWorld), OPERATION(ToLocal), OPERATION(Destroy), OPERATION(DestroyImmediate),
+             OPERATION(KeepAcrossScenes), OPERATION(Create),
+             FUNCTION("SetParent",
+                      [](SceneObject& self, SceneObject* parent, std::optional<bool> keepsWorldPlace) {
+                        self.SetParent(parent, keepsWorldPlace.value_or(true));
+                      }),
+             FUNCTION("AddComponent",
+                      [](SceneObject& self, std::string_view type) -> Component& { return self.AddComponent(type); }),
+             // By the name of its class or of a base.
+             FUNCTION("GetComponent",
+                      [](SceneObject& self, std::string_view type) -> Component* {
+                        const TypeInfo* wanted = FindType(type);
+                        return wanted ? self.FindComponent(*wanted) : nullptr;
+                      }),
+             FUNCTION("GetComponentInChildren",
+                      [](SceneObject& self, std::string_view type, std::optional<bool> inactive) {
+                        const TypeInfo* wanted = FindType(type);
+                        return wanted ? self.FindComponentBelow(*wanted, inactive.value_or(false)) : nullptr;
+                      }))
+
+SCRIPT_CLASS(Component, READ_ONLY_AS(sceneObject, GetSceneObject), PROPERTY_AS(enabled, IsEnabled, SetEnabled),
+             OPERATION(Destroy))
+
+}  // namespace engine

@@ -1,0 +1,18 @@
+#pragma once
+#include <functional>
+
+#include "engine/objects/SceneObject.h"
+
+namespace engine {
+
+// Moves and turns objects over scaled time. One whose object dies ends silently; ids are never 0.
+struct Tween {
+  static int MoveLocal(SceneObject& object, const Vector3& to, float seconds, std::function<void()> onDone = {});
+  static int Move(SceneObject& object, const Vector3& to, float seconds, std::function<void()> onDone = {});
+  static int RotateAround(SceneObject& object, const Vector3& axis, float degrees, float seconds,
+                          std::function<void()> onDone = {});
+  static void Cancel(int id, bool callsOnDone);
+  static SceneObject* GetObject(int id);  // none once the tween has ended
+};
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+#include "characters/Character.h"
+#include "engine/Log.h"
+#include "engine/script/Script.h"
+#include "foundation/EventSystem.h"
+
+namespace Mordane {
+
+// Calls a function of the character's own script table (its Lua component). Without one: nothing, or an empty R. An
+// error in the script is logged here and the fight goes on.
+template <class R = void, class... Args>
+R CallCharacterScript(const Character* character, const char* method, const Args&... args) {
+  const ScriptValue table = character ? character->GetScript() : ScriptValue();
+  if constexpr (std::is_void_v<R>) {
+    if (table) Guard(method, [&] { table.CallMethod(method, args...); });
+  } else {
+    R result{};
+    if (table) Guard(method, [&] { result = table.CallMethod<R>(method, args...); });
+    return result;
+  }
+}
+
+// Sends an event of the global bus out of the fight. An error in a listener is logged here, too.
+template <class... Values>
+void TellScripts(int32_t type, Values&&... values) {
+  Guard("A listener told by the fight", [&] { EventSystem::SendEvent(type, values...); });
+}
+
+}  // namespace Mordane

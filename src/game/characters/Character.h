@@ -1,0 +1,184 @@
+#pragma once
+#include "Mordane.h"
+#include "characters/FightTypes.h"
+#include "engine/Shelved.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/objects/World.h"
+#include "engine/script/ScriptValue.h"
+
+namespace Mordane {
+
+class Character;
+class AIComponent;
+class AssetComponent;
+class AttrComponent;
+class Battle;
+class Blackboard;
+class BuffComponent;
+class ColliderComponent;
+class LuaComponent;
+class MoveComponent;
+class Resource;
+class SkillComponent;
+
+// A part of a character, at most one of each type. It wakes inside the call that adds it, starts at the next
+// CharacterManager::Update and is then updated in each frame.
+class CharacterComponent : public Counted {
+ public:
+  const int componentType;
+  Character& character;   // its owner, readable as long as the component is held
+  bool isPaused = false;  // each component reads it itself: a paused one is updated too
+  bool isEnding = false;  // flagged for destruction: no more updates
+
+  virtual void Awake() {}
+  virtual void Start() {}
+  virtual void OnEnable() {}
+  virtual void OnDisable() {}
+  virtual void Update() {}
+  virtual void Pause() {}
+  virtual void Resume() {}
+  virtual void Destroy() {}
+
+ protected:
+  CharacterComponent(int type, Character& owner);
+
+ private:
+  const Ref<Character> heldOwner;
+};
+DESCRIBE_CLASS(CharacterComponent)
+
+// One fighter: hero, follower, monster, trap or wall. It is a component of its own scene object; all its behaviour lies
+// in its character components. Keep a character across frames by its id: CharacterManager::GetCharacter or
+// Battle::GetCharacter.
+class Character final : public Component, public Shelved<Character> {
+  // What every hit reads comes first, within two cache lines.
+  Battle* battle = nullptr;
+  LuaComponent* script = nullptr;  // one of its components, kept by FindScript
+
+ public:
+  int CharacterID = 0;  // 1, 2, 3, ... and never used again
+
+  // The components of the common types, or none.
+  Ref<AttrComponent> attrComponent;
+  Ref<ColliderComponent> collider;
+  Ref<Blackboard> blackboard;
+  Ref<SkillComponent> skillComponent;
+  Ref<BuffComponent> buffComponent;
+  Ref<AssetComponent> asset;
+  Ref<AIComponent> ai;
+  Ref<MoveComponent> move;
+
+  int CharacterConfigID = 0;
+  int CharacterPerformanceConfigID = 0;
+  int CharacterAttributeID = 0;  // row of table_battleattribute; 0 for none
+  int CharacterCamp = 0;         // a FightCampType
+  int64_t CharacterType = 0;     // bits of CharacterType; see also AttrComponent::unitType, which the fight rules read
+  int CharacterState = 0;        // a CharacterStateType
+  int CharacterSubState = 0;
+  int CharacterSubState2 = 0;
+  bool DontDestroy = false;  // DestroyAllCharacters leaves it
+
+  ScriptValue GetScript() const;                // the table of its component LuaCharacter, or none
+  Battle* GetBattle() const { return battle; }  // none while it is in no battle
+  bool IsLeavingBattle() const { return isLeavingBattle; }
+
+  // Throws when the type is already there, or is none of the common types.
+  CharacterComponent& AddCharacterComponent(int componentType);
+  template <class T>
+  T& AddCharacterComponent() {
+    return static_cast<T&>(AddCharacterComponent(T::ComponentType));
+  }
+  CharacterComponent& AddLuaComponent(int componentType, const ScriptValue& table);
+  Blackboard& AddHeroBlackboard();
+  Blackboard& AddQuilbitBlackboard();
+  CharacterComponent* GetComponent(int componentType) const;  // also one that has not started yet
+  ScriptValue GetLuaComponent(int componentType) const;
+  void DestroyCharacterComponent(int componentType);
+  void DestroyCharacterComponent(CharacterComponent& component);
+
+  Vector3 GetPosition() const { return GetSceneObject().GetPosition(); }
+  void SetPosition(const Vector3& position) { GetSceneObject().SetPosition(position); }
+  Vector3 GetForward() const { return GetSceneObject().GetForward(); }
+  void SetForward(const Vector3& forward) { GetSceneObject().SetForward(forward); }  // a zero vector changes nothing
+  Vector3 GetRight() const { return GetSceneObject().GetRight(); }
+  void SetRight(const Vector3& right) { SetForward(Cross(right, Up)); }  // on the ground plane
+  Quaternion GetRotation() const { return GetSceneObject().GetRotation(); }
+  void SetRotation(const Quaternion& rotation) { GetSceneObject().SetRotation(rotation); }
+  Vector3 GetEulerAngles() const { return GetSceneObject().GetEulerAngles(); }
+  void SetEulerAngles(const Vector3& degrees) { GetSceneObject().SetEulerAngles(degrees); }
+  Vector3 GetScale() const { return GetSceneObject().localScale; }
+  void SetScale(const Vector3& scale) { GetSceneObject().localScale = scale; }
+  void WarpPosition(const Vector3& position);  // takes the path agent along
+
+  void Pause();
+  void Resume();
+  void Sleep() { SetEnabled(false); }  // no more updates; position, attributes and fight events go on working
+  void WakeUp() { SetEnabled(true); }
+
+  // Looks; without a model they do nothing.
+  void SetVisible(bool isVisible);
+  void PlayAnimation(int animationHash, int layer);
+  void PlayAnimationImmediately(int nameHash);
+  void SetAnimationSpeed(float speed);
+  void AttachEffect(Resource& effect, const std::string& pointName);
+  void DetachEffect(Resource& effect);
+  SceneObject& GetMountPoint(const std::string& pointName) const;  // its own object without a model
+
+  void SwitchState(int id);
+  void SwitchSubState(int id) { CharacterSubState = id; }
+  void SwitchSubState2(int id) { CharacterSubState2 = id; }
+  void SwitchToIdle();
+  void SwitchToMove(bool isBack);
+  bool IsMoving() const;
+
+  void SetMoveAreaMask(int areaMask);
+  int GetMoveAreaMask() const { return moveAreaMask; }
+  int GetFightAreaMask() const;  // of heroes and followers: the area the hero stands in
+
+  // Called by the engine.
+  static constexpr int UpdateOrder = UpdateOrders::Characters;
+  void OnEnable() override;
+  void OnDisable() override;
+  void Update() override;
+  void OnDestroy() override;
+
+ private:
+  friend class Battle;
+  friend class CharacterManager;
+
+  void EndComponents();  // the character's end: runs once
+  void DropComponents();
+  void FindScript();
+
+  bool isLeavingBattle = false;
+  size_t battlePlace = 0;   // in the battle's list of all fighters
+  int battleCampIndex = 0;  // list of the battle in which it stands, whatever CharacterCamp says by now
+  int moveAreaMask = -1;
+  bool hasEnded = false;
+  std::vector<Ref<CharacterComponent>> components;     // those that started, in that order
+  std::vector<Ref<CharacterComponent>> newComponents;  // those that wait for their start
+};
+DESCRIBE_CLASS(Character)
+
+// All characters of the process.
+class CharacterManager {
+ public:
+  static Character& CreateCharacter(int configID, int characterCamp, int64_t characterType);
+  static void DestroyCharacter(Character& character);  // leaves its battle first
+  static void DestroyCharacter(int characterID);
+  static void DestroyAllCharacters();
+  static Character* GetCharacter(int characterID);  // none once it was destroyed
+
+  static void ShowCharactersByType(int64_t mask);
+  static void HideCharactersByType(int64_t mask);
+
+  // Starts the components added since the last frame and ends the flagged ones; the start object calls it in each
+  // frame.
+  static void Update();
+
+  static Character* GetMainPlayer();  // the player's hero, set by the scripts
+  static void SetMainPlayer(Character* character);
+};
+DESCRIBE_CLASS(CharacterManager)
+
+}  // namespace Mordane

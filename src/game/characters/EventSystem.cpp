@@ -1,0 +1,116 @@
+#include "foundation/EventSystem.h"
+
+#include "characters/Character.h"
+#include "engine/script/ScriptClass.h"
+#include "engine/tasks/Routine.h"
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+namespace {
+
+struct Bus : Corvane::Singleton<Bus> {
+  using Key = std::pair<int32_t, int32_t>;  // event number, handle
+  std::map<Key, EventSystem::Listener> listeners;
+
+  Ref<EventParameter> defaultParameter = New<EventParameter>();
+  bool isUsingDefaultParameter = false;
+  bool isSendingDefaultParameter = false;  // by the send that will free it
+  int32_t eventTypeOfUsingDefaultParameter = 0;
+};
+
+// Not of the bus: a handle that outlives a reset must not meet a newer listener.
+int32_t eventHandleID = 0;
+
+Routine RemoveInNextFrame(int32_t eventType, int32_t firstHandle, int32_t lastHandle) {
+  co_await NextFrame();
+  auto& listeners = Bus::GetInstance().listeners;
+  listeners.erase(listeners.lower_bound({eventType, firstHandle}), listeners.upper_bound({eventType, lastHandle}));
+}
+
+}  // namespace
+
+int32_t EventSystem::AddListener(int32_t eventType, Listener listener) {
+  if (!listener) throw std::invalid_argument("an event needs a listener");
+  Bus::GetInstance().listeners[{eventType, ++eventHandleID}] = std::move(listener);
+  return eventHandleID;
+}
+
+void EventSystem::RemoveListener(int32_t eventType, int32_t handleID) {
+  StartRoutine(RemoveInNextFrame(eventType, handleID, handleID));
+}
+
+void EventSystem::ClearListeners(int32_t eventType) { StartRoutine(RemoveInNextFrame(eventType, 1, eventHandleID)); }
+
+EventParameter& EventSystem::GetDefaultParameter() { return *Bus::GetInstance().defaultParameter; }
+
+Ref<EventParameter> EventSystem::GetEventParameter(int32_t eventType) {
+  Bus& bus = Bus::GetInstance();
+  if (std::exchange(bus.isUsingDefaultParameter, true)) return New<EventParameter>();
+  bus.eventTypeOfUsingDefaultParameter = eventType;
+  return bus.defaultParameter;
+}
+
+void EventSystem::Send(int32_t eventType, EventParameter* parameter) {
+  Bus& bus = Bus::GetInstance();
+  // The payload stays taken while the send that took it runs: those that its listeners make don't free it.
+  struct Owner {
+    Bus& bus;
+    const bool isOwner;
+    ~Owner() {
+      if (isOwner) bus.isSendingDefaultParameter = false;
+    }
+  } const owner{bus, bus.isUsingDefaultParameter && !bus.isSendingDefaultParameter &&
+                         bus.eventTypeOfUsingDefaultParameter == eventType};
+  if (owner.isOwner) bus.isSendingDefaultParameter = true;
+
+  const Bus::Key newest{eventType, eventHandleID};
+  for (auto listener = bus.listeners.lower_bound({eventType, 0});
+       listener != bus.listeners.end() && listener->first <= newest; ++listener)
+    listener->second(parameter);
+  if (owner.isOwner) bus.isUsingDefaultParameter = false;
+}
+
+namespace {
+
+// How scripts send an event, or make a payload, with values of these kinds.
+template <class... T>
+OperationInfo SendWith() {
+  const auto send = [](int32_t eventType, T... values) { EventSystem::SendEvent(eventType, values...); };
+  return Function<EventSystem, decltype(send)>::Info("SendEvent");
+}
+template <class... T>
+OperationInfo NewWith() {
+  const auto make = [](T... values) {
+    const auto parameter = New<EventParameter>();
+    parameter->Fill(values...);
+    return parameter;
+  };
+  return Function<EventParameter, decltype(make)>::Info("New");
+}
+
+FieldInfo Alias(const char* name, FieldInfo field) {
+  field.name = name;
+  return field;
+}
+
+}  // namespace
+
+SCRIPT_CLASS(EventParameter, FIELD(Character1), FIELD(Character2), FIELD(value1), FIELD(value2), FIELD(value3),
+             FIELD(value4), FIELD(BooleanValue), FIELD(FloatValue), FIELD(Position), FIELD(Position2), FIELD(LuaParam1),
+             FIELD(LuaParam2), FIELD(StringValue1),
+             // Other names of the same fields.
+             Alias("Value", FIELD(value1)), Alias("Value1", FIELD(value1)), Alias("Value2", FIELD(value2)),
+             Alias("Value3", FIELD(value3)), Alias("Value4", FIELD(value4)), Alias("ID", FIELD(value1)),
+             Alias("Count", FIELD(value1)), Alias("GreenLeader", FIELD(Character1)),
+             Alias("RedLeader", FIELD(Character2)), NewWith<>(), NewWith<int32_t>(), NewWith<Character*>(),
+             NewWith<Character*, Character*>(), NewWith<Character*, int32_t>(), NewWith<Character*, int32_t, int32_t>())
+
+SCRIPT_CLASS(EventSystem, READ_ONLY(DefaultParameter), OPERATION(AddListener), OPERATION(RemoveListener),
+             OPERATION(ClearListeners), SendWith<>(), SendWith<EventParameter&>(), SendWith<int32_t>(),
+             SendWith<int32_t, int32_t>(), SendWith<int32_t, int32_t, int32_t>(),
+             SendWith<int32_t, int32_t, int32_t, int32_t>(), SendWith<Character*>(), SendWith<Character*, int32_t>(),
+             SendWith<Character*, Character*>(), SendWith<ScriptValue>(), SendWith<ScriptValue, ScriptValue>(),
+             SendWith<ScriptValue, ScriptValue, int32_t>(), SendWith<std::string, int32_t>())
+
+}  // namespace Mordane

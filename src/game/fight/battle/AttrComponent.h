@@ -1,0 +1,76 @@
+#pragma once
+#include <map>
+#include <vector>
+
+#include "characters/Character.h"
+#include "engine/Shelved.h"
+#include "fight/battle/AttrType.h"
+#include "fight/battle/FightEventTable.h"
+
+namespace Mordane {
+
+struct FrozenAttrs;
+
+// A fighter's attributes, its identity in the fight and its own fight events. It only stores and reads: writes with
+// consequences go through AttrManager.
+class AttrComponent final : public CharacterComponent, public Shelved<AttrComponent> {
+  // What every hit reads stands together, in front of the large tables.
+  std::map<AttrType, std::function<void()>> attrChangedFunctions;
+  FightCampType campType{};
+
+ public:
+  static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Attr);
+  explicit AttrComponent(Character& owner) : CharacterComponent(ComponentType, owner) {}
+
+  int id = 0;                   // row of table_battleattribute; 0: no hit reactions
+  FightUnitType unitType{};     // exactly one
+  bool isDead = false;          // from the death check until a resurrection
+  bool isAfterDead = false;     // the after-death work of this death has run
+  bool isLosingLastHP = false;  // HP has just fallen to 0 and the death check is still to come
+  Ref<FrozenAttrs> lastFrozen;  // for the next snapshot, should the attributes still be the same
+  AttrTable attrs;
+  FightEventTable events;
+  int64_t specialState = 0;    // EntitySpecialState bits
+  int64_t lastFreezeTime = 0;  // fight time at which it was last frozen in spite of Endure
+  int lastKillerGID = 0;
+  std::map<int, std::vector<int>> summonBindSoldiers;  // by summon: the followers that were combined into it
+
+  std::vector<int>& BindSoldiers(int summonGID);  // that list, to add to: they come out when the summon ends
+  int GetAttr(AttrType type) const;               // derived and limited, as every rule reads it
+  int GetHPRatio() const { return GetAttr(AttrType::HPRatio); }
+  int GetHPLostRatio() const { return std::max(0, 10000 - GetHPRatio()); }
+  bool IsHPFull() const;
+  bool IsShieldFull() const;
+  bool IsShieldExists() const;
+  int GetShieldRatio() const;                                                     // may pass 10000
+  void SetAttrs(const AttrTable& newAttrs) { attrs = newAttrs, excess.clear(); }  // tells nobody
+  // The value to store after a change. It saturates; what lies beyond is remembered, so that all changes that are taken
+  // back end where they began.
+  int Sum(AttrType type, int64_t delta);
+
+  // For one who is about to be hit.
+  void Prefetch() const {
+    attrs.Prefetch();
+    events.Prefetch();
+  }
+
+  FightCampType GetCampType() const { return campType; }
+  void SetCampType(FightCampType type);  // the battle's grid has a copy
+  bool TestUnitType(FightUnitType type) const { return unitType == type; }
+  bool TestUnitTypes(int64_t mask) const { return Has(unitType, mask); }
+  bool TestSpecialState(int64_t mask) const { return (specialState & mask) != 0; }
+  int GetSpecialStateCount() const;
+  void EnableSpecialState(int64_t state, bool isEnable);  // tells nobody; see AttrManager::EnableSpecialState
+
+  // One script callback for each attribute; it reads the value itself.
+  void AddAttrChangedFunction(int attrType, std::function<void()> function);
+  void OnAttrChanged(AttrType type);
+
+  void Destroy() override { attrChangedFunctions.clear(); }
+
+ private:
+  std::map<AttrType, int64_t> excess;
+};
+DESCRIBE_CLASS(AttrComponent)
+
+}  // namespace Mordane

@@ -1,0 +1,65 @@
+#pragma once
+#include "fight/battle/AttrComponent.h"
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+class Battle;
+
+// Reads attributes: derives the Final ones from their parts and limits those with limits.
+class AttrGetManager {
+ public:
+  static int GetAttr(const AttrTable& attrs, AttrType type);
+  static bool IsLimited(AttrType type);  // reads within limits, whatever is stored
+};
+
+// Writes attributes with what hangs on them: limits, dependent values, script callbacks, fight events.
+class AttrSetManager {
+ public:
+  static void SetAttr(Character& entity, AttrType type, int value);
+};
+
+// Everything the fight does with HP, shield, death and the other attributes. Ratios are ten-thousandths of the maximum.
+// False means that nothing changed.
+class AttrManager : public Corvane::Singleton<AttrManager> {
+ public:
+  static int GetAttr(const AttrTable& attrs, AttrType type) { return AttrGetManager::GetAttr(attrs, type); }
+  static void SetAttr(Character& entity, AttrType type, int value) { AttrSetManager::SetAttr(entity, type, value); }
+  // Adds to the stored value: every +1 of an effect is matched by a -1 when it ends. HP and shield have their own ways
+  // below.
+  static void ModifyAttr(Character& entity, AttrType type, int64_t delta);
+  static void ModifyAttrs(Character& entity, const List<int>& pairs, int count);  // type, value, type, value, ...
+  static void ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count);   // a plain table: tells nobody
+
+  static void SetHP(Character& entity, int hpValue, int casterGID);  // no death check
+  static bool AddHP(Character& entity, int hpValue, int hpRatio, bool isUseHPExtraRatio, bool isShowTips);
+  static bool CostHP(Character& entity, int hpValue, int hpRatio, int casterGID, bool isShowTips);
+  static void SetShield(Character& entity, int value);
+  static bool AddShield(Character& entity, int addValue, int addRatio, bool isUseShieldExtraRatio);
+  static bool CostShield(Character& entity, int costValue, int costRatio, bool isBeDamaged);
+
+  // Death has two stages: the check inside the HP cost, which modifiers may turn away, and the work at the end of the
+  // tick.
+  static void CheckDead(Character& entity, int casterGID);
+  static void CheckAfterDead(Character& entity);
+  static void KillEntity(Character& entity, bool isForce, int casterGID);  // by force: its buffs can't save it
+  static void ResurrectEntity(Character& entity, int hpValue, int hpRatio);
+  static void RevertEntity(Character& entity, int hpValue, int shieldValue);  // puts saved values back
+  static bool IsDead(const Character& entity);
+  static void Clear(Character& entity) { CheckRevertSoldiers(entity), RevertAllSoldiers(entity); }
+  static void CheckRevertSoldiers(Character& entity);  // a summon ended: the followers in it come back
+  static void RevertAllSoldiers(Character& leader);    // those in any of its summons
+
+  static bool TestSpecialState(int64_t specialStates, int64_t state) { return (specialStates & state) != 0; }
+  static void EnableSpecialState(Character& entity, int64_t state, bool isEnable, int casterGID);
+
+  // Attributes of a row of table_battleattribute at a level; none without the row.
+  static std::optional<AttrTable> GetCharacterAttrs(int attributeId, int level);
+  static std::optional<AttrTable> GetCharacterDiffAttr(int attributeId, int oldLevel, int newLevel);
+  static int CalcAttrValue(int a, const List<float>& rates, int x);
+  static int GetInitMoveSpeed(int attrID);
+  static bool IsMovingState(const Character& entity) { return entity.IsMoving(); }
+};
+DESCRIBE_CLASS(AttrManager)
+
+}  // namespace Mordane

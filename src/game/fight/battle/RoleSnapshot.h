@@ -1,0 +1,43 @@
+#pragma once
+#include "characters/FightTypes.h"
+#include "engine/Shelved.h"
+#include "fight/battle/AttrType.h"
+
+namespace Mordane {
+
+class Character;
+
+// Attributes that snapshots share.
+struct FrozenAttrs final : Counted, Shelved<FrozenAttrs> {
+  explicit FrozenAttrs(const AttrTable& attrs) : table(attrs) {}
+  AttrTable table;
+};
+
+// A fighter as a caster, frozen at the moment of its cast: hits land with the attributes it had then. It is held by
+// value; whoever outlives the moment keeps a copy of its own, which is cheap: copies share their attributes until one
+// of them is changed.
+class RoleSnapshot : public Counted {
+ public:
+  RoleSnapshot() = default;
+  explicit RoleSnapshot(const Character& entity);
+
+  int gid = 0;  // the caster's character id
+  FightUnitType unitType{};
+  FightCampType campType{};
+
+  const AttrTable& GetAttrs() const;
+  int GetAttr(AttrType type) const;  // derived and limited
+  bool TestUnitTypes(int64_t mask) const { return Has(unitType, mask); }
+  void SetAttr(AttrType type, int value) { GetOwnAttrs().Set(type, value); }
+  void ModifyAttr(AttrType type, int value);
+  void ModifyAttrs(const List<int>& pairs, int count);  // type, value, type, value, ...; `count` times each
+  void SetAttrs(const AttrTable& newAttrs) { attrs = New<FrozenAttrs>(newAttrs); }
+
+ private:
+  AttrTable& GetOwnAttrs();
+
+  Ref<FrozenAttrs> attrs;  // none: all are 0
+};
+DESCRIBE_CLASS(RoleSnapshot)
+
+}  // namespace Mordane

@@ -1,0 +1,105 @@
+#include "fight/records/Buff.h"
+
+#include "engine/Log.h"
+#include "engine/script/ScriptClass.h"
+#include "fight/battle/AttrComponent.h"
+#include "presentation/TimelineData.h"
+
+namespace Mordane {
+
+BuffData::BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster,
+                   BuffParams params, int64_t now)
+    : carrier(itsCarrier),
+      gid(itsGid),
+      behaviour(itsBuff),
+      casterSnapshot(caster),
+      buffParams(std::move(params)),
+      startTime(now) {}
+const BuffConf& BuffData::GetBuffConf() const { return *behaviour.buffConf; }
+int BuffData::GetAttr(AttrType type) const { return carrier.attrComponent->GetAttr(type); }
+
+bool BuffBehaviour::Start(BuffData& buff) {
+  if (buffConf->expID != 0) {
+    const Character& carrier = buff.carrier;
+    TimelineData& data = TimelineData::Create(buff.GetCasterGID(), carrier.GetPosition(), carrier.GetForward(),
+                                              carrier.GetPosition(), carrier.CharacterID);
+    buff.Play(this, buffConf->expID, data, {}, {.isPersistent = true});
+  }
+  ResetTimer(buff);
+  return StartResults(buff);
+}
+
+void BuffBehaviour::End(BuffData& buff) {
+  // The timeline of a buff that ends normally leaves its loop and plays out.
+  buff.StopTimeline(this, 0, buff.isFinish ? FightRecord::End::RunOut : FightRecord::End::Stop);
+  buff.Release(this);
+  EndResults(buff);
+  buff.ReleaseAll();
+  RefreshDisplayInfo(buff);
+  AfterEnd(buff);
+}
+
+void BuffBehaviour::ArmFinish(BuffData& buff, int ms) {
+  buff.After(this, ms, [&buff] { BuffManager::FinishBuff(buff); });
+}
+
+void BuffBehaviour::RefreshDisplayInfo(BuffData& buff) {
+  if (IsNeedDisplay() && buff.carrier.buffComponent) buff.carrier.buffComponent->NotifyBuffDisplayChange(buff);
+}
+
+BuffComponent::BuffComponent(Character& owner)
+    : CharacterComponent(ComponentType, owner), cleanUp(New<FightRecord>()) {}
+
+bool BuffComponent::IsExistBuffGroup(int groupID) const {
+  const auto isInGroup = [&](const Ref<BuffData>& buffData) {
+    return !buffData->isStop && buffData->GetBuffConf().groupID == groupID;
+  };
+  return std::any_of(buffDatas.begin(), buffDatas.end(), isInGroup) ||
+         std::any_of(dynamicBuffDatas.begin(), dynamicBuffDatas.end(), isInGroup);
+}
+
+static Ref<BuffDisplayInfo> DisplayInfoOf(const BuffData& buffData) {
+  const auto info = New<BuffDisplayInfo>();
+  info->gid = buffData.gid;
+  if (!buffData.isStop) {
+    info->iconID = buffData.GetBuffConf().iconID;
+    info->curStackCount = buffData.stackCount;
+  }
+  return info;
+}
+
+std::vector<Ref<BuffDisplayInfo>> BuffComponent::GetBuffDisplayInfos() const {
+  std::vector<Ref<BuffDisplayInfo>> infos;
+  for (const auto* list : {&buffDatas, &dynamicBuffDatas})
+    for (const auto& buffData : *list)
+      if (!buffData->isStop && buffData->behaviour.IsNeedDisplay()) infos.push_back(DisplayInfoOf(*buffData));
+  return infos;
+}
+
+void BuffComponent::SetBuffDisplayChangedFunction(std::function<void(BuffDisplayInfo*)> function) {
+  onBuffDisplayChanged = std::move(function);
+}
+void BuffComponent::SetBurnCountDoubledFunction(std::function<void(int)> function) {
+  onBurnCountDoubled = std::move(function);
+}
+void BuffComponent::NotifyBuffDisplayChange(const BuffData& buffData) {
+  if (const auto function = onBuffDisplayChanged)
+    Guard("A script told of a buff", [&] { function(DisplayInfoOf(buffData).Get()); });
+}
+void BuffComponent::NotifyBurnCountDoubled(const BuffData& buffData) {
+  if (const auto function = onBurnCountDoubled) Guard("A script told of a burn", [&] { function(buffData.gid); });
+}
+void BuffComponent::Destroy() { onBuffDisplayChanged = nullptr, onBurnCountDoubled = nullptr; }
+
+SCRIPT_CLASS(BuffData, COMPUTED("GID", [](BuffData& self) { return self.gid; }),
+             COMPUTED("IsStop", [](BuffData& self) { return self.isStop; }))
+SCRIPT_CLASS(BuffComponent, OPERATION(IsExistBuffGroup), OPERATION(GetBuffDisplayInfos),
+             OPERATION(SetBuffDisplayChangedFunction), OPERATION(SetBurnCountDoubledFunction),
+             OPERATION(NotifyBuffDisplayChange), OPERATION(NotifyBurnCountDoubled),
+             FUNCTION("GenerateBuffGID", [](BuffComponent& self) { return ++self.lastBuffGID; }),
+             FUNCTION("GetBuffDatas", [](BuffComponent& self) { return self.buffDatas; }),
+             FUNCTION("GetDynamicBuffDatas", [](BuffComponent& self) { return self.dynamicBuffDatas; }),
+             FUNCTION("IsClearing", [](BuffComponent& self) { return self.isClearing; }),
+             FUNCTION("SetClearing", [](BuffComponent& self, bool isClearing) { self.isClearing = isClearing; }))
+
+}  // namespace Mordane

@@ -1,0 +1,169 @@
+#pragma once
+#include <map>
+
+#include "fight/battle/FightRecord.h"
+#include "fight/battle/RoleSnapshot.h"
+#include "fight/records/FightEffect.h"
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+struct BuffData;
+class BuffBehaviour;
+struct MDynamicBuffConf;
+
+// Configuration of when a result of a buff fires, and of what it does. Each kind has a subclass with its columns.
+struct BuffTriggerConf : Counted {
+  int triggerType = 0;
+};
+DESCRIBE(BuffTriggerConf, triggerType)
+struct BuffResultConf : Counted {
+  int resultType = 0;
+  List<Ref<BuffTriggerConf>> triggerConfs;
+};
+DESCRIBE(BuffResultConf, resultType, triggerConfs)
+
+// A row of table_buff.
+struct BuffConf : Counted {
+  int id = 0;
+  int groupID = 0;         // groups count from 1
+  int totalTime = 0;       // milliseconds; below 1: no timed end
+  int64_t unitTypes = 0;   // who may carry it; 0: anyone
+  int addProbability = 0;  // in ten-thousandths; 0 never adds
+  int expID = 0;           // timeline that plays at the carrier while it runs
+  bool isDeadRemove = false;
+  bool isDebuff = false;
+  int replaceType = 0;         // a BuffReplaceType
+  std::string iconID;          // empty: the scripts don't show it
+  bool isDynamicBuff = false;  // its results stand in table_buff_dynamic, by level
+  List<Ref<BuffResultConf>> resultConfs;
+  List<Ref<FightEffectConf>> finishEffectConfs;        // at a normal end, by the carrier
+  List<Ref<FightEffectConf>> finishCasterEffectConfs;  // at a normal end, by the buff's caster
+};
+DESCRIBE(BuffConf, id, groupID, totalTime, unitTypes, addProbability, expID, isDeadRemove, isDebuff, replaceType,
+         iconID, isDynamicBuff, resultConfs, finishEffectConfs, finishCasterEffectConfs)
+
+// The circumstances in which a buff is added.
+struct BuffParams : Counted {
+  Vector3 position, forward, targetPosition;
+  int targetGID = 0;
+  int extraStackCount = 0;
+  int extraIntParams = 0;
+};
+DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCount, extraIntParams)
+
+// One application of a buff, plain or dynamic, on its carrier. Results and triggers keep their state in it and register
+// through it. An ended one stays in its list until the next tick.
+struct BuffData : FightRecord {
+  BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster, BuffParams params,
+           int64_t now);
+  Character& carrier;
+  int gid;  // one counter on each carrier
+  BuffBehaviour& behaviour;
+  RoleSnapshot casterSnapshot;
+  BuffParams buffParams;
+  int64_t startTime;
+  int stackCount = 1;
+  int stackMaxCount = 1;
+  bool isFinish = false;  // it ended normally, not cancelled
+
+  const BuffConf& GetBuffConf() const;
+  int GetBuffID() const { return GetBuffConf().id; }
+  int GetCasterGID() const { return casterSnapshot.gid; }
+  int GetAttr(AttrType type) const;  // of the carrier
+};
+DESCRIBE_CLASS(BuffData)
+
+// What all applications of one buff share: plain ones have a Buff, dynamic ones an MDynamicBuff of their level. Only
+// BuffManager calls the life operations.
+class BuffBehaviour : public Counted {
+ public:
+  explicit BuffBehaviour(Ref<BuffConf> conf) : buffConf(std::move(conf)) {}
+  const Ref<BuffConf> buffConf;
+  bool IsNeedDisplay() const { return !buffConf->iconID.empty(); }
+
+  // Plays the buff's timeline, arms its end and starts the results; false refuses the buff.
+  bool Start(BuffData& buff);
+  virtual void AfterStart(BuffData& buff) = 0;
+  void End(BuffData& buff);
+  virtual void Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) = 0;
+
+  virtual void ResetTimer(BuffData& buff) = 0;  // arms the timed end anew
+  void RefreshDisplayInfo(BuffData& buff);
+
+ protected:
+  virtual bool StartResults(BuffData& buff) = 0;
+  virtual void EndResults(BuffData& buff) = 0;
+  virtual void AfterEnd(BuffData&) {}
+  void ArmFinish(BuffData& buff, int ms);
+};
+
+struct BuffDisplayInfo : Counted {
+  int gid = 0;
+  std::string iconID;
+  int curStackCount = 0;  // 0 for a buff that ended
+};
+DESCRIBE(BuffDisplayInfo, gid, iconID, curStackCount)
+
+// The buffs that a fighter carries.
+class BuffComponent final : public CharacterComponent {
+ public:
+  static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Buff);
+  explicit BuffComponent(Character& owner);
+
+  std::vector<Ref<BuffData>> buffDatas;  // in order of adding; ended ones leave at the next tick
+  std::vector<Ref<BuffData>> dynamicBuffDatas;
+  int lastBuffGID = 0;
+  bool isClearing = false;   // set by a full clear: from then on it takes no buff
+  Ref<FightRecord> cleanUp;  // holds the timer that drops ended buffs
+
+  bool IsExistBuffGroup(int groupID) const;
+  std::vector<Ref<BuffDisplayInfo>> GetBuffDisplayInfos() const;
+  void SetBuffDisplayChangedFunction(std::function<void(BuffDisplayInfo*)> function);
+  void SetBurnCountDoubledFunction(std::function<void(int)> function);
+  void NotifyBuffDisplayChange(const BuffData& buffData);
+  void NotifyBurnCountDoubled(const BuffData& buffData);
+
+  void Destroy() override;
+
+ private:
+  std::function<void(BuffDisplayInfo*)> onBuffDisplayChanged;
+  std::function<void(int)> onBurnCountDoubled;
+};
+DESCRIBE_CLASS(BuffComponent)
+
+// Puts buffs on fighters and takes them off. An add answers the buff's id on its carrier, or 0 when it was refused or
+// an older one took the stack.
+class BuffManager : public Corvane::Singleton<BuffManager> {
+ public:
+  static BuffConf* GetBuffConf(int id);
+  static MDynamicBuffConf* GetDynamicBuffConf(int id, int level);  // none for a level without a row
+
+  static int AddBuff(Character& entity, int id, int level = 1);  // cast by the carrier itself
+  static int AddBuff(Character& entity, int id, int level, int extraParams);
+  static int AddBuff(Character& entity, int id, const RoleSnapshot& casterSnapshot, int level = 1);
+  static int AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
+                     const BuffParams& buffParams);
+  static void AddBuffs(Character& entity, const List<int>& ids);
+  static void AddBuffs(Character& entity, const List<int>& ids, const BuffParams& buffParams);
+  static void AddBuffs(Character& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
+                       const BuffParams& buffParams);
+
+  static void StopBuff(BuffData& buff);    // cancels
+  static void FinishBuff(BuffData& buff);  // a normal end, with its end effects
+
+  static void RemoveBuffByGID(Character& entity, int gid);
+  static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // once: only the newest
+  static void RemoveBuffByIDs(Character& entity, const List<int>& ids, bool isOnce);
+  static void RemoveAllDebuffs(Character& entity);
+  static void OnDead(Character& entity, int casterGID);
+  static void ClearAllBuffs(Character& entity);
+  static int GetDebuffCount(const Character& entity);
+
+  static void ResetStartTimeBuff(BuffData& buff);                                        // its time runs anew
+  static void InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount);  // tells nobody
+  static void ChangeStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount, bool isResetStartTime);
+};
+DESCRIBE_CLASS(BuffManager)
+
+}  // namespace Mordane

@@ -1,0 +1,76 @@
+#pragma once
+#include "fight/records/Buff.h"
+
+namespace Mordane {
+
+class BuffResultBase;
+struct MDynamicBuffResultConf;
+
+template <int Kind, class... Columns>
+using BuffResultConfOf = ConfOf<BuffResultConf, &BuffResultConf::resultType, Kind, Columns...>;
+template <int Kind, class... Columns>
+using BuffTriggerConfOf = ConfOf<BuffTriggerConf, &BuffTriggerConf::triggerType, Kind, Columns...>;
+
+// Decides when its result fires. Results and triggers are shared by all applications of their buff, on all carriers:
+// what they remember of one is buff.State<T>(this), and what they register through its record is let go just before
+// OnClear.
+class BuffTriggerBase {
+ public:
+  explicit BuffTriggerBase(BuffResultBase& owner) : result(owner) {}
+  BuffTriggerBase(BuffResultBase& owner, const Counted& /*conf*/) : result(owner) {}  // of another kind: never fires
+  virtual ~BuffTriggerBase() = default;
+  BuffResultBase& result;
+
+  virtual bool OnStart(BuffData&) { return true; }  // false refuses the buff
+  virtual void OnAfterStart(BuffData&) {}           // plain buffs: all results have started
+  virtual void OnStop(BuffData&) {}
+  virtual void OnClear(BuffData&) {}
+  void Fire(BuffData& buff) const;  // does nothing once the buff has ended
+};
+using BuffTriggers = Family<BuffTriggerBase, BuffTriggerConf, &BuffTriggerConf::triggerType, BuffResultBase&>;
+
+// One thing that a buff does. Plain results work in OnTrigger, dynamic ones in OnStart; what both families have works
+// in Begin of BuffResultOf.
+class BuffResultBase {
+ public:
+  explicit BuffResultBase(const BuffResultConf& conf);
+  explicit BuffResultBase(const MDynamicBuffResultConf& conf);
+  virtual ~BuffResultBase() = default;
+  const std::vector<std::unique_ptr<BuffTriggerBase>> triggers;  // none when one of them has a kind that does not exist
+
+  virtual bool OnStart(BuffData&) { return true; }  // false refuses the buff
+  virtual void OnAfterStart(BuffData&) {}
+  virtual void OnTrigger(BuffData&) {}
+  virtual void OnStack(BuffData&, int /*stackCount*/, const BuffParams&) {}  // it was added again
+  // The end also reaches a result that never started.
+  virtual void OnStop(BuffData&) {}   // all is still held
+  virtual void OnClear(BuffData&) {}  // takes back what was not let go by itself
+
+  // The hooks of its triggers and its own. An error in one of them is logged, and the others run.
+  void Stop(BuffData& buff);
+  void Clear(BuffData& buff);
+};
+using BuffResults = Family<BuffResultBase, BuffResultConf, &BuffResultConf::resultType>;
+
+// Fires effects of a buff. `caster` is whose they are.
+void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
+                 const Vector3& forward, const Vector3& targetPosition, Character* target = nullptr);
+
+// The behaviour of a plain buff: its results in order. Triggers start before their result.
+class Buff final : public BuffBehaviour {
+ public:
+  explicit Buff(Ref<BuffConf> conf);
+  void AfterStart(BuffData& buff) override;
+  void Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) override;
+  void ResetTimer(BuffData& buff) override;  // counts from the record's start time
+
+ private:
+  bool StartResults(BuffData& buff) override;
+  void EndResults(BuffData& buff) override;
+  void AfterEnd(BuffData& buff) override;  // end effects
+
+  std::vector<std::unique_ptr<BuffResultBase>> results;  // none when one of them has a kind that does not exist
+  FightEffectList finishEffects, finishCasterEffects;
+};
+
+}  // namespace Mordane

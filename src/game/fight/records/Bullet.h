@@ -1,0 +1,176 @@
+#pragma once
+#include "engine/Shelved.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightRecord.h"
+#include "fight/battle/RoleSnapshot.h"
+#include "fight/records/CollideTimes.h"
+#include "fight/records/Family.h"
+#include "foundation/Singleton.h"
+
+namespace Mordane {
+
+class Bullet;
+class Resource;
+
+// Configuration of how a shot flies; each kind of flight has a subclass with its columns.
+struct BulletFlyConf : Counted {
+  int flyType = 0;
+};
+DESCRIBE(BulletFlyConf, flyType)
+template <int Kind, class... Columns>
+using BulletFlyConfOf = ConfOf<BulletFlyConf, &BulletFlyConf::flyType, Kind, Columns...>;
+
+// A row of table_bullet.
+struct BulletConf : Counted {
+  int id = 0;
+  std::string expID;         // asset path of its look
+  std::string reboundExpID;  // asset path of the ring on a shot that strikes others back
+  float radius = 0;
+  float trail = 0;  // seconds that the look lingers after the end
+  int openTypes = 0;
+  Ref<BulletFlyConf> flyConf;
+};
+DESCRIBE(BulletConf, id, expID, reboundExpID, radius, trail, openTypes, flyConf)
+
+// Base of what a caster may hand to one kind of flight besides positions and a target.
+struct BulletExtraParams {
+  virtual ~BulletExtraParams() = default;
+};
+
+struct BulletParams {
+  Vector3 castPosition{}, castForward{}, targetPosition{};
+  int targetGID = 0;
+  const BulletExtraParams* extraBulletParams = nullptr;  // valid during the call
+};
+
+// One shot in flight.
+struct BulletData final : FightRecord, Shelved<BulletData> {
+  BulletData(int itsGid, Bullet& itsBullet, const RoleSnapshot& caster, int skill, int blessType);
+  int gid;
+  Bullet& bullet;
+  RoleSnapshot casterSnapshot;
+  int skillID;
+  int skillBlessType;  // element, and colour of its look
+  int timeScaleRatio;  // of its caster, in ten-thousandths
+  float expressionSacleRatio = 1;
+  float radius;
+  Vector3 position;  // set by the flight
+  bool isEnableDestroyBullet = false;
+  bool isEnableReboundBullet = false;
+  bool isEnableBeRebound = false;
+  Ref<Resource> expression;  // its look, or none
+  float trailTime = 0;
+  Ref<Resource> reboundExpression;
+  Vector3 lastLogicPosition;  // before the latest step; the look moves from here
+  float duration = 0;         // milliseconds since the latest step
+
+  // The rest is kept by the steps that flights share, see bullets/BulletFlight.h.
+  float speed = 0;                 // a second
+  int totalTime = 0;               // of one leg of its way, in milliseconds
+  int normalFlyTime = 0;           // on the present leg
+  int flyTime = 0;                 // on all legs
+  bool isOpenCross = false;        // passes through those it hits
+  bool isOpenReflect = false;      // bounces off those who reflect shots
+  bool isReturn = false;           // has turned back to its caster
+  bool isFinishByCollide = false;  // a hit has ended it
+  int ignoreTargetGID = 0;         // whom it never hits
+  CollideTimes collideTargets;     // who was hit or has reflected it, by flyTime
+
+  Character* GetCaster() const;  // none once it has left the battle
+  // Raises an event on the caster, if it is still there; the event with its answers.
+  template <class Event>
+  Event Raise(Event event) const {
+    Character* caster = GetCaster();
+    return caster ? Ask(*caster, event) : event;
+  }
+  const Vector3& GetForward() const { return forward; }
+  void SetForward(const Vector3& newForward);  // a zero vector changes nothing
+  bool IsCasterOpenBulletDestroyBullet() const;
+  bool IsCasterOpenBulletReboundBullet() const;
+  const BulletConf& GetBulletConf() const;
+
+ private:
+  Vector3 forward;
+};
+DESCRIBE_CLASS(BulletData)
+
+// How a kind of shot flies, hits and ends. One object serves all shots of a bullet id: what belongs to a shot is in its
+// BulletData. After each call that may end the shot it looks at isStop.
+class BulletFlyBase {
+ public:
+  explicit BulletFlyBase(Bullet& owner) : bullet(owner) {}
+  virtual ~BulletFlyBase() = default;
+  Bullet& bullet;
+
+  virtual bool OnStart(Battle&, BulletData&, const BulletParams&) { return true; }  // places the shot; false refuses it
+  virtual void OnStop(Battle&, BulletData&, bool /*isFinish*/) {}
+  virtual void OnUpdate(Battle&, BulletData&, int /*deltaTime*/) {}  // scaled milliseconds
+  virtual void OnUpdateExpression(Battle&, BulletData&, const Vector3& /*position*/, const Vector3& /*forward*/) {}
+  // Shots against shots: true when the other, or this one, was destroyed or turned back.
+  virtual bool OnCheckRebound(Battle&, BulletData&, BulletData& /*beRebound*/) { return false; }
+  virtual bool OnCheckBeRebound(Battle&, BulletData&, BulletData& /*striker*/, bool /*isDestroy*/, bool /*isRebound*/) {
+    return false;
+  }
+  virtual bool OnCheckBeReboundDamage(Battle&, BulletData&, const RoleSnapshot& /*striker*/, bool /*isDestroy*/,
+                                      bool /*isRebound*/) {
+    return false;
+  }
+};
+using BulletFlies = Family<BulletFlyBase, BulletFlyConf, &BulletFlyConf::flyType, Bullet&>;
+
+// One bullet id: its row, its flight, and the steps that flights share.
+class Bullet : public Counted {
+ public:
+  explicit Bullet(Ref<BulletConf> itsConf);
+  const Ref<BulletConf> conf;
+  const Ref<BulletFlyConf> flyConf;          // held for the flight, whatever the scripts do to the row
+  std::unique_ptr<BulletFlyBase> flyResult;  // none for a kind that does not exist: its shots are refused
+
+  void SetDefaultExpression(Battle& battle, BulletData& bulletData);
+  // Shows another look; an empty path only removes the present one.
+  void SetExpression(Battle& battle, BulletData& bulletData, const std::string& expID, float trailTime,
+                     bool isOpenReboundExp);
+  void ClearExpression(Battle& battle, BulletData& bulletData);
+  // The end of a shot: its look may linger for its trail.
+  void ReleaseExpression(BulletData& bulletData);
+  void PlaceExpression(BulletData& bulletData, const Vector3& position);
+
+  // Tell the caster's buffs, if the caster is still there.
+  void TriggerEventCollide(Battle& battle, BulletData& bulletData, Character& collideEntity);
+  void TriggerEventReflect(Battle& battle, BulletData& bulletData);
+  void TriggerEventBlocked(Battle& battle, BulletData& bulletData);
+  void TriggerEventFinished(Battle& battle, BulletData& bulletData, const Vector3& bulletForward);
+  void TriggerEventFinished(Battle& battle, BulletData& bulletData) {
+    TriggerEventFinished(battle, bulletData, bulletData.GetForward());
+  }
+};
+DESCRIBE_CLASS(Bullet)
+
+// Fires shots, steps them every 50 ms of battle time and draws them in between.
+class BulletManager : public Corvane::Singleton<BulletManager> {
+ public:
+  static BulletConf* GetBulletConf(int id);
+  static Bullet* GetBullet(int id);
+  static int AddBullet(Battle& battle, int id, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
+                       const BulletParams& bulletParams);  // 0 when refused
+  static void AddBullets(Battle& battle, const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID,
+                         int skillBlessType, const BulletParams& bulletParams);
+
+  static void Finish(Battle& battle, BulletData& bulletData);
+  static void Stop(Battle& battle, BulletData& bulletData);
+  static void StopByGID(Battle& battle, int bulletGID);
+  static BulletData* GetBulletData(Battle& battle, int bulletGID);
+  static void ClearAllBullets(Battle& battle);
+
+  static bool CheckRebound(Battle& battle, BulletData& bulletData, BulletData& beReboundBulletData);
+  static bool CheckBeRebound(Battle& battle, BulletData& bulletData, BulletData& reboundBulletData, bool isDestroy,
+                             bool isRebound);
+  static bool CheckBeReboundDamage(Battle& battle, BulletData& bulletData, const RoleSnapshot& reboundSnapshot,
+                                   bool isDestroy, bool isRebound);
+
+  static void Update(Battle& battle, int deltaTime);  // one step, called by the battle tick
+  static void UpdateExpression(Battle& battle);
+};
+DESCRIBE_CLASS(BulletManager)
+
+}  // namespace Mordane

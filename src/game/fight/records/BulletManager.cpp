@@ -1,0 +1,150 @@
+#include "engine/Log.h"
+#include "engine/script/ScriptClass.h"
+#include "fight/records/Bullet.h"
+#include "foundation/ConfigRows.h"
+
+namespace Mordane {
+
+using BulletConfs = ConfigRows<BulletConf, "table_bullet", RowZero::IsNone>;
+
+struct MadeBullets : std::unordered_map<int, Ref<Bullet>> {};  // by id
+static auto& Bullets() { return Corvane::KeptState<MadeBullets>(); }
+
+BulletConf* BulletManager::GetBulletConf(int id) { return BulletConfs::GetData(id); }
+
+Bullet* BulletManager::GetBullet(int id) {
+  if (const auto found = Bullets().find(id); found != Bullets().end()) return found->second.Get();
+  BulletConf* conf = GetBulletConf(id);
+  if (!conf) return nullptr;
+  return (Bullets()[id] = New<Bullet>(conf)).Get();
+}
+
+static void End(Battle& battle, BulletData& ended, bool isFinish) {
+  if (ended.isStop) return;
+  const Ref<BulletData> bulletData = &ended;
+  bulletData->isStop = true;
+  bulletData->bullet.ReleaseExpression(*bulletData);
+  bulletData->ReleaseAll();
+  Guard("The end of a shot", [&] { bulletData->bullet.flyResult->OnStop(battle, *bulletData, isFinish); });
+}
+
+int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterSnapshot, int skillID,
+                             int skillBlessType, const BulletParams& bulletParams) {
+  Bullet* bullet = GetBullet(id);
+  if (!bullet || !bullet->flyResult) return 0;
+  FightBattleComponent& fight = battle.fightBattleComponent;
+  const Firing firing("table_bullet", id);
+  if (battle.IsClearing() || !firing.HasRoom(fight.bulletDatas.size(), MaxShots(battle.GetCharacterCount()))) return 0;
+  const Ref<BulletData> bulletData =
+      New<BulletData>(++fight.lastBulletGID, *bullet, casterSnapshot, skillID, skillBlessType);
+  fight.bulletDatas.push_back(bulletData);
+  bool hasStarted = false;
+  Guard("The start of a shot", [&] { hasStarted = bullet->flyResult->OnStart(battle, *bulletData, bulletParams); });
+  if (!hasStarted) {
+    End(battle, *bulletData, false);
+    return 0;
+  }
+  bulletData->lastLogicPosition = bulletData->position;
+  bulletData->duration = 0;
+  if (bulletData->isEnableDestroyBullet || bulletData->isEnableReboundBullet)
+    fight.strikingBullets.push_back(bulletData);
+  if (bulletData->isEnableBeRebound) fight.strikableBullets.push_back(bulletData);
+  return bulletData->gid;
+}
+
+void BulletManager::AddBullets(Battle& battle, const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID,
+                               int skillBlessType, const BulletParams& bulletParams) {
+  for (const int id : ids) AddBullet(battle, id, casterSnapshot, skillID, skillBlessType, bulletParams);
+}
+
+void BulletManager::Finish(Battle& battle, BulletData& bulletData) { End(battle, bulletData, true); }
+void BulletManager::Stop(Battle& battle, BulletData& bulletData) { End(battle, bulletData, false); }
+void BulletManager::StopByGID(Battle& battle, int bulletGID) {
+  if (BulletData* bulletData = GetBulletData(battle, bulletGID)) End(battle, *bulletData, false);
+}
+BulletData* BulletManager::GetBulletData(Battle& battle, int bulletGID) {
+  return battle.fightBattleComponent.GetBulletData(bulletGID);
+}
+
+void BulletManager::ClearAllBullets(Battle& battle) {
+  // From the last to the first; what their ends fire meanwhile stays.
+  const auto present = std::exchange(battle.fightBattleComponent.bulletDatas, {});
+  for (auto bulletData = present.rbegin(); bulletData != present.rend(); ++bulletData) End(battle, **bulletData, false);
+}
+
+bool BulletManager::CheckRebound(Battle& battle, BulletData& bulletData, BulletData& beReboundBulletData) {
+  return !bulletData.isStop && !beReboundBulletData.isStop &&
+         bulletData.bullet.flyResult->OnCheckRebound(battle, bulletData, beReboundBulletData);
+}
+bool BulletManager::CheckBeRebound(Battle& battle, BulletData& bulletData, BulletData& reboundBulletData,
+                                   bool isDestroy, bool isRebound) {
+  return !bulletData.isStop &&
+         bulletData.bullet.flyResult->OnCheckBeRebound(battle, bulletData, reboundBulletData, isDestroy, isRebound);
+}
+bool BulletManager::CheckBeReboundDamage(Battle& battle, BulletData& bulletData, const RoleSnapshot& reboundSnapshot,
+                                         bool isDestroy, bool isRebound) {
+  return !bulletData.isStop &&
+         bulletData.bullet.flyResult->OnCheckBeReboundDamage(battle, bulletData, reboundSnapshot, isDestroy, isRebound);
+}
+
+// So many shots before its turn, a shot is fetched into the cache. A look is done much sooner than a step.
+constexpr size_t StepsAhead = 4, LooksAhead = 16;
+
+void BulletManager::Update(Battle& battle, int deltaTime) {
+  FightBattleComponent& fight = battle.fightBattleComponent;
+  for (auto* listed : {&fight.bulletDatas, &fight.strikingBullets, &fight.strikableBullets})
+    std::erase_if(*listed, [](const Ref<BulletData>& bulletData) { return bulletData->isStop; });
+  const auto& bulletDatas = fight.bulletDatas;
+  const int newestGID = fight.lastBulletGID;
+  // From the last to the first: shots fired meanwhile move at the next step. A hit may clear the list.
+  for (size_t i = bulletDatas.size(); i-- > 0;) {
+    if (i >= bulletDatas.size()) continue;
+    if (i >= StepsAhead) Prefetch(*bulletDatas[i - StepsAhead].Raw());
+    const Ref<BulletData> bulletData = bulletDatas[i];
+    if (bulletData->isStop || bulletData->gid > newestGID) continue;
+    bulletData->lastLogicPosition = bulletData->position;
+    bulletData->duration = 0;
+    const auto time = static_cast<int>(std::max<int64_t>(0, int64_t{bulletData->timeScaleRatio} * deltaTime / 10000));
+    Guard("The flight of a shot", [&] { bulletData->bullet.flyResult->OnUpdate(battle, *bulletData, time); });
+  }
+}
+
+void BulletManager::UpdateExpression(Battle& battle) {
+  const auto& bulletDatas = battle.fightBattleComponent.bulletDatas;
+  const auto deltaTime = static_cast<float>(FightBattleManager::GetDeltaTime(battle));
+  for (size_t i = 0; i < bulletDatas.size(); ++i) {
+    if (i + LooksAhead < bulletDatas.size()) Prefetch(*bulletDatas[i + LooksAhead].Raw());
+    BulletData& bulletData = *bulletDatas[i];
+    if (bulletData.isStop) continue;
+    bulletData.duration += deltaTime;
+    const float t = std::clamp(bulletData.duration / FightDefs::BulletUpdateInterval, 0.0f, 1.0f);
+    const Vector3 position = Lerp(bulletData.lastLogicPosition, bulletData.position, t);
+    bulletData.bullet.PlaceExpression(bulletData, position);
+    Guard("The look of a shot", [&] {
+      bulletData.bullet.flyResult->OnUpdateExpression(battle, bulletData, position, bulletData.GetForward());
+    });
+  }
+}
+
+SCRIPT_CLASS(BulletData, COMPUTED("GID", [](BulletData& self) { return self.gid; }))
+SCRIPT_CLASS(Bullet, FUNCTION("GetConf", [](Bullet& self) { return self.conf; }))
+SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), SHARED(GetBulletConf), SHARED(GetBullet),
+             FUNCTION("AddBullets",
+                      [](BulletManager&, Battle& battle, const List<int>& ids, const RoleSnapshot& caster, int skillID,
+                         int blessType, const Vector3& castPosition, const Vector3& castForward,
+                         const Vector3& targetPosition, int targetGID) {
+                        Self::AddBullets(battle, ids, caster, skillID, blessType,
+                                         {castPosition, castForward, targetPosition, targetGID});
+                      }),
+             FUNCTION("AddBullet",
+                      [](BulletManager&, Battle& battle, int id, const RoleSnapshot& caster, int skillID, int blessType,
+                         const Vector3& castPosition, const Vector3& castForward, const Vector3& targetPosition,
+                         int targetGID) {
+                        return Self::AddBullet(battle, id, caster, skillID, blessType,
+                                               {castPosition, castForward, targetPosition, targetGID});
+                      }),
+             SHARED(Finish), SHARED(Stop), SHARED(StopByGID), SHARED(GetBulletData), SHARED(ClearAllBullets),
+             SHARED(CheckRebound), SHARED(CheckBeRebound), SHARED(CheckBeReboundDamage), SHARED(Update),
+             SHARED(UpdateExpression))
+
+}  // namespace Mordane

@@ -1,0 +1,34 @@
+#pragma once
+#include <vector>
+
+#include "characters/FightTypes.h"
+
+namespace Mordane {
+
+class Character;
+
+// Lets a mover or a shot hit the same fighter again only after an interval.
+class CollideTimes {
+ public:
+  bool HasMet(const Character& target) const { return Find(target); }
+  bool IsDue(const Character& target, int64_t now, int interval) const;      // more than the interval has passed
+  bool HasRested(const Character& target, int64_t now, int interval) const;  // at least the interval has passed
+  void Set(const Character& target, int64_t now);
+  int GetCount() const { return count; }
+  // The rule of rushes: whether `met` is an enemy of these kinds, and is due after a row's interval. Then it is noted.
+  bool TryHit(int moverGID, FightCampType camp, int64_t unitTypes, const Character& met, int64_t now, int interval);
+
+ private:
+  struct Entry {
+    int gid;
+    int64_t time;
+  };
+  const Entry* Find(const Character& target) const;
+
+  static constexpr int Few = 4;  // so many take nothing from the heap
+  int count = 0;
+  Entry first[Few]{};
+  std::vector<Entry> others;
+};
+
+}  // namespace Mordane

@@ -1,0 +1,53 @@
+#pragma once
+#include "characters/FightTypes.h"
+
+namespace Mordane {
+
+class Character;
+
+// How a hit of a skill, buff, shot or effect is computed.
+struct DamageConf : Counted {
+  int damageType = 0;   // a DamageType: which formula
+  int ratio = 0;        // of the attack, in ten-thousandths; the base value itself for FixedValue
+  int damageNum = 0;    // added inside the formula
+  bool isCrit = false;  // always critical
+};
+DESCRIBE(DamageConf, damageType, ratio, damageNum, isCrit)
+
+// What a hit that took HP or shield shows.
+struct DamageExpressionConf : Counted {
+  bool isRealDamageShowTips = false;  // numbers
+  int tipsColor = 0;                  // of the numbers; 0: by the damage's element
+  bool isRealDamagePlayHit = false;   // a full hit reaction, not just a tremble
+  int realDamageExpID = 0;            // timelines: on every hit, on critical ones, on those from behind
+  int realCritDamageExpID = 0;
+  int realBackstabDamageExpID = 0;
+};
+DESCRIBE(DamageExpressionConf, isRealDamageShowTips, tipsColor, isRealDamagePlayHit, realDamageExpID,
+         realCritDamageExpID, realBackstabDamageExpID)
+
+// One attack; all its targets share it.
+struct DamageParams {
+  bool isSupportBackstab = false;
+  Vector3 damagePosition{}, damageForward{};                   // where the damage comes from
+  DamageSourceType damageSourceType = DamageSourceType::None;  // None is refused
+  int skillID = 0;                                             // or the id of the buff or shot
+  int skillBlessType = 0;                                      // element
+  int buffID = 0;                                              // of a buff that hurts without effects
+  int extraDamageRatio = 0;                                    // on the common damage
+  int extraRealDamageRatio = 0;                                // part of the common damage added as real damage
+};
+
+// What one target took.
+struct DamageResult {
+  Character* target = nullptr;
+  DamageResultType type = DamageResultType::Common;
+  bool isBackstab = false;
+  int originCommonValue = 0;  // that shields can take, after the corrections
+  int originRealValue = 0;    // that passes the shield
+  int hpValue = 0;            // asked of the HP; may be more than was left
+  int shieldValue = 0;        // taken by shields
+  bool isDead = false;
+};
+
+}  // namespace Mordane

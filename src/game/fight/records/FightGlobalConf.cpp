@@ -1,0 +1,24 @@
+#include "fight/records/FightGlobalConf.h"
+
+#include "engine/Log.h"
+#include "foundation/ConfigMgr.h"
+
+namespace Mordane {
+
+static Ref<FightGlobalConf> globalConf;
+
+const FightGlobalConf& FightGlobalConfManager::GetGlobalConf() {
+  if (!globalConf) {
+    globalConf = New<FightGlobalConf>();
+    Guard("table_fightglobal", [] { ConfigMgr::GetInstance().GetConfigData("table_fightglobal", 0, *globalConf); });
+    Corvane::OnResetSingletons([] { globalConf = nullptr; });
+  }
+  return *globalConf;
+}
+
+const List<int>* FightGlobalConfManager::GetBuffGroupRelation(int groupID) {
+  const auto& relations = GetGlobalConf().buffGroupRelations;
+  return groupID > 0 && static_cast<size_t>(groupID) <= relations.size() ? &relations[groupID - 1] : nullptr;
+}
+
+}  // namespace Mordane

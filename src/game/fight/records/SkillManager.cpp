@@ -1,0 +1,283 @@
+#include "engine/Log.h"
+#include "engine/script/ScriptClass.h"
+#include "fight/battle/AttrComponent.h"
+#include "fight/records/Skill.h"
+#include "foundation/ConfigRows.h"
+#include "math/FightMathUtils.h"
+#include "math/Ratio.h"
+
+namespace Mordane {
+
+using SkillConfs = ConfigRows<SkillConf, "table_skill", RowZero::IsNone>;
+
+struct MadeSkills : std::unordered_map<int, Ref<Skill>> {};  // by id
+static auto& Skills() { return Corvane::KeptState<MadeSkills>(); }
+
+SkillConf* SkillManager::GetSkillConf(int id) { return SkillConfs::GetData(id); }
+
+Skill* SkillManager::GetSkill(int id) {
+  if (const auto found = Skills().find(id); found != Skills().end()) return found->second.Get();
+  SkillConf* conf = GetSkillConf(id);
+  if (!conf) return nullptr;
+  return (Skills()[id] = New<Skill>(conf)).Get();
+}
+
+float SkillManager::GetReleaseRange(const Character&, int skillID) {
+  const SkillConf* conf = GetSkillConf(skillID);
+  return conf ? conf->releaseRange : 0;
+}
+
+int SkillManager::GetSkillType(const Character& character, const SkillConf& conf) {
+  const bool isProtected =
+      character.attrComponent && character.attrComponent->GetAttr(AttrType::CommonAttackComboProtect) > 0;
+  return isProtected && conf.skillType == static_cast<int>(SkillType::RushAttack)
+             ? static_cast<int>(SkillType::CommonAttack)
+             : conf.skillType;
+}
+
+// Hands-on casts
+
+using Slot = Ref<SkillData> SkillComponent::*;
+constexpr Slot Normal = &SkillComponent::normalSkillData, Rush = &SkillComponent::rushSkillData;
+
+// The record is taken out first, so that the hook may cast the next skill.
+static void End(Character& character, SkillComponent& component, Slot slot, bool isFinish) {
+  const Ref<SkillData> skillData = component.*slot;
+  if (!skillData || skillData->isStop) return;
+  component.*slot = nullptr;
+  skillData->isStop = true;
+  skillData->ReleaseAll();
+  Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOn(character, *skillData, isFinish); });
+}
+static void End(Character& character, Slot slot, bool isFinish) {
+  if (character.skillComponent) End(character, *character.skillComponent, slot, isFinish);
+}
+
+static bool Cast(Character& character, Slot slot, int skillID, const SkillParams& params) {
+  Skill* skill = SkillManager::GetSkill(skillID);
+  SkillComponent* component = character.skillComponent.Get();
+  Battle* battle = character.GetBattle();
+  if (!skill || !skill->result || !component || !battle || !character.attrComponent || character.attrComponent->isDead)
+    return false;
+  if ((skill->skillConf->skillType == static_cast<int>(SkillType::Rush)) != (slot == Rush)) return false;
+  if (component->*slot && !(component->*slot)->isStop) return false;
+  const Firing firing("table_skill", skillID);
+  if (!firing || battle->IsClearing() || character.IsLeavingBattle()) return false;
+
+  const Ref<SkillData> skillData = New<SkillData>(++component->lastSkillGID, *skill, character.CharacterID, false,
+                                                  FightBattleManager::GetTime(*battle));
+  component->*slot = skillData;
+  bool hasStarted = false;
+  Guard("The start of a skill", [&] { hasStarted = skill->result->OnStartHandsOn(character, *skillData, params); });
+  // A start that ended its own cast has seen its stop hook; another cast may hold the slot by now.
+  if (!hasStarted && !skillData->isStop) End(character, *component, slot, false);
+  return hasStarted;
+}
+
+static SkillParams ParamsOf(const Character& character, const Vector3& targetPosition, int targetGID) {
+  return {character.GetPosition(), character.GetForward(), targetPosition, targetGID};
+}
+
+bool SkillManager::CastNormalHandsOnSkill(Character& character, int skillID, const SkillParams& params) {
+  return Cast(character, Normal, skillID, params);
+}
+bool SkillManager::CastNormalHandsOnSkill(Character& character, int skillID, const Vector3& targetPosition,
+                                          int targetGID) {
+  return Cast(character, Normal, skillID, ParamsOf(character, targetPosition, targetGID));
+}
+bool SkillManager::CastNormalHandsOnSkill(Character& character, int skillID, int targetGID) {
+  const Character* target = character.GetBattle() ? character.GetBattle()->GetCharacter(targetGID) : nullptr;
+  return target && Cast(character, Normal, skillID, ParamsOf(character, target->GetPosition(), targetGID));
+}
+bool SkillManager::CastRushHandsOnSkill(Character& character, int skillID, const SkillParams& params) {
+  return Cast(character, Rush, skillID, params);
+}
+bool SkillManager::CastRushHandsOnSkill(Character& character, int skillID, const Vector3& castForward) {
+  return Cast(character, Rush, skillID, {character.GetPosition(), castForward, character.GetPosition(), 0});
+}
+
+void SkillManager::FinishCharge(Character& character) {
+  const Ref<SkillData> skillData = character.skillComponent ? character.skillComponent->normalSkillData : nullptr;
+  if (skillData && !skillData->isStop)
+    Guard("The release of a skill", [&] { skillData->skill.result->OnFinishCharge(character, *skillData); });
+}
+void SkillManager::StopNormalHandsOnSkill(Character& character) { End(character, Normal, false); }
+void SkillManager::StopNormalHandsOnSkillByType(Character& character, int skillType) {
+  const SkillData* skillData = character.skillComponent ? character.skillComponent->normalSkillData.Get() : nullptr;
+  if (skillData && skillData->GetConf().skillType == skillType) StopNormalHandsOnSkill(character);
+}
+void SkillManager::FinishNormalHandsOnSkill(Character& character) { End(character, Normal, true); }
+void SkillManager::StopRushHandsOnSkill(Character& character) { End(character, Rush, false); }
+void SkillManager::FinishRushHandsOnSkill(Character& character) { End(character, Rush, true); }
+
+// Hands-off casts
+
+static void End(Battle& battle, SkillData& ended, bool isFinish) {
+  if (ended.isStop) return;
+  const Ref<SkillData> skillData = &ended;
+  std::erase(battle.fightBattleComponent.skillDatas, skillData);
+  skillData->isStop = true;
+  skillData->ReleaseAll();
+  Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOff(battle, *skillData, isFinish); });
+}
+
+int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSnapshot, int id,
+                                    const SkillParams& params) {
+  Skill* skill = GetSkill(id);
+  if (!skill || !skill->result) return 0;
+  FightBattleComponent& fight = battle.fightBattleComponent;
+  const Firing firing("table_skill", id);
+  if (battle.IsClearing() || !firing.HasRoom(fight.skillDatas.size(), MaxHandsOffCasts(battle.GetCharacterCount())))
+    return 0;
+  const Ref<SkillData> skillData = New<SkillData>(++fight.lastSkillGID, *skill, casterSnapshot.gid, true, fight.time);
+  skillData->casterSnapshot = casterSnapshot;
+  fight.skillDatas.push_back(skillData);
+  bool hasStarted = false;
+  Guard("The start of a skill",
+        [&] { hasStarted = skill->result->OnStartHandsOff(battle, skillData->casterSnapshot, *skillData, params); });
+  if (!hasStarted) End(battle, *skillData, false);
+  return hasStarted ? skillData->gid : 0;
+}
+int SkillManager::CastHandsOffSkill(Character& character, int id, const Vector3& castPosition,
+                                    const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
+  if (!character.GetBattle()) return 0;
+  return CastHandsOffSkill(*character.GetBattle(), RoleSnapshot(character), id,
+                           {castPosition, castForward, targetPosition, targetGID});
+}
+int SkillManager::CastHandsOffSkill(Character& character, int id, const Vector3& castPosition,
+                                    const Vector3& targetPosition, int targetGID) {
+  const Vector3 forward = FightMathUtils::Normalized2D(targetPosition - castPosition, character.GetForward());
+  return CastHandsOffSkill(character, id, castPosition, forward, targetPosition, targetGID);
+}
+
+void SkillManager::StopHandsOffSkill(Battle& battle, SkillData& skillData) { End(battle, skillData, false); }
+void SkillManager::FinishHandsOffSkill(Battle& battle, SkillData& skillData) { End(battle, skillData, true); }
+void SkillManager::FinishHandsOffSkillByGID(Battle& battle, int gid) {
+  if (SkillData* skillData = battle.fightBattleComponent.GetSkillDataByGID(gid)) End(battle, *skillData, true);
+}
+void SkillManager::ClearAllHandsOffSkill(Battle& battle) {
+  auto& skillDatas = battle.fightBattleComponent.skillDatas;
+  // From the last to the first; what the hooks cast meanwhile stays.
+  const auto present = skillDatas;
+  for (auto skillData = present.rbegin(); skillData != present.rend(); ++skillData) End(battle, **skillData, false);
+}
+
+// Energy
+
+static int RatioOf(const Character& character, AttrType type) {
+  return character.attrComponent ? character.attrComponent->GetAttr(type) : 0;
+}
+static int CostOf(const Character& character, const FightSkillEnergyInfo& info) {
+  return RaisedBy(info.castEnergy, RatioOf(character, AttrType::SkillEnergyExtraCostRatio));
+}
+// Never below the cost of one cast.
+static int CapOf(const Character& character, const FightSkillEnergyInfo& info) {
+  return std::max(RaisedBy(info.maxEnergy, RatioOf(character, AttrType::SkillMaxEnergyRatio)), CostOf(character, info));
+}
+
+void SkillManager::OnLearnSkill(Character& character, int skillID) {
+  const SkillConf* conf = GetSkillConf(skillID);
+  SkillComponent* component = character.skillComponent.Get();
+  if (!conf || !component || conf->castEnergy <= 0 || component->GetSkillEnergyInfo(skillID)) return;
+  const auto info = New<FightSkillEnergyInfo>();
+  info->skillID = skillID;
+  info->maxEnergy = conf->maxEnergy;
+  info->castEnergy = conf->castEnergy;
+  component->skillEnergyInfos.push_back(info);
+}
+void SkillManager::OnForgetSkill(Character& character, int skillID) {
+  if (character.skillComponent && GetSkillConf(skillID))
+    std::erase_if(character.skillComponent->skillEnergyInfos,
+                  [&](const auto& info) { return info->skillID == skillID; });
+}
+
+template <class F>
+static void ForEachEnergy(Character& character, F change) {
+  if (!character.skillComponent) return;
+  for (const auto& info : character.skillComponent->skillEnergyInfos) change(*info);
+}
+void SkillManager::CheckSkillEnergyTopLimit(Character& character) {
+  ForEachEnergy(character, [&](auto& info) { info.curEnergy = std::min(info.curEnergy, CapOf(character, info)); });
+}
+void SkillManager::ModifySkillEnergy(Character& character, int energy) {
+  ForEachEnergy(character, [&](auto& info) {
+    info.curEnergy = std::clamp(Saturated(int64_t{info.curEnergy} + energy), 0, std::max(0, CapOf(character, info)));
+  });
+}
+void SkillManager::ClearSkillEnergy(Character& character) {
+  ForEachEnergy(character, [](auto& info) { info.curEnergy = 0; });
+}
+bool SkillManager::TryCostSkillEnergy(Character& character, int skillID) {
+  FightSkillEnergyInfo* info =
+      character.skillComponent ? character.skillComponent->GetSkillEnergyInfo(skillID) : nullptr;
+  if (!info) return false;
+  const int cost = CostOf(character, *info);
+  if (info->curEnergy < cost) return false;
+  info->curEnergy -= cost;
+  return true;
+}
+
+// What the scripts see
+
+SCRIPT_CLASS(SkillData, COMPUTED("GID", [](SkillData& self) { return self.gid; }),
+             COMPUTED("IsStop", [](SkillData& self) { return self.isStop; }))
+// Scripts end a cast through its skill as they do through the manager, so that it lets go of what it holds.
+template <bool IsFinish>
+constexpr auto EndOfHandsOn = [](Skill&, Character& character, SkillData& cast) {
+  for (const Slot slot : {Normal, Rush})
+    if (character.skillComponent && *character.skillComponent.*slot == &cast) End(character, slot, IsFinish);
+};
+template <bool IsFinish>
+constexpr auto EndOfHandsOff = [](Skill&, Battle& battle, SkillData& cast) {
+  if (cast.isHandsOff) End(battle, cast, IsFinish);
+};
+
+SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimelineEvent), OPERATION(OnSkillStart),
+             OPERATION(OnSkillEnd), OPERATION(OnSkillEvent),
+             FUNCTION("FinishCharge",
+                      [](Skill&, Character& character, SkillData& cast) {
+                        if (character.skillComponent && character.skillComponent->normalSkillData == &cast)
+                          SkillManager::FinishCharge(character);
+                      }),
+             FUNCTION("StopHandsOn", EndOfHandsOn<false>), FUNCTION("FinishHandsOn", EndOfHandsOn<true>),
+             FUNCTION("StopHandsOff", EndOfHandsOff<false>), FUNCTION("FinishHandsOff", EndOfHandsOff<true>),
+             FUNCTION("GetConf", [](Skill& self) { return self.skillConf; }),
+             FUNCTION("GetFilterConf", [](Skill& self) { return self.skillConf->filterConf; }),
+             FUNCTION("GetConfReleaseRange", [](Skill& self) { return self.skillConf->releaseRange; }))
+
+// Scripts may name the cast that they mean. A slot holds only one, so it changes nothing.
+template <void (*End)(Character&)>
+constexpr auto EndOfCast = [](SkillManager&, Character& character, SkillData*) { End(character); };
+
+SCRIPT_CLASS(SkillManager, READ_ONLY(Instance), SHARED(GetSkillConf), SHARED(GetSkill), SHARED(GetReleaseRange),
+             SHARED(GetSkillType), SHARED_FORM(CastNormalHandsOnSkill, bool(Character&, int, int)),
+             FUNCTION("CastNormalHandsOnSkill",
+                      [](SkillManager&, Character& character, int skillID, const Vector3& targetPosition,
+                         std::optional<int> targetGID) {
+                        return Self::CastNormalHandsOnSkill(character, skillID, targetPosition, targetGID.value_or(0));
+                      }),
+             SHARED_FORM(CastRushHandsOnSkill, bool(Character&, int, const Vector3&)), SHARED(FinishCharge),
+             FUNCTION("StopNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+             FUNCTION("ClearNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+             FUNCTION("FinishNormalHandsOnSkill", EndOfCast<SkillManager::FinishNormalHandsOnSkill>),
+             SHARED(StopNormalHandsOnSkillByType),
+             FUNCTION("StopRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+             FUNCTION("ClearRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+             FUNCTION("FinishRushHandsOnSkill", EndOfCast<SkillManager::FinishRushHandsOnSkill>),
+             SHARED_FORM(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, const Vector3&, int)),
+             SHARED_FORM(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, int)),
+             FUNCTION("CastHandsOffSkill",
+                      [](SkillManager&, Battle& battle, const RoleSnapshot& casterSnapshot, int id,
+                         const Vector3& castPosition, const Vector3& castForward, const Vector3& targetPosition,
+                         int targetGID) {
+                        return Self::CastHandsOffSkill(battle, casterSnapshot, id,
+                                                       {castPosition, castForward, targetPosition, targetGID});
+                      }),
+             SHARED(StopHandsOffSkill), SHARED(FinishHandsOffSkill),
+             FUNCTION("ClearHandsOffSkill",
+                      [](SkillManager&, Battle& battle, SkillData& cast) { Self::StopHandsOffSkill(battle, cast); }),
+             SHARED(FinishHandsOffSkillByGID), SHARED(ClearAllHandsOffSkill), SHARED(OnLearnSkill),
+             SHARED(OnForgetSkill), SHARED(CheckSkillEnergyTopLimit), SHARED(ModifySkillEnergy),
+             SHARED(ClearSkillEnergy), SHARED(TryCostSkillEnergy))
+
+}  // namespace Mordane

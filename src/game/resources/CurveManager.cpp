@@ -1,0 +1,30 @@
+#include "resources/CurveManager.h"
+
+#include "foundation/Singleton.h"
+#include "resources/ResourceManager.h"
+
+namespace Mordane {
+
+static std::unordered_map<int, Curve> curveConfigs;
+
+void CurveManager::Initialize() {
+  auto& loader = ResourceManager::GetLoader();
+  const auto [id, asset] = loader.LoadNow<CommonCurveAsset>("assets/res/curveconfig/curve_configs.asset");
+  loader.Unload(id);  // its bundle stays open for now
+  if (!asset) throw std::runtime_error("the game's curves can't be loaded");
+  Initialize(*asset);
+}
+
+void CurveManager::Initialize(const CommonCurveAsset& asset) {
+  if (curveConfigs.empty()) Corvane::OnResetSingletons([] { curveConfigs.clear(); });
+  for (const RuntimeCurveData& data : asset.CurveDatas)
+    if (!curveConfigs.emplace(data.ID, data.Curve).second)
+      throw std::runtime_error(fmt::format("curve {} exists twice", data.ID));
+}
+
+float CurveManager::Evaluate(int curveId, float seconds) {
+  const auto curve = curveConfigs.find(curveId);
+  return curve == curveConfigs.end() ? 0 : curve->second.Evaluate(seconds);
+}
+
+}  // namespace Mordane

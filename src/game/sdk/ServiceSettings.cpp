@@ -1,0 +1,36 @@
+#include "sdk/ServiceSettings.h"
+
+#include "engine/files/File.h"
+#include "engine/files/Json.h"
+#include "engine/net/Http.h"
+#include "foundation/Singleton.h"
+
+void engine::ValueOf<Mordane::Secret>::Read(Input& from, Mordane::Secret& value) {
+  if (from.GetKind() != Input::Kind::Text) throw ValueError("a text is wanted");  // Reject would tell the value
+  value = std::string(from.Text());
+}
+
+namespace Mordane {
+
+ServiceSettings& ServiceSettings::Get() { return Corvane::KeptState<ServiceSettings>(); }
+
+void ServiceSettings::Load(const std::string& file) {
+  const std::string text = ReadFile(file);
+  try {
+    Get() = FromJson<ServiceSettings>(text, file);
+  } catch (const ValueError& error) {
+    // The parser quotes what it read last, which may be a secret.
+    const std::string message = error.what();
+    throw ValueError(message.substr(0, message.find("; last read")));
+  }
+  const auto fromFile = [&](const std::string& path) -> std::string {
+    return std::filesystem::absolute(file).parent_path() / path;
+  };
+  for (std::string* path : {&Get().resourceServer, &Get().hotFixKeyFile, &Get().saveFolder})
+    if (!path->empty() && path->find("://") == path->npos) *path = fromFile(*path);
+  if (Get().caFile.empty()) return;
+  Http::caFile = fromFile(Get().caFile);
+  Corvane::OnResetSingletons([] { Http::caFile.clear(); });
+}
+
+}  // namespace Mordane

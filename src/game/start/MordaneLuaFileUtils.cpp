@@ -1,0 +1,33 @@
+#include "start/MordaneLuaFileUtils.h"
+
+#include <sstream>
+
+#include "resources/PathHelper.h"
+#include "resources/ResourceManager.h"
+
+namespace Mordane {
+
+// The text of an asset, which is given back at once.
+static std::optional<std::string> ReadAsset(const std::string& path) {
+  auto& loader = ResourceManager::GetLoader();
+  const auto [id, asset] =
+      loader.LoadNow<TextAsset>(PathHelper::LuaEncryptedRelPath + path + PathHelper::TextEncryptedExtension);
+  loader.Unload(id);
+  return asset ? std::optional(asset->bytes) : std::nullopt;
+}
+
+MordaneLuaFileUtils::MordaneLuaFileUtils() {
+  std::istringstream lines(ReadAsset("lua_files").value_or(""));
+  for (std::string line; std::getline(lines, line);)
+    if (const size_t colon = line.find(':'); colon != line.npos)
+      luaFilePaths.try_emplace(line.substr(0, colon), line.substr(colon + 1));
+}
+
+std::optional<std::string> MordaneLuaFileUtils::ReadFile(std::string_view fileName) const {
+  if (fileName.ends_with(".lua")) fileName.remove_suffix(4);
+  fileName.remove_prefix(fileName.rfind('.') + 1);  // nothing without a point
+  const auto found = luaFilePaths.find(std::string(fileName));
+  return found == luaFilePaths.end() ? std::nullopt : ReadAsset(found->second);
+}
+
+}  // namespace Mordane
