@@ -6,6 +6,7 @@
 #include "fight/battle/FightEventTable.h"
 #include "foundation/MEvent.h"
 #include "foundation/MTimer.h"
+#include "kits/dog/Events.h"
 
 // Raising an event to four handlers, and 10,000 timers that run and are armed again, each beside a well-known
 // yardstick.

@@ -1,6 +1,7 @@
 #include "fight/battle/Blackboard.h"
 #include "fight/records/BuffResult.h"
 #include "game/FightFixture.h"
+#include "kits/dog/Events.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
 

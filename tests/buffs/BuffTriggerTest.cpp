@@ -1,6 +1,10 @@
 #include "Common.h"
 #include "fight/records/MDynamicBuff.h"
 #include "game/FightStage.h"
+#include "kits/cow/Events.h"
+#include "kits/leopard/Events.h"
+#include "kits/rabbit/Events.h"
+#include "kits/tiger/Events.h"
 
 namespace Mordane {
 namespace {

@@ -2,6 +2,7 @@
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
 #include "game/FightStage.h"
+#include "kits/angry/Events.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {

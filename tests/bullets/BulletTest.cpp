@@ -1,5 +1,6 @@
 #include "bullets/BulletFlight.h"
 #include "game/FightFixture.h"
+#include "kits/dog/Events.h"
 #include "presentation/TimelineManager.h"
 #include "resources/Resource.h"
 

@@ -1,5 +1,12 @@
 #include "Common.h"
 #include "fight/battle/FightEventTable.h"
+#include "kits/angry/Events.h"
+#include "kits/burn/Events.h"
+#include "kits/dog/Events.h"
+#include "kits/frozen/Events.h"
+#include "kits/leopard/Events.h"
+#include "kits/tiger/Events.h"
+#include "kits/wolf/Events.h"
 
 using namespace Mordane;
 

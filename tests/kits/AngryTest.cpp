@@ -1,4 +1,5 @@
 #include "game/BuffFixture.h"
+#include "kits/angry/Events.h"
 #include "resources/Resource.h"
 
 namespace Mordane {

@@ -1,4 +1,8 @@
 #include "game/BlessingFixture.h"
+#include "kits/burn/Events.h"
+#include "kits/frozen/Events.h"
+#include "kits/lightning/Events.h"
+#include "kits/wind/Events.h"
 #include "kits/wind/StrongWindArrow.h"
 
 namespace Mordane {

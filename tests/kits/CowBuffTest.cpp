@@ -1,5 +1,6 @@
 #include "fight/DamageManager.h"
 #include "game/KitFixture.h"
+#include "kits/cow/Events.h"
 
 // The tough shell of the Cow, what lives on it, and broken armor.
 namespace Mordane {

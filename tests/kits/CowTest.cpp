@@ -1,4 +1,5 @@
 #include "game/PictureFixture.h"
+#include "kits/cow/Events.h"
 
 // The skills and the thrown shields of the Cow.
 namespace Mordane {

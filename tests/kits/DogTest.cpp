@@ -1,4 +1,5 @@
 #include "game/SkillFixture.h"
+#include "kits/dog/Events.h"
 
 namespace Mordane {
 namespace {

@@ -1,5 +1,6 @@
 #include "fight/DamageManager.h"
 #include "game/BuffFixture.h"
+#include "kits/knockback/Events.h"
 
 namespace Mordane {
 namespace {

@@ -1,5 +1,6 @@
 #include "fight/DamageManager.h"
 #include "game/LeopardFixture.h"
+#include "kits/leopard/Events.h"
 #include "math/Ratio.h"
 
 namespace Mordane {

@@ -1,6 +1,7 @@
 #include <set>
 
 #include "game/LeopardFixture.h"
+#include "kits/leopard/Events.h"
 
 namespace Mordane {
 namespace {

@@ -1,4 +1,5 @@
 #include "game/RabbitFixture.h"
+#include "kits/rabbit/Events.h"
 
 namespace Mordane {
 namespace {

@@ -1,4 +1,5 @@
 #include "game/KitFixture.h"
+#include "kits/tiger/Events.h"
 
 namespace Mordane {
 namespace {

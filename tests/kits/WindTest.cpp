@@ -1,5 +1,6 @@
 #include "fight/DamageManager.h"
 #include "game/BlessingFixture.h"
+#include "kits/wind/Events.h"
 
 namespace Mordane {
 namespace {

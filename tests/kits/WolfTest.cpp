@@ -1,5 +1,6 @@
 #include "fight/DamageManager.h"
 #include "game/KitFixture.h"
+#include "kits/wolf/Events.h"
 
 namespace Mordane {
 namespace {

@@ -1,4 +1,6 @@
 #include "game/SkillFixture.h"
+#include "kits/frozen/Events.h"
+#include "kits/knockback/Events.h"
 #include "skills/SkillFrame.h"
 
 namespace Mordane {

@@ -4,8 +4,9 @@
 #include "characters/FightTypes.h"
 #include "fight/battle/AttrType.h"
 
-// The events of a fight, one record each. A mechanic fills in what it knows, raises the record on a fighter and reads
-// the answers when the call returns. The record lives on the raiser's stack; nobody keeps it.
+// The events of a fight, one record each; those of one hero or blessing stand in its kit. A mechanic fills in what it
+// knows, raises the record on a fighter and reads the answers when the call returns. The record lives on the raiser's
+// stack; nobody keeps it.
 //
 // What handlers do, by the ending of the name:
 //   Correct          add to the numbers named extra, set flags to true. Ratios: int ten-thousandths, float fractions.
@@ -142,6 +143,17 @@ FIGHT_EVENT(ShieldEnable)
 FIGHT_EVENT(ShieldDisable)
 FIGHT_EVENT(ShieldRestoreEnable)
 FIGHT_EVENT(ShieldRestoreDisable)
+FIGHT_EVENT(HeroLeopardArrowCountChange)
+FIGHT_EVENT(HeroLeopardArrowMaxCountChange)
+FIGHT_EVENT(HeroDogAxeCountChange)
+FIGHT_EVENT(HeroDogAxeMaxCountChange)
+FIGHT_EVENT(HeroRabbitSweetValueChange)
+FIGHT_EVENT(HeroRabbitSweetMaxValueChange)
+FIGHT_EVENT(HeroWolfEnergyChange)
+FIGHT_EVENT(HeroWolfMaxEnergyChange)
+FIGHT_EVENT(HeroCowToughShellValueChange)
+FIGHT_EVENT(BlessAngryCritBallCountChange)
+FIGHT_EVENT(BlessWindWindBallChange)
 
 // One hit: Damage... and Caster... on the caster, the others on the target. Shields take their part out of the
 // damage values and add it to shieldEndureValue. Attributes are copies of the formula, to which handlers add.
@@ -224,264 +236,6 @@ FIGHT_EVENT(HeroBubblePrisonClick)
 FIGHT_EVENT(HeroSkillPursueAndAttackDamageCorrect, Character& target; int extraDamageRatio = 0;)
 FIGHT_EVENT(HeroSkillPursueAndAttackDamage, const DamageResult& damageResult;)
 
-// Leopard: bow and arrows.
-FIGHT_EVENT(HeroLeopardBaseCorrect, int arrowExtraMaxCount = 0;
-            bool isOpenArrowDropDepend = false, isOpenArrowDependBoom = false;)
-FIGHT_EVENT(HeroLeopardBaseCorrectRefresh)
-// Without isSuccess it does not fly.
-FIGHT_EVENT(HeroLeopardArrowCreateRequest, int bulletGID = 0; bool isRecycle = false, isSuccess = false;)
-FIGHT_EVENT(HeroLeopardArrowDestroyNotify, int bulletGID = 0;)
-FIGHT_EVENT(HeroLeopardArrowDropRequest, int bulletGID = 0; Vector3 bulletPosition, bulletForward;)
-FIGHT_EVENT(HeroLeopardArrowDependOrDropRequest, int bulletGID = 0; Vector3 bulletPosition, bulletForward;
-            Character& target;)  // the arrow sticks in the target, or drops where nothing can stick
-FIGHT_EVENT(HeroLeopardArrowDependStopNotifyTarget, Character& target;)  // on the buff's caster
-FIGHT_EVENT(HeroLeopardArrowKebabCollide, Vector3 position, forward; Character& target; int collideIndex = 0;
-            const DamageResult& damageResult;)
-FIGHT_EVENT(HeroLeopardArrowRecycleFinish)
-FIGHT_EVENT(HeroLeopardArrowDependTarget, Character& target; bool isDropDepend = false;)
-FIGHT_EVENT(HeroLeopardArrowDependCountChangeTarget, Character& target; int oldCount = 0, newCount = 0;)
-FIGHT_EVENT(HeroLeopardArrowKebabCorrect, bool isOpenReflect = false;)
-FIGHT_EVENT(HeroLeopardArrowKebabCrossDamageCorrect, int crossIndex = 0, extraCrossDamageRatio = 0;)
-FIGHT_EVENT(HeroLeopardArrowMarkRemove)  // on the damaged target
-FIGHT_EVENT(HeroLeopardArrowSpecialCorrect,
-            bool isOpenCross = false, isOpenReflect = false, isOpenSearchTarget = false;
-            bool isOpenBulletMarkKeep = false;)
-FIGHT_EVENT(HeroLeopardArrowKebabFlyEnd, Vector3 bulletPosition; int collideCount = 0;)
-FIGHT_EVENT(HeroLeopardArrowDependBeRecycledTarget, Character& target; int dependCount = 0;)
-// The shot's own copy.
-FIGHT_EVENT(HeroLeopardSkillCommonAttackChargeCastStateCorrect, int chargeTime = 0; RoleSnapshot& casterSnapshot;)
-FIGHT_EVENT(HeroLeopardArrowRecycleCollide, int collideCount = 0;)
-// Never raised.
-FIGHT_EVENT(HeroLeopardSpecialWeaponDepend, int bulletGID = 0; Character& target; bool isStayDepend = false;)
-FIGHT_EVENT(HeroLeopardSpecialWeaponDependRemove, int bulletGID = 0; Character& target;)  // never raised
-FIGHT_EVENT(HeroLeopardSpecialWeaponReFly, int bulletGID = 0; Vector3 position, forward; int ignoreTargetGID = 0;)
-FIGHT_EVENT(HeroLeopardSpecialWeaponReturn, bool isAll = false; std::vector<int> bulletGIDs;)
-FIGHT_EVENT(HeroLeopardSpecialWeaponRecycle, bool isAll = false; Character* target = nullptr;)  // no target: all
-FIGHT_EVENT(HeroLeopardBulletBoom, Character& target;)
-FIGHT_EVENT(HeroLeopardSpecialWeaponDependCountChange, Character& target; int oldCount = 0, newCount = 0;)
-FIGHT_EVENT(HeroLeopardBulletKebabFlyEnd, Vector3 bulletPosition; std::vector<int> targetGIDs;)  // never raised
-FIGHT_EVENT(HeroLeopardBulletCorrect, bool isOpenSearchTarget = false, isOpenCross = false, isOpenStayDepend = false;
-            bool isOpenReturnDamage = false;)  // never raised
-FIGHT_EVENT(HeroLeopardBulletTargetDependBeRecycled, Character& target; int dependCount = 0;)
-FIGHT_EVENT(HeroLeopardBulletSpecialAttackCorrect,
-            bool isOpenReflect = false, isOpenSearchTarget = false, isOpenBulletMarkKeep = false;
-            float extraTimeRatio = 0;)  // never raised
-FIGHT_EVENT(HeroLeopardBulletCommonAttackKebabCorrect, bool isOpenReflect = false;)  // never raised
-FIGHT_EVENT(HeroLeopardSkillCommonAttackCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(HeroLeopardSkillSpecialAttackCorrect, int extraBulletCount = 0, extraComboCount = 0;)
-FIGHT_EVENT(HeroLeopardSkillCommonAttackChargeCorrect, int chargeRatio = 0, chargePerfectRatio = 0;)
-FIGHT_EVENT(HeroLeopardArrowCountChange)
-FIGHT_EVENT(HeroLeopardArrowMaxCountChange)
-FIGHT_EVENT(HeroLeopardBulletMarkRemove)  // never raised
-FIGHT_EVENT(HeroLeopardBulletKebabCrossDamageCorrect, int crossIndex = 0, extraCrossDamageRatio = 0;)  // never raised
-// Never raised.
-FIGHT_EVENT(HeroLeopardBulletSpecialAttackCrossDamageCorrect, int crossIndex = 0, extraCrossDamageRatio = 0;)
-FIGHT_EVENT(HeroLeopardChargeArrowChargeStateCorrect, int extraInitArrowCount = 0, extraChargeSpeedRatio = 0;
-            bool isInitFullArrow = false;)
-
-// Dog: axe and rage.
-FIGHT_EVENT(HeroDogRageAddRequest, int addRageValue = 0, addRageRatio = 0;)  // ratio of the maximum
-FIGHT_EVENT(HeroDogRageCostRequest)
-FIGHT_EVENT(HeroDogRageCost)
-FIGHT_EVENT(HeroDogSkillAtkRatioByUseRageCorrect, int skillID = 0, extraAtkRatioByUseRage = 0;)
-FIGHT_EVENT(HeroDogSkillCommonAttackCorrect, bool isOpenUseRage = false, isOpenAddRage = false;)
-FIGHT_EVENT(HeroDogSkillCommonAttackLastCorrect, bool isOpenUseRage = false, isOpenAddRage = false;
-            float extraRangeRatio = 0; int extraComboCount = 0;)
-FIGHT_EVENT(HeroDogSkillCommonAttackCutCorrect, bool isOpenUseRageWhenRageFull = false, isOpenAddRage = false;)
-FIGHT_EVENT(HeroDogSkillSpecialAttackCorrect, bool isOpenUseRage = false;)
-FIGHT_EVENT(HeroDogSkillRushAttackCorrect, bool isOpenUseRage = false, isOpenAddRage = false;)
-FIGHT_EVENT(HeroDogSkillWhirlwindRushCorrect, bool isOpenUseRage = false;)
-FIGHT_EVENT(HeroDogSkillWhirlwindCutCorrect, int skillID = 0; bool isOpenUseRage = false, isOpenAddRage = false;
-            float extraRangeRatio = 0; int extraComboCount = 0;)
-FIGHT_EVENT(HeroDogSkillBeheadAxeCorrect, bool isOpenUseRage = false, isOpenAddRage = false;)
-FIGHT_EVENT(HeroDogBulletSpecialAttackCorrect, bool isOpenReturnWhenEntityDead = false, isOpenSwing = false;
-            float extraSpeedRatio = 0, extraTimeRatio = 0;)
-FIGHT_EVENT(HeroDogBulletSpecialAttackReturn)
-FIGHT_EVENT(HeroDogCatchAxe)
-FIGHT_EVENT(HeroDogAxeCountChange)
-FIGHT_EVENT(HeroDogAxeMaxCountChange)
-FIGHT_EVENT(HeroDogAxeFlyToEnd, Vector3 position, forward; int skillID = 0, skillBlessType = 0;)
-FIGHT_EVENT(HeroDogAxeBeheadSuccess, Character& target;)
-
-// Rabbit: sweets and bombs.
-FIGHT_EVENT(HeroRabbitSkillCommonAttackCorrect, bool isOpenSweetTopLimit = false; int extraComboCount = 0;)
-FIGHT_EVENT(HeroRabbitSkillSpecialAttackCorrect, float extraRangeRatio = 0;
-            bool isOpenExtraEffects = false, isCloseSkillOriginAttrs = false; AttrDeltas skillExtraAttrs;)
-FIGHT_EVENT(HeroRabbitSkillRushAttackCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(HeroRabbitSkillRushCorrect, int extraSweetValue = 0;)
-FIGHT_EVENT(HeroRabbitSweetResetStart)
-FIGHT_EVENT(HeroRabbitSweetValueLockCheck, bool isNeedLock = false;)  // true: it must not fall
-FIGHT_EVENT(HeroRabbitSweetValueLock, bool isLock = false;)
-FIGHT_EVENT(HeroRabbitSweetValueChange)
-FIGHT_EVENT(HeroRabbitSweetMaxValueChange)
-FIGHT_EVENT(HeroRabbitBounceBulletCorrect, int extraBounceCount = 0;)
-FIGHT_EVENT(HeroRabbitSweetBombCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(HeroRabbitBulletSweetBombCorrect, float extraRangeRatio = 0; int extraTimeRatio = 0;)
-FIGHT_EVENT(HeroRabbitSkillStarKillerCorrect, bool isOpenSweetTopLimit = false;
-            int extraComboCount = 0, extraBulletCount = 0;)
-FIGHT_EVENT(HeroRabbitBulletStarKillerCorrect, bool isOpenBounce = false; int extraBounceCount = 0;)
-FIGHT_EVENT(HeroRabbitSugarSprayCorrect, bool isCloseSkillOriginAttrs = false; AttrDeltas skillExtraAttrs;)
-
-// Wolf: energy, dimension slash, bullet moment.
-FIGHT_EVENT(HeroWolfBaseCorrect, int bulletMomentMaxEnergy = 0, bulletMomentExtraTime = 0;)
-FIGHT_EVENT(HeroWolfBaseCorrectRefresh)
-FIGHT_EVENT(HeroWolfEnergyModify, int addEnergy = 0;)
-FIGHT_EVENT(HeroWolfEnergyChange)
-FIGHT_EVENT(HeroWolfMaxEnergyChange)
-FIGHT_EVENT(HeroWolfDimensionSlashCorrect, bool isUseSpecial = false;)  // on the buff's caster
-FIGHT_EVENT(HeroWolfDimensionSlashBoom)  // on the damaged target
-FIGHT_EVENT(HeroWolfBulletMoment)
-FIGHT_EVENT(HeroWolfBulletMomentEnterSelf)
-FIGHT_EVENT(HeroWolfBulletMomentLeaveSelf)
-FIGHT_EVENT(HeroWolfSkillSpecialAttackStabCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(HeroWolfDimensionSlashStateEnterTarget, Character& target;)  // on the buff's caster
-FIGHT_EVENT(HeroWolfDimensionSlashStateLeaveSelf)
-FIGHT_EVENT(HeroWolfRushCollideTargetsRequest, std::vector<int> collideTargetGIDs;)  // whom the last rush met
-
-// Cow: shield and tough shell.
-FIGHT_EVENT(HeroCowShieldCost, int shieldCostValue = 0;)
-FIGHT_EVENT(HeroCowToughShellValueChange)
-FIGHT_EVENT(HeroCowToughShellCostNotify)
-FIGHT_EVENT(HeroCowToughShellDamageFeedback, std::span<const DamageResult> damageResults;)
-FIGHT_EVENT(HeroCowSpecialAttackChargeStateCorrect, bool isReboundEnemyBullet = false; int extraChargeSpeedRatio = 0;)
-FIGHT_EVENT(HeroCowSkillWarStompCorrect, float extraRangeRatio = 0; int extraComboCount = 0;)
-FIGHT_EVENT(HeroCowSkillFlyShieldCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(HeroCowSkillRushAttackChargeStateEnter)
-FIGHT_EVENT(HeroCowSkillRushAttackChargeStateLeave)
-FIGHT_EVENT(HeroCowSkillSpecialAttackChargeStateEnter)
-FIGHT_EVENT(HeroCowSkillSpecialAttackChargeStateLeave)
-FIGHT_EVENT(HeroCowSkillSpecialAttackRushStateEnter)
-FIGHT_EVENT(HeroCowSkillSpecialAttackRushStateLeave)
-FIGHT_EVENT(HeroCowBulletFlyShieldCorrect, float extraSpeedRatio = 0; int extraTimeRatio = 0; bool isOpenWheel = false;)
-FIGHT_EVENT(HeroCowBulletFlyShieldReturn)
-FIGHT_EVENT(HeroCowBulletFlyShieldFlyStart)
-FIGHT_EVENT(HeroCowBulletFlyShieldFlyStop)
-
-// Tiger: boxing, injury and paralysis.
-FIGHT_EVENT(HeroTigerBeInjuredValueCorrect,
-            int skillID = 0, skillBlessType = 0, extraBeInjuredValue = 0, extraBeInjuredRatio = 0;)
-FIGHT_EVENT(HeroTigerBeInjuredAdd, int beInjuredValue = 0; bool isAddToTopLimit = false;)  // on the hit target
-FIGHT_EVENT(HeroTigerBeInjuredStateCorrect, int extraDownDelayTime = 0;)  // on the buff's caster
-FIGHT_EVENT(HeroTigerParalysisStateEnterTarget, Character& target;)  // on the buff's caster or its leader
-FIGHT_EVENT(HeroTigerParalysisStateLeaveTarget, Character& target;)  // likewise
-FIGHT_EVENT(HeroTigerBoxingCorrect, float extraRangeRatio = 0; int extraPhantomBoxingCount = 0;)
-FIGHT_EVENT(HeroTigerWhirlwindBoxingCorrect, float extraRangeRatio = 0; int extraPhantomHitCount = 0;)
-FIGHT_EVENT(HeroTigerKickDownCorrect, float extraRangeRatio = 0; int extraPhantomHitCount = 0;)
-FIGHT_EVENT(HeroTigerPhantomHitCorrect, bool isOpenBeInjured = false; int extraHitCount = 0; float extraRangeRatio = 0;)
-FIGHT_EVENT(HeroTigerParalysisStateCorrect, int extraTimeRatio = 0, extraStackMaxCount = 0;)  // on the buff's caster
-FIGHT_EVENT(HeroTigerPhantomBoxingCorrect, bool isOpenBeInjured = false; int extraHitCount = 0;
-            float extraRangeRatio = 0;)
-FIGHT_EVENT(HeroTigerPhantomWhirlwindBoxingCorrect, bool isOpenBeInjured = false; int extraHitCount = 0;
-            float extraRangeRatio = 0;)
-
-// Blessing of lightning.
-FIGHT_EVENT(BlessLightningBaseCorrect, int lightningTowerExtraMaxCount = 0;)
-FIGHT_EVENT(BlessLightningBaseCorrectRefresh)
-FIGHT_EVENT(BlessLightningLightningBallCast, Vector3 castPosition, castForward, targetPosition; int targetGID = 0;)
-FIGHT_EVENT(BlessLightningConductorCasterCorrect)  // never raised
-FIGHT_EVENT(BlessLightningArcLightningCorrect,
-            int extraBounceCount = 0, extraBounceDamageRatioByHitSingle = 0, conductorDeliverCount = 0;
-            float extraFilterRadiusRatio = 0;)
-FIGHT_EVENT(BlessLightningBallLightningCorrect,
-            int extraBounceCount = 0, extraBounceDamageRatioByHitSingle = 0, conductorDeliverCount = 0;
-            float extraFilterRadiusRatio = 0;)
-FIGHT_EVENT(BlessLightningBallLightningDamageCorrect, int bounceIndex = 0, extraDamageRatio = 0;)
-FIGHT_EVENT(BlessLightningBallLightningCurveCorrect, int extraBounceCount = 0; float extraFilterRadiusRatio = 0;
-            bool isSupportBounceSelf = false, isSupportCollideSplit = false;)
-FIGHT_EVENT(BlessLightningBallLightningCurveDamageCorrect, int bounceIndex = 0, extraDamageRatio = 0;)
-FIGHT_EVENT(BlessLightningThunderCorrect, int extraComboCount = 0; float extraRangeRatio = 0;)
-FIGHT_EVENT(BlessLightningThunderDamageCorrect, int damageTargetCount = 0, extraDamageRatio = 0;)
-FIGHT_EVENT(BlessLightningThunderMixCorrect, int extraComboCount = 0; float extraRangeRatio = 0;
-            bool isOpenRangeEffect = false, isOpenSpeicalEffect = false;)
-FIGHT_EVENT(BlessLightningThunderMixDamageCorrect, int damageTargetCount = 0, extraDamageRatio = 0;)
-FIGHT_EVENT(BlessLightningLightningTowerSkillCast, Vector3 castPosition, castForward;)
-FIGHT_EVENT(BlessLightningLightningTowerSkillEnd, int skillGID = 0;)
-FIGHT_EVENT(BlessLightningLightningTowerSkillCorrect, int extraComboCount = 0, targetExtraMaxCount = 0;)
-FIGHT_EVENT(BlessLightningPlasmaFieldSkillCorrect, float annulusWidthExtraRatio = 0, radiusExtraRatio = 0;
-            int speedExtraRatio = 0;)
-
-// Blessing of frost. FreezeEffectCorrect and all FreezeOther... on the leader of the buff's caster.
-FIGHT_EVENT(BlessFrozenBaseCorrect, float extraFrozenBallRadiusRatio = 0, extraFrozenBallSpeedRatio = 0;
-            int extraFrozenBallMaxCount = 0;)
-FIGHT_EVENT(BlessFrozenBaseCorrectRefresh)
-// The shortest positive endureFreezeCDTime holds.
-FIGHT_EVENT(BlessFrozenFreezeEffectCorrect,
-            int extraBeDamagedMaxCount = 0, endureFreezeCDTime = 0, endureFreezeExtraTime = 0;)
-FIGHT_EVENT(BlessFrozenFreezeOtherStart)
-FIGHT_EVENT(BlessFrozenFreezeOtherFinished, Character& entity;)
-FIGHT_EVENT(BlessFrozenFreezeOtherHPChange, Character& entity;)
-FIGHT_EVENT(BlessFrozenFreezeFinish)  // on the hit target
-FIGHT_EVENT(BlessFrozenFreezeOtherDead, Character& entity;)
-FIGHT_EVENT(BlessFrozenFrozenBallCast, int ballCount = 0;)
-FIGHT_EVENT(BlessFrozenColdToFreeze)  // on each fighter that is cold
-FIGHT_EVENT(BlessFrozenSkillIceBladeCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(BlessFrozenSkillIceThornCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(BlessFrozenSkillIceBladeMultiCorrect, int bulletExtraCount = 0; bool isOpenMultiTargets = false;)
-FIGHT_EVENT(BlessFrozenBulletIcePickCorrect, bool isOpenCross = false, isOpenReflect = false;)
-FIGHT_EVENT(BlessFrozenSkillIcePickMultiCorrect, int bulletExtraCount = 0;)
-FIGHT_EVENT(BlessFrozenSkillIceBallForwardCorrect, int bulletExtraCount = 0;)
-FIGHT_EVENT(BlessFrozenBulletIceBallForwardCorrect, float radiusExtraRatio = 0; int bounceExtraCount = 0;)
-FIGHT_EVENT(BlessFrozenSkillFreezeBoomCorrect, int extraComboCount = 0, finishEffectProbability = 0;)
-
-// Blessing of fire. BurnEffect... and ...NotifyTarget on the leader of the buff's caster.
-FIGHT_EVENT(BlessBurnEffectCorrect,
-            int extraCountProbability = 0, extraCount = 0, extraDamageValue = 0, extraDamageRatio = 0;
-            int shieldExtraRealDamageRatio = 0, extraTriggerTimeRatio = 0, openNoAutoReduceProbability = 0;
-            bool isOpenCritDamage = false;)
-FIGHT_EVENT(BlessBurnEffectTriggerTimeCorrect, Character& target; int extraTriggerTimeRatio = 0;)
-FIGHT_EVENT(BlessBurnRemove)  // on the target
-FIGHT_EVENT(BlessBurnStackCountNotifySelf, int burnStackCount = 0, lastBurnStackCount = 0;)  // on the burning fighter
-FIGHT_EVENT(BlessBurnStackCountNotifyTarget, Character& entity; int burnStackCount = 0, lastBurnStackCount = 0;)
-FIGHT_EVENT(BlessBurnStackCountModify, int addCount = 0, addRatio = 0;)  // on the burning fighter
-FIGHT_EVENT(BlessBurnRocketCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(BlessBurnPulseCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(BlessBurnImpactCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(BlessBurnDamageNotify, const DamageResult& damageResult;)  // on the burning fighter
-FIGHT_EVENT(BlessBurnDamageNotifyTarget, Character& target;)
-
-// Blessing of anger.
-FIGHT_EVENT(BlessAngryBaseCorrect, int extraBallMaxCount = 0, extraBallTimeRatio = 0;)
-FIGHT_EVENT(BlessAngryBaseCorrectRefresh)
-FIGHT_EVENT_AS(BlessAngryBallCast, BlessAngryCritBallCast, int ballCount = 0;)
-FIGHT_EVENT(BlessAngryCastBallSkill)
-FIGHT_EVENT(BlessAngryTrackArrowCorrect, int extraComboCount = 0;)
-FIGHT_EVENT_AS(BlessAngryThrowBombCorrect, BlessAngryTrackThrowBombCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(BlessAngryCritBallCountChange)
-
-// Blessing of wind.
-FIGHT_EVENT(BlessWindWindBallCast, int ballCount = 0; bool isSuppleFull = false;)
-// The last replacement that is not 0 wins.
-FIGHT_EVENT(BlessWindBaseCorrect, int tornadoExtraMaxCount = 0, tornadoReplaceSkillID = 0;)
-FIGHT_EVENT(BlessWindBaseCorrectRefresh)
-FIGHT_EVENT(BlessWindTornadoCast, Vector3 castPosition, castForward, targetPosition; int targetGID = 0;
-            bool isSuppleFullRandomPos = false;)
-FIGHT_EVENT(BlessWindTornadoSkillEnd, int skillGID = 0;)
-FIGHT_EVENT(BlessWindSkillTornadoCorrect, bool isOpenExtraEffects = false, isOpenTrack = false;
-            float extraTrackSpeedRatio = 0; int extraTriggerIntervalRatio = 0, extraTimeRatio = 0;
-            float extraRangeRatio = 0;)
-FIGHT_EVENT(BlessWindWindBallChange)
-FIGHT_EVENT(BlessWindBuffStrongWindArrowCorrect,
-            bool isOpenImmediateCast = false, isOpenStack = false, isOpenStackImmediateCast = false;
-            int extraStackMaxCount = 0, extraDropTimeRatio = 0;)
-FIGHT_EVENT(BlessWindSkillStrongWindArrowDropFinish, Vector3 position;)
-FIGHT_EVENT(BlessWindBuffWrapTornadoCorrect, int wrapTornadoReplaceExpID = 0, wrapTornadoReplaceSkillID = 0;
-            float wrapTornadoRadiusExtraRatio = 0; int wrapTornadoTriggerIntervalExtraRatio = 0;)
-
-// Blessing of knockback. KnockbackEffectCorrect and KnockbackOther... on the leader of the buff's caster.
-FIGHT_EVENT(BlessKnockbackEffectCorrect,
-            int extraKnockbackCountProbability = 0, extraKnockbackCount = 0, openEndureKnockbackProbability = 0;
-            AttrDeltas extraAttrs;)
-FIGHT_EVENT(BlessKnockbackOtherStart, Character& entity; Vector3 castForward;)
-FIGHT_EVENT(BlessKnockbackOtherStepFinished, Character& entity; Vector3 castForward;)
-FIGHT_EVENT(BlessKnockbackOtherEnd, Character& target; Vector3 startPosition;)
-FIGHT_EVENT(BlessKnockbackOtherCollideObstacle, Character& entity; Vector3 hitPoint, hitNormal;)
-FIGHT_EVENT(BlessKnockbackOtherCollideRole, Character& entity; Vector3 hitPoint, hitNormal; Character& role;)
-FIGHT_EVENT(BlessKnockbackBaseCorrect, int epicenterExtraCount = 0;)
-FIGHT_EVENT(BlessKnockbackBaseCorrectRefresh)
-FIGHT_EVENT(BlessKnockbackEpicenterCast, Vector3 castPosition, castForward, targetPosition; int targetGID = 0;)
-FIGHT_EVENT(BlessKnockbackEpicenterEnd, int skillGID = 0;)
-FIGHT_EVENT(BlessKnockbackRagingWindCorrect, int extraComboCount = 0;)
-
 // Blessing of the samurai.
 FIGHT_EVENT(BlessSamuraiSummonSamurai, Vector3 summonPos, summonForward;)  // never raised
 FIGHT_EVENT(BlessSamuraiBaseCorrect, int extraSamuraiCount = 0;)
@@ -489,8 +243,6 @@ FIGHT_EVENT(BlessSamuraiBaseCorrectRefresh)
 FIGHT_EVENT(BlessSamuraiFollowerBaseCorrect, int extraLifeTime = 0; AttrDeltas extraAttrs;
             std::vector<int> extraBuffIDs;)  // on the leader
 
-#undef FIGHT_EVENT
-#undef FIGHT_EVENT_AS
 // clang-format on
 
 }  // namespace Mordane

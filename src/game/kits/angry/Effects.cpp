@@ -1,5 +1,6 @@
 #include "effects/EffectFrame.h"
 #include "kits/angry/CritArrow.h"
+#include "kits/angry/Events.h"
 #include "math/Ratio.h"
 
 // Effects of the blessing of anger.

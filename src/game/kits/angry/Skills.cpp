@@ -1,4 +1,5 @@
 #include "kits/angry/CritArrow.h"
+#include "kits/angry/Events.h"
 #include "math/FightMathUtils.h"
 #include "skills/VolleySkill.h"
 

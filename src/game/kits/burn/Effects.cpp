@@ -1,5 +1,6 @@
 #include "effects/EffectFrame.h"
 #include "fight/DamageManager.h"
+#include "kits/burn/Events.h"
 #include "math/Ratio.h"
 
 // Effects of the blessing of fire.

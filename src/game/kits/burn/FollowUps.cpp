@@ -4,6 +4,7 @@
 #include "buffs/Blessings.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/FighterGrid.h"
+#include "kits/burn/Events.h"
 #include "math/FightMathUtils.h"
 
 // What the blessing of fire makes of its burns: they spread, draw skills and effects, and explode. Times are

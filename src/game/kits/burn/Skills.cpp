@@ -1,3 +1,4 @@
+#include "kits/burn/Events.h"
 #include "skills/SkillFrame.h"
 
 // Skills of the blessing of fire.

@@ -1,6 +1,7 @@
 #include "bullets/BulletFlight.h"
 #include "effects/EffectFrame.h"
 #include "fight/battle/AttrManager.h"
+#include "kits/cow/Events.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
 

@@ -1,5 +1,7 @@
 #include "buffs/Triggers.h"
 
+#include "kits/cow/Events.h"
+
 // Triggers from the tough shell, the charges and the flying shield of the Cow.
 namespace Mordane {
 

@@ -1,5 +1,6 @@
 #include "buffs/BuffFrame.h"
 #include "fight/battle/AttrManager.h"
+#include "kits/dog/Events.h"
 
 // The Dog fights with rage and throws axes. Its skills ask its buffs whether they may use and gain rage; the gauge
 // answers their requests for it.

@@ -1,6 +1,7 @@
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrComponent.h"
 #include "fight/records/Buff.h"
+#include "kits/dog/Events.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
 #include "skills/Movement.h"

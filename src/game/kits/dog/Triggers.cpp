@@ -1,5 +1,7 @@
 #include "buffs/Triggers.h"
 
+#include "kits/dog/Events.h"
+
 // Triggers from the axe and the rage of the Dog.
 namespace Mordane {
 

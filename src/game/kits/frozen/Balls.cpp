@@ -1,4 +1,5 @@
 #include "buffs/BuffFrame.h"
+#include "kits/frozen/Events.h"
 #include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
 

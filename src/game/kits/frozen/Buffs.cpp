@@ -1,6 +1,7 @@
 #include "buffs/BuffFrame.h"
 #include "buffs/States.h"
 #include "fight/FightOutputManager.h"
+#include "kits/frozen/Events.h"
 
 // The blessing of frost. Cold piles up on an enemy until it freezes; the freeze tells the leader of its caster how that
 // goes, and the buffs of this leader, the hero, make use of it. Times are milliseconds.

@@ -2,6 +2,7 @@
 #include "buffs/ForcedMotion.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrManager.h"
+#include "kits/knockback/Events.h"
 #include "math/FightMathUtils.h"
 
 // The blessing of knockback. One buff sits on the enemy who is knocked back and tells the leader of its caster how that

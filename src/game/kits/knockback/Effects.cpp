@@ -1,4 +1,5 @@
 #include "effects/EffectFrame.h"
+#include "kits/knockback/Events.h"
 
 // Effects of the blessing of knockback.
 namespace Mordane {

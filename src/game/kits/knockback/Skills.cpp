@@ -1,3 +1,4 @@
+#include "kits/knockback/Events.h"
 #include "skills/SkillFrame.h"
 
 // Skills of the blessing of knockback.

@@ -1,5 +1,6 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
+#include "kits/leopard/Events.h"
 #include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
 

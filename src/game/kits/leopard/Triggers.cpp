@@ -1,6 +1,7 @@
 #include "buffs/Triggers.h"
 
 #include "fight/DamageManager.h"
+#include "kits/leopard/Events.h"
 
 // Triggers from the arrows of the Leopard.
 namespace Mordane {

@@ -1,4 +1,5 @@
 #include "effects/EffectFrame.h"
+#include "kits/lightning/Events.h"
 
 // Effects of the blessing of lightning.
 namespace Mordane {

@@ -1,5 +1,6 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
+#include "kits/rabbit/Events.h"
 #include "kits/rabbit/Sweet.h"
 
 // What changes the Rabbit's skills and shots, and the mark of sugar that it puts on its enemies.

@@ -1,5 +1,6 @@
 #include "buffs/Reload.h"
 #include "buffs/passives/Passive.h"
+#include "kits/rabbit/Events.h"
 #include "kits/rabbit/Sweet.h"
 
 // The Rabbit's gauge of sweet, and the buffs that change it or follow it.

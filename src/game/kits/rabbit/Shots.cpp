@@ -1,6 +1,7 @@
 #include "bullets/BouncingFlight.h"
 #include "bullets/CurveFlight.h"
 #include "fight/battle/AttrManager.h"
+#include "kits/rabbit/Events.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
 #include "skills/Strike.h"

@@ -1,5 +1,7 @@
 #include "buffs/Triggers.h"
 
+#include "kits/rabbit/Events.h"
+
 // Triggers from the sweets of the Rabbit.
 namespace Mordane {
 

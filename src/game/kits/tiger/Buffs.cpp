@@ -1,4 +1,5 @@
 #include "buffs/passives/EnemyStates.h"
+#include "kits/tiger/Events.h"
 
 // The buffs that the Tiger itself carries. A plain row without a probability never acts, a dynamic one always.
 namespace Mordane {

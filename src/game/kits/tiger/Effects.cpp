@@ -1,4 +1,5 @@
 #include "effects/EffectFrame.h"
+#include "kits/tiger/Events.h"
 
 namespace Mordane {
 

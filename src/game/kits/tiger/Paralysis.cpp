@@ -1,5 +1,6 @@
 #include "buffs/BuffFrame.h"
 #include "fight/battle/AttrManager.h"
+#include "kits/tiger/Events.h"
 #include "math/FightMathUtils.h"
 
 // The buffs of those whom the Tiger hurts. Its hits fill a meter, which drains when they stay away; a full one

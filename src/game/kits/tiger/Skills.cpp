@@ -1,5 +1,6 @@
 #include "fight/DamageManager.h"
 #include "fight/records/Buff.h"
+#include "kits/tiger/Events.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineData.h"
 #include "skills/SkillFrame.h"

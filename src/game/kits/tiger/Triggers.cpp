@@ -2,6 +2,7 @@
 
 #include "buffs/passives/Passive.h"
 #include "fight/battle/AttrManager.h"
+#include "kits/tiger/Events.h"
 
 // Triggers from the paralysis that the Tiger causes.
 namespace Mordane {

@@ -1,4 +1,5 @@
 #include "effects/EffectFrame.h"
+#include "kits/wind/Events.h"
 
 // Effects of the blessing of wind.
 namespace Mordane {

@@ -2,6 +2,7 @@
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrManager.h"
 #include "fight/records/FightUtility.h"
+#include "kits/wolf/Events.h"
 
 // The Wolf gathers energy and spends it all in a bullet moment, in which the world is slow.
 namespace Mordane {

@@ -1,4 +1,5 @@
 #include "buffs/passives/EnemyStates.h"
+#include "kits/wolf/Events.h"
 #include "presentation/TimelineData.h"
 
 // The Wolf marks enemies with a dimension slash, which strikes after a while, or at once when a special attack sets it

@@ -1,5 +1,7 @@
 #include "buffs/Triggers.h"
 
+#include "kits/wolf/Events.h"
+
 // Triggers from the hits, the dimension slash and the bullet moment of the Wolf.
 namespace Mordane {
 
