@@ -9,36 +9,12 @@
 
 namespace Mordane {
 
-std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf) {
-  std::vector<Character*> targets;
-  const Character& carrier = buff.carrier;
-  if (rangeConf)
-    FightTargetManager::GetRangeTargets(Battle::GetInstance(), *rangeConf, carrier.CharacterID,
-                                        carrier.attrComponent->GetCampType(), carrier.GetPosition(),
-                                        carrier.GetForward(), carrier.GetPosition(), nullptr, {}, targets);
-  return targets;
-}
-
-Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results) {
-  for (const DamageResult& result : results)
-    if (AttrManager::IsDead(*result.target) && AcceptsTarget(conf, *result.target)) return result.target;
-  return nullptr;
-}
-
 namespace {
-struct Uses {
-  int count = 0;
-};
 struct Stacks {
   int held = 0, wanted = 0;
   bool isChanging = false;
 };
 }  // namespace
-
-void CountUse(BuffData& buff, const void* owner, int maxCount) {
-  if (maxCount > 0 && Count(buff.State<Uses>(owner).count, maxCount)) BuffManager::FinishBuff(buff);
-}
-void ResetUses(BuffData& buff, const void* owner) { buff.State<Uses>(owner) = {}; }
 
 // The attributes may change what their stacks follow: then they are counted again, as the next step of the chain.
 static void Recount(BuffData& buff, const void* owner, const List<int>& pairs, Stacks& stacks) {
