@@ -1,7 +1,10 @@
 #include "engine/files/Json.h"
 #include "engine/physics/Navigation.h"
-#include "fight/records/FightUtility.h"
+#include "fight/Motion.h"
+#include "fight/battle/Followers.h"
+#include "fight/records/FightTarget.h"
 #include "game/FightFixture.h"
+#include "resources/CurveManager.h"
 
 namespace Mordane {
 namespace {

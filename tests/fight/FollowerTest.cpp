@@ -1,4 +1,4 @@
-#include "fight/records/FightUtility.h"
+#include "fight/battle/Followers.h"
 #include "foundation/EventSystem.h"
 #include "game/FightFixture.h"
 

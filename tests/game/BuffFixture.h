@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/files/Json.h"
 #include "game/KitFixture.h"
+#include "resources/CurveManager.h"
 
 namespace Mordane {
 

@@ -1,5 +1,6 @@
 #include "characters/AssetComponent.h"
 #include "engine/script/Script.h"
+#include "fight/battle/Followers.h"
 #include "game/BuffFixture.h"
 #include "kits/monsters/BindFollower.h"
 #include "resources/ResourceManager.h"

@@ -1,5 +1,6 @@
 #include "game/BuffFixture.h"
 #include "kits/monsters/BindFollower.h"
+#include "resources/CurveManager.h"
 
 namespace Mordane {
 namespace {

@@ -1,5 +1,6 @@
 #include "engine/files/Json.h"
 #include "game/RabbitFixture.h"
+#include "resources/CurveManager.h"
 
 namespace Mordane {
 namespace {

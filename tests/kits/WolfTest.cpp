@@ -1,4 +1,5 @@
 #include "fight/DamageManager.h"
+#include "fight/FightUtility.h"
 #include "game/KitFixture.h"
 #include "kits/wolf/Events.h"
 

@@ -1,7 +1,7 @@
 #include "buffs/Triggers.h"
 #include "fight/DamageManager.h"
+#include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
-#include "fight/records/FightUtility.h"
 #include "math/FightMathUtils.h"
 
 // Triggers from how a hero fights: its hits and kills, the hits it takes, its casts and rushes, its HP and shield.

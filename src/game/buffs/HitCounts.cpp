@@ -1,6 +1,6 @@
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
-#include "fight/records/FightUtility.h"
+#include "fight/FightUtility.h"
 
 // Results that reward attacks in a row.
 namespace Mordane {

@@ -1,7 +1,7 @@
 #include "buffs/BuffFrame.h"
+#include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
 #include "fight/battle/Blackboard.h"
-#include "fight/records/FightUtility.h"
 
 // Buffs that do something at each firing and hold nothing.
 namespace Mordane {

@@ -1,6 +1,6 @@
 #include "buffs/Reload.h"
 
-#include "fight/records/FightUtility.h"
+#include "fight/FightUtility.h"
 
 namespace Mordane {
 

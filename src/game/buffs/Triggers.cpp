@@ -1,8 +1,8 @@
 #include "buffs/Triggers.h"
 
 #include "fight/DamageManager.h"
+#include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
-#include "fight/records/FightUtility.h"
 
 // Triggers from the life of the buff, of its carrier and of the battle, from skills and from special states.
 namespace Mordane {

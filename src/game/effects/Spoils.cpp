@@ -1,6 +1,6 @@
 #include "effects/EffectFrame.h"
+#include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
-#include "fight/records/FightUtility.h"
 #include "math/Ratio.h"
 
 // Effects by which any hero takes something from its target: the shield, or a reward.

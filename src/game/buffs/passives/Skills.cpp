@@ -1,7 +1,7 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
+#include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
-#include "fight/records/FightUtility.h"
 
 // Passives that change how the hero's skills and shots work, and that give them energy.
 namespace Mordane {

@@ -1,7 +1,7 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
+#include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
-#include "fight/records/FightUtility.h"
 
 // Passives that keep the hero alive: shields, and the rage that turns a death away.
 namespace Mordane {

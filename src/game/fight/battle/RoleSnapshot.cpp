@@ -31,6 +31,10 @@ void RoleSnapshot::ModifyAttrs(const List<int>& pairs, int count) {
   if (!pairs.empty()) AttrManager::ModifyAttrs(GetOwnAttrs(), pairs, count);
 }
 
+int FightUtility::GetTimeScaleRatio(const RoleSnapshot& casterSnapshot) {
+  return std::max(1, 10000 + casterSnapshot.GetAttr(AttrType::TimeScaleRatio));
+}
+
 SCRIPT_CLASS(RoleSnapshot, FUNCTION("New", [] { return New<RoleSnapshot>(); }),
              FUNCTION("New", [](const Character& entity) { return New<RoleSnapshot>(entity); }),
              FUNCTION("CreateFromSnapshot", [](const RoleSnapshot& snapshot) { return New<RoleSnapshot>(snapshot); }),

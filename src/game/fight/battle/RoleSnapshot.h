@@ -40,4 +40,8 @@ class RoleSnapshot : public Counted {
 };
 DESCRIBE_CLASS(RoleSnapshot)
 
+namespace FightUtility {
+int GetTimeScaleRatio(const RoleSnapshot& casterSnapshot);  // how fast its time runs, in ten-thousandths
+}
+
 }  // namespace Mordane

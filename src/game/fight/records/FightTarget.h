@@ -159,4 +159,17 @@ class FightTargetManager {
                                             const Vector3& newPos, float radius, FightCollideInfo& collideInfo);
 };
 
+namespace FightUtility {
+
+// Does it stand in the way? Never a dead one, or one with NoCollide.
+bool IsEntityRushBlock(const Character& entity);
+bool IsEntityBeatBackBlock(const Character& entity);
+bool IsBulletBlock(const Character& entity);
+bool IsEntityOverlapBlock(const Character& entity);
+bool IsHeroRushBlock(const Character& entity);
+bool IsBulletReflectEntityCollide(const Character& entity);
+bool IsBulletReboundEntityCollide(const Character& entity, FightCampType campType);
+
+}  // namespace FightUtility
+
 }  // namespace Mordane

@@ -1,6 +1,6 @@
 #include "buffs/BuffFrame.h"
+#include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
-#include "fight/records/FightUtility.h"
 #include "kits/burn/Events.h"
 
 // The blessing of fire. A burn sits on a burning fighter and hurts it for its stacks; buffs of the leader of its caster

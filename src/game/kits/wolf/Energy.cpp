@@ -1,7 +1,7 @@
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
+#include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
-#include "fight/records/FightUtility.h"
 #include "kits/wolf/Events.h"
 
 // The Wolf gathers energy and spends it all in a bullet moment, in which the world is slow.
