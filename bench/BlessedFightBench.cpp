@@ -8,8 +8,8 @@
 namespace Mordane {
 namespace {
 
-// Skill 1 is the heroes', 2 to 6 are the monsters'; the blessings cast those from 11 on. Buffs 11 to 16 are the
-// blessings, and those from 21 on are what they leave on enemies.
+// Heroes cast skill 1, monsters the skills 2 to 6, and blessings those from 11 on. Buffs 11 to 16 are the blessings,
+// and those from 21 on are what the blessings put on enemies.
 constexpr std::string_view BlessedRows = R"(
   local Attr, Replace, Type = Mordane.AttrType, Mordane.BuffReplaceType, Mordane.SkillType
   local function of(family) return function(kind) return function(c) c.type = family .. kind; return c end end end
@@ -126,8 +126,9 @@ constexpr std::string_view BlessedRows = R"(
     rows.table_buff_dynamic[id] = {buffID = id, resultConfs = results}
   end)";
 
-// The large fight with all that a game puts into it: buffs and shots of ten kinds, monsters who rush, track, barrage
-// and imprison, and one of the six blessings on each hero. Its tick may take twice as long as that of the plain one.
+// The large fight with everything that a game contains: buffs and shots of ten kinds, monsters who rush, track, barrage
+// and imprison, and one of the six blessings on each hero. Its tick may take up to twice as long as that of the plain
+// fight.
 class BlessedFight final : public LargeFight {
  public:
   explicit BlessedFight(int count) : LargeFight(count, BlessedRows, 10) {

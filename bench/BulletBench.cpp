@@ -39,7 +39,7 @@ class ShotStage : public FightStage {
           {.castPosition = Place(), .castForward = Quaternion::Euler({0, random.Range(0.0f, 360.0f), 0}) * Forward});
   }
   Vector3 Place() { return {random.Range(-30.0f, 30.0f), 0, random.Range(-30.0f, 30.0f)}; }
-  // Whoever left the field is put back.
+  // Puts shots back that have left the field.
   void KeepTogether() {
     for (const auto& shot : battle().fightBattleComponent.bulletDatas)
       if (Length(shot->position) > 40) shot->position = Place();

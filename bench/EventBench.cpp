@@ -8,7 +8,7 @@
 #include "foundation/MTimer.h"
 #include "kits/dog/Events.h"
 
-// Raising an event to four handlers, and 10,000 timers that run and are armed again, each beside a well-known
+// Raises an event for four handlers, and runs 10,000 timers that restart themselves. Each is compared with a well-known
 // yardstick.
 namespace {
 
@@ -40,7 +40,7 @@ void RaiseEventOfSignals2(benchmark::State& state) {
 }
 BENCHMARK(RaiseEventOfSignals2);
 
-// Most events of a fight: raised on a fighter that has nobody to answer.
+// Like most events of a fight, this one is raised on a fighter to whom nobody listens.
 void RaiseUnheardEvent(benchmark::State& state) {
   Mordane::FightEventTable table;
   benchmark::DoNotOptimize(table);
@@ -54,7 +54,7 @@ BENCHMARK(RaiseUnheardEvent);
 
 constexpr int TimerCount = 10'000;
 
-// Delays of up to 50 seconds in ticks of 50 ms, the same for both.
+// Returns a random delay of up to 50 seconds, in ticks of 50 ms.
 int64_t NextDelay() {
   static uint32_t seed = 1;
   seed = seed * 1664525 + 1013904223;
@@ -101,7 +101,7 @@ struct Heap {
   }
 };
 
-// Time per item: one timer that runs and is armed again.
+// An item is one timer that runs and restarts itself.
 template <class Timers>
 void RunTimers(benchmark::State& state) {
   Timers timers;

@@ -7,7 +7,7 @@ namespace Mordane {
 
 namespace {
 
-// What a hit costs at least: two copies of the attributes and the scripts' own call.
+// The least that a hit can cost: two copies of the attributes and a script call.
 void HitYardstick(benchmark::State& state) {
   FightStage stage;
   stage.Lua("function HeroBeDamaged() end");
@@ -22,7 +22,7 @@ void HitYardstick(benchmark::State& state) {
 }
 BENCHMARK(HitYardstick);
 
-// One hit through the whole pipeline with its script call, with as many modifiers as told.
+// One complete hit with its script call. The argument is the number of modifiers.
 void Hit(benchmark::State& state) {
   FightStage stage;
   stage.Lua("function HeroBeDamaged() end");
@@ -46,7 +46,7 @@ void Hit(benchmark::State& state) {
 }
 BENCHMARK(Hit)->Arg(0)->Arg(10);
 
-// Each is hurt every 50 ms.
+// Each fighter is hurt every 50 ms.
 void TenThousandBurning(benchmark::State& state) {
   FightStage stage;
   stage.Lua(R"(

@@ -8,8 +8,8 @@
 
 namespace Mordane {
 
-// Heroes and monsters who cast every 1.5 s, with the buffs 1 to 10 each. For each 300 of them: 1,000 shots in the air,
-// and a field of 60 by 60.
+// Heroes and monsters who each cast every 1.5 s and have the buffs 1 to 10. For every 300 of them there are 1,000 shots
+// in the air and a field of 60 by 60.
 class LargeFight : public FightStage {
  public:
   // `rows` is Lua text that fills the tables. The shots 1 to `shotKinds` are fired in turn. Timeline 1 hits once.
@@ -29,7 +29,7 @@ class LargeFight : public FightStage {
   }
   virtual ~LargeFight() = default;
 
-  // Lets the fight get going, then times its ticks. Hits and casts are those of a tick; shots and buffs stand at once.
+  // Warms the fight up, then times its ticks. Reports the hits and casts per tick, and the shots and buffs at the end.
   void Measure(benchmark::State& state, int warmUpTicks) {
     for (int i = 0; i < warmUpTicks; ++i) Step();
     hits = casts = 0;
@@ -56,12 +56,12 @@ class LargeFight : public FightStage {
     }
     TimelineManager::AddConfig(config);
   }
-  // It is the turn of the fighter with this index. False when it casts nothing.
+  // Lets the fighter with this index cast. Returns false if it casts nothing.
   virtual bool Cast(size_t index, const Character& enemy) {
     return SkillManager::CastNormalHandsOnSkill(*fighters[index], 1, enemy.CharacterID);
   }
 
-  std::vector<Character*> fighters;  // heroes at the even places
+  std::vector<Character*> fighters;  // heroes have even indices
   int64_t hits = 0, casts = 0;
 
  private:

@@ -5,7 +5,7 @@
 #include "engine/physics/Navigation.h"
 #include "engine/render/Primitives.h"
 
-// A level of 80 by 80 metres with twelve blocks in it, beside the open ground.
+// A level of 80 by 80 metres with twelve blocks, compared with open ground.
 namespace {
 
 using namespace engine;
@@ -22,7 +22,7 @@ void BuildLevel(NavMeshData& mesh) {
   mesh.Build(sources, {{}, {40, 10, 40}});
 }
 
-// The budget is 20 ms. As the fight asks: from a metre above the ground, within 10.
+// The budget is 20 ms. Searches as the fight does: from a metre above the ground, within 10 metres.
 void NearestOfTenThousandPoints(benchmark::State& state, bool isBuilt) {
   const Ref<NavMeshData> mesh = New<NavMeshData>();
   if (isBuilt) BuildLevel(*mesh);

@@ -11,14 +11,14 @@
 #include "game/GameServer.h"
 #include "services/network/NetworkManager.h"
 
-// Frames of 100 bytes over the loopback. The rates count the processor time of all threads, the sending included: what
-// one core would do.
+// Frames of 100 bytes over the loopback. The rates use the processor time of all threads, including the sender, so they
+// tell what one core can do.
 namespace Mordane {
 namespace {
 
 constexpr int FramesAtOnce = 4000;
 
-// No two payloads are the same, since the scripts make a text that they have already much faster.
+// All payloads differ, since the scripts create a text much faster if they have it already.
 std::string Burst() {
   std::string burst, frame;
   for (int i = 0; i < FramesAtOnce; ++i) {
@@ -58,7 +58,7 @@ void FramesToAScript(benchmark::State& state) {
                   "bench");
   server.Accept();
   Pour(state, server, [] {
-    std::this_thread::sleep_for(std::chrono::microseconds(100));  // the rest of a frame, in which the bytes come
+    std::this_thread::sleep_for(std::chrono::microseconds(100));  // the rest of a frame, in which the bytes arrive
     World::Step(0);
     return CallScript<int64_t>("Count");
   });
@@ -68,7 +68,7 @@ void FramesToAScript(benchmark::State& state) {
 }
 BENCHMARK(FramesToAScript)->MeasureProcessCPUTime();
 
-// The yardstick: it finds the frames, and hands them to nobody.
+// The yardstick: finds the frames, but passes them to nobody.
 void FramesInAPlainAsioLoop(benchmark::State& state) {
   namespace asio = boost::asio;
   GameServer server;

@@ -16,7 +16,7 @@ std::string AssetPath(int index, const char* extension) {
   return fmt::format("assets/res/effects/number_{}/asset{}", index, extension);
 }
 
-// A game with as many bundles, each with an effect and a text.
+// A game with AssetCount bundles, each with an effect and a text.
 struct Game : BundleStage {
   Game() {
     Corvane::LoadManager::GetInstance();  // there from the start, as in the game
@@ -61,10 +61,10 @@ void MakeAndDestroyEffect(benchmark::State& state) {
 }
 BENCHMARK(MakeAndDestroyEffect)->Unit(benchmark::kNanosecond);
 
-// All requests come in one frame. Tells the longest frame until the last one is served: of all rounds, the very first
-// one of the process among them, and as their mean.
+// Makes all requests in one frame. Reports the longest frame until the last request is served: the maximum over all
+// rounds, including the first one of the process, and the mean.
 void ServeRequests(benchmark::State& state) {
-  // Work alone counts, not what else the machine does.
+  // Processor time, so that other work on the machine does not count.
   const auto now = [] { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC; };
   double longest = 0, sum = 0;
   int frames = 0;

@@ -62,7 +62,8 @@ struct Scripts {
   ~Scripts() { Counted::EmptyBin(); }
 };
 
-// A new row of 15 fields, one of them a list of records. Yardstick: the same copy between two tables of the scripts.
+// Fills a new row of 15 fields, one of them a list of records. The yardstick, FillTable, copies the same data between
+// two script tables.
 void FillRow(benchmark::State& run) {
   Scripts scripts;
   const ScriptValue fill = scripts.state.Global("Fill");

@@ -1,5 +1,5 @@
-// Whatever the chat server or another player sends is handed on or dropped, and a message can be sent on as it came.
-// The input is tried as a command, as the content of a message, and as the record of a conversation.
+// Whatever the chat server or another player sends must be delivered or dropped, and a message must survive being
+// encoded again. The input is tried as a command, as the content of a message, and as the record of a conversation.
 // Watches: src/game/sdk/chat/DovraConnection.cpp src/game/sdk/chat/DovraIMClient.cpp src/engine/files/Encoding.cpp
 // Watches: src/game/sdk/chat/DovraIMConversation.cpp src/game/sdk/chat/DovraIMMessage.cpp
 // Watches: src/game/sdk/cloud/DovraValue.cpp
@@ -17,7 +17,7 @@ static void Receive(std::string_view input) {
     const auto* typed = dynamic_cast<DovraIMTypedMessage*>(&message);
     if (typed && DovraIMTypedMessage::Deserialize(typed->Encode())->MessageType != typed->MessageType) std::abort();
   };
-  // Empty ids, so that a command which names nobody and no conversation gets through.
+  // Empty ids, so that a command without the id of a user or conversation gets through.
   const auto connection = std::make_shared<DovraConnection>();
   connection->Register("", client);
   client->Remember({{"objectId", ""}});

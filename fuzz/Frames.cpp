@@ -1,10 +1,11 @@
-// The stream of a game server gives the same frames however it is cut, and they are the bytes that it sent.
+// The stream of a game server must give the same frames however it is cut, and they must match the bytes that were
+// sent.
 // Watches: src/game/services/network/NetworkMessage.cpp
 #include "services/network/NetworkMessage.h"
 
 using namespace Mordane;
 
-// The frames, written again, and whether the stream was refused.
+// Returns the frames, encoded again, and whether the stream was refused.
 static std::pair<std::string, bool> Read(std::string_view stream, size_t piece) {
   NetworkMessageQueue queue;
   std::string frames, frame;

@@ -1,4 +1,4 @@
-// Any text is read as an invitation link or refused, and any text comes back from a link as it went in.
+// Any text must be read as an invitation link or refused, and any text in a link must come back unchanged.
 // Watches: src/game/sdk/friends/QirFriendCore.cpp src/engine/files/Encoding.cpp src/engine/net/Http.cpp
 #include "engine/files/Encoding.h"
 #include "sdk/friends/QirFriendCore.h"

@@ -1,4 +1,5 @@
-// Whatever a service answers is read, or refused with a ValueError, and what was read can be written and read again.
+// Any answer of a service must be read or refused with a ValueError, and what was read must survive being written and
+// read again.
 // Watches: src/engine/files/JsonValue.cpp src/game/sdk/bridge/EngineBridge.cpp src/game/sdk/bridge/SafeDictionary.cpp
 // Watches: src/game/sdk/account/KelvGAccount.cpp src/game/sdk/cloud/DovraValue.cpp src/game/sdk/cloud/DovraObject.cpp
 // Watches: src/game/sdk/Secrets.cpp

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# scripts/fuzz.sh [SECONDS [NAME...]]: runs each program of fuzz/, or those named, for so long (5 by default).
-# What they have learnt stays in build/PRESET/fuzz/NAME/, and an input that fails is written beside it.
+# scripts/fuzz.sh [SECONDS [NAME...]]: runs the programs of fuzz/, or only those named, for so many seconds (5 by default).
+# The inputs that they find are kept in build/PRESET/fuzz/NAME/. An input that fails is written beside that folder.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 scripts/install.sh

@@ -1,3 +1,3 @@
--- Nothing here. A game of your own changes and adds rows in a file of this name:
+-- Empty in the sample game. Your own game changes and adds rows in a file of this name:
 --   require("table_skill")[104].cdTime = 1000
 --   require("table_skill")[401] = { ... }

@@ -1,4 +1,4 @@
--- For the check at the start of a game: names all rows, and looks through the columns that only the scripts read.
+-- For the check at the start of a game: lists all rows, and checks the columns that only the scripts read.
 local Rows = require "rows"
 local tables = Rows.tables
 
@@ -12,7 +12,8 @@ local function SortedKeys(map)
   return keys
 end
 
--- By table. `tell` takes a mistake; `need` answers the row of another table that a column names, or tells that it lacks.
+-- The checks, by table. `tell` reports a mistake. `need` returns the row of another table that a column names, or
+-- reports that it is missing.
 local checks = {}
 
 local function CheckCast(column, id, tell, need)

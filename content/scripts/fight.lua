@@ -12,7 +12,8 @@ local Rest = 2000  -- milliseconds before each wave
 
 local Fight = State { wave = 0 }
 
--- A fight for which somebody cannot be made has no outcome: the game ends as failed.
+-- Runs a step that creates fighters. If one can't be created, the fight makes no sense, and the game ends with an
+-- error.
 function Fight:BringIn(step)
   local isDone, message = xpcall(step, debug.traceback, self)
   if isDone then return end
@@ -22,7 +23,7 @@ function Fight:BringIn(step)
 end
 
 function Fight:Enter()
-  sounds:LoadBank("fight")  -- kept, or each blow would load it anew
+  sounds:LoadBank("fight")  -- kept loaded, since otherwise each blow would load it again
   self:BringIn(self.StartBand)
 end
 
@@ -64,7 +65,7 @@ function Fight:StartWave()
   end
 end
 
--- Who is still there gets back 30 % of its HP, and more courage each time.
+-- The survivors get back 30 % of their HP, and more courage after each wave.
 function Fight:EndWave()
   sounds:PlayBgm("stop_mus_battle")
   if self.wave == #waves then return self:End(("The %s and its band win."):format(self.hero.row.name)) end

@@ -1,5 +1,5 @@
 -- The scripts' side of a character. As a state of its AI it decides what the character does: it casts the first skill
--- that it can, else it walks to where the last one is of use.
+-- that is possible, else it walks until the last one is in range.
 local State = require "state"
 local rows = require "table_fighter"
 local skillRows = require "table_skill"
@@ -7,18 +7,18 @@ local Part, Is = Mordane.CharacterComponentType, Mordane.CharacterStateType
 local characters, battle = Mordane.CharacterManager, Mordane.Battle.Instance
 local attributes, skills = Mordane.AttrManager.Instance, Mordane.SkillManager.Instance
 
--- The library casts what it is told: to heed these counters is up to the scripts.
+-- While such an attribute is above 0, the fighter must not cast skills of the type. The library does not check that.
 local Attr, Type = Mordane.AttrType, Mordane.SkillType
 local bans = { [Type.CommonAttack] = Attr.NoCommonAttack, [Type.SpecialAttack] = Attr.NoSpecialAttack,
   [Type.RushAttack] = Attr.NoRushAttack, [Type.Rush] = Attr.NoRushSkill }
 
 local Fighter = State {}
 Fighter.__index = Fighter
-Fighter.Columns = { "name", "camp", "type", "radius", "fashion", "skills" }  -- that every row needs
+Fighter.Columns = { "name", "camp", "type", "radius", "fashion", "skills" }  -- required in each row
 
-local numbers = {}  -- how many of a kind have come
+local numbers = {}  -- how many fighters of each row have come
 
--- Puts a fighter of table_fighter into the battle. One with a leader joins its band.
+-- Adds a fighter of table_fighter to the battle. With a leader, it joins the leader's band.
 function Fighter.New(id, position, leader)
   local row = rows[id] or error("table_fighter has no row " .. id)
   for _, column in ipairs(Fighter.Columns) do
@@ -79,7 +79,7 @@ end
 
 -- Skills
 
--- The skill to cast now and its target. Without one, the target to which it should walk, if there is any.
+-- Returns the skill to cast now and its target. If no skill is possible, returns nil and the target to walk to, if any.
 function Fighter:ChooseSkill()
   local following = self.next
   self.next = nil
@@ -96,7 +96,7 @@ function Fighter:ChooseSkill()
   return nil, target
 end
 
--- It walks until the next skill is in range, and passes over those that are not ready.
+-- Chooses the next skill that is ready, even if the fighter must first walk until it is in range.
 function Fighter:ChooseInTurn()
   local all = self.row.skills
   for step = 0, #all - 1 do
@@ -107,10 +107,10 @@ function Fighter:ChooseInTurn()
   end
 end
 
--- Whether it can cast this skill now, whom the skill is for, and whether it could if that one were near enough.
+-- Returns whether it can cast this skill now, the target, and whether it could cast if the target were near enough.
 function Fighter:CanCast(id)
   local row, skill = skillRows[id], skills:GetSkill(id)
-  if not skill then return false end  -- its row is missing or wrong, which the log tells
+  if not skill then return false end  -- its row is missing or wrong, as the log says
   local ban = bans[row.skillType]
   if self.attr:GetAttr(Attr.NoSkill) > 0 or ban and self.attr:GetAttr(ban) > 0 then return false end
   local target = Mordane.FilterManager.GetSkillTarget(self.character, skill, self.character.Position, 0)
@@ -137,14 +137,14 @@ function Fighter:Cast(id, target)
   self.next, self.hold, self.pressedAt = row.next, row.hold, battle:GetTime()
 end
 
--- Lets go of the button when its time is up, and as long after that again: some skills hear a second release.
+-- Releases the button after `hold` milliseconds, and then again, since some skills react to a second release.
 function Fighter:HoldButton()
   if not self.hold or battle:GetTime() < self.pressedAt + self.hold then return end
   self.pressedAt = battle:GetTime()
   skills:FinishCharge(self.character)
 end
 
--- The names of the skills that one who casts them in turn has not cast so far.
+-- Returns the names of the skills that a fighter with `inTurn` has not cast so far.
 function Fighter:ListUnusedSkills()
   local names = {}
   for _, id in ipairs(self.row.inTurn and self.row.skills or {}) do
@@ -163,7 +163,7 @@ end
 
 -- Movement
 
--- Between the edges of the two.
+-- Returns the distance between the edges of the two.
 function Fighter:DistanceTo(other)
   local here, there = self.character.Position, other.Position
   local x, z = there.x - here.x, there.z - here.z

@@ -1,4 +1,4 @@
--- What hits are made of, for the rows of skills, shots and buffs. Lengths are metres, angles degrees.
+-- Parts of hits, for the rows of skills, shots and buffs. Lengths are in metres, angles in degrees.
 local Target = Mordane.FightTargetType
 local Hit = {}
 
@@ -23,7 +23,7 @@ function Hit.Attack(percent)
   return { damageType = Mordane.DamageType.Physical, ratio = 100 * percent }
 end
 
--- Effects: damage to all in an area, or to the one that was met. Those whom it hurts get the buffs.
+-- Effects that damage everyone in an area, or only the one who was hit. Whoever is hurt gets the buffs.
 function Hit.All(area, percent, buffs)
   return {
     type = "FightEffectConfMonsterDamageCommon",

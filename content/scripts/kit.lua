@@ -1,10 +1,10 @@
--- Short forms for the rows of skills, buffs and fighters; those for hits stand in hit.lua.
+-- Short forms for the rows of skills, buffs and fighters; those for hits are in hit.lua.
 local Target = Mordane.FightTargetType
 local Kit = {}
 
 -- Skills
 
--- Whom a skill is for, its `filterConf`: the nearest one.
+-- A `filterConf`, which chooses the target of a skill: the nearest one.
 local function Nearest(targetType)
   return { targetType = targetType, param = { type = "FightTargetFilterParamDistanceShortest" } }
 end
@@ -23,7 +23,7 @@ end
 
 -- Buffs
 
--- A row of table_buff. It takes hold for sure and ends the old one of its kind, unless it says otherwise.
+-- A row of table_buff. Unless its columns say otherwise, the buff is always added and replaces an old one of its kind.
 function Kit.Buff(columns)
   columns.addProbability = columns.addProbability or 10000
   columns.replaceType = columns.replaceType or Mordane.BuffReplaceType.Replace
@@ -34,12 +34,12 @@ end
 function Kit.Add() return { { type = "BuffTriggerConfAdd" } } end                      -- at once
 function Kit.Every(time) return { { type = "BuffTriggerConfTime", time = time } } end  -- again and again
 
--- The result that holds while the buff lasts: attribute, how much, attribute, how much, ...
+-- The result that changes attributes while the buff lasts: attribute, amount, attribute, amount, ...
 function Kit.Change(attrs)
   return { type = "BuffResultConfAttrChange", triggerConfs = Kit.Add(), attrs = attrs }
 end
 
--- The dynamic result that fires an effect at each one whom a blow of the hero hurts; a blessing's own skills are none.
+-- The dynamic result that fires an effect at everyone whom a blow of the hero hurts. Skills of blessings are not blows.
 function Kit.OnBlow(effect, columns)
   local Type = Mordane.SkillType
   columns.type, columns.damageTargetEffectConf = "MDynamicBuffResultConfHeroDamageSkill", effect
@@ -49,7 +49,7 @@ end
 
 -- Fighters
 
--- A row of table_battleattribute that gains nothing with the level.
+-- A row of table_battleattribute whose values do not rise with the level.
 function Kit.Attributes(columns)
   for _, value in ipairs { "maxHp", "atk", "hit", "flee", "cri" } do columns[value .. "Rate"] = { 0, 0, 0 } end
   return columns

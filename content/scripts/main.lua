@@ -1,5 +1,5 @@
 -- The game starts here: the program runs this file, then calls `main`.
-Mordane.GameMain.BindCsToLua()  -- from here on the scripts see the fight
+Mordane.GameMain.BindCsToLua()  -- from here on, scripts can use the classes of the fight
 
 require("rows").ApplyChanges()
 require "check"

@@ -1,9 +1,9 @@
--- Gathers the rows of tables/ and hands them to the library, which asks for a row when it first needs it.
+-- Collects the rows of tables/ and gives them to the library, which asks for a row when it first needs it.
 local files = require "table_files"  -- made by the packer
 
 local Rows = {
   tables = {},  -- by name
-  files = {},   -- by table and id: where the row was written or last changed
+  files = {},   -- by table and id: the file that wrote or last changed the row
 }
 
 local function Load(source)
@@ -15,7 +15,7 @@ local function Load(source)
   return content
 end
 
--- A file table_... is a table.
+-- Each file table_... is one table.
 for _, source in ipairs(files) do
   if not source.isKit and source.module:find("^table_") then
     local rows, places = Load(source), {}
@@ -24,7 +24,7 @@ for _, source in ipairs(files) do
   end
 end
 
--- A file of tables/kits/ adds rows to several of them.
+-- Each file of tables/kits/ adds rows to several tables.
 for _, source in ipairs(files) do
   for name, added in pairs(source.isKit and Load(source) or {}) do
     local rows, places = Rows.tables[name], Rows.files[name]
@@ -37,7 +37,7 @@ for _, source in ipairs(files) do
   end
 end
 
--- All that a row holds as one text, to see whether it was changed.
+-- Returns everything in a row as one text, to see whether the row was changed.
 local function Print(value, seen)
   if type(value) ~= "table" or seen[value] then return tostring(value) end
   seen[value] = true
@@ -65,10 +65,10 @@ end
 local isOfScripts = { name = true, when = true, next = true, hold = true, isHandsOff = true }
 
 function ConfigMgrGetDataByCS(name, id, row)
-  if not Rows.tables[name] then return end  -- this game does without it
+  if not Rows.tables[name] then return end  -- this game has no such table
   local columns, key = Rows.tables[name][id], "id"
   if not columns then error("there is no such row", 0) end
-  if name == "table_buff_dynamic" then  -- it has a row for each level; the last one stands for all higher ones
+  if name == "table_buff_dynamic" then  -- it has a row for each level; the last one also counts for higher levels
     columns, key = columns[math.min(row.buffLevel, #columns)], "buffID"
   end
   if type(columns) ~= "table" then error("a row is a table of columns, not a " .. type(columns), 0) end
@@ -78,7 +78,7 @@ function ConfigMgrGetDataByCS(name, id, row)
   end
 end
 
--- What the fight log calls a skill or a buff.
+-- Returns the name of a skill or a buff for the fight log.
 function FightLogName(name, id)
   local columns = Rows.tables[name][id]
   return columns and columns.name or ""

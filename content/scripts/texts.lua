@@ -1,4 +1,4 @@
--- What a MultilingualText shows, by its MultilingualTextId. A language that a text lacks reads the English one.
+-- The words of each MultilingualText, by its MultilingualTextId. Languages that are missing here show the English text.
 local Texts = {
   [1] = { en = "Victory", zh = "胜利" },
   [2] = { en = "Defeat", zh = "失败" },

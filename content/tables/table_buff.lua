@@ -1,5 +1,5 @@
--- Buffs: results, and the triggers at which they do their work. The fight log tells of those with an icon. Times are
--- milliseconds, ratios ten-thousandths.
+-- Buffs. Each has results, and triggers that start them. The fight log shows the buffs that have an icon. Times are in
+-- milliseconds, ratios in ten-thousandths.
 local Kit = require "kit"
 local Attr = Mordane.AttrType
 local Row, Add, Every, Change = Kit.Buff, Kit.Add, Kit.Every, Kit.Change
@@ -32,7 +32,7 @@ return {
     resultConfs = { { type = "BuffResultConfHPAdd", triggerConfs = Every(1000), hpRatio = 1000 } },
   },
 
-  -- The ogre has the first one from the start. It brings the second one when half of its HP is gone.
+  -- The ogre has the first one from the start. This adds the second one when half of its HP is gone.
   [21] = Row {
     name = "Temper",
     resultConfs = {
@@ -48,7 +48,7 @@ return {
     resultConfs = { Change { Attr.AtkRatio, 3000, Attr.MoveSpeedRatio, 5000 } },
   },
 
-  -- For those who live through a wave. What it does at each level stands in table_buff_dynamic.
+  -- For the survivors of a wave. table_buff_dynamic says what it does at each level.
   [31] = Row {
     name = "Courage", iconID = "courage", isDynamicBuff = true,
   },

@@ -2,7 +2,7 @@
 local Hit = require "hit"
 
 return {
-  -- The Dog's axe flies out and lies there until the Dog takes it up or it comes back by itself.
+  -- The Dog's axe flies out and stays there until the Dog picks it up or it comes back by itself.
   [104] = {
     name = "Axe", radius = 0.6,
     flyConf = {

@@ -1,9 +1,9 @@
--- Skills. Times are milliseconds, distances metres. Besides the library's columns there are some for the scripts:
+-- Skills. Times are in milliseconds, distances in metres. Some columns are only for the scripts:
 --   name        for the fight log
 --   when        a condition for the cast
 --   next        the skill that follows at once
---   hold        for a skill that charges or repeats: after how long its button is let go
---   isHandsOff  for a kind that is cast hands-off: it runs beside whatever its caster does next
+--   hold        for a skill that charges or repeats: the time until its button is released
+--   isHandsOff  for a hands-off skill, which goes on while its caster does something else
 local Hit, Kit = require "hit", require "kit"
 local Type = Mordane.SkillType
 local enemy, friend, TargetBelow, EnemiesNear = Kit.enemy, Kit.friend, Kit.TargetBelow, Kit.EnemiesNear

@@ -15,52 +15,54 @@ struct NetworkInterface {
   std::string name, hardwareAddress;
 };
 
-// Orientation and the engine's own analytics, as the game switched them.
+// How the game has set screen orientation and the engine's own analytics.
 struct ApplicationSwitches {
   bool rotatesAutomatically = false;
   bool landscapeLeft = true, landscapeRight = true, portrait = true, portraitUpsideDown = true;
   bool analytics = true, deviceStatistics = true, analyticsAtLaunch = true, performanceReporting = true;
 };
 
-// The machine. What is not known is empty or 0.
+// Facts about the machine. Unknown ones are empty or 0.
 struct DeviceInfo {
   std::string id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, graphicsVersion;
   int processorCount = 0, processorFrequency = 0;  // in MHz
   int systemMemory = 0, graphicsMemory = 0;        // in megabytes
   bool rendersMultiThreaded = true, supportsComputeShaders = true, supportsInstancing = true;
-  int renderingThreadingMode = 2;  // 0: direct, 1: one thread of its own, more: several
+  int renderingThreadingMode = 2;  // 0: no thread of its own, 1: one thread, more: several
 };
 DESCRIBE(DeviceInfo, id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, graphicsVersion,
          processorCount, processorFrequency, systemMemory, graphicsMemory)
 
-// What the host tells the game of the machine, and what the game asks of it. The host sets the fields before it starts.
+// What the host tells the game about the machine, and what the game asks of the host. The host sets the fields before
+// the game starts.
 struct Application {
   static inline std::string dataFolder;        // the project's assets, for tools
   static inline std::string packagedFolder;    // read-only, shipped with the program
   static inline std::string persistentFolder;  // writable
-  static inline std::string resourcesFolder;   // templates that stand in no bundle, as plain files
+  static inline std::string resourcesFolder;   // plain template files that are in no bundle
   static inline std::string systemLanguage = "English";
   static inline DeviceInfo device;
   static inline int screenWidth = 1920;
   static inline int screenHeight = 1080;
   static inline std::string clipboard;
-  static inline Platform platform = Platform::Android;  // whose native side NativeHost stands for
+  static inline Platform platform = Platform::Android;  // the one that NativeHost imitates
   static inline std::string identifier = "com.corvane.mordane";
   static constexpr const char *EngineName = "MordaneEngine", *EngineVersion = "1.0";
   static inline bool isNetworkReachable = true;
   static inline std::vector<NetworkInterface> networkInterfaces;
 
-  // Shows a web page in the player's browser; here it is recorded.
+  // Opens a web page in the player's browser. Here the address is only recorded.
   static void OpenUrl(const std::string& url) { openedUrls.push_back(url); }
   static inline std::vector<std::string> openedUrls;
 
-  // The game comes to the front (true) or leaves it; the host tells so with SetFocus.
+  // Called with true when the game comes to the front, and with false when it leaves. The host reports both by
+  // SetFocus.
   static inline Handlers<bool> onFocus;
   static void SetFocus(bool hasFocus) { onFocus.Notify("focus", hasFocus); }
-  // The world is about to end; all objects and tasks are still there.
+  // Called when the world is about to end. All objects and tasks still exist.
   static inline Handlers<> onQuit;
 
-  // Set by Quit: the host ends after this frame.
+  // Set by Quit. The host ends the program after this frame.
   static inline std::optional<int> exitCode;
   static void Quit(int code = 0) { exitCode = code; }
 
@@ -74,8 +76,8 @@ struct Application {
 };
 DESCRIBE_CLASS(Application)
 
-// Small values that outlive the process: "local_language", "privacy_agreement_value". A key holds a number or a text,
-// whichever was set last. They lie in "local/" of the persistent folder, which no update of the game empties.
+// Small values that survive a restart: "local_language", "privacy_agreement_value". A key holds a number or a text,
+// whichever was set last. The file is in "local/" of the persistent folder, which no update of the game empties.
 struct Preferences {
   static bool Has(const std::string& key);
   static int GetInt(const std::string& key, int otherwise = 0);

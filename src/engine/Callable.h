@@ -12,8 +12,8 @@ namespace engine {
 template <class Signature>
 class Callable;
 
-// A function value of 48 bytes that is copied like a number: for handler lists and timers, which store many, call a
-// copy and allocate nothing. What it captures must be pointers, ids and numbers.
+// A function object of 48 bytes that is copied like a number, without allocating. Handler lists and timers store many
+// of them and call copies. It may only capture pointers, ids and numbers.
 template <class R, class... Args>
 class Callable<R(Args...)> {
  public:
@@ -30,7 +30,7 @@ class Callable<R(Args...)> {
 
   explicit operator bool() const { return call != nullptr; }
   R operator()(Args... args) { return call(captured, std::forward<Args>(args)...); }
-  // For one that is called soon: starts to fetch what its first captures may point to.
+  // Call this shortly before the function: it starts to fetch what the first two captures may point to.
   void Prefetch() const {
     const void* pointers[2];
     std::memcpy(pointers, captured, sizeof pointers);

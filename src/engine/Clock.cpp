@@ -4,7 +4,7 @@
 
 namespace engine {
 
-static int64_t uptimeMicroseconds = 0;  // whole numbers: a hundred frames of 0.01 s are exactly a second
+static int64_t uptimeMicroseconds = 0;  // an integer, so that a hundred frames of 0.01 s are exactly a second
 static std::optional<int64_t> utcAtStart;
 static std::optional<int> zoneMinutes;
 

@@ -5,24 +5,25 @@
 
 namespace engine {
 
-// Real time, which no time scale changes. For the main thread.
+// Real time, which the time scale does not affect. For the main thread only.
 struct Clock {
-  // Since the start: the sum of the frames' real lengths, so tests step through a long wait without sleeping.
+  // Time since the start: the sum of the real lengths of all frames. So tests step through a long wait without
+  // sleeping.
   static int64_t UptimeMilliseconds();
   static double UptimeSeconds();
 
-  // Since 1970-01-01 UTC. The machine's time, unless one was set.
+  // Time since 1970-01-01 UTC, by the machine's clock or from the date that SetUtc has set.
   static int64_t UtcMilliseconds();
   static int64_t UtcSeconds() { return UtcMilliseconds() / 1000; }
   static std::tm LocalTime();
 
-  // From now on the date is this one, and goes on with the frames. None gives the machine's back, as the world's end
+  // Sets the date, which then advances with the frames. nullopt returns to the machine's clock, as the end of the world
   // does.
   static void SetUtc(std::optional<int64_t> milliseconds);
-  // How far the local time is ahead of UTC; none for the machine's zone.
+  // Sets how far the local time is ahead of UTC; nullopt means the machine's time zone.
   static void SetZone(std::optional<int> minutesAhead);
 
-  // For the frame.
+  // Called by World.
   static void Advance(float realSeconds);
   static void Reset();
 };

@@ -24,10 +24,10 @@
 //   DESCRIBE_ENUM(CampType, int32_t, Green = 1, Red = 2)  // defines the enumeration as well
 //
 //   DESCRIBE_CLASS(Battle)                                // a class with operations: in its header;
-//                                                         // its members stand in its source, see ScriptClass.h
+//                                                         // its members are listed in its source, see ScriptClass.h
 //
-// The base is found by itself: it is the nearest one described before. Records that derive from Counted are objects to
-// the scripts; plain structs are tables.
+// The base is found automatically: it is the nearest one that was described before. For scripts, records that derive
+// from Counted are objects, and plain structs are tables.
 namespace engine {
 
 inline constexpr const char* ScriptModule = "Engine";
@@ -44,7 +44,8 @@ const TypeInfo& TypeOf() {
 template <class T, class... Args>
 Ref<T> New(Args&&... args) {
   T* object = new T(std::forward<Args>(args)...);
-  static_cast<Counted*>(object)->type = TypeInfoOf(static_cast<const T*>(object));  // records may have a field "type"
+  // The cast is needed, since records may have a field "type".
+  static_cast<Counted*>(object)->type = TypeInfoOf(static_cast<const T*>(object));
   if constexpr (requires { object->template OnNew<T>(); }) object->template OnNew<T>();
   return Ref<T>(object);
 }
@@ -61,7 +62,7 @@ template <class T>
 concept Described = !std::is_same_v<decltype(TypeInfoOf(static_cast<const T*>(nullptr))), void> &&
                     (std::is_class_v<T> || std::is_enum_v<T>);
 
-// How values of type T are read, written and told apart. One specialisation for each kind of type.
+// Reads and writes values of type T, and tells whether an input fits. One specialisation for each kind of type.
 template <class T>
 struct ValueOf;
 
@@ -130,7 +131,7 @@ struct ValueOf<std::string> {
   static void Write(Output& to, const std::string& value) { to.Text(value); }
 };
 
-// As an argument it is valid during the call.
+// An argument of this type is valid only during the call.
 template <>
 struct ValueOf<std::string_view> {
   static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Text; }
@@ -154,7 +155,7 @@ struct ValueOf<ScriptValue> {
   static void Write(Output& to, const ScriptValue& value) { to.Script(value); }
 };
 
-void RejectFields(Input& from);  // throws when the table has named fields
+void RejectFields(Input& from);  // throws if the table has named fields
 
 template <class T, bool MarksGiven>
 struct ValueOfList {
@@ -167,13 +168,13 @@ struct ValueOfList {
     }
     if (!Fits(from)) from.Reject("a list");
     list.clear();
-    if (from.CountElements() == 0) RejectFields(from);  // a single record where a list of them is wanted
+    if (from.CountElements() == 0) RejectFields(from);  // catches a single record in place of a list
     list.reserve(from.CountElements());
     from.ForEachElement([&](Input& element) {
       try {
         T value{};
         ValueOf<T>::Read(element, value);
-        list.push_back(std::move(value));  // only now: a wrong element leaves none
+        list.push_back(std::move(value));  // only now, so that a wrong element adds nothing
       } catch (const ValueError& error) {
         throw error.Under("[" + std::to_string(list.size() + 1) + "]");
       }
@@ -194,7 +195,7 @@ struct ValueOf<List<T>> : ValueOfList<T, true> {
   }
 };
 
-int64_t KeyNumber(std::string_view name);  // the whole number that a key of a table is
+int64_t KeyNumber(std::string_view name);  // the key of a table as a whole number; throws if it is none
 
 template <class Map>
 struct ValueOfMap {
@@ -257,7 +258,7 @@ struct ValueOf<Ref<T>> {
   static void Write(Output& to, const Ref<T>& value) { ValueOf<T*>::Write(to, value.Get()); }
 };
 
-// An object handed over for the length of a call.
+// An object that is passed for the length of a call.
 template <class T>
 struct ValueOf<T*> {
   static bool Fits(Input& from) { return HoldsObjectOrNone(from, TypeOf<T>()); }
@@ -288,7 +289,7 @@ TypeList Types() {
   return {&TypeOf<T>()...};
 }
 
-// A record with the fields of some plain structs as well: blocks that many records share.
+// A record that also has the fields of some plain structs: groups of columns that many records share.
 template <class Base, class... Blocks>
 struct Joined : Base, Blocks... {};
 
@@ -313,7 +314,7 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
 
 }  // namespace engine
 
-// Repeats `macro(with, item)` for up to 340 items.
+// Expands `macro(with, item)` for up to 340 items.
 #define ENGINE_AGAIN_1(...) ENGINE_AGAIN_2(ENGINE_AGAIN_2(ENGINE_AGAIN_2(ENGINE_AGAIN_2(__VA_ARGS__))))
 #define ENGINE_AGAIN_2(...) ENGINE_AGAIN_3(ENGINE_AGAIN_3(ENGINE_AGAIN_3(ENGINE_AGAIN_3(__VA_ARGS__))))
 #define ENGINE_AGAIN_3(...) ENGINE_AGAIN_4(ENGINE_AGAIN_4(ENGINE_AGAIN_4(ENGINE_AGAIN_4(__VA_ARGS__))))
@@ -326,7 +327,7 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
 
 #define ENGINE_FIELD(T, field) {#field, offsetof(T, field), &::engine::ValueTypeOf<decltype(T::field)>},
 
-// The overload for T does not exist yet where BaseInfoOf calls, so the call finds that of the nearest base.
+// BaseInfoOf comes before the overload of TypeInfoOf for T, so its call finds the overload for the nearest base.
 #define ENGINE_BASE(T) \
   inline const ::engine::TypeInfo* BaseInfoOf(const T* self) { return TypeInfoOf(self); }
 
@@ -338,7 +339,7 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
     return &type;                                                                                    \
   }
 
-// EnumeratorsOf(T()) is the text of the list, for tables that are made of it at compile time.
+// EnumeratorsOf(T()) returns the list as text, for tables that are built from it at compile time.
 #define DESCRIBE_ENUM(T, underlying, ...)                                       \
   enum class T : underlying { __VA_ARGS__ };                                    \
   constexpr const char* EnumeratorsOf(T) { return #__VA_ARGS__; }               \

@@ -8,7 +8,7 @@ namespace engine {
 template <class Signature>
 class FunctionRef;
 
-// A function borrowed for the length of a call: no copy, no allocation.
+// A reference to a function for the length of a call: no copy, no allocation.
 template <class R, class... Args>
 class FunctionRef<R(Args...)> {
  public:

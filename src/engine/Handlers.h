@@ -6,12 +6,12 @@
 
 namespace engine {
 
-// Who hears of something rare, in the order of their adding. A handler may add and remove handlers, itself too; its
-// error is logged and the next one runs.
+// Handlers of a rare event, called in the order in which they were added. A handler may add and remove handlers,
+// including itself. If it throws, the error is logged and the next one runs.
 template <class... Args>
 class Handlers {
  public:
-  // The id, for Remove, is never 0.
+  // Returns the id for Remove, never 0.
   int Add(std::function<void(Args...)> handler) {
     handlers.emplace(++lastId, std::move(handler));
     return lastId;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// A list that a table or file may leave out: an absent list is empty too, but can be told from one given as empty.
+// A list that a table or file may leave out. An absent list is empty, but differs from one that was given as empty.
 template <class T>
 class List : public std::vector<T> {
  public:
@@ -17,7 +17,7 @@ class List : public std::vector<T> {
   bool given = false;
 };
 
-// An element by its place; an empty value outside the list.
+// Returns the element at an index, or an empty value if the index is outside the list.
 template <class T>
 const T& ElementAt(const std::vector<T>& list, int index) {
   static const T none{};

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// All that can be written to a record, for who misspelt one.
+// Lists everything that can be written to a record, for errors about a misspelt field.
 inline std::string ListFields(const TypeInfo& type) {
   std::vector<std::string_view> names;
   for (const TypeInfo* part = &type; part; part = part->base) {

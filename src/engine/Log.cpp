@@ -9,13 +9,13 @@
 
 namespace engine {
 
-// Never freed, like the counts below: other statics log at their end.
+// Never freed, like the counts below: other statics may log while they are destroyed.
 static std::map<int, LogListener>& Listeners() {
-  static auto& listeners = *new std::map<int, LogListener>;  // the one that is set has the id 0
+  static auto& listeners = *new std::map<int, LogListener>;  // id 0 is the one from SetLogListener
   return listeners;
 }
 
-// How often this message came. What goes wrong in every frame would else hide all other messages.
+// Counts how often this message came. An error in every frame would otherwise hide all other messages.
 static int CountMessage(std::string_view message) {
   static auto& counts = *new std::unordered_map<size_t, int>;
   static auto& lock = *new std::mutex;

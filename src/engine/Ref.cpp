@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Never destroyed: static Refs drop their objects after main.
+// Never destroyed, since static Refs drop their objects after main.
 [[clang::no_destroy]] static constinit std::vector<const Counted*> bin;
 
 void Counted::PutIntoBin() const {
@@ -12,11 +12,11 @@ void Counted::PutIntoBin() const {
 }
 
 void Counted::EmptyBin() {
-  // Freeing an object may drop the last hold on others, which then join the list.
+  // Freeing an object may drop the last hold on others, which are then added to the list.
   for (size_t i = 0; i < bin.size(); ++i) {
     const Counted* object = bin[i];
     if (object->holders == 0)
-      delete object;  // still in the bin: a Ref that its destructor makes does not bring it back
+      delete object;  // inBin stays true, so that a Ref in its destructor does not add it again
     else
       object->inBin = false;
   }

@@ -11,17 +11,17 @@ template <class T>
 class Ref;
 
 // Base of everything that is shared: scene objects, components, records that scripts may keep.
-// An object lives while a Ref holds it, and at least until the frame ends: code up the stack can always go on reading.
+// An object lives while a Ref holds it, and at least until the frame ends, so that all callers can still read it.
 class Counted {
  public:
   Counted() = default;
-  Counted(const Counted& other) : type(other.type) {}  // a copy starts with holders and a life of its own
+  Counted(const Counted& other) : type(other.type) {}  // a copy has its own holders, and is not destroyed
   Counted& operator=(const Counted&) { return *this; }
   virtual ~Counted() = default;
 
-  // True once the object has ended for the game: every Ref to it reads as empty.
+  // True once the game has destroyed the object. Every Ref to it then reads as empty.
   bool IsDestroyed() const { return destroyed; }
-  // The described class that New made, through which scripts see the object; none for a plain C++ value.
+  // The described class as which scripts see the object. Set by New; null for a plain C++ value.
   const TypeInfo* GetType() const { return type; }
 
   bool IsShared() const { return holders > 1; }
@@ -30,7 +30,8 @@ class Counted {
     if (--holders == 0) PutIntoBin();
   }
 
-  // Frees what nobody holds any more. The engine calls it at the end of each frame, when no game code is on the stack.
+  // Frees the objects that nobody holds any more. The engine calls it at the end of each frame, when no game code is on
+  // the stack.
   static void EmptyBin();
 
  protected:
@@ -47,8 +48,8 @@ class Counted {
   bool destroyed = false;
 };
 
-// Holds an object and reads as empty once that was destroyed. Calls take `T&`; a Ref is for what is kept.
-// T may be incomplete where a Ref is only stored.
+// Holds an object, and reads as empty once the object is destroyed. Parameters are `T&`; a Ref is for objects that are
+// kept. T may be incomplete where a Ref is only stored.
 template <class T>
 class Ref {
  public:
@@ -73,9 +74,9 @@ class Ref {
   T& operator*() const { return *Get(); }
   explicit operator bool() const { return object && !object->IsDestroyed(); }
 
-  // The object even when it was destroyed; for clean-up by its owner.
+  // The object even if it was destroyed, for clean-up by its owner.
   T* Raw() const { return static_cast<T*>(object); }
-  // Gives up the hold without ending it; whoever takes the pointer must take it over with Adopt.
+  // Returns the object without dropping the hold. The receiver must pass it to Adopt.
   T* Release() { return static_cast<T*>(std::exchange(object, nullptr)); }
   static Ref Adopt(T* held) {
     Ref ref;

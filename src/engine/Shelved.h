@@ -8,11 +8,11 @@
 
 namespace engine {
 
-// Base of a final class whose objects are walked by the thousand: they lie side by side, each from the start of a cache
-// line, and the place of one that is deleted goes to the next new one. For the main thread only.
+// Base of a final class whose objects are walked by the thousand. They lie side by side, each at the start of a cache
+// line, and a new object takes the place of a deleted one. For the main thread only.
 template <class T>
 class Shelved {
-#if !__has_feature(address_sanitizer)  // which must see each object come and go
+#if !__has_feature(address_sanitizer)  // the sanitizer must see each object come and go
  public:
   static void* operator new(size_t) {
     static_assert(std::is_final_v<T>);
@@ -32,7 +32,7 @@ class Shelved {
       std::byte room[sizeof(T)];
     };
     constexpr int count = 256;
-    Place* const block = new Place[count];  // kept for good
+    Place* const block = new Place[count];  // never freed
     for (int i = count; i-- > 0;) operator delete(&block[i]);
   }
   static inline Gap* gaps = nullptr;

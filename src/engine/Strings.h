@@ -5,18 +5,18 @@
 #include <string_view>
 #include <vector>
 
-// Texts as bytes: only ASCII has a case or counts as white space.
+// Texts are bytes here: only ASCII letters have a case, and only ASCII counts as white space.
 namespace engine {
 
 inline constexpr std::string_view WhiteSpace = " \t\r\n\v\f";
 
 std::string_view Trim(std::string_view text);
 std::string ToLower(std::string_view text);
-// Every `part`, which is not empty.
+// Replaces every `part`, which must not be empty.
 std::string Replace(std::string_view text, std::string_view part, std::string_view by);
 std::string Join(const std::vector<std::string>& texts, std::string_view separator = ",");
 
-// None unless all of the text is a number that fits into a T.
+// Returns nullopt unless the whole text is a number that fits into a T.
 template <class T>
 std::optional<T> ToNumber(std::string_view text) {
   T number = 0;

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// The times of the present frame, in seconds. They are fixed when the frame begins: a new scale counts from the next
-// one.
+// The times of the current frame, in seconds. They are set when the frame begins, so a new scale counts from the next
+// frame on.
 struct Time {
   static inline float delta = 0;          // scaled length of this frame
   static inline float unscaledDelta = 0;  // real length of this frame

@@ -120,8 +120,8 @@ void ReadRecord(Input& from, const TypeInfo& type, void* record) {
     if (const FieldInfo* field = type.FindField(name))
       read(*field, value);
     else if (place > 0 && name.find_first_of("0123456789") == 0)
-      return;                                      // a table of the scripts tells its elements as fields, too
-    else if (name != "type" && !set(name, value))  // the subclass of a record, see ReadObject
+      return;                                      // a script table reports its elements as fields, too
+    else if (name != "type" && !set(name, value))  // "type" names the class of a record, see ReadObject
       throw ValueError(fmt::format("{} has no field '{}', only {}", type.name, name, ListFields(type)));
   });
 }

@@ -20,7 +20,7 @@ struct FieldInfo {
   const ValueType* type;
 };
 
-// A value that is computed, or that belongs to the class; `set` is missing when it can only be read.
+// A value that is computed, or that belongs to the class. `set` is null if it can only be read.
 struct PropertyInfo {
   const char* name;
   bool ofClass;
@@ -28,7 +28,7 @@ struct PropertyInfo {
   void (*set)(void* self, Input& from);
 };
 
-// Operations of the same name are tried in their order; the first whose arguments fit runs.
+// Operations of the same name are tried in order; the first one that fits the arguments runs.
 struct OperationInfo {
   const char* name;
   bool ofClass;
@@ -41,7 +41,7 @@ struct Enumerator {
   int64_t value;
 };
 
-// What scripts, config rows, JSON files and tests know of a C++ type: made by the macros of Describe.h.
+// What scripts, config rows, JSON files and tests know about a C++ type. Made by the macros of Describe.h.
 struct TypeInfo {
   struct Members {
     std::vector<FieldInfo> fields;
@@ -51,48 +51,48 @@ struct TypeInfo {
   using Maker = Counted* (*)();
 
   TypeInfo(const char* name, const char* module, const TypeInfo* base, Maker make, Members members);
-  // An enumeration from its own text, "A = 1, B, C = 1 << 4".
+  // An enumeration, read from its source text: "A = 1, B, C = 1 << 4".
   TypeInfo(const char* name, const char* module, std::string_view enumerators);
   TypeInfo(const TypeInfo&) = delete;
 
   bool IsA(const TypeInfo& other) const;
-  // A field of this type or of its bases.
+  // Finds a field or property of this type or of its bases. Null if there is none.
   const FieldInfo* FindField(std::string_view name) const;
   const PropertyInfo* FindProperty(std::string_view name) const;
 
   std::string name;      // "LoadComponent.Params" for a nested type
-  const char* module;    // table of the scripts in which the class stands: "Mordane"
-  const TypeInfo* base;  // nearest described base, or none
-  Maker make;            // none for plain structs and for what only C++ makes
+  const char* module;    // the script table that contains the class: "Mordane"
+  const TypeInfo* base;  // nearest described base, or null
+  Maker make;            // null for plain structs and for classes that only C++ makes
   Members members;       // its own, without those of the bases
   std::vector<Enumerator> enumerators;
 
  private:
-  std::vector<const FieldInfo*> fieldTable;  // open hash of all fields, bases included
+  std::vector<const FieldInfo*> fieldTable;  // hash table of all fields, bases included
 };
 
 using TypeList = std::vector<const TypeInfo*>;
 
-// Makes types known by name to JSON files and to records that scripts give as plain tables. Again for the same type
+// Makes types known by name, to JSON files and to records that scripts give as plain tables. Registering a type again
 // does nothing.
 void RegisterTypes(const TypeList& types);
-// The registered type of this name, or none.
+// The registered type of this name, or null.
 const TypeInfo* FindType(std::string_view name);
 
-// Reads the fields of a table into a record; those that are none may be properties. An unknown field or a wrong value
-// throws a ValueError that names it.
+// Reads a table into the fields and properties of a record. An unknown field or a wrong value throws a ValueError that
+// names it.
 void ReadRecord(Input& from, const TypeInfo& type, void* record);
 void WriteRecord(Output& to, const TypeInfo& type, const void* record);
-// A new object for a script or a file. Throws for what has to be made otherwise.
+// Makes an object for a script or a file. Throws if the type must be made in another way.
 Ref<Counted> MakeObject(const TypeInfo& type);
-// The record that a script holds, or a new one from a plain table, whose "type" names a subclass of `type`.
+// The record that a script holds, or a new one from a plain table, whose "type" may name a subclass of `type`.
 Ref<Counted> ReadObject(Input& from, const TypeInfo& type);
-// The object that a script holds, checked; none for nil or a destroyed one.
+// The object that a script holds. Null for nil and for a destroyed object; throws if it is not of this type.
 Counted* ReadHeldObject(Input& from, const TypeInfo& type);
 bool HoldsObject(Input& from, const TypeInfo& type);
-bool HoldsObjectOrNone(Input& from, const TypeInfo& type);  // a destroyed one is none
+bool HoldsObjectOrNone(Input& from, const TypeInfo& type);  // a destroyed object counts as none
 
-// A whole number, or the hash of a name: "#run".
+// Reads a whole number, or a name as its hash: "#run".
 int64_t ReadInteger(Input& from, int64_t lowest, int64_t highest);
 // An enumerator by number or by name.
 int64_t ReadEnumerator(Input& from, const TypeInfo& type);

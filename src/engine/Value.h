@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// A value that does not fit the place it is meant for. The message names the place: "table_skill 1001:
-// resultConf.ratio: ...".
+// Thrown for a value that does not fit its place. The message names the place: "table_skill 1001: resultConf.ratio:
+// ...".
 class ValueError : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;
@@ -26,16 +26,16 @@ class Input {
   virtual Kind GetKind() const = 0;
   virtual bool Bool() const = 0;
   virtual double Number() const = 0;
-  virtual std::string_view Text() const = 0;           // valid while the source is
-  virtual Counted* Object() const { return nullptr; }  // an object that a script holds; none once it was destroyed
-  // The object that a text names: a template knows its own by their paths. None where texts are only texts.
+  virtual std::string_view Text() const = 0;           // valid as long as the source
+  virtual Counted* Object() const { return nullptr; }  // the object that a script holds; null once it is destroyed
+  // The object that a text refers to, as paths do in a template. Null where texts are only texts.
   virtual Counted* Named(const TypeInfo&) const { return nullptr; }
-  virtual ScriptValue Script() const;  // a table or function to keep
+  virtual ScriptValue Script() const;  // the table or function, to be kept
   virtual size_t CountElements() const = 0;
   // The elements of a list in order. A table with named fields has none.
   virtual void ForEachElement(FunctionRef<void(Input&)> use) const = 0;
   virtual void ForEachField(FunctionRef<void(std::string_view name, Input&)> use) const = 0;
-  // The named field of a table; false when it has none.
+  // Passes the named field of a table to `use`. Returns false if there is none.
   virtual bool UseField(const char* name, FunctionRef<void(Input&)> use) const = 0;
 
   std::string Tell() const;                                 // "the text 'x'"
@@ -69,7 +69,7 @@ class Output {
 class Arguments {
  public:
   virtual int Count() const = 0;
-  virtual Input& At(int index) = 0;  // from 0; None beyond the last. Valid until the next At
+  virtual Input& At(int index) = 0;  // counts from 0; None beyond the last. Valid until the next At
 
  protected:
   ~Arguments() = default;

@@ -24,22 +24,22 @@ using Timeline::TimelinePoint;
 using Timeline::TimelinePointConfig;
 using Timeline::TimelinePointType;
 
-// What the scripts answer.
+// The answer of the scripts' function "ListContent".
 struct ListedRow {
   std::string table;
   int id = 0;
-  int level = 0;  // of a dynamic buff
+  int level = 0;  // only for a dynamic buff
   std::string file;
 };
 DESCRIBE(ListedRow, table, id, level, file)
 struct ListedContent {
   std::vector<ListedRow> rows;
-  std::vector<std::string> mistakes;  // in what only the scripts read
+  std::vector<std::string> mistakes;  // in data that only the scripts read
 };
 DESCRIBE(ListedContent, rows, mistakes)
 
-// What the numbers of a column name, by the end of its name in lower case, without the "s" of a list. The first that
-// fits counts.
+// What the numbers in a column refer to, by the end of the column's name in lower case, without the "s" of a list. The
+// first match counts.
 constexpr const char *Timelines = "timeline", *Curves = "curve";
 constexpr std::pair<std::string_view, const char*> References[] = {
     // clang-format off
@@ -57,7 +57,7 @@ constexpr std::pair<std::string_view, const char*> References[] = {
 };
 
 const char* ReferenceOf(std::string_view record, std::string column) {
-  // The attacks of the Tiger name a skill by this column, its phantoms a timeline.
+  // In this column the Tiger's attacks name a skill, but its phantoms name a timeline.
   if (column == "phantomHitSkillID" && record.starts_with("SkillResultConfHeroTigerPhantom")) return Timelines;
   for (char& letter : column) letter = static_cast<char>(std::tolower(letter));
   if (column.ends_with('s')) column.pop_back();
@@ -66,7 +66,7 @@ const char* ReferenceOf(std::string_view record, std::string column) {
   return nullptr;
 }
 
-// None for a table that only the scripts read.
+// Null for a table that only the scripts read.
 const TypeInfo* RecordOf(const std::string& table) {
   if (table == "table_skill") return &TypeOf<SkillConf>();
   if (table == "table_buff") return &TypeOf<BuffConf>();
@@ -76,13 +76,13 @@ const TypeInfo* RecordOf(const std::string& table) {
   return FindType(table + "Data");
 }
 
-// One number or text of a record, however deep it stands.
+// One number or text of a record, at any depth.
 struct Cell {
   std::string place;   // "resultConf.effectGroupConfs[1][2].buffIDs[1]"
   std::string column;  // "buffIDs"
   double number = 0;
   std::string text{};
-  std::string_view record{};  // of a number: the class that has the column
+  std::string_view record{};  // for a number: the class that has the column
 };
 
 // Gathers the cells that are neither 0 nor empty.
@@ -99,7 +99,7 @@ class CellList final : public Output {
     if (!value.empty()) cells.push_back({place, column, 0, std::string(value)});
   }
   void Object(Counted& value, const TypeInfo& type) override {
-    if (std::ranges::count(open, &value) > 0) return;  // scripts can make a record hold itself
+    if (std::ranges::count(open, &value) > 0) return;  // scripts can make a record contain itself
     open.push_back(&value);
     const TypeInfo& actual = value.GetType() ? *value.GetType() : type;
     const std::string_view outer = std::exchange(record, actual.name);
@@ -133,7 +133,7 @@ class CellList final : public Output {
 
 // Whether a skill waits for the hit frames of its timeline to do what its row says.
 bool NeedsHitFrame(const SkillResultConf& result, const std::vector<Cell>& cells) {
-  for (const char* ownClock : {"ArcLightning", "PlasmaField"})  // their timelines are only pictures
+  for (const char* ownClock : {"ArcLightning", "PlasmaField"})  // their timelines only show the effect
     if (result.GetType()->name.ends_with(ownClock)) return false;
   return std::ranges::any_of(cells, [](const Cell& cell) {
     for (const char* column : {"effectGroupConfs", "effectConfs", "damageConf", "bulletID"})
@@ -145,7 +145,7 @@ bool NeedsHitFrame(const SkillResultConf& result, const std::vector<Cell>& cells
 class Check {
  public:
   explicit Check(const AssetSources& itsSources) : sources(itsSources) {
-    // Each in turn needs what those before have found.
+    // The order matters: each step needs what the earlier ones have found.
     ForEachFile("assets/res/", ".prefab", &Check::CheckTemplate);
     ForEachFile("assets/res/curveconfig/", ".asset", &Check::NoteCurves);
     ForEachFile(TimelineFolder, ".asset", &Check::CheckTimeline);
@@ -162,7 +162,7 @@ class Check {
       try {
         (this->*check)(path, file);
       } catch (const std::exception& error) {
-        LogError(error.what());  // names the file
+        LogError(error.what());  // the message names the file
       }
     }
   }
@@ -191,7 +191,7 @@ class Check {
 
   void CheckTimeline(const std::string& path, const std::string& file) {
     const int id = std::atoi(path.c_str() + TimelineFolder.size());
-    known[Timelines].insert(id);  // a broken one is told once, not with each row
+    known[Timelines].insert(id);  // first, so that a broken one is reported once, not for each row
     const std::string text = ReadFile(file);
     const auto config = FromJson<TimelineConfig>(text, file);
     if (config.ID != id) LogWarning(fmt::format("{}: its ID is {}, but it is played as {}", file, config.ID, id));
@@ -229,7 +229,7 @@ class Check {
     }
   }
 
-  // A hash as the file has it: "#run".
+  // The hash as the file has it, "#run", or else the number.
   static std::string AsWritten(int hash, const std::string& text) {
     for (size_t at = 0; (at = text.find("\"#", at)) != text.npos;) {
       at += 2;
@@ -260,7 +260,7 @@ class Check {
     }
   }
 
-  // The line that hands a row over is not the one with the mistake.
+  // Removes the place in the scripts: the line that passes a row on is not the one with the mistake.
   static std::string WithoutScriptPlaces(std::string message) {
     message.resize(std::min(message.size(), message.find("\nstack traceback:")));
     const size_t end = message.find(": ");
@@ -295,8 +295,8 @@ class Check {
 
   const AssetSources& sources;
   std::set<int> animations;                    // hashes of the states of all models
-  std::map<std::string, std::set<int>> known;  // the numbers of timelines, of curves and of each table's rows
-  std::map<int, std::string> withoutHitFrame;  // timelines and their files
+  std::map<std::string, std::set<int>> known;  // ids of timelines, curves and rows, by table
+  std::map<int, std::string> withoutHitFrame;  // these timelines and their files
 };
 
 }  // namespace

@@ -1,9 +1,9 @@
 #pragma once
 #include "host/Packer.h"
 
-// Looks through all timelines, templates and rows of a game and logs each mistake with the maker's file: an error for
-// what cannot work, a warning for what will hardly do what was meant. Nothing of the game is changed.
+// Checks all timelines, templates and rows of a game. Logs each mistake with the file to mend: an error for what can't
+// work, a warning for what probably does not do what was meant. It changes nothing in the game.
 //
-// The rows are those that the scripts' function "ListContent" names (content/scripts/check.lua). What a column refers
-// to is known by its name, so a new kind of record is checked without a line here.
+// The scripts' function "ListContent" lists the rows (content/scripts/check.lua). The name of a column tells what it
+// refers to, so a new kind of record needs no code here.
 void CheckContent(const AssetSources& sources);

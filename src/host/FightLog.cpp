@@ -17,7 +17,7 @@
 
 using namespace Mordane;
 
-// Drops what can't be written, since the reader may have gone: "./play | head".
+// Ignores write errors, since the reader may have closed the pipe: "./play | head".
 template <class... Args>
 static void Print(std::FILE* to, fmt::format_string<Args...> text, Args&&... args) {
   std::fputs(fmt::format(text, std::forward<Args>(args)...).c_str(), to);
@@ -52,7 +52,7 @@ void FightLog::TellSums() {
 const std::string& FightLog::NameOf(const char* table, int id) {
   std::string& name = names[{table, id}];
   if (name.empty()) Guard("FightLogName", [&] { name = CallScript<std::string>("FightLogName", table, id); });
-  if (name.empty()) name = fmt::format("{} {}", std::string_view(table).substr(6), id);  // "table_skill" is "skill"
+  if (name.empty()) name = fmt::format("{} {}", std::string_view(table).substr(6), id);  // without "table_"
   return name;
 }
 
@@ -63,8 +63,8 @@ static bool IsFormation(const BuffConf& buff) {
   });
 }
 
-// What buffs set off doesn't tell which one it was: the first one that this caster has put there, or else the formation
-// in which it stands.
+// The effect of a buff does not tell which buff it was. So this takes the first one that the caster has put on the
+// carrier, or else the formation in which the caster stands.
 const std::string& FightLog::NameOfBuff(const Character& carrier, int caster) {
   static const std::string unknown = "A buff";
   if (!carrier.buffComponent) return unknown;
@@ -102,7 +102,7 @@ void FightLog::OnEnter(Character& character) {
   });
   on([this, &fighter](FightEventArgsSkillEnd& args) { OnEnd(fighter, args.skillGID); });
   on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult, args.buffID); });
-  // Misses are only told to who misses.
+  // Only the attacker is told about misses.
   on([this](FightEventArgsDamage& args) {
     for (const DamageResult& result : args.damageResults)
       if (result.type == DamageResultType::Miss || result.type == DamageResultType::Flee) OnResult(args, result);
@@ -125,7 +125,7 @@ void FightLog::OnEnter(Character& character) {
   on([this, &fighter](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(fighter, "calls its arrows back"); });
   on([this, &fighter](FightEventArgsSoldierTiredState& args) {
     if (args.state == SoldierTiredState::TiredLeave) return Tell(fighter, "is back on its feet");
-    fighter.healed = 0;  // what saved it is no recovery yet
+    fighter.healed = 0;  // what saved it does not count as recovery
     Tell(fighter, "is worn out");
   });
   on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
@@ -162,7 +162,7 @@ void FightLog::OnResult(const Args& args, const DamageResult& result, int buff) 
   lastHit = Now();
 }
 
-// A cast that has hit somebody was told with its hit.
+// A cast that has hit somebody was already reported with the hit.
 void FightLog::OnEnd(Fighter& fighter, int cast) {
   const auto found = fighter.casts.find(cast);
   if (found == fighter.casts.end()) return;
@@ -185,7 +185,7 @@ void FightLog::OnDead(Fighter& fighter, int killer) {
   Tell(fighter, by == fighters.end() ? "dies" : "dies, killed by " + by->second.name);
 }
 
-// By name: a second one of the same kind is no news.
+// Compares buffs by name: a second one of the same name is not reported.
 void FightLog::CompareBuffs(Fighter& fighter, const Character& character) {
   std::set<std::string> present;
   for (const auto* list : {&character.buffComponent->buffDatas, &character.buffComponent->dynamicBuffDatas})
@@ -195,7 +195,7 @@ void FightLog::CompareBuffs(Fighter& fighter, const Character& character) {
       if (!present.insert(name).second || fighter.buffs.contains(name)) continue;
       const auto caster = fighters.find(buffData->GetCasterGID());
       const bool isOwn = caster == fighters.end() || &caster->second == &fighter;
-      if (caster != fighters.end())  // what it casts at this one is told with this
+      if (caster != fighters.end())  // this line also reports the cast at this fighter
         std::erase_if(caster->second.casts, [&](const auto& cast) { return cast.second.target == fighter.id; });
       Tell(fighter, fmt::format("gets {}{}", name, isOwn ? "" : " from " + caster->second.name));
     }

@@ -6,19 +6,19 @@
 
 #include "fight/battle/FightRecord.h"
 
-// Tells a fight as it goes: who casts what, hits, buffs, deaths, each with its time, and two tables at the end: the
-// fighters and their skills. It listens to every fighter that enters the battle and changes nothing.
+// Prints the course of a fight: casts, hits, buffs and deaths, each with its time. Two tables at the end sum up the
+// fighters and their skills. It listens to every fighter that enters the battle, and changes nothing.
 //
-// Fighters are called by the name of their scene object; skills and buffs by what the scripts' function
-// "FightLogName"(table, id) answers, else by their number.
+// Fighters have the names of their scene objects. The scripts' function "FightLogName"(table, id) names skills and
+// buffs; without a name, the number is shown.
 class FightLog {
  public:
-  explicit FightLog(std::FILE* output);  // in colours when that is a terminal
+  explicit FightLog(std::FILE* output);  // in colour if that is a terminal
   ~FightLog();
   FightLog(const FightLog&) = delete;
 
-  void EndFrame();  // tells what has gathered in the frame, with new and ended buffs
-  void TellSums();  // the two tables, when there was a fight
+  void EndFrame();  // prints what has happened in the frame, with new and ended buffs
+  void TellSums();  // prints the two tables, if there was a fight
 
  private:
   struct Cast {
@@ -31,14 +31,14 @@ class FightLog {
     int64_t dealt = 0, taken = 0;
     int hits = 0, crits = 0, kills = 0;
     int64_t enteredAt = 0, diedAt = -1;
-    std::map<int, Cast> casts;    // by their number: those that nothing has been told of yet
-    std::set<std::string> buffs;  // those told of
+    std::map<int, Cast> casts;    // by cast id: those that were not reported yet
+    std::set<std::string> buffs;  // those that were reported
   };
   struct Skill {
     int casts = 0, hits = 0, crits = 0;
     int64_t dealt = 0;
   };
-  // What one blow does to all whom it reaches: one line.
+  // One line: what one blow does to all its targets.
   struct Strike {
     int caster = 0;
     std::string skill{}, opening{}, hits{}, misses{};
@@ -51,7 +51,7 @@ class FightLog {
   void OnDead(Fighter& fighter, int killer);
   void CompareBuffs(Fighter& fighter, const Mordane::Character& character);
 
-  std::string Open(const Fighter& fighter) const;  // a line: time, name, health
+  std::string Open(const Fighter& fighter) const;  // the start of a line: time, name, health
   void Tell(const Fighter& fighter, const std::string& line);
   void TellStrike();
   void TellFighters();
@@ -70,6 +70,6 @@ class FightLog {
   size_t nameWidth = 11;  // of the longest name so far
   int enterListener = 0;
   std::shared_ptr<void> life = std::make_shared<int>();  // a removed listener may still be called in that frame
-  Mordane::FightRecord listeners;                        // to the fighters; they go with it
+  Mordane::FightRecord listeners;                        // on the fighters; they end with it
   int64_t begin = -1, lastHit = 0;
 };

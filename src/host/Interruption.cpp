@@ -6,7 +6,7 @@ static volatile std::sig_atomic_t noted = 0;
 
 static void Note(int signal) {
   noted = signal;
-  if (signal == SIGPIPE) return;  // comes again with each line
+  if (signal == SIGPIPE) return;  // comes again with each line that is printed
   std::signal(signal, SIG_DFL);
   alarm(5);  // a script in an endless loop never ends its frame
 }

@@ -2,16 +2,16 @@
 #include <csignal>
 #include <vector>
 
-// While it stands, a signal to end (Ctrl-C, kill, a closed terminal, a reader that has gone: "./play | head") is only
-// noted, so that the game ends after its frame with all that belongs to an end. The same signal again ends the program
-// at once, and so does a frame that is not over some seconds later.
+// While this object exists, a signal to end (Ctrl-C, kill, a closed terminal, a closed pipe as in "./play | head") is
+// only noted, so that the game can end properly after its frame. The same signal again ends the program at once, except
+// for the pipe, and so does a frame that goes on for some seconds more.
 class Interruption {
  public:
   Interruption();
   ~Interruption();
   Interruption(const Interruption&) = delete;
 
-  int GetSignal() const;  // 0: none has come
+  int GetSignal() const;  // 0 if none has come
 
  private:
   std::vector<std::pair<int, void (*)(int)>> handlersBefore;

@@ -6,7 +6,7 @@
 #include "host/Play.h"
 
 int main(int count, char** arguments) {
-  std::setvbuf(stdout, nullptr, _IOLBF, 1 << 16);  // in step with the log, through a pipe too
+  std::setvbuf(stdout, nullptr, _IOLBF, 1 << 16);  // by lines, also in a pipe, to keep step with the log
   const std::vector<std::string> given(arguments + 1, arguments + count);
   if (given == std::vector<std::string>{"--help"}) {
     std::fputs(PlayOptions::Usage, stdout);

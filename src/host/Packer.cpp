@@ -19,7 +19,7 @@ namespace {
 constexpr const char* ScriptFolder = PathHelper::LuaEncryptedRelPath;
 constexpr const char* CurveAsset = "assets/res/curveconfig/curve_configs.asset";
 
-// Where the files of each folder go. Files of another extension keep theirs.
+// Where the files of each folder go, and what extension they get there. Files with another extension keep it.
 struct Place {
   std::string_view source, target;
   std::string_view extension, assetExtension;
@@ -34,13 +34,14 @@ constexpr Place Places[] = {
     {"curves.json", CurveAsset, "", ""},
     {"curves/", "assets/res/curveconfig/", ".json", ".asset"},
 };
-// Not in bundles: copied as they are.
+// Files that go into no bundle, but are copied unchanged.
 constexpr Place PlainPlaces[] = {
     {"sounds/", "Audio/GeneratedSoundBanks/Android/", "", ""},
     {"version.txt", "version.txt", "", ""},
 };
 
-// One rule for all: an asset has a bundle of its own, except scripts and timelines, which share one each, and scenes.
+// One rule for all assets: each has a bundle of its own, but all scripts share one, all timelines share one, and so do
+// the files of each scene.
 BuildRuleAsset MakeRules() {
   BuildRuleAsset rules;
   rules.Rules = {{"assets/res/",
@@ -51,7 +52,7 @@ BuildRuleAsset MakeRules() {
   return rules;
 }
 
-// Path inside the content folder -> file.
+// Maps paths inside the content folders to files. The first folder that has a path counts.
 std::map<std::string, fs::path> CollectFiles(const std::vector<std::string>& folders) {
   std::map<std::string, fs::path> files;
   for (const std::string& folder : folders) {
@@ -69,7 +70,7 @@ std::map<std::string, fs::path> CollectFiles(const std::vector<std::string>& fol
   return files;
 }
 
-// The target path of a content file, or nothing when no place takes it.
+// The target path of a content file, or nullopt if no place takes it.
 template <size_t Count>
 std::optional<std::string> FindTarget(const Place (&places)[Count], const std::string& name) {
   for (const Place& place : places) {
@@ -82,7 +83,7 @@ std::optional<std::string> FindTarget(const Place (&places)[Count], const std::s
   return {};
 }
 
-// Asset path -> content file, for what goes into the bundles.
+// Maps asset paths to content files, for all that goes into the bundles.
 std::map<std::string, fs::path> LayOut(const std::map<std::string, fs::path>& files) {
   std::map<std::string, fs::path> assets;
   for (const auto& [name, file] : files) {
@@ -102,7 +103,8 @@ std::map<std::string, fs::path> LayOut(const std::map<std::string, fs::path>& fi
   return assets;
 }
 
-// The list through which scripts find each other: "module:path". A module is named by the last part of its file.
+// The index by which scripts find each other, with lines "module:path". A module is named after its file, without
+// folders.
 std::string MakeScriptIndex(const std::map<std::string, fs::path>& assets) {
   std::map<std::string, std::pair<std::string, fs::path>> modules;
   for (const auto& [path, file] : assets) {
@@ -133,7 +135,7 @@ std::string ListTables(const std::map<std::string, fs::path>& files) {
   return "return {\n" + list + "}";
 }
 
-// The game reads one asset of curves: those of curves.json and of all files of curves/.
+// Joins the curves of curves.json and of all files in curves/, since the game reads only one asset of curves.
 std::string JoinCurves(const std::map<std::string, fs::path>& assets) {
   CommonCurveAsset all;
   std::map<int, std::string> files;
@@ -149,7 +151,7 @@ std::string JoinCurves(const std::map<std::string, fs::path>& assets) {
   return ToJson(all);
 }
 
-// Why the game will not read a file that has a place, or nothing.
+// The reason why the game will not read a packed file, or null.
 const char* WhyUnread(const std::string& name) {
   if (name.starts_with("tables/") && !name.ends_with(".lua")) return "tables are .lua files";
   if (name.starts_with("scripts/") && !name.ends_with(".lua") && !name.ends_with(".bytes"))
@@ -175,7 +177,7 @@ AssetSources PackContent(const std::vector<std::string>& folders, const std::str
       {BuildRuleManager::ConfigPath, ToJson(rules)}};
   for (const auto& [path, file] : sources) {
     const std::string& bytes = assets[path] = ReadFile(file);
-    if (file.extension() == ".json") FromJson<JsonPart>(bytes, file);  // a slip is told by the name of its own file
+    if (file.extension() == ".json") FromJson<JsonPart>(bytes, file);  // a mistake is reported with its own file
   }
   assets[CurveAsset] = JoinCurves(sources);
 
@@ -187,7 +189,7 @@ AssetSources PackContent(const std::vector<std::string>& folders, const std::str
   BundleManifest manifest;
   for (const auto& [bundle, contents] : bundles) {
     Bundle::Write(folder + bundle, contents);
-    manifest.dependencies[bundle];  // assets name each other by path only
+    manifest.dependencies[bundle];  // no dependencies: assets name each other only by path
   }
   Bundle::Write(folder + BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(manifest)}});
 

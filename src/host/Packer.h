@@ -3,10 +3,11 @@
 #include <string>
 #include <vector>
 
-// Asset path -> the maker's file from which it was made.
+// Maps asset paths to the content files from which they were made.
 using AssetSources = std::map<std::string, std::string>;
 
-// Packs the plain files of a game into the bundles that the library loads, into `output`/assetpack of a new folder.
-// What the first content folder lacks comes from the next one. Errors name the files. content/README.md tells what
-// stands where in a content folder. The module "table_files" is added: it lists the files of tables/ for the scripts.
+// Packs the plain files of a game into the bundles that the library loads, in `output`/assetpack; `output` should be a
+// new folder. What the first content folder lacks comes from the next one. Errors name the files. content/README.md
+// describes the layout of a content folder. Adds the module "table_files", which lists the files of tables/ for the
+// scripts.
 AssetSources PackContent(const std::vector<std::string>& folders, const std::string& output);

@@ -92,7 +92,7 @@ PlayOptions PlayOptions::Parse(const std::vector<std::string>& arguments) {
   return options;
 }
 
-// Stops a game that would go on for ever: every frame fails, or no script is called any more.
+// Stops a game that would go on for ever because every frame fails, or because no script is called any more.
 class Patience {
  public:
   Patience() {
@@ -121,7 +121,7 @@ class Patience {
   int lostFrames = 0;
 };
 
-// What one game leaves behind ends here, however it ended.
+// Cleans up what a game leaves behind, however it ended.
 struct CleanEnd {
   ~CleanEnd() {
     World::Clear();
@@ -130,10 +130,11 @@ struct CleanEnd {
   }
 };
 
-// Without a resource server in the settings, one in `standIn` has the packed version and nothing newer.
+// If the settings name no resource server, the folder `standIn` serves as one that has the packed version and nothing
+// newer.
 static void PrepareNormalStart(const std::string& standIn) {
   const ServiceSettings& settings = ServiceSettings::Get();
-  // A folder of its own, since a new program empties it.
+  // A subfolder, since a new version of the program empties it.
   if (!settings.saveFolder.empty()) Application::persistentFolder = settings.saveFolder + "/persistent";
 
   std::string address = settings.resourceServer.empty() ? standIn : settings.resourceServer;
@@ -158,7 +159,7 @@ int Play(const PlayOptions& options) {
 
   const Interruption interruption;
   std::clearerr(stdout);
-  const TemporaryFolder folder;  // of this game alone: others may run beside it
+  const TemporaryFolder folder;  // for this game alone: others may run beside it
   Application::packagedFolder = folder / "packaged";
   Application::persistentFolder = folder / "persistent";
   Application::resourcesFolder = resources;
@@ -192,12 +193,12 @@ int Play(const PlayOptions& options) {
     else if (screen && screen->WaitsForServers())
       std::this_thread::sleep_for(length);
     World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
-    // Once the scripts have started, since they make the rows.
+    // Only now that the scripts have started, since they make the rows.
     if (ScriptState::Current() && !std::exchange(isChecked, true)) CheckContent(sources);
     if (screen) screen->EndFrame();
     if (log) log->EndFrame();
     if (interruption.GetSignal()) Application::Quit(128 + interruption.GetSignal());
-    const bool isStarting = screen && !screen->IsStartOver();  // which waits for its servers as long as it takes
+    const bool isStarting = screen && !screen->IsStartOver();  // the start may wait for its servers for any time
     if (!options.steps && !Application::exitCode && !isStarting) patience.EndFrame();
   }
   if (log) log->TellSums();

@@ -1,5 +1,5 @@
 #pragma once
 #include <string>
 
-// The folder of this project, in which content/ and resources/ stand.
+// The folder of this project, which contains content/ and resources/.
 std::string SourceFolder();

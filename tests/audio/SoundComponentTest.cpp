@@ -92,7 +92,7 @@ TEST_F(SoundTest, ABankRecordLoadsAndUnloads) {
   dogs->LoadBank();
   dogs->UnLoad();
   dogs->LoadBankAsync();
-  dogs->UnLoad();  // before it has come
+  dogs->UnLoad();  // before the bank has loaded
   EXPECT_EQ(Steps(1), "unload dogs|load dogs|unload dogs|");
 }
 
@@ -137,7 +137,7 @@ TEST_F(SoundTest, IdleBanksGoOnceManySoundsPlay) {
   for (int i = 0; i < 2; ++i) automation.PostEventWithSoundbank("bark", "dogs", &dog);
   Steps(10);
   for (int i = 0; i < 24; ++i) automation.PostEventWithSoundbank("purr", "cats", &dog);
-  automation.LoadBank("cats");  // its sounds still count
+  automation.LoadBank("cats");  // loading it again does not reset the count of its sounds
   EXPECT_EQ(Heard().find("unload"), std::string::npos);
   for (int i = 0; i < 2; ++i) automation.PostEventWithSoundbank("purr", "cats", &dog);
   EXPECT_EQ(Heard(), "post purr on Dog|unload dogs|post purr on Dog|");

@@ -8,7 +8,7 @@
 
 namespace Mordane {
 
-// The bank "music" is loaded, "dogs" and "cats" are not.
+// A started sound service. Its bank "music" is loaded; "dogs" and "cats" are not loaded yet.
 class SoundTest : public ::testing::Test, protected FightStage, protected SoundStage {
  protected:
   SoundTest()
@@ -27,7 +27,7 @@ class SoundTest : public ::testing::Test, protected FightStage, protected SoundS
     KelvAudioManager::RegisterAttenSphereObject = nullptr;
   }
 
-  // What is heard in so many frames of 0.1 s, and was before.
+  // Runs frames of 0.1 s, and returns all that was heard since the last call of Steps or Heard.
   std::string Steps(int count) {
     for (int i = 0; i < count; ++i) World::Step(0.1f);
     return Heard();

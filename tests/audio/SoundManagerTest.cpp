@@ -11,7 +11,7 @@ TEST_F(SoundTest, ASoundLastsAsLongAsItsBankSays) {
   const uint32_t id = Audio::PostEvent("PING", &dog, 13, [&](const SoundNotice& notice) {
     notices += fmt::format("{}@{}:{:.0f} ", Time::frame, static_cast<int>(notice.kind), notice.milliseconds);
   });
-  Time::scale = 0;  // sounds go by real time
+  Time::scale = 0;  // sounds play in real time, so this does not stop them
   EXPECT_EQ(Steps(2), "post ping on Dog|");
   int position = 0;
   EXPECT_EQ(Audio::GetSourcePlayPosition(id, position), SoundResult::Success);
@@ -97,7 +97,7 @@ TEST_F(SoundTest, TheServiceStartsOnceAndPrefersDownloadedBanks) {
   WriteFile(app + "music.json", R"({"events": {"old": {}}})");
   WriteFile(app + "thai/voices.json", R"({"events": {"hello": {}}})");
 
-  sounds.GetSceneObject().Destroy();  // its callbacks come after the next one has started
+  sounds.GetSceneObject().Destroy();  // runs OnDestroy only after the next service has started
   SoundManager& next = SoundManager::GetInstance();
   next.Initialized();
   next.Initialized();

@@ -12,7 +12,7 @@ class SoundTrackTest : public SoundTest {
                             sequencer, clip, asset))
                 .GetComponent<Sequencer>();
   }
-  // What is heard in frames of 0.125 s, each after the number of its frame.
+  // Runs frames of 0.125 s. Returns what was heard, after the number of its frame: "0 post pong|3 end pong|".
   std::string Listen(int frames) {
     std::string all;
     for (int frame = 0; frame < frames; ++frame) {

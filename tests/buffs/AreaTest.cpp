@@ -44,7 +44,7 @@ TEST_F(BuffAreaTest, ARingHitsWhomItsBandPassesOver) {
   } cases[] = {
       {"annulusWidth = 1", "hit9"},
       {"annulusWidth = 1, zoomOutTime = 450", "hit9 hit11"},
-      {"annulusWidth = 1, zoomOutTime = 700", "hit9"},  // it lies inside the band by then
+      {"annulusWidth = 1, zoomOutTime = 700", "hit9"},  // by then the monster is in the hole of the ring
       {"annulusWidth = 6", "hit1"},
       {"annulusWidth = 1, unitTypes = 1", ""},
   };

@@ -10,7 +10,8 @@ namespace {
 
 std::string log;
 
-// Notes what it is told; `act` changes what it does at its start.
+// Columns of a result and a trigger that log their start, stop and clearing. With the `act` "finish" the start ends the
+// buff; with "refuse" the start fails.
 struct NoteColumns {
   std::string name, act;
 };
@@ -37,7 +38,7 @@ struct Note final : Base {
 using BuffResultNote = Note<BuffResultBase, BuffResultConfNote>;
 using BuffTriggerNote = Note<BuffTriggerBase, BuffTriggerConfNote, BuffResultBase&>;
 
-// Fails at whatever happens to it after its start.
+// A result that starts, and throws in every later call.
 struct BuffResultConfFaulty : BuffResultConfOf<-31> {};
 DESCRIBE(BuffResultConfFaulty)
 struct BuffResultFaulty final : BuffResultBase {
@@ -48,7 +49,7 @@ struct BuffResultFaulty final : BuffResultBase {
   void OnClear(BuffData&) override { throw std::runtime_error("on purpose"); }
 };
 
-// An effect that notes whose it is.
+// An effect that logs its name and its caster.
 struct FightEffectConfEnd : FightEffectConfOf<-30> {
   std::string name;
 };
@@ -62,7 +63,7 @@ struct FightEffectNote final : FightEffectBase {
   }
 };
 
-// A skill that only tells that it was cast.
+// A skill that only logs its id and announces its start.
 struct SkillResultConfTold : SkillResultConfOf<-30> {};
 DESCRIBE(SkillResultConfTold)
 struct SkillResultNote final : SkillResultBase {
@@ -102,7 +103,7 @@ class BuffTest : public FightTest {
       end)");
   }
 
-  // The row of a buff as the arguments of Buff above; its id counts from 1.
+  // Adds a buff's row from the arguments of the Lua function Buff above. Returns the buff's id.
   int Row(std::string_view arguments) {
     Lua(fmt::format("Buff({})", arguments));
     return ++rowCount;
@@ -120,7 +121,7 @@ class BuffTest : public FightTest {
   int rowCount = 0;
 };
 
-// The frame
+// How buffs start and end
 
 TEST_F(BuffTest, ARefusedStartReachesEveryPart) {
   const int id = Row(R"({
@@ -191,7 +192,7 @@ TEST_F(BuffTest, AttributesFollowWhatTheyHangOnAndGoWithTheBuff) {
                                maxCount = 3, attrs = {5, 1}}})");
   const struct {
     int buff;
-    std::vector<std::pair<std::function<void()>, int>> steps;  // what happens, and the attack gained until then
+    std::vector<std::pair<std::function<void()>, int>> steps;  // an event, and the attack that the buff gives after it
   } cases[] = {
       {growing, {{[&] { Ticks(6); }, 1500}}},
       {byHP,
@@ -248,7 +249,7 @@ TEST_F(BuffTest, StacksWaitForTheFirstFiring) {
 TEST_F(BuffTest, AnAttributeMayRaiseTheVeryEventItFollows) {
   const int id = Row(R"({{type = "BuffResultConfAttrChangeByHP", hpRatioLTE = 9000, attrs = {3, 5000}}})");
   const int gid = Add(hero, id);
-  AttrManager::SetHP(hero, 4000, 0);  // the larger maximum lowers the ratio further
+  AttrManager::SetHP(hero, 4000, 0);  // the buff raises MaxHP, which lowers the ratio further
   EXPECT_EQ(Get(hero, AttrType::MaxHP), 10000);
   BuffManager::RemoveBuffByGID(hero, gid);
   EXPECT_EQ(Get(hero, AttrType::MaxHP), 5000);
@@ -297,7 +298,7 @@ TEST_F(BuffTest, SpeedFollowersAndPinnedHP) {
   EXPECT_EQ(Get(hero, AttrType::FinalMaxHP), 5000);
 }
 
-// Acts
+// Heals, damage and casts
 
 TEST_F(BuffTest, HealsGoAsFarAsTheyMay) {
   AttrManager::ModifyAttr(hero, AttrType::HPExtraRatio, 5000);
@@ -414,7 +415,7 @@ TEST_F(BuffTest, ExtraCastsCountButBringNoOthers) {
     rows.table_skill = {[1] = {id = 1, skillType = 2, resultConf = result}, [2] = {id = 2, resultConf = result}})");
   const struct {
     int count, extraSkill;
-    const char* casts;  // five by the hero, with the extra ones
+    const char* casts;  // ids of the skills: five casts by the hero and the extra ones
   } cases[] = {{2, 2, "111211"}, {2, 1, "1111111"}, {0, 1, "1111111111"}};
   for (const auto& [count, extraSkill, casts] : cases) {
     const int gid = Add(hero, Row(fmt::format("{{{{type = 'BuffResultConfCastSkillPerCastCount', skillType = 2, "
@@ -504,7 +505,8 @@ TEST_F(BuffTest, TimelinesShowTheRageOfTheDog) {
   }
   const auto mark = [&] { return TimelineManager::PlayTimeline(4, TimelineData::Create(0, {}, {})); };
   int last = mark();
-  // Those that began since the last look, and those of them all that still play half a second later.
+  // Returns the timelines that began since the last call and, after a space, all those that still play half a second
+  // later.
   std::set<int> playing;
   const auto show = [&] {
     std::string shown;
@@ -561,7 +563,7 @@ TEST_F(BuffTest, TheAxesOfTheDog) {
   Add(hero, Row(R"({{type = "BuffResultConfHeroDogSpecialWeaponCorrect", extraWeaponCount = 2}})"));
   const auto count = [&] { return Get(hero, AttrType::HeroDogAxeCount); };
   EXPECT_EQ(count(), 5);
-  AttrManager::ModifyAttr(hero, AttrType::HeroDogAxeCount, -4);  // in flight
+  AttrManager::ModifyAttr(hero, AttrType::HeroDogAxeCount, -4);  // four axes are in flight
   BuffManager::RemoveBuffByGID(hero, gid);
   EXPECT_EQ(Get(hero, AttrType::HeroDogAxeMaxCount), 2);
   EXPECT_EQ(count(), 1);

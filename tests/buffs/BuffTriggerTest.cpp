@@ -9,7 +9,7 @@
 namespace Mordane {
 namespace {
 
-// Marks each firing of its trigger in the course of a test.
+// A result that adds a ! to `marked` each time its trigger fires. Plain and dynamic buffs each have a record for it.
 struct BuffResultConfMark : BuffResultConfOf<-20> {};
 DESCRIBE(BuffResultConfMark)
 struct MDynamicBuffResultConfMark : MDynamicBuffResultConfOf<-20> {};
@@ -28,8 +28,8 @@ struct Hits {
   DamageSourceType source = DamageSourceType::Skill;
 };
 
-// A hero with a buff, whose result has one trigger, and three enemies. Skills 1, 3 and 4 are a common, a rush and a
-// special attack, 2 is no attack. A * before its name makes the trigger a dynamic one.
+// A hero and three enemies. The hero's buff has one result with one trigger; a * before the trigger's name makes the
+// buff dynamic. Skill 1 is a common attack, 3 a rush attack and 4 a special attack; skill 2 is no attack.
 class Course : FightStage {
  public:
   Course(std::string_view trigger, std::string_view columns) {
@@ -51,7 +51,7 @@ class Course : FightStage {
     for (int i = 0; i < 3; ++i) enemies.push_back(&Monster({i == 2 ? 10.0f : 3.0f, 0, 0}));
   }
 
-  // The events and the firings that came with them.
+  // Plays the events, one letter each (see Do). Returns the letters, with a ! wherever the trigger fired.
   std::string Run(std::string_view events) {
     marked.clear();
     for (const char event : events) {
@@ -115,18 +115,18 @@ class Course : FightStage {
       case '+': BuffManager::AddBuff(hero, 1); break;
       case '_': Tick(50); break;
       case 's': Ticks(20); break;  // a second
-      case '0' ... '9':            // tenths of its HP
+      case '0' ... '9':            // sets the hero's HP to so many tenths; 0 is full
         AttrManager::SetHP(hero, (event == '0' ? 10 : event - '0') * 1000, 0);
         break;
-      case 'a': Strike(0); break;  // attacks on the three enemies
+      case 'a': Strike(0); break;  // a, b and c: an attack on one of the enemies
       case 'b': Strike(1); break;
       case 'c': Strike(2); break;
-      case 'n': Strike(0, {.damage = 0}); break;  // no damage
-      case 'o': Strike(0, {.skill = 2}); break;   // no attack
+      case 'n': Strike(0, {.damage = 0}); break;  // an attack without damage
+      case 'o': Strike(0, {.skill = 2}); break;   // a skill that is no attack
       case 'r': Strike(0, {.skill = 3}); break;   // a rush attack
       case 'p': Strike(0, {.skill = 4}); break;   // a special attack
       case 'u': Strike(0, {.source = DamageSourceType::Buff}); break;
-      case 'h':  // a critical hit beside one from behind; then one that is both
+      case 'h':  // h: a critical hit on one enemy, a backstab on another; H: one hit that is both
         Strike({{.target = enemies[0], .type = DamageResultType::Crit}, {.target = enemies[1], .isBackstab = true}},
                {});
         break;
@@ -145,9 +145,9 @@ class Course : FightStage {
             hero, FightEventArgsSkillStart{
                       .skillID = 4, .castPosition = {}, .castForward = {}, .targetPosition = {}, .isHandsOff = true});
         break;
-      case 'x': Strike(0, {.damage = 1000}); break;  // a fifth of its HP, and just less
+      case 'x': Strike(0, {.damage = 1000}); break;  // x: a fifth of the enemy's HP; y: just less
       case 'y': Strike(0, {.damage = 999}); break;
-      case 'j': Pursue(false); break;  // a following hit and a piercing arrow, without and with a kill
+      case 'j': Pursue(false); break;  // j: a pursuing hit and a piercing arrow; J: both kill
       case 'J': Pursue(true); break;
       case 'z': Paralyse(0); break;
       case 'Z': Paralyse(1); break;
@@ -168,13 +168,13 @@ class Course : FightStage {
       case 'P': AttrManager::ModifyAttr(hero, AttrType::CommonAttackComboProtect, 1); break;
       case 'D': Raise<FightEventArgsShieldDestroy>(); break;
       case 'L': FightBattleManager::OnLevelStart(battle()); break;
-      case 'f':  // freezes the next enemy
+      case 'f':  // freezes one more enemy
         for (Character* enemy : enemies)
           if (enemy->attrComponent->specialState == 0)
             return AttrManager::EnableSpecialState(*enemy, static_cast<int64_t>(EntitySpecialState::Freeze), true,
                                                    hero.CharacterID);
         break;
-      case 'g': SetOwnState(16); break;  // becomes a conductor and stops being one; the same with a burn
+      case 'g': SetOwnState(16); break;  // g: the hero becomes a conductor and stops being one; G: burns as well
       case 'G': SetOwnState(16 | 2); break;
       default: FAIL() << event;
     }
@@ -187,7 +187,7 @@ class Course : FightStage {
 
 TEST(BuffTriggerTest, FiresInTheCourseOfEvents) {
   const struct {
-    const char *trigger, *columns, *course;  // a ! where it fires
+    const char *trigger, *columns, *course;  // the events, with a ! wherever the trigger fires
   } cases[] = {
       {"Add", "", "+!_s"},
       {"Time", "time = 200, count = 2", "+____!____!ss"},
@@ -244,7 +244,7 @@ TEST(BuffTriggerTest, FiresInTheCourseOfEvents) {
       {"*HeroSkillPursueAndAttackHit", "hitCount = 2", "+jJ!"},
       {"*HeroSkillPursueAndAttackHit", "isKillTarget = true", "+jJ!"},
 
-      // Of the kits
+      // Triggers of the kits
       {"HeroRabbitSweetResetStart", "isFighting = true", "+wFw!"},
       {"HeroRabbitSweetResetStart", "", "+w!"},
       {"HeroWolfSkillHit", "isTargetDimensionSlash = true, hitCount = 2", "+aadabna!"},
@@ -256,7 +256,7 @@ TEST(BuffTriggerTest, FiresInTheCourseOfEvents) {
       {"*HeroTigerParalysisStateEnterTarget", "triggerInterval = 1000", "+z!ZsZ!"},
       {"*HeroTigerSkillHitEntity", "targetParalysisGTE = 2", "+zaza!n!bu"},
       {"*HeroTigerSkillKillEntity", "targetParalysisGTE = 1", "+kzak!"},
-      {"Add", "}, {type = 'BuffTriggerConfHeroLeopardBulletRecycleFinish'", "+"},  // retired: it takes the other along
+      {"Add", "}, {type = 'BuffTriggerConfHeroLeopardBulletRecycleFinish'", "+"},  // a retired trigger disables Add too
       {"*HeroLeopardArrowKebabKillEntity", "", "+jJ!"},
       {"*BlessBurnSkillHitPropByBurnStack",
        "InitProbability = -10000, incrProbPerStack = 10000, maxProbability = 10000", "+BaBa!nbu"},
@@ -283,7 +283,7 @@ TEST(BuffTriggerTest, AFailedDrawSpendsTheHitsThatWereCounted) {
   EXPECT_NEAR(firings, 50, 20);
 }
 
-// The numbers that tables carry.
+// Tables name the kinds of triggers by these numbers.
 TEST(BuffTriggerTest, EveryKindHasItsTrigger) {
   const FightStage stage;
   BuffResultConfMark mark;

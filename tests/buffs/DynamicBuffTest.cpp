@@ -15,7 +15,7 @@ struct MDynamicBuffResultConfMoreBalls : MDynamicBuffResultConfOf<-2> {
 };
 DESCRIBE(MDynamicBuffResultConfMoreBalls, useMaxCount, extraBallMaxCount)
 
-// A fight with one dynamic buff, whose row may be changed.
+// A fight for one dynamic buff at a time: SetBuff defines the buff that Add and Remove use from then on.
 class DynamicBuffStage : protected FightStage {
  protected:
   DynamicBuffStage() {
@@ -36,7 +36,7 @@ class DynamicBuffStage : protected FightStage {
                       {totalTime = -1, extraAttrsPerStack = {A.Atk, 1}, triggerConfs = {columns}})
       end)");
   }
-  // `columns` are those of its plain row.
+  // `columns` go to the buff's row in table_buff, `results` to its row in table_buff_dynamic.
   void SetBuff(std::string_view columns, std::string_view results) {
     ++buff;
     Lua(
@@ -56,7 +56,7 @@ class DynamicBuffStage : protected FightStage {
   int buff = 0;
 };
 
-// A hero with 10000 HP, and what its buff with one result gives it.
+// A hero with 10000 HP and a buff with one result. Tests watch the attack that the buff gives.
 class Course : DynamicBuffStage {
  public:
   explicit Course(std::string_view result) {
@@ -64,7 +64,8 @@ class Course : DynamicBuffStage {
     for (const float z : {2.0f, 4.0f}) enemies.push_back(&Monster({0, 0, z}));
   }
 
-  // Words like "hp2600:3": what happens, and how much attack the buff gives afterwards. Answers what it really gave.
+  // Plays words like "hp2600:3": an event, and the attack that the buff should give after it. Returns the same words
+  // with the attack that the buff really gave.
   std::string Run(std::string_view course) {
     std::string seen;
     while (!course.empty()) {
@@ -108,10 +109,10 @@ class Course : DynamicBuffStage {
       FightBattleManager::OnFightEnd(battle());
     } else if (event == "move") {  // centimetres
       hero.SetPosition(hero.GetPosition() + Vector3{static_cast<float>(number) / 100, 0, 0});
-    } else if (event == "freeze") {  // an enemy
+    } else if (event == "freeze") {  // the enemy with this index
       AttrManager::EnableSpecialState(*enemies[number], static_cast<int64_t>(EntitySpecialState::Freeze), true,
                                       hero.CharacterID);
-    } else if (event == "thaw") {  // leaves these states
+    } else if (event == "thaw") {  // the hero leaves these states
       AttrManager::EnableSpecialState(hero, number, false, 0);
     } else {
       ADD_FAILURE() << event;
@@ -140,7 +141,7 @@ TEST(DynamicBuffCourse, ResultsAndTriggersFollowTheCarrier) {
       {"Result('AttrChangeByHPLostInFight', {stackPerHPLost = 1000, attrsPerStack = {A.Atk, 1}})",
        "add:0 hp7500:2 hp9000:2 hp8000:3 peace:0 hp7000:1 stop:0"},
 
-      // One set of two
+      // One of two sets of attributes
       {"Result('AttrToggleByHP', {hpRatioLTE = 3000, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})",
        "add:1 hp3000:5 hp2000:5 hp3100:1 hp1:5 stop:0"},
       {"Result('AttrToggleByHP', {succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})", "add:5 hp1:5 stop:0"},
@@ -149,7 +150,7 @@ TEST(DynamicBuffCourse, ResultsAndTriggersFollowTheCarrier) {
       {"Result('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5}})",
        "shield500:0 add:5 hp500:0 hp501:5 shield600:0 stop:0"},
 
-      // Stacks that are gathered
+      // Stacks and attributes that events add
       {"Result('AttrChangeStack', {stackMaxCount = 3, attrsPerStack = {A.Atk, 1}})",
        "add4:3 wait4000:3 add1:3 wait4000:3 wait1000:0"},
       {"Result('AttrChangeStack', {attrsPerStack = {A.Atk, 1}})", "add:1 add1:3 add-5:4"},
@@ -198,14 +199,14 @@ TEST_F(DynamicBuffTest, WhatCannotStartLeavesNothingBehind) {
   const struct {
     const char* second;
     int gid, attack;
-    const char* notices;  // id and stacks, as the scripts hear of it
+    const char* notices;  // the buff's id and stacks, as the scripts hear of them
   } cases[] = {
-      {"Result('BlessKnockbackEffect', {totalCount = 1})", 0, 0, "1x0 "},  // one who endures refuses it
-      // A burn without stacks ends in its start, before its trigger has started.
+      {"Result('BlessKnockbackEffect', {totalCount = 1})", 0, 0, "1x0 "},  // it refuses to start on a hero with Endure
+      // A burn without stacks ends the buff while it starts, before the burn's trigger has started.
       {"Result('BlessBurnEffect', {stackMaxCount = 10, triggerConfs = {{type = 'MDynamicBuffTriggerConfTime'}}})", 0, 0,
        "2x0 2x0 "},
-      {"{resultType = 9999}", 3, 0, "3x1 3x0 "},                             // a kind that does not exist: no results
-      {"{resultType = 532}", 4, 1100, "4x1 4x0 "},                           // without its record only itself fails
+      {"{resultType = 9999}", 3, 0, "3x1 3x0 "},    // an unknown kind: the buff has no results
+      {"{resultType = 532}", 4, 1100, "4x1 4x0 "},  // a base record of a known kind: only this result fails
       {"Result('AttrChange', {triggerConfs = {{}}})", 5, 1100, "5x1 5x0 "},  // no such trigger
   };
   AttrManager::SetAttr(hero, AttrType::Endure, 1);
@@ -290,7 +291,8 @@ TEST_F(DynamicBuffTest, WhoeverAskedForCorrectionsAsksAgainWhenOneComesOrGoes) {
   FightEventManager::RegisterEntityEvent(hero, [&ask](FightEventArgsBlessAngryBaseCorrectRefresh&) { ask(); });
   Add(hero);
   EXPECT_EQ(answers, std::vector({4}));
-  ask();  // its last use
+  // This is the last use: the refresh that follows it notes 0 before this call notes its 4.
+  ask();
   EXPECT_EQ(answers, std::vector({4, 0, 4}));
 }
 

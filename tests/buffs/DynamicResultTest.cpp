@@ -4,7 +4,7 @@
 namespace Mordane {
 namespace {
 
-// A hero with 5000 HP and room for 1000 shield, one dynamic buff on it, and an enemy.
+// An enemy, and a hero with 5000 HP, room for 1000 shield and one dynamic buff.
 class Duel : BuffFixture {
  public:
   Duel(std::string_view kind, std::string_view columns) {
@@ -25,7 +25,7 @@ class Duel : BuffFixture {
     BuffManager::AddBuff(hero, 1, RoleSnapshot(enemy));
   }
 
-  // Words like "hit taken300"; then HP and shield of both, and the effects that were fired.
+  // Plays words like "hit taken300". Returns "HP+shield" of the hero and of the enemy, and the effects that were fired.
   std::string Run(const std::string& course) {
     std::istringstream words(course);
     for (std::string word; words >> word;) {
@@ -60,9 +60,9 @@ class Duel : BuffFixture {
   void Do(std::string_view event, int number) {
     if (event == "fire") {
       FightEventManager::InvokeEntityEvent(hero, FightEventArgsThunderDash());
-    } else if (event == "hit") {  // for 1000
+    } else if (event == "hit") {  // the hero deals 1000 damage
       Strike(DamageSourceType::Skill, 1);
-    } else if (event == "sting") {  // likewise, by a buff that names this skill
+    } else if (event == "sting") {  // the same damage, by a buff that names skill `number`
       Strike(DamageSourceType::Buff, number);
     } else if (event == "taken") {
       Suffer(number, 0, DamageSourceType::Skill);
@@ -96,7 +96,7 @@ TEST(DynamicResultTest, ChangesTheCourseOfADuel) {
   const struct {
     const char *kind, *columns, *course, *end;
   } cases[] = {
-      // At each firing
+      // What happens each time the trigger fires
       {"CommonEffect", "effectConf = effect('own'), casterEffectConf = effect('its')", "fire",
        "5000+0 5000+0 own0 its0"},
       {"MultiEffects", "casterEffectConfs = {effect('a'), effect('b')}", "wait1 fire", "5000+0 5000+0 a1 b1"},
@@ -108,7 +108,7 @@ TEST(DynamicResultTest, ChangesTheCourseOfADuel) {
        "5000+0 5000+0 start0 start4"},
       {"SkillCast", "skillID = 2", "fire wait1", "5000+0 5000+0"},
 
-      // Its hits
+      // What the hero does to the enemy
       {"DamageBackstabCorrect", "targetSpecialState = 2", "hit state2 hit", "5000+0 2500+0"},
       {"DamageExtraAttrByTargetDebuffs", "stackMaxCount = 2, extraAttrsPerStack = {A.Atk, 10}",
        "hit debuff hit debuff debuff hit sting1", "5000+0 970+0"},
@@ -125,7 +125,7 @@ TEST(DynamicResultTest, ChangesTheCourseOfADuel) {
        "5000+0 4990+0 at0"},
       {"BloodAndShieldSuckInFight", suck, "hp1000 hit hit hit fight hit", "1021+0 979+0"},
 
-      // Hits on it
+      // What the enemy does to the hero
       {"ShieldImmunityCommon", "hpRatioLTE = 3000", "hp1600 taken100 taken100 pierced10", "1490+0 5000+0"},
       {"ShieldImmunityAndFeedbackManyTimes", "useMaxCount = 2, damageFeedBackRatio = 500",
        "taken1 fire pierced100 taken10 taken20", "4979+0 4989+0"},

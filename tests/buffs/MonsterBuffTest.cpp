@@ -7,8 +7,8 @@ namespace {
 using enum AttrType;
 using enum DamageSourceType;
 
-// The buffs of monsters, and those that answer shots and hits in a row. The skills 1 to 3 have the types 1 to 3; skill
-// 4 is a common attack, as 2 is, but of group 5 and the special type 5.
+// Tests the buffs of monsters, and the buffs that react to shots or to hits in a row. Skills 1 to 3 have the types 1
+// to 3. Skill 4 is a common attack like skill 2, but has group 5 and special type 5.
 class MonsterBuffTest : public BuffFixture {
  protected:
   void SetUp() override {
@@ -21,7 +21,7 @@ class MonsterBuffTest : public BuffFixture {
   static Event Raise(Character& who, Event event) {
     return Ask(who, event);
   }
-  // The hero tells of a strike that took so much from the monster, and 1 from the second one.
+  // Raises the hero's Damage event: the monster lost `hpValue` HP and, with `hasSecond`, the second one lost 1 shield.
   void Strike(DamageSourceType source, int skillID, int hpValue = 1, bool hasSecond = false) {
     DamageResult results[2];
     results[0].target = &monster, results[0].hpValue = hpValue;
@@ -71,7 +71,7 @@ TEST_F(MonsterBuffTest, EffectsAnswerTheEventsThatTheirRowAccepts) {
   const struct {
     const char *kind, *columns;
     std::function<void(int)> raise;
-    const char* skills;  // of 1 to 5, those that it answers
+    const char* skills;  // those of the skills 1 to 5 that the buff reacts to
     Vector3 aim;
   } cases[] = {
       {"BulletCollide", "", hit, "x1 x2 x3 x4", first},
@@ -110,7 +110,8 @@ TEST_F(MonsterBuffTest, OnlyReboundsHurtMore) {
 TEST_F(MonsterBuffTest, HitsInARowOnOneTargetGrow) {
   Add(hero, "ContinuousSameSkillDamageSameEntity",
       "skillSpecialType = 5, stackDamageRatio = 1000, maxStackCount = 3, stackTimeout = 2000");
-  // Time since the hit before, skill, ratio. Skill 1 is no attack and breaks nothing; 2 does.
+  // Each hit: milliseconds since the previous one, its skill, its extra damage ratio. Skill 1 is no attack and does not
+  // break the row of hits; skill 2 breaks it.
   const std::array<int, 3> hits[] = {{0, 4, 0},       {1500, 4, 1000}, {0, 1, 0},     {1500, 4, 2000},
                                      {1500, 4, 3000}, {1500, 4, 3000}, {2000, 4, 0},  {0, 4, 1000},
                                      {0, 2, 0},       {0, 4, 0},       {51000, 4, 0}, {1500, 4, 1000}};

@@ -47,7 +47,7 @@ TEST_F(BuffMotionTest, AKnockPassesWhomItsRowDoesNotNameAndBouncesOffObstacles) 
 TEST_F(BuffMotionTest, SuctionKeepsItsGap) {
   const struct {
     const char* kind;
-    Vector3 start, end;  // the cast was at (0, 0, 10); the caster goes from (0, 0, -10) to (10, 0, 0)
+    Vector3 start, end;  // of the victim; the cast is at (0, 0, 10), the caster goes from (0, 0, -10) to (10, 0, 0)
   } cases[] = {
       {"NormalSuckToPos", {}, {0, 0, 8.5f}},
       {"NormalSuckToPos", {0, 0, 9}, {0, 0, 9}},
@@ -143,7 +143,7 @@ TEST_F(BuffMotionTest, ALeapFollowsItsCurve) {
 TEST_F(BuffMotionTest, ASlideBouncesBetweenABlockAndItsLeader) {
   hero.SetPosition({0, 0, -2});
   Character& slider = Follower({});
-  Monster({0, 0, 1.5f});  // no reason to bounce
+  Monster({0, 0, 1.5f});  // the slider passes this monster
   Monster({0, 0, 3.25f}, {{AttrType::BulletBlock, 1}});
   Add(slider, "BounceMove", "speed = 10, targetType = 6, delayMoveTime = 100");
   Frame(3);
@@ -176,7 +176,7 @@ TEST_F(BuffMotionTest, WhoeverIsHeldComesBackWholeHoweverItEnds) {
       {"AnimationCurveForward", "curves = {{curveZ = 1, totalTime = 5000}}"},
       {"AnimationCurveTargetFixedTime", "curve = {curveZ = 1, totalTime = 5000, distance = 5}"},
       {"BounceMove", "speed = 1"},
-      {"AttractAndHide", "attractTime = 50, targetType = 3"},  // the carrier too, which a debuff does not survive
+      {"AttractAndHide", "attractTime = 50, targetType = 3"},  // also the carrier, whose NoDebuff then ends a debuff
       {"BeatBackFlash", ""},
       {"NormalKnockback", "speed = 1, totalTime = 5000, extraAttrs = {A.NoDebuff, 1, A.Atk, 5}"},
       {"NormalSuckToEntity", "speed = 1, totalTime = 5000, extraAttrs = {A.NoDebuff, 1, A.Atk, 5}"},
@@ -185,7 +185,7 @@ TEST_F(BuffMotionTest, WhoeverIsHeldComesBackWholeHoweverItEnds) {
   };
   using Ending = void (*)(Character& carrier, Character& friendOfIt);
   const Ending endings[] = {
-      [](Character&, Character&) {},  // its time
+      [](Character&, Character&) {},  // its time runs out
       [](Character& carrier, Character&) { AttrManager::KillEntity(carrier, true, 0); },
       [](Character& carrier, Character&) { Battle::GetInstance().RemoveCharacter(carrier); },
       [](Character&, Character& other) { AttrManager::KillEntity(other, true, 0); },

@@ -5,7 +5,7 @@
 namespace Mordane {
 namespace {
 
-// Tells its name and at whom it was fired: "x>a"; "x@a>h" when the caster is not the hero.
+// An effect that notes its name and its target in `told`: "x>a". It adds the caster if that is not the hero: "x@a>h".
 struct FightEffectConfTell : FightEffectConfOf<-91> {
   std::string name;
 };
@@ -24,13 +24,13 @@ struct FightEffectTell final : FightEffectBase {
   }
 };
 
-// The hero h with 10000 HP and attack 1000 at the origin, and the monsters a, b, c with 10000 HP, 2, 4 and 6 ahead of
-// it. Skill n has type n and group 10n; 3 is ranged and elemental, 4 indirect. The hero's equipment has n + 1 affixes
-// of type n, and skeleton n has level n.
+// The hero h stands at the origin with 10000 HP and 1000 attack. The monsters a, b and c with 10000 HP each stand 2, 4
+// and 6 ahead of it. Skill n has type n and group 10n; skill 3 is ranged and elemental, skill 4 is indirect. The hero's
+// equipment has n + 1 affixes of type n, and its pieces with skeleton n have a total level of n.
 class Arena : public FightStage {
  public:
-  // "Kind {columns}", with a ~ in front for a dynamic one, and + between those of several buffs. A plain buff fires
-  // when it is added; both kinds do when a fight is entered.
+  // `rows` has a "Kind {columns}" for each buff, with a + between them. A ~ in front of the kind makes the buff
+  // dynamic. All buffs fire when the hero enters a fight; plain ones also fire when they are added.
   explicit Arena(std::string_view rows) {
     static const bool isAdded [[maybe_unused]] = (AddRows({FightEffects::RowOf<FightEffectTell>()}), true);
     RegisterTypes(Types<FightEffectConfTell>());
@@ -58,7 +58,7 @@ class Arena : public FightStage {
       end
       buff(90, false, "AttrChange", {attrs = {A.Atk, 7}})
       rows.table_buff[91] = {id = 91, addProbability = 10000, isDebuff = true})");
-    const auto timeline = New<Timeline::TimelineConfig>();  // number 1 plays for a second
+    const auto timeline = New<Timeline::TimelineConfig>();  // timeline 1 plays for a second
     timeline->ID = 1;
     timeline->LoopFrameIndex = -1;
     timeline->PointConfigs.emplace_back().Frame = 30;
@@ -74,12 +74,13 @@ class Arena : public FightStage {
       Lua(fmt::format("buff({}, {}, '{}', {})", ++buffs, isDynamic, kind.substr(isDynamic), columns));
     }
   }
-  void AddBuffs() {  // by c
+  void AddBuffs() {  // c is their caster
     for (int id = 1; id <= buffs; ++id) BuffManager::AddBuff(hero, id, RoleSnapshot(*fighters[3]));
   }
 
-  // Words like "hit.crit.ab=x>a,x>b": what happens, and what is seen then. Answers the same with what was really seen.
-  // A word is a verb, a number, and options: letters of fighters, sN for the skill, and those that Do asks for.
+  // Plays words like "hit.crit.ab=x>a,x>b": an act, and what it should show. Returns the same words with what each act
+  // really showed. An act is a verb, a number, and options after dots: letters of fighters, sN for skill N, and the
+  // names that Do looks for.
   std::string Run(const std::string& course) {
     std::istringstream text(course);
     std::string seen;
@@ -91,7 +92,7 @@ class Arena : public FightStage {
     return seen;
   }
 
-  // Takes the buffs off: the hero has its attributes back, and nothing answers any more.
+  // Removes the buffs. Then the hero must have its own attributes again, and no buff may react to anything.
   void ExpectNothingLeft() {
     for (int id = 1; id <= buffs; ++id) BuffManager::RemoveBuffByID(hero, id, false);
     BuffManager::RemoveBuffByID(hero, 90, false);
@@ -149,7 +150,7 @@ class Arena : public FightStage {
       DamageManager::TriggerDamageEvent(battle(), RoleSnapshot(attacker), results, params);
     };
 
-    // Questions of a hit or a cast to the hero's buffs.
+    // Verbs that ask the hero's buffs what they change about a hit or a cast.
     AttrTable added;
     if (verb == "before")
       withSkill(FightEventArgsDamageExtraAttr{.target = *who[0], .isBackstab = has("back"), .casterAttrs = added});
@@ -170,7 +171,7 @@ class Arena : public FightStage {
     if (verb == "bless") return std::to_string(withSkill(FightEventArgsSkillBlessTypeCorrect()).newBlessType);
     if (verb == "cross") return std::to_string(+withSkill(FightEventArgsHeroBulletForwardCommonCorrect()).isOpenCross);
 
-    // Readings; with a number an attribute is set first.
+    // Verbs that read a value. An attribute with a number is set first.
     if (verb == "bonus") return std::to_string(subject.attrComponent->GetAttr(AttrType::Atk) - 1000);
     if (verb == "energy") return std::to_string(hero.skillComponent->skillEnergyInfos[0]->curEnergy);
     if (verb == "playing") return std::to_string(std::ranges::count_if(std::views::iota(1, 200), IsPlaying));
@@ -186,7 +187,7 @@ class Arena : public FightStage {
       return std::to_string(subject.attrComponent->GetAttr(attr));
     }
 
-    // Happenings: they answer the effects that were fired.
+    // Verbs that make something happen. They return the effects that were fired.
     if (verb == "hit")
       strike(hero, who);
     else if (verb == "struck")
@@ -251,7 +252,7 @@ class Arena : public FightStage {
   }
 
   int buffs = 0;
-  AttrTable own = hero.attrComponent->attrs;  // as the hero has them without buffs
+  AttrTable own = hero.attrComponent->attrs;  // the hero's attributes without buffs
 };
 
 struct Case {

@@ -11,7 +11,7 @@ std::string notes;
 int now = 0;  // milliseconds
 void Note(std::string_view what) { notes += fmt::format("{}{}:{}", notes.empty() ? "" : " ", now, what); }
 
-// A shot that stands still and is destroyed by whoever strikes it.
+// A shot that stands still until another shot destroys it.
 struct BulletFlyConfTestTarget : BulletFlyConfOf<-1> {};
 DESCRIBE(BulletFlyConfTestTarget)
 struct BulletFlyTestTarget final : BulletFlyBase {
@@ -25,14 +25,14 @@ struct BulletFlyTestTarget final : BulletFlyBase {
     if (isDestroy) BulletManager::Stop(battle, shot);
     return isDestroy;
   }
-  // Cancelled, it leaves another one behind.
+  // A shot of skill 7 fires another one when it stops. The limit on ids ends the chain.
   void OnStop(Battle& battle, BulletData& shot, bool) override {
     if (shot.gid < 10 && shot.skillID == 7)
       BulletManager::AddBullet(battle, shot.GetBulletConf().id, shot.casterSnapshot, 7, 0, {});
   }
 };
 
-// A shot as monsters fire it: their buffs hear nothing of it, and it is struck by shots that it meets.
+// A shot like those of monsters: its caster's buffs hear no events of it, and shots that it meets can strike it.
 struct BulletFlyConfTestMonster : ForwardFlyConf<-2> {};
 DESCRIBE(BulletFlyConfTestMonster)
 constexpr FlightPlan MonsterPlan{
@@ -46,7 +46,7 @@ struct BulletFlyTestMonster final : FlightOf<BulletFlyConfTestMonster, MonsterPl
   }
 };
 
-// Notes that its timeline plays, with a star for an element and a question mark without a caster.
+// A point that notes its timeline's id, with a * if the timeline shows an element and a ? if it has no caster.
 constexpr auto NotePointType = static_cast<Timeline::TimelinePointType>(9100);
 struct NotePoint : Timeline::TimelinePoint {
   using TimelinePoint::TimelinePoint;
@@ -93,7 +93,8 @@ class BulletTest : public FightTest {
     }
   }
 
-  // The id of a new shot: "'HeroForwardCommon', 0.5, {totalTime = 250}".
+  // Adds a row with the Lua function bullet above, and returns the shot's id. `row` has the arguments of that function:
+  // "'HeroForwardCommon', 0.5, {totalTime = 250}".
   int Make(std::string_view row) {
     Lua(fmt::format("function Made() return bullet({}) end", row));
     return CallScript<int>("Made");
@@ -130,7 +131,7 @@ class BulletTest : public FightTest {
     }
   }
   std::string Take() { return std::exchange(notes, {}); }
-  // For the next case of a table.
+  // Resets the fight for the next case of a table.
   void Clear() {
     battle().Clear();
     notes.clear();
@@ -349,8 +350,8 @@ class AxeTest : public BulletTest {
 TEST_F(AxeTest, LiesAtItsEndAndComesBack) {
   struct {
     const char* columns;
-    int enemyHP;  // of one in its way, or 0
-    int isWall;   // it stops shots
+    int enemyHP;  // of an enemy in the axe's way; 0: there is none
+    int isWall;   // whether that enemy stops shots
     void (*actAt250)(Character& dog);
     const char *notes, *told;
     int axes;

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int Sit = NameHash("sit"), Bark = NameHash("bark");
 
-// A body with arms stretched out, whose bones are turned like those of many tools.
+// A body with its arms stretched out. Its bones are rotated as many modelling tools export them.
 constexpr const char* Doll = R"({"name": "Doll", "scale": [0.5, 0.5, 0.5], "children": [
   {"name": "Bip001 Pelvis", "position": [0, 2, 0], "rotation": [0, 0, 90], "children": [
     {"name": "Bip001 L Thigh", "position": [0, 0.3, 0], "children": [
@@ -98,7 +98,7 @@ class ModelTest : public BundleFixture, protected FightStage {
   }
   SceneObject& Model() const { return *asset.GetBody()->GetRootObject(); }
   Animator& Player() const { return *Model().GetComponent<Animator>(); }
-  // The object in its hand, or none.
+  // The names of the visible objects in the dog's hand.
   std::string InHand() const {
     std::string names;
     for (const auto& child : Model().FindChild("Spine/CP_Hand")->GetChildren())
@@ -163,7 +163,7 @@ TEST_F(ModelTest, TheLastPartServesAMountPoint) {
   asset.DestroyPart(glove);
   EXPECT_EQ(&dog.GetMountPoint("CP_Hand"), ownHand);
 
-  // A part that comes before the body does not hang on itself.
+  // A part that is loaded before the body hangs on the body, not on itself.
   asset.DestroyPart(*asset.GetBody());
   asset.LoadPart(13);
   Frames(5);
@@ -285,16 +285,16 @@ TEST_F(ModelTest, EffectsGoWithTheCharacterAndBackToTheirPool) {
   ExpectNear(ring->GetRootObject().GetPosition(), {1, 2, 3});
   ExpectNear(ring->GetRootObject().GetForward(), Forward);
 
-  // One that somebody else returned belongs to its next user.
+  // An effect that somebody else returned to the pool belongs to its next user, so the dog's end leaves it alone.
   ResourceManager::RecycleResource(held);
   ASSERT_EQ(take(), held);
   held->GetRootObject().SetParent(nullptr);
   CharacterManager::DestroyCharacter(dog);
   EXPECT_TRUE(held->GetRootObject().IsActive());
   EXPECT_EQ(held->GetRootObject().GetParent(), nullptr);
-  EXPECT_NE(take(), ring);  // its timeline returns it
+  EXPECT_NE(take(), ring);  // only its timeline returns the ring to the pool
   EXPECT_EQ(ring->GetRootObject().GetParent(), &ResourceManager::GetResourcePoolParent());
-  // The end of the world finds one attached.
+  // One effect stays attached, so that the end of the world meets it.
   CharacterManager::CreateCharacter(1, 1, 1).AddCharacterComponent<AssetComponent>().AttachEffect(*take(), "Root");
 }
 
@@ -337,7 +337,7 @@ TEST_F(ModelTest, TheBodyLightsUpAndDissolves) {
   EXPECT_EQ(material.colors["_HightlightColor"], (Color{1, 0, 0, 1}));
   asset.Highlight({0, 1, 0, 1}, 0, 9, 9);
   EXPECT_EQ(intensity, 1);
-  dog.Sleep();  // it does not glow on
+  dog.Sleep();  // sleep ends the highlight
   Frames();
   EXPECT_EQ(intensity, 0);
 
@@ -374,7 +374,7 @@ TEST_F(ModelTest, AMovingCharacterLeavesFadingImages) {
   const auto& renderer = *image.GetComponent<MeshRenderer>();
   EXPECT_EQ(image.localScale, (Vector3{3, 3, 3}));
   EXPECT_EQ(renderer.mesh->vertices.size(), 1u);
-  Frames();  // it stands still
+  Frames();  // the dog stands still, so it leaves no new image
   ASSERT_EQ(images().size(), 1u);
   const Material& material = *images().front()->GetComponent<MeshRenderer>()->GetMaterials().front();
   EXPECT_EQ(material.shader, "Ghost");

@@ -10,7 +10,8 @@
 namespace Mordane {
 namespace {
 
-// What effects start tells here from where to where it goes: "2 from (0 0 1) along (1 0 0) to (0 0 5) #3".
+// Each skill or shot that an effect starts adds a line: its id, cast position, direction, target position and target,
+// as in "2 from (0 0 1) along (1 0 0) to (0 0 5) #3".
 std::string started;
 std::function<void()> whenStarted;
 
@@ -43,7 +44,7 @@ struct BulletFlyTell final : BulletFlyBase {
   bool OnStart(Battle&, BulletData& shot, const BulletParams& params) override {
     Note(shot.GetBulletConf().id, params);
     shot.position = params.castPosition;
-    return shot.isEnableBeRebound = shot.GetBulletConf().id == 9;  // the others are gone at once
+    return shot.isEnableBeRebound = shot.GetBulletConf().id == 9;  // all other shots end at once
   }
   bool OnCheckBeReboundDamage(Battle&, BulletData&, const RoleSnapshot&, bool, bool) override {
     started += "struck ";
@@ -60,7 +61,7 @@ class EffectTest : public FightTest {
   void SetUp() override {
     started.clear();
     RegisterTypes(Types<SkillResultConfTell, BulletFlyConfTell>());
-    // Skills, shots and buffs 1 to 9; the buffs tell their level.
+    // Skills, shots and buffs with the ids 1 to 9. The buffs are dynamic, so that tests can read their levels.
     Lua(R"(
       rows.table_skill, rows.table_bullet, rows.table_buff, rows.table_buff_dynamic = {}, {}, {}, {}
       for id = 1, 9 do
@@ -79,7 +80,7 @@ class EffectTest : public FightTest {
     Navigation::SetMesh({});
   }
 
-  // Records from Lua text: "{{type = 'FightEffectConfSkill', ...}, ...}".
+  // Reads records from Lua text like "{{type = 'FightEffectConfSkill', ...}, ...}".
   template <class List>
   List Read(std::string_view text) {
     Lua(fmt::format("function Made() return {} end", text));
@@ -97,7 +98,8 @@ class EffectTest : public FightTest {
             .target = target,
             .damageSourceType = DamageSourceType::Skill};
   }
-  // Fires one effect, without its type's first words: "SkillCommon', probability = 10000".
+  // Fires one effect. `row` is its record in Lua without the beginning "{type = 'FightEffectConf" and the last brace:
+  // "SkillCommon', probability = 10000".
   void Fire(std::string_view row, const FightEffectParams& params) {
     const auto effects = Make(fmt::format("{{{{type = 'FightEffectConf{}}}}}", row));
     ASSERT_EQ(effects.size(), 1u) << row;
@@ -105,14 +107,14 @@ class EffectTest : public FightTest {
   }
   std::string Started() { return std::exchange(started, {}); }
 
-  // An enemy that looks at the origin from along z.
+  // An enemy on the z axis that looks at the origin.
   Character& Foe(float z, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
     Character& foe = Monster({0, 0, z}, attrs);
     foe.SetForward(-Forward);
     return foe;
   }
   static int HP(const Character& who) { return who.attrComponent->GetAttr(AttrType::HP); }
-  // "id:level", and "+n" for further stacks.
+  // The fighter's buffs as "id:level", with a + if there are extra stacks.
   static std::string Buffs(const Character& who) {
     std::string text;
     for (const auto& data : who.buffComponent->dynamicBuffDatas)
@@ -123,7 +125,7 @@ class EffectTest : public FightTest {
     return text;
   }
 
-  // A hero whose script summons: it answers 101, 102, ... and tells what it was asked.
+  // A hero whose script summons followers: it returns the ids 101, 102, ... and notes each request in `summoned`.
   Character& Summoner() {
     Character& hero = Hero();
     Lua(R"(
@@ -153,7 +155,7 @@ TEST_F(EffectTest, AListIsAllOrNothing) {
       {"{{type = 'FightEffectConfTeleportRandom'}, {type = 'FightEffectConfBuff'}}", 2, 0},
       {"{{type = 'FightEffectConfSkill'}}", 1, 0},
       {"{{type = 'FightEffectConfBullet'}}", 1, 0},
-      {"{{effectType = 24}}", 1, 1},  // the number of another record
+      {"{{effectType = 24}}", 1, 1},  // a base record with the number of TeleportRandom
   };
   for (const auto& [text, effects, withoutWrappers] : cases) {
     const auto confs = Read<List<Ref<FightEffectConf>>>(text);
@@ -166,7 +168,7 @@ TEST_F(EffectTest, AListIsAllOrNothing) {
   EXPECT_EQ(groups[0].size() + groups[1].size() * 10 + groups[2].size(), 2u);
 }
 
-// Rows come from tables that people fill in: what is missing in one must not stop a fight.
+// People fill in the tables by hand: a row without its columns must not stop a fight.
 TEST_F(EffectTest, AnEmptyRowDoesNothing) {
   std::string errors;
   const LogListener before = SetLogListener([&](LogLevel level, std::string_view message) {
@@ -194,7 +196,7 @@ TEST_F(EffectTest, PlacesAreCorrected) {
   const struct {
     const char* conf;
     Character *caster, *target;
-    const char* place;  // of the cast position, its direction and the target position
+    const char* place;  // cast position, cast direction and target position
   } cases[] = {
       {"{}", &hero, &foe, "(0 1 0) (0 0 1) (5 0 5)"},
       {"{castPositionType = 3, castForwardType = 5, castPositionOffset = {1, 0, 0}}", &hero, &foe,
@@ -204,9 +206,9 @@ TEST_F(EffectTest, PlacesAreCorrected) {
        "(0 1 0) (0 0 1) (5 0 5)"},
       {"{castPositionType = 9, castForwardType = 9}", &hero, &foe, "(0 1 0) (0 0 1) (5 0 5)"},
       {"{castPositionType = 2, castForwardType = 4}", &twin, &foe,
-       "(5 0 5) (0 0 1) (5 0 5)"},  // it stands on the target
+       "(5 0 5) (0 0 1) (5 0 5)"},  // the caster is straight above the target
       {"{castForwardType = 3}", &hero, &foe, "(0 1 0) (-0.97 0 -0.24) (5 0 5)"},
-      // First the offset places, then the aim between them, then the turn.
+      // The offset moves the cast position. Then the direction is aimed at the target position and turned by `angle`.
       {"{castForwardType = 5, castPositionOffset = {0, 0, 5}, isNeedRecalcForward = true, angle = 90}", &hero, &foe,
        "(5 1 0) (-1 0 0) (5 0 5)"},
   };
@@ -247,8 +249,8 @@ TEST_F(EffectTest, TwoStrikesShareOneListOfResults) {
   EXPECT_EQ(told, (std::vector<size_t>{2, 4}));
 }
 
-// Each line: damage, then at the caster's Damage event the number of results and of buffs already there, then the buffs
-// at the end and the results that the caller got.
+// "1200, told 1 with 0, 1 buffs, 1 results" means: the target took 1200 damage. The caster's Damage event told 1
+// result, and the target had 0 buffs at that moment. In the end the target had 1 buff, and the caller got 1 result.
 TEST_F(EffectTest, KindsOfDamageDiffer) {
   Character &hero = Hero({}, {{AttrType::MaxHP, 1003}, {AttrType::MaxShield, 0}}), &foe = Foe(2);
   foe.SetForward(Forward);
@@ -318,8 +320,8 @@ TEST_F(EffectTest, BuffsReachTheirTargets) {
   Character *near = &Foe(5), *far = &Foe(10), *nearest = &Foe(3);
   const struct {
     const char* row;
-    const char* buffs;  // of the hero and the three enemies
-    int draws = 0;      // of the battle's dice
+    const char* buffs;  // of the hero, near, far and nearest
+    int draws = 0;      // random numbers that the battle uses
   } cases[] = {
       {"BuffCommonSelf', probability = 10000, buffIDs = {1, 2}, removeBuffIDs = {9}", "1:1 2:1|9:1|9:1|9:1"},
       {"BuffCommonSelf', buffIDs = {1}", "9:1|9:1|9:1|9:1"},
@@ -328,7 +330,7 @@ TEST_F(EffectTest, BuffsReachTheirTargets) {
       {"BuffCommonTarget', rangeConf = Circle(5), probability = 10000, buffIDs = {1, 2, 3}, buffLevels = {2, 3}, "
        "removeBuffIDs = {9}",
        "9:1|1:2 2:3 3:1|9:1|1:2 2:3 3:1"},
-      // One chance to lose the old buff, one to get the new one.
+      // Two numbers for each enemy: one decides whether it loses the old buff, one whether it gets the new one.
       {"BuffCommonTarget', rangeConf = enemies, probability = 1, buffIDs = {1}, removeBuffIDs = {9}", "9:1|9:1|9:1|9:1",
        6},
       {"BuffDetailRangeTargets', rangeConf = Circle(3), probability = 10000, buffID = 1, buffLevel = 4, "
@@ -408,7 +410,7 @@ TEST_F(EffectTest, SkillsAndShotsStartAtTheirPlaces) {
        "4 from (-2 1 0) along (-1 0 0) to (0 0 0) #0\n4 from (2 1 0) along (1 0 0) to (0 0 0) #0\n"},
       {"MultiAngleBullets', bulletID = 4, bulletCount = 1, startAngle = 180",
        "4 from (0 0 0) along (0 0 -1) to (0 0 0) #0\n"},
-      {"BulletCommon', probability = 10000, bulletCount = 3", ""},  // no shot to fire
+      {"BulletCommon', probability = 10000, bulletCount = 3", ""},  // the row names no shot
   };
   for (const auto& [row, expected] : cases) {
     Fire(row, By(hero, first));
@@ -505,7 +507,7 @@ TEST_F(EffectTest, FollowersCombineInFullGroups) {
     followers.back()->AddQuilbitBlackboard();
     band.AddQuilbit(*followers.back());
   }
-  const int unit = Hero().CharacterID;  // the first of those that the script answers
+  const int unit = Hero().CharacterID;  // the script returns this id first
   Hero(), Hero();
   Lua(fmt::format("last, refused = {}, {}", unit - 1, unit + 1));
   Fire("SoldierCombine', soldierUnitTypes = 16, soldierCombineCount = 3, newSoldierID = 7", By(hero));

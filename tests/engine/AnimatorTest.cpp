@@ -37,7 +37,7 @@ TEST_F(AnimatorTest, AStateTellsItsActionAndGoesOnToItsExit) {
   EXPECT_TRUE(Plays("idle"));
   animator->Play(NameHash("bite"), 0, 0.4f);
   EXPECT_EQ(animator->GetInteger(Animator::Action), 1);
-  World::Step(0.1f);  // begins
+  World::Step(0.1f);  // the bite begins
   EXPECT_EQ(animator->GetInteger(Animator::Action), 3);
   EXPECT_NEAR(animator->GetTime(), 0.1f, 1e-6f);
   World::Step(0.1f);

@@ -15,13 +15,14 @@ TEST(PreferencesTest, LiveInTheirFile) {
   EXPECT_EQ(Preferences::GetInt("other", 1), 1);
 
   Preferences::SetInt("day", 26);
-  Preferences::SetString("day", "2026/12/26");  // takes the number's place
+  Preferences::SetString("day", "2026/12/26");  // replaces the number
   EXPECT_TRUE(Preferences::Has("day"));
   EXPECT_EQ(Preferences::GetString("day"), "2026/12/26");
   EXPECT_EQ(Preferences::GetInt("day", -1), -1);
   EXPECT_EQ(Preferences::GetString("local_language", "none"), "none");
 
-  WriteFile(folder / "saved/local/preferences.json", "{\"numbers\": {\"local_language\": 3, ");  // damaged: begins anew
+  // A damaged file counts as empty.
+  WriteFile(folder / "saved/local/preferences.json", "{\"numbers\": {\"local_language\": 3, ");
   EXPECT_FALSE(Preferences::Has("local_language"));
   Preferences::SetInt("local_language", 2);
   EXPECT_EQ(Preferences::GetInt("local_language"), 2);

@@ -49,7 +49,7 @@ TEST(Describe, ReadsARecordWithSubclassesFromJson) {
   ASSERT_EQ(skill->effects.size(), 2u);
   const auto& damage = dynamic_cast<Damage&>(*skill->effects[1]);
   EXPECT_EQ(damage.id, 2);
-  EXPECT_EQ(skill->effects[0]->id, 718098122);  // files hold such numbers: the hash never changes
+  EXPECT_EQ(skill->effects[0]->id, 718098122);  // files contain such hashes, so the hash function must never change
   EXPECT_EQ(damage.mask, int64_t{1} << 60);
   EXPECT_EQ(damage.element, Element::Ice);
   EXPECT_FALSE(damage.ratios.IsAbsent());
@@ -90,5 +90,5 @@ TEST(Describe, ErrorsNameFileRecordAndField) {
     }
   }
   EXPECT_THROW(FromJson<Ref<Skill>>("{", "cut.json"), ValueError);
-  EXPECT_THROW(FromJson<Ref<Skill>>(std::string(100'000, '['), "cut.json"), ValueError);  // no stack holds this
+  EXPECT_THROW(FromJson<Ref<Skill>>(std::string(100'000, '['), "cut.json"), ValueError);  // too deep for any stack
 }

@@ -16,7 +16,8 @@ TEST(LargeInputTest, ReadingAListTakesTimeByItsLength) {
     FromJson<JsonPart>(text + "]", "list");
     return std::clock() - start;
   };
-  EXPECT_LT(time(40'000), 60 * std::max<std::clock_t>(time(2'000), 1000));  // its square would take 400 times as long
+  // The long list has 20 times as many parts. In quadratic time it would take 400 times as long.
+  EXPECT_LT(time(40'000), 60 * std::max<std::clock_t>(time(2'000), 1000));
 }
 
 TEST(LargeInputTest, OnlyBracketsOutsideTextsCountAsLevels) {

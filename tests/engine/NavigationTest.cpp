@@ -46,7 +46,7 @@ TEST_F(NavigationTest, AgentsWalkStraightAtTheirSpeedAndTurnOnTheWay) {
   agent.Go();
   World::Step(0.3f);
   ExpectNear(object.GetPosition(), {3, 2, 0});
-  object.SetPosition({1, 0, 0});  // pushed away, it does not come back
+  object.SetPosition({1, 0, 0});  // after a push, the agent does not walk back
   World::Step(0.1f);
   ExpectNear(object.GetPosition(), {1, 0, 0});
 }

@@ -25,7 +25,7 @@ TEST(Random, DrawsFromRanges) {
   EXPECT_EQ(random.Range(3, 3), 3);
   twin.Next();
   EXPECT_THROW(random.Range(3, 2), std::invalid_argument);
-  EXPECT_EQ(random.Next(), twin.Next());  // an empty range draws, a wrong one does not
+  EXPECT_EQ(random.Next(), twin.Next());  // an empty range uses up a number, an invalid range does not
 
   int counts[5] = {};
   bool below = false, above = false;

@@ -53,7 +53,7 @@ TEST_F(RenderTest, BaseCamerasDrawByDepthEachWithItsOverlaysAlsoWhenNothingIsRec
   std::string order;
   RenderPipeline::Get().AddCameraHandler([&](RenderContext& context) {
     order += context.camera.GetSceneObject().GetName() + " ";
-    context.camera.Render();  // refused: it would never end
+    context.camera.Render();  // refused, because it would call this handler without end
     throw std::runtime_error("stops no camera");
   });
   World::Step(0.05f);

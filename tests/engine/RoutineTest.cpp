@@ -30,7 +30,7 @@ struct RoutineTest : testing::Test {
   RoutineTest() { notes.clear(); }
   ~RoutineTest() override { World::Clear(); }
   static Host& MakeHost() {
-    World::Clear();  // frames are counted from here
+    World::Clear();  // sets the count of frames to 0
     return SceneObject::Create("host").AddComponent<Host>();
   }
   Host& host = MakeHost();
@@ -41,7 +41,7 @@ struct RoutineTest : testing::Test {
 
 using Notes = std::vector<std::string>;
 
-// Notes when each of several waits of one kind ends.
+// Waits several times in the same way. Notes its start and the end of each wait.
 Routine Repeat(std::string name, Routine::Wait (*wait)(), int times) {
   Note(name);
   while (times-- > 0) {

@@ -97,7 +97,7 @@ class Script : public testing::Test {
     state.reset();
     Counted::EmptyBin();
   }
-  // What an expression gives, as text; an error as its first line.
+  // Runs `body` as a function. Returns its result as text, or the first line of its error.
   std::string Eval(const std::string& body) {
     try {
       state->RunText("function eval() " + body + "\nend", "eval");
@@ -169,12 +169,12 @@ TEST_F(Script, OneObjectIsOneKeyUntilItIsDestroyed) {
   state->RunText(
       "kept = next(seen) assert(kept.target == kept) kept:End() assert(kept.id == nil and kept.Title == nil)", "end");
   EXPECT_FALSE(fighter);
-  EXPECT_EQ(CallScript<int>("see", *raw), 3);  // still the same key, to clean up with
+  EXPECT_EQ(CallScript<int>("see", *raw), 3);  // scripts can still find their entry for it, to clean up
   EXPECT_EQ(Eval("kept:Sum(1)"), "eval:1: Fighter:Sum: the object was destroyed");
   EXPECT_EQ(Eval("kept.id = 1"), "eval:1: Hero.id: the object was destroyed");
   EXPECT_EQ(Eval("local f = Fighter() f:Cast(kept) return f.log"), "at 0;");
 
-  // The scripts hold their objects, and let go of them with the last reference.
+  // The object stays in memory until the scripts drop their last reference to it.
   raw->target = nullptr;
   fighter = nullptr;
   Counted::EmptyBin();
@@ -210,7 +210,7 @@ TEST_F(Script, ErrorsPassBothWaysAndLeaveTheStackAsItWas) {
     EXPECT_TRUE(CallScript<std::string>("wrapped", fighter).starts_with("calls:2: deep"));
     EXPECT_FALSE(CallScript<bool>("files"));
     EXPECT_THROW(CallScript<int>("tostring", 1), ValueError);
-    EXPECT_THROW(CallScript("catch", Fighter()), std::logic_error);  // the object is none that scripts could keep
+    EXPECT_THROW(CallScript("catch", Fighter()), std::logic_error);  // scripts cannot keep a temporary object
     EXPECT_THROW(fighter->handler.CallMethod("none"), ScriptError);
   }
   EXPECT_THROW(CallScript("endless", fighter), ScriptError);

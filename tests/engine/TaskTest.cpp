@@ -73,7 +73,7 @@ TEST_F(MainThreadQueue, BringsWorkAndLogLinesOfThreadsToTheNextFrame) {
 }
 
 TEST_F(Tasks, ASetClockGoesOnWithTheFrames) {
-  Clock::SetUtc(1'700'000'000'000);  // 22:13:20
+  Clock::SetUtc(1'700'000'000'000);  // 22:13:20 UTC
   Clock::SetZone(120);
   World::Step(1.5f);
   EXPECT_EQ(Clock::UtcMilliseconds(), 1'700'000'001'500);

@@ -66,7 +66,7 @@ TEST_F(TemplateTest, BuildsFillsThenWakesParentsFirst) {
     EXPECT_EQ(object.FindChild("Room")->localScale.x, 2);
     EXPECT_EQ(wired.foundLampAwake, i > 0);
   }
-  EXPECT_EQ(awoken, (std::vector<std::string>{"Lamp", "Lamp"}));  // the cellars sleep
+  EXPECT_EQ(awoken, (std::vector<std::string>{"Lamp", "Lamp"}));  // the lamps in the cellars are inactive
 }
 
 TEST_F(TemplateTest, MakesAnotherOneOfALivePart) {
@@ -107,7 +107,7 @@ TEST_F(TemplateTest, NamesFileAndCulpritAndLeavesNothing) {
   }
   EXPECT_THROW(Template::Parse(R"({"nmae": "Root"})", "a.prefab"), ValueError);
   EXPECT_THROW(Template::Parse(R"({"name": "Root", "children": [null]})", "a.prefab")->Instantiate(), ValueError);
-  const auto endless = New<Template>();  // as a script may make it
+  const auto endless = New<Template>();  // a script can build a template that contains itself
   endless->children = {endless};
   EXPECT_THROW(endless->Instantiate(), std::invalid_argument);
   endless->children.clear();
@@ -134,7 +134,7 @@ TEST_F(TemplateTest, LoadsScenesInPlaceOfOthersOrBesideThem) {
   second->Activate();
   SceneObject::Create("Tree");
   EXPECT_EQ(second->GetRoots().size(), 2u);
-  SceneObject::Find("Lamp")->SetParent(nullptr);  // leaves the ceiling, but not its scene
+  SceneObject::Find("Lamp")->SetParent(nullptr);  // the lamp leaves the ceiling, but stays in its scene
   EXPECT_EQ(second->GetRoots().size(), 2u);
   second->Unload();
   EXPECT_EQ(names(), "Kept Wall Ceiling Lamp ");

@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-// What an unrotated object's own axes become.
+// Checks where the rotation `q` turns the three axes.
 void ExpectAxes(const Quaternion& q, const Vector3& right, const Vector3& up, const Vector3& forward) {
   ExpectNear(q * Right, right);
   ExpectNear(q * Up, up);
@@ -18,7 +18,7 @@ TEST(Vector, TurnsLeftHanded) {
   ExpectAxes(Quaternion::AngleAxis(90, Up), -Forward, Up, Right);
   ExpectAxes(Quaternion::AngleAxis(90, Right * 3), Right, Forward, -Up);
   ExpectAxes(Quaternion::AngleAxis(90, Forward), Up, -Right, Forward);
-  ExpectAxes(Quaternion::Euler({90, 90, 90}), Right, Forward, -Up);  // z, then x, then y
+  ExpectAxes(Quaternion::Euler({90, 90, 90}), Right, Forward, -Up);  // turns about z, then x, then y
   const Quaternion q = Quaternion::Euler({20, -130, 75});
   ExpectNear(Inverse(q) * (q * Vector3{1, 2, 3}), {1, 2, 3});
 }
@@ -37,11 +37,11 @@ TEST(Vector, LooksAlongADirection) {
   EXPECT_EQ(Quaternion::LookRotation({}), Quaternion());
   ExpectAxes(Quaternion::LookRotation(Right * 5), -Forward, Up, Right);
   ExpectAxes(Quaternion::LookRotation(Forward, Right), -Up, Right, Forward);
-  // Straight up and down, the right side stays.
+  // An object that looks straight up or down keeps its right side.
   ExpectAxes(Quaternion::LookRotation(Up), Right, -Forward, Up);
   ExpectAxes(Quaternion::LookRotation(-Up), Right, Forward, -Up);
   ExpectAxes(Quaternion::LookRotation(Right, Right), -Forward, Up, Right);
-  // Each way of forming the rotation from its axes.
+  // These directions reach every branch that computes a rotation from its axes.
   for (const Vector3& forward : {Vector3{1, 2, 3}, Vector3{1, 2, -3}, Vector3{-1, -4, -1}, Vector3{0, 0, -1}})
     for (const Vector3& up : {Up, -Up, Vector3{1, 0.1f, 0}, Vector3{-1, 0.1f, 0}}) {
       const Quaternion q = Quaternion::LookRotation(forward, up);

@@ -11,7 +11,7 @@ namespace {
 struct WebSocketTest : testing::Test {
   ~WebSocketTest() override { World::Clear(); }
 
-  // The error of opening.
+  // Returns the error, or an empty text if the connection opens.
   std::string Open(WebSocket::Options options) {
     std::optional<std::string> result;
     ended.reset();
@@ -59,8 +59,8 @@ TEST_F(WebSocketTest, CarriesWholeMessagesInOrderAndClosesBehindThem) {
 TEST_F(WebSocketTest, OpensNothingThatItCannotTrust) {
   WebSocketServer plain, secure(HttpServer::CaFile(), HttpServer::KeyFile());
   const WebSocket::Options cases[] = {
-      {.address = secure.GetAddress()},                                                          // an unknown issuer
-      {.address = secure.GetAddress("localhost"), .trustedCertificates = HttpServer::CaFile()},  // another's name
+      {.address = secure.GetAddress()},                                                          // unknown issuer
+      {.address = secure.GetAddress("localhost"), .trustedCertificates = HttpServer::CaFile()},  // name does not match
       {.address = plain.GetAddress(), .headers = {{"X-Key", "k\r\nX-Other: 1"}}},
       {.address = plain.GetAddress() + "/a b"},
       {.address = "http" + plain.GetAddress().substr(2)},

@@ -14,7 +14,7 @@ using engine::TypeInfoOf;
 
 std::vector<std::string> calls;
 
-// Notes its callbacks, and runs what a test hangs on them.
+// Notes each of its callbacks, and then runs the action that the test has set for it.
 struct Witness : Component {
   std::map<std::string, std::function<void()>> actions;
   void Note(const std::string& callback) {
@@ -32,7 +32,7 @@ struct Witness : Component {
 };
 DESCRIBE(Witness)
 
-// A witness of updates alone.
+// Notes only its updates.
 struct Updated : Component {
   std::function<void()> action;
   void Update() override {
@@ -103,7 +103,7 @@ TEST_F(WorldTest, WakesAnObjectWhenItIsFirstActive) {
   parent.SetActive(true);
   EXPECT_EQ(calls, (Calls{"child.Awake", "grandchild.Awake", "grandchild.OnEnable"}));
   EXPECT_EQ(Step(), (Calls{"grandchild.Start", "grandchild.Update", "grandchild.LateUpdate"}));
-  // One that hides itself while it is enabled is off afterwards, and gets no start.
+  // A component that disables itself in OnEnable stays disabled, and its Start never runs.
   Witness& shy = Make("shy", &parent);
   shy.SetEnabled(false);
   shy.actions["OnEnable"] = [&] { shy.SetEnabled(false); };
@@ -120,7 +120,7 @@ TEST_F(WorldTest, UpdatesByOrderThenCreationWhateverTheCallbacksDo) {
   Updated& c = Make<Updated>("c");
   Make<Early>("first");
   EXPECT_EQ(Step(), (Calls{"first", "a", "b", "c"}));
-  // A removes itself and c, switches b off and on, and creates: what is new waits for the next frame.
+  // The update of `a` removes a and c, switches b off and on, and creates objects. New objects wait for the next frame.
   a.action = [&] {
     a.Destroy();
     c.GetSceneObject().Destroy();

@@ -6,7 +6,8 @@
 #include "fight/records/FightTarget.h"
 #include "game/FightFixture.h"
 
-// Counts what C++ code takes from the heap; the sanitizers bring an allocator of their own.
+// Counts the heap allocations of C++ code. Builds with one of these sanitizers leave this test out, because they bring
+// their own allocator.
 #if !__has_feature(address_sanitizer) && !__has_feature(thread_sanitizer)
 static size_t allocations = 0;
 void* operator new(size_t size) {

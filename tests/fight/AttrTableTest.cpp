@@ -36,8 +36,8 @@ TEST(AttrTableTest, OtherNumbersAndZeros) {
     table.Set(type, 0);
     EXPECT_EQ(table, AttrTable());
   }
-  // Scripts can't use up the memory of every fighter; in a process of its own, since the places are shared by all
-  // tables.
+  // The number of attributes outside AttrType is limited, so that scripts can't use up the memory. The check runs in a
+  // process of its own, because all tables share the places that it fills.
   EXPECT_EXIT(
       {
         try {

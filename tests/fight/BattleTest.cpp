@@ -8,7 +8,7 @@ namespace {
 class BattleTest : public FightTest {
  protected:
   std::string Take() { return std::exchange(log, {}); }
-  static inline std::string log;  // timers capture no strings
+  static inline std::string log;  // static, so that the handlers of timers need not capture it
 };
 
 TEST_F(BattleTest, ClockTimersAndShotsRunInWholeSteps) {
@@ -62,7 +62,7 @@ TEST_F(BattleTest, AFighterDestroyedByTheHostLeavesNothingBehind) {
   const int id = hero.CharacterID;
   int left = 0;
   FightEventManager::RegisterEntityEvent(hero, [&left](FightEventArgsAfterDeadOrLeaveBattle&) { ++left; });
-  hero.CharacterState = static_cast<int>(CharacterStateType::Death);  // as every fighter killed in battle
+  hero.CharacterState = static_cast<int>(CharacterStateType::Death);  // as if killed in battle
   hero.GetSceneObject().Destroy();
   World::Step(0.05f);
   EXPECT_EQ(CharacterManager::GetCharacter(id), nullptr);
@@ -161,7 +161,7 @@ TEST_F(BattleTest, ARecordTakesBackTheStatesThatItHolds) {
   record->Release(record.Get());
   EXPECT_EQ(Take(), "leave ");
 
-  // Whoever hears of the state may end the record.
+  // A handler that hears of the state may end the record.
   FightEventManager::RegisterEntityEvent(monster, [&](FightEventArgsSpecialStateEnterSelf&) {
     record->isStop = true;
     record->ReleaseAll();

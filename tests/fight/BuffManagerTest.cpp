@@ -3,7 +3,7 @@
 namespace Mordane {
 namespace {
 
-// Buffs without results, each shown with an icon, so that every start and end is told.
+// Buffs without results. Each has an icon, so that the display function hears of every start and end.
 class BuffManagerTest : public FightTest {
  protected:
   BuffManagerTest() {
@@ -21,13 +21,13 @@ class BuffManagerTest : public FightTest {
   std::string Take() { return std::exchange(told, {}); }
 
   Character& hero = Hero();
-  static inline std::string told;  // buffs end after the fixture
+  static inline std::string told;  // static, because buffs end after the fixture
 };
 
 TEST_F(BuffManagerTest, ACarrierRefusesWhatItIsProofAgainst) {
   const struct {
     const char* columns;
-    AttrType attribute;  // that the carrier has
+    AttrType attribute;  // an attribute that the carrier has
     bool isAdded;
   } cases[] = {
       {"", AttrType::NoDebuff, true},
@@ -55,7 +55,7 @@ TEST_F(BuffManagerTest, ACarrierRefusesWhatItIsProofAgainst) {
 }
 
 TEST_F(BuffManagerTest, GroupsBanAndReplaceEachOther) {
-  // New ones of group 1 yield to group 2, those of group 2 end group 1.
+  // A buff of group 2 keeps out new buffs of group 1, and ends those that are there when it starts.
   Lua("rows.table_fightglobal = {[0] = {buffGroupRelations = {{0, 1}, {2, 0}}}}");
   Row(1, "groupID = 1, replaceType = 2");
   Row(2, "groupID = 2, isDynamicBuff = true, replaceType = 5");
@@ -68,7 +68,7 @@ TEST_F(BuffManagerTest, GroupsBanAndReplaceEachOther) {
   Tick(50);
   EXPECT_EQ(hero.buffComponent->buffDatas.size(), 2u);
 
-  // The older application has ended when the groups refuse the new one.
+  // AddBuff ends the older buff of the same row first. Then the groups refuse the new one.
   BuffManager::RemoveBuffByID(hero, 2, false);
   BuffManager::AddBuff(hero, 1);
   Lua("Mordane.BuffManager.Instance:GetBuffConf(2).groupID = 3");

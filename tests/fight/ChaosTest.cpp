@@ -5,7 +5,7 @@
 #include "game/BuffFixture.h"
 #include "game/RandomRecords.h"
 
-// Scripts may do anything in the callbacks of a hit.
+// Scripts may do anything in the callbacks of a fight.
 namespace Mordane {
 namespace {
 
@@ -114,8 +114,9 @@ TEST_F(ChaosTest, ScriptsDestroySummonEndAndThrowInEveryCallbackOfAHit) {
   EXPECT_EQ(battle().GetCharacterCount(), 0);
 }
 
-// A short fight for each kind of each family, among random rows of its own kit and of others. Scripts do anything, in
-// each frame and within callbacks. Then all is taken off, and everybody must be as at the start.
+// A short fight for each kind of skill, buff, trigger, shot and effect, with random rows of the same kit and of others.
+// Scripts do anything, in each frame and within callbacks. Then the scripts end all casts, shots and buffs, and every
+// fighter must be as it was at the start.
 class EveryKindTest : public BuffFixture {
  protected:
   void SetUp() override {
@@ -266,7 +267,7 @@ class EveryKindTest : public BuffFixture {
       end)");
   }
 
-  // The first row of its family has this kind, or a trigger or an effect of it.
+  // Makes random rows. The first one is of this kind, or has a trigger or an effect of this kind.
   void MakeRows(const TypeInfo& kind, int seed, int firstID) {
     std::string word = kind.name;
     for (const char* kit : {"Dog", "Wolf", "Cow", "Rabbit", "Leopard", "Tiger", "Lightning", "Frozen", "Burn", "Wind",
@@ -305,11 +306,11 @@ TEST_F(EveryKindTest, WhateverScriptsDoEverybodyComesBackWhole) {
              triggerConfs = {{type = "BuffTriggerConfAdd"}, {type = "BuffTriggerConfTime", time = 200}}}}
          end)");
   const LogLevel printed = std::exchange(lowestPrintedLevel, LogLevel(100));  // thousands of errors on purpose
-  const char* turns = std::getenv("CHAOS_TURNS");                             // for a longer search
+  const char* turns = std::getenv("CHAOS_TURNS");                             // more turns search for longer
   int firstID = 0;
   for (int turn = 0; turn < (turns ? std::atoi(turns) : 1); ++turn)
     for (const TypeInfo* kind : AllKinds()) {
-      // By its name, so that a new kind changes few other fights.
+      // The seed comes from the kind's name, so that a new kind changes few other fights.
       const int seed = static_cast<int>((std::hash<std::string>()(kind->name) + static_cast<size_t>(turn)) % 1000003);
       battle().Clear();
       CharacterManager::DestroyAllCharacters();

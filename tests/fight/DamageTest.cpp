@@ -41,7 +41,8 @@ TEST_F(DamageTest, OneHitPassesAllCorrections) {
     args.shieldEndureValue += 200;
   });
 
-  // The order in which the fighters hear of it, and the scripts, who answer with a click.
+  // Notes the order in which the fighters hear of the events. The scripts answer the damage with a click, which is an
+  // event too.
   std::vector<int> order;
   const auto note = [&order]<class Args>(Character& who, Args*) {
     FightEventManager::RegisterEntityEvent(who,
@@ -85,7 +86,8 @@ TEST_F(DamageTest, OneHitPassesAllCorrections) {
   EXPECT_EQ(order, (std::vector{24, 25, 26, 22, 21, 10, 12, 13, 27, 6, 29, 30, 64, 28}));
 }
 
-// Attack 1000, ratio 10000, no other attributes; the target stands at the origin and faces +z.
+// Unless a case says otherwise, the caster has attack 1000, sure hits and a ratio of 10000. The target stands at the
+// origin and faces +z.
 TEST_F(DamageTest, Formulas) {
   struct Case {
     const char* what;

@@ -12,7 +12,7 @@ using namespace Mordane;
 
 namespace {
 
-// Configurations and recorded fights know events by number: a new one goes to the end.
+// Configurations and recorded fights know events by their numbers, so a new event goes to the end.
 TEST(FightEventTest, NumbersOfEventsStay) {
   const auto& events = TypeOf<FightEventType>().enumerators;
   EXPECT_EQ(events.size(), 262u);
@@ -98,7 +98,7 @@ TEST(FightEventTest, ClearingEndsTheRunningRaiseAndAllListeners) {
   table.Clear();
   const auto last = listen('M');
   table.Unregister(old);
-  FightEventTable().Unregister(last);  // of which it knows nothing
+  FightEventTable().Unregister(last);  // a handler of another table
   table.Unregister({});
   EXPECT_EQ(raise(), "M");
 }

@@ -24,7 +24,7 @@ class FightTargets : public FightTest {
     return character;
   }
 
-  // The numbers of the fighters found, in order.
+  // Returns the ids of the fighters found, in order.
   std::vector<int> Find(const FightTargetRangeConf& conf, const Character* target = nullptr, int gid = 0,
                         const Vector3& ratio = {}) {
     std::vector<Character*> found;
@@ -49,7 +49,7 @@ Ref<FightTargetRangeConf> Range(auto fill, int targetType = All) {
 
 TEST_F(FightTargets, ACrowdAnswersAsIfEachWereAsked) {
   Random random(7);
-  // Wide enough for the squares of the grid to repeat.
+  // The crowd spreads so far that the squares of the grid repeat.
   const auto place = [&] {
     return Vector3{random.Range(-20.0f, 20.0f) + 256.0f * static_cast<float>(random.Range(-1, 2)), 0,
                    random.Range(-20.0f, 20.0f)};
@@ -141,7 +141,7 @@ TEST_F(FightTargets, KnowsWhomACasterMayChoose) {
 }
 
 TEST_F(FightTargets, FindsThoseWhomTheShapeTouches) {
-  // Radius 0.5 each; in front of the caster, beside it, behind it, far ahead.
+  // The caster stands at the origin and looks along +z. The target is 10 m ahead.
   const int front = Add({0, 3, 2.5f}).CharacterID, side = Add({2.5f, 0, 0}).CharacterID,
             back = Add({0, 0, -0.4f}).CharacterID, far = Add({0, 0, 10}).CharacterID;
   const struct {
@@ -169,7 +169,7 @@ TEST_F(FightTargets, FindsThoseWhomTheShapeTouches) {
   };
   for (const auto& [name, conf, found] : cases) EXPECT_EQ(Find(*conf), found) << name;
 
-  // Growth: all radii and lengths by z, widths by x.
+  // The last argument enlarges the shape: z all radii and lengths, x the widths.
   EXPECT_EQ(Find(*Range<FightTargetRangeParamCircle>([](auto& p) { p.radius = 1; }), nullptr, 0, {0, 0, 1}),
             (std::vector{front, side, back}));
   EXPECT_EQ(
@@ -236,7 +236,7 @@ TEST_F(FightTargets, SweepsInOrderOfTime) {
     EXPECT_LT(Distance(infos[i].hitNormal, hits[i].normal), 1e-3f);
   }
 
-  // A wide mover meets the wall no sooner.
+  // A wider mover does not meet the wall any sooner.
   infos.clear();
   Manager::SweepCircleEntities(battle(), {}, {0, 0, 10}, 2, infos);
   EXPECT_EQ(infos.back().entity, &wall);
@@ -254,7 +254,7 @@ TEST_F(FightTargets, SweepsWithoutAWayAndToItsEnd) {
   ASSERT_EQ(infos.size(), 1u);
   EXPECT_EQ(infos[0].entity, &around);
   EXPECT_EQ(infos[0].hitNormal, -Right);
-  Manager::SweepCircleEntities(battle(), {}, {0, 0, 2}, 0.5f, infos);  // touches at the very end
+  Manager::SweepCircleEntities(battle(), {}, {0, 0, 2}, 0.5f, infos);  // touches `ahead` at the very end
   ASSERT_EQ(infos.size(), 3u);
   EXPECT_EQ(infos[1].entity, &around);
   EXPECT_EQ(infos[2].entity, &ahead);

@@ -48,7 +48,7 @@ TEST_F(FightUtilityTest, MotionsEndAndSlideAlongWalls) {
     float distance;
   } ways[] = {
       {10, 0, 500, 500, 600, 1},      {0, 10, 500, 1000, 1500, 3.75f},
-      {10, -10, 0, 0, 500, 3.75f},    {10, -10, 0, 0, 2000, 5},  // it stops after a second
+      {10, -10, 0, 0, 500, 3.75f},    {10, -10, 0, 0, 2000, 5},  // the motion stops after a second
       {10, -10, 0, 500, 2000, 1.25f}, {10, -10, 0, 1000, 2000, 0},
   };
   for (const auto& [speed, acceleration, start, last, current, distance] : ways)

@@ -15,7 +15,7 @@ class FollowerTest : public FightTest {
     CharacterManager::SetMainPlayer(hero);
   }
 
-  // One that is not in the band yet.
+  // Creates a follower that is not in the band yet.
   Character& Follower(FightUnitType type = FightUnitType::SoldierThrow, int teamSize = 0) {
     Character& follower = Fighter(FightCampType::Green, type);
     follower.AddQuilbitBlackboard();
@@ -101,7 +101,7 @@ TEST_F(FollowerTest, AFollowerThatFliesGetsItsSkillBackNearTheHero) {
   Character& follower = *Joined(1)[0];
   follower.SetPosition({20, 0, 0});
   FightUtility::EnableSoldierBulletState(follower, true);
-  Notes(follower).SetNoQuilbitSkill(true);  // a second reason
+  Notes(follower).SetNoQuilbitSkill(true);  // a second reason for having no skill
   FightUtility::EnableSoldierBulletState(follower, false);
   World::Step(0.05f);
   EXPECT_EQ(Notes(follower).NoQuilbitSkill, 2);

@@ -10,7 +10,7 @@ namespace {
 
 std::string log;
 
-// Tells the id of its timeline.
+// A point that writes the id of its timeline to the log.
 constexpr Timeline::TimelinePointType Told{9101};
 struct ToldPoint : Timeline::TimelinePoint {
   using TimelinePoint::TimelinePoint;
@@ -41,7 +41,7 @@ class HitTest : public BundleFixture, protected FightStage {
       rows.table_performance = {[5] = {id = 5, hit = 10, stateHit = {4, 64}, stateHitTimeline = {11, 0, 22, 0}}})");
   }
 
-  // One that can move, cast and tremble.
+  // Gives the fighter a body, movement and the rows that tell how it reacts to hits.
   Character& Dressed(Character& fighter) {
     fighter.attrComponent->id = 1;
     fighter.CharacterPerformanceConfigID = 5;
@@ -51,7 +51,7 @@ class HitTest : public BundleFixture, protected FightStage {
     for (int i = 0; i < 5; ++i) World::Step(0.05f);
     return fighter;
   }
-  // What a hit brings: the animation, buffs and timelines, the last one first.
+  // Returns what a hit causes: the animation, the buffs and the timelines, the newest timeline first.
   std::string Hit(Character& fighter, Character* caster, bool isEnterHit = true) {
     Animator& animator = *fighter.asset->GetBody()->GetRootObject()->GetComponent<Animator>();
     animator.Play(AnimationType::Idle, 1);

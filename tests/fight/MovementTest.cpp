@@ -83,7 +83,7 @@ TEST_F(MovementTest, PrioritiesGoByCampAndType) {
 TEST_F(MovementTest, AnObstacleOfTheSceneKeepsItsShape) {
   ColliderComponent& collider = *Monster().collider;
   collider.SetBoxCollisionSize({1, 2, 3});
-  collider.OpenCarvingOfObstacle();  // none yet
+  collider.OpenCarvingOfObstacle();  // does nothing: there is no obstacle yet
   collider.MarkObstacle(true, true, false);
   const Ref<PathObstacle> obstacle = collider.character.GetSceneObject().GetComponent<PathObstacle>();
   collider.SetBoxCollisionSize({4, 4, 4});

@@ -4,7 +4,7 @@
 #include "game/KitFixture.h"
 #include "kits/dog/Events.h"
 
-// Rows that feed themselves, and callbacks that pull the ground from under the fight.
+// Rows that trigger themselves without end, and callbacks that destroy what the fight is using.
 namespace Mordane {
 namespace {
 

@@ -3,7 +3,7 @@
 namespace Mordane {
 namespace {
 
-// A skill whose hooks each test sets; it notes what they hear.
+// A skill kind that notes its starts and stops. Each test can set what happens in them.
 struct SkillResultConfTest : SkillResultConfOf<-1> {};
 DESCRIBE(SkillResultConfTest)
 
@@ -45,7 +45,7 @@ class SkillTest : public FightTest {
       skills[7] = {id = 7, skillType = 1, resultConf = {resultType = -1}}
       rows.table_skill = skills)");
   }
-  ~SkillTest() override { SkillResultTest::stop = nullptr; }  // it may hold what has gone with its test
+  ~SkillTest() override { SkillResultTest::stop = nullptr; }  // the function may refer to variables of the test
   std::string Take() { return std::exchange(SkillResultTest::log, {}); }
 };
 

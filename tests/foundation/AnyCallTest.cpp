@@ -7,8 +7,8 @@
 namespace Mordane {
 namespace {
 
-// Scripts may call whatever they see with whatever they have: an error is fine, a crash is not. Under the sanitizers
-// this finds what a member takes for granted. All choices come from one fixed sequence.
+// Calls the members that scripts can see, with arguments of all kinds. An error is fine, a crash is not. With the
+// sanitizers on, the test also finds unchecked arguments. The random choices are the same in every run.
 class AnyCallTest : public FightTest {
  protected:
   ~AnyCallTest() override { Screen::SetResolution(width, height, false); }
@@ -80,7 +80,7 @@ TEST_F(AnyCallTest, NoCallOfAScriptCrashes) {
   int count = 0;
   for (std::string path; classes >> path;) {
     const TypeInfo* type = FindType(path.substr(path.find('.') + 1));
-    if (!type) continue;  // a module inside a module
+    if (!type) continue;  // this is a module inside a module, not a class
     ++count;
     Lua(fmt::format("Make({})", path));
     const auto use = [&](const char* member, bool isOfClass) {

@@ -69,7 +69,7 @@ TEST_F(EventSystemTest, ThePayloadIsSharedAndFilledByKind) {
   EXPECT_EQ(heard->value2, 8);
 }
 
-// A failed send keeps the shared payload until the next one of its number.
+// A send that fails keeps the shared payload in use until the next send of the same event.
 TEST_F(EventSystemTest, AnErrorOfAListenerEndsTheSend) {
   std::vector<EventParameter*> heard;
   const auto note = [&](EventParameter* parameter) { heard.push_back(parameter); };
@@ -92,7 +92,8 @@ TEST_F(EventSystemTest, AnErrorOfAListenerEndsTheSend) {
   EXPECT_EQ(heard[4], shared);
 }
 
-// Each form of the scripts, with what a listener function and one of a table hear.
+// Each case has a call that sends an event, and what two listeners then hear. The first listener is a plain function,
+// the second a method of a table.
 TEST_F(EventSystemTest, ScriptsSendAndListen) {
   ScriptState scripts([](std::string_view) { return std::nullopt; });
   scripts.Register(Types<EventSystem, EventParameter, Character>());

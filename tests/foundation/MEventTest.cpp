@@ -5,12 +5,12 @@ using Mordane::MEvent;
 
 namespace {
 
-// Handlers write their letter; what else they do is set by the test.
+// Each handler appends its letter to the log. A test can give it something else to do in its first call.
 struct Calls {
   MEvent<> event;
   std::string log;
   std::map<char, int32_t> ids;
-  std::map<char, std::function<void()>> first;  // done in a handler's first call only
+  std::map<char, std::function<void()>> first;
 
   void Add(char name) {
     ids[name] = event.Register([this, name] {
@@ -35,7 +35,7 @@ TEST(MEventTest, HandlersComeAndGoDuringTheCall) {
     calls.Add('D');
   };
   EXPECT_EQ(calls.Invoke(), "ACD");
-  EXPECT_EQ(calls.ids['D'], 2 + 65536);  // B's slot was free at once, A's only after its call
+  EXPECT_EQ(calls.ids['D'], 2 + 65536);  // B's slot was free at once, A's slot only after A returned
   calls.Add('E');
   EXPECT_EQ(calls.ids['E'], 1 + 65536);
   for (const int32_t stale : {0, 1, 2}) calls.event.Unregister(stale);
@@ -50,7 +50,7 @@ TEST(MEventTest, TheListMayBeClearedAndCalledFromAHandler) {
   EXPECT_EQ(calls.Invoke(), "ABABCC");
 
   calls.first['B'] = [&] {
-    calls.event.Invoke();  // clears the list two calls deep
+    calls.event.Invoke();  // this inner call runs C, which clears the list
     EXPECT_FALSE(calls.event.IsEmpty());
     calls.Add('D');
   };

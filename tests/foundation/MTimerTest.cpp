@@ -5,12 +5,12 @@ using Mordane::MTimer;
 
 namespace {
 
-// Timers write their letter; what else they do is set by the test.
+// Each timer appends its letter to the log. A test can give it something else to do in its first run.
 struct Timers {
   explicit Timers(int64_t start) : wheel(start) {}
   MTimer wheel;
   std::string log;
-  std::map<char, std::function<void()>> first;  // done when a timer runs for the first time
+  std::map<char, std::function<void()>> first;
 
   int32_t Add(char name, int64_t expires, int64_t interval = 0) {
     const auto run = [this, name] {
@@ -39,7 +39,7 @@ TEST(MTimerTest, RunsEachTickInOrder) {
 }
 
 TEST(MTimerTest, EachDistanceFiresAtItsTick) {
-  // The starts put the distances across the wraps of the wheel's levels.
+  // From these starts, the distances lead across the points where the wheel's levels start over.
   for (const int64_t start : {int64_t{255}, (int64_t{1} << 26) - 3}) {
     MTimer wheel(start);
     int fired = 0, expected = 0;
@@ -66,7 +66,7 @@ TEST(MTimerTest, APeriodicTimerKeepsItsBeat) {
   EXPECT_TRUE(wheel.GetTimer(id, expires, interval));
   EXPECT_EQ(expires, 31);
   EXPECT_EQ(interval, 3);
-  wheel.Update(5);  // the clock never goes back
+  wheel.Update(5);  // an earlier time changes nothing
   wheel.DelTimer(id);
   EXPECT_FALSE(wheel.GetTimer(id, expires, interval));
   EXPECT_EQ(expires, 0);
@@ -79,9 +79,9 @@ TEST(MTimerTest, HandlersAddAndDeleteTimers) {
   const int32_t other = timers.Add('B', 5);
   const int32_t periodic = timers.Add('P', 5, 5);
   timers.first['A'] = [&] {
-    timers.wheel.DelTimer(other);                       // waits for the same tick
-    EXPECT_EQ(timers.Add('C', 6), once + 65536);        // A's own slot was free before its call
-    timers.wheel.DelTimer(once);                        // a stale id: C stays
+    timers.wheel.DelTimer(other);                       // B is due in the same tick
+    EXPECT_EQ(timers.Add('C', 6), once + 65536);        // C gets A's slot, which was free before A ran
+    timers.wheel.DelTimer(once);                        // A's id is out of date, so C stays
     for (int i = 0; i < 1000; ++i) timers.Add('x', 7);  // the table grows during the call
   };
   timers.first['P'] = [&] { timers.wheel.DelTimer(periodic); };

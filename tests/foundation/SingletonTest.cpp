@@ -41,7 +41,7 @@ TEST(SingletonComponentTest, TheFirstLiveOneIsTheInstance) {
   made.GetSceneObject().Destroy();
   EXPECT_EQ(&SoundBox::GetInstance(), &second);
 
-  // While the world ends, its components still find the instance that ends with them.
+  // While the world is cleared, its components can still find the singleton that goes with them.
   SceneObject::Create("speaker").AddComponent<Speaker>();
   engine::World::Clear();
   EXPECT_EQ(Speaker::heard, &second);
@@ -57,7 +57,7 @@ struct Shot {
 TEST(PoolsTest, ObjectPoolGrowsTo64AndDropsTheRest) {
   auto& pool = Mordane::MObjectPool<Shot>::GetInstance();
   std::vector<std::unique_ptr<Shot>> out;
-  std::map<int, int> madeAt;  // objects that exist after so many were taken
+  std::map<int, int> madeAt;  // how many objects exist, by the number taken so far
   for (int taken = 1; taken <= 70; ++taken) {
     out.push_back(pool.Create());
     madeAt[taken] = Shot::made;

@@ -4,8 +4,8 @@
 
 namespace Mordane {
 
-// A blessed hero at the origin, whose skills need no hands. Timeline 7 hits once; timeline 8 once in each pass of its
-// combo; timeline 9 shows an effect until it is stopped. Skill 90 notes "mark" when it hits.
+// A hero at the origin who has blessings and casts hands-off skills. Timeline 7 hits once. Timeline 8 hits once in each
+// round of its combo. Timeline 9 shows an effect until it is stopped. Skill 90 notes "mark" when it hits.
 class BlessingFixture : public BuffFixture {
  protected:
   void SetUp() override {
@@ -25,7 +25,7 @@ class BlessingFixture : public BuffFixture {
     return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), lastID, at);
   }
   static SkillParams At(const Character& target) { return {{}, Forward, target.GetPosition(), target.CharacterID}; }
-  // A new dynamic buff from the hero, which stacks; its id.
+  // Gives `carrier` a new dynamic buff from the hero, which stacks, and returns the buff's id.
   int Bless(Character& carrier, std::string_view kind, std::string_view columns) {
     Lua(fmt::format("dyn({0}, 'Bless{1}', {{{2}}}); rows.table_buff[{0}].replaceType = 4", ++lastID, kind, columns));
     Add(carrier, lastID);
@@ -39,7 +39,7 @@ class BlessingFixture : public BuffFixture {
     return TimelineManager::GetTimelineEffect(timeline, 0)->GetRootObject().GetPosition();
   }
 
-  // The hero's casts of one skill, as they start.
+  // What the hero's casts of one skill start with.
   struct Start {
     int target;
     Vector3 position, forward, targetPosition;

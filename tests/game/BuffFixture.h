@@ -5,7 +5,7 @@
 
 namespace Mordane {
 
-// Buffs that a hero puts on others, or on itself, along +z. Curve 1 rises by 1 a second, curve 5 by 5.
+// A hero that puts buffs on others or on itself. The buffs point along +z. Curve 1 rises by 1 a second, curve 5 by 5.
 class BuffFixture : public KitTest {
  protected:
   void SetUp() override {
@@ -16,10 +16,10 @@ class BuffFixture : public KitTest {
                                                               "curves"));
     params.forward = Forward;
   }
-  // A new row of this kind; its id.
+  // Adds a row for a new buff of this kind, and returns its id.
   int Row(std::string_view kind, std::string_view columns) {
     Lua(fmt::format("buff({}, '{}', {{{}}})", ++lastID, kind, columns));
-    if (kind == "AttractAndHide")  // its record is spelt otherwise
+    if (kind == "AttractAndHide")  // the name of its record lacks an "f"
       Lua(fmt::format("rows.table_buff[{}].resultConfs[1].type = 'BuffResultConAttractAndHide'", lastID));
     return lastID;
   }
@@ -28,7 +28,8 @@ class BuffFixture : public KitTest {
   static bool HasBuff(const Character& who) {
     return std::ranges::any_of(who.buffComponent->buffDatas, [](const auto& buff) { return !buff->isStop; });
   }
-  // The number of the frame in which its last buff ends; 0 when none does.
+  // Runs frames until `who` has no buff left, and returns the number of the last frame. Returns 0 if 200 frames are not
+  // enough.
   int RunOut(const Character& who, int ms = 50) {
     for (int i = 0; i < 200 && HasBuff(who); ++i) Frame(1, ms);
     return HasBuff(who) ? 0 : frame;

@@ -33,13 +33,13 @@ class BundleStage {
   }
 
   using Files = std::map<std::string, std::string>;
-  // The bundle of assets/res/<name>/.
+  // Writes the bundle of the folder assets/res/<name>/.
   void WriteBundle(const std::string& name, const Files& files) {
     Files assets;
     for (const auto& [file, content] : files) assets["assets/res/" + name + "/" + file] = content;
     engine::Bundle::Write(Mordane::PathHelper::GetAssetsUrl() + "assets/res/" + name + ".orbel3d", assets);
   }
-  // What the bundles of these names need.
+  // Writes the manifest, which tells which other bundles each bundle needs.
   void WriteManifest(const std::map<std::string, std::vector<std::string>>& needs, bool isUpdate = false) {
     engine::BundleManifest manifest;
     const auto bundle = [](const std::string& name) { return "assets/res/" + name + ".orbel3d"; };

@@ -1,7 +1,7 @@
 #pragma once
 #include "presentation/cameras/CameraManager.h"
 
-// The cameras of a main scene and their manager, without any state.
+// Creates the cameras of a main scene and their manager, without any camera state.
 inline Mordane::CameraManager& AddCameras() {
   using namespace Mordane;
   SceneObject &main = SceneObject::Create("Camera"), &ui = SceneObject::Create("UICamera");

@@ -5,8 +5,8 @@ namespace Mordane::ChatWire {
 class GenericCommand;
 }
 
-// The chat service of a CloudServer. It has the room "world", and a conversation for each two players, whose id is
-// theirs in order with a "+" between them.
+// The chat service of a CloudServer. It has the room "world" and a conversation for each pair of players. The id of
+// such a conversation joins the sorted ids of the players: "ann+bob".
 class ChatServer {
  public:
   using Command = Mordane::ChatWire::GenericCommand;
@@ -15,11 +15,11 @@ class ChatServer {
 
   struct Message {
     std::string conversation, from, content;
-    std::string id = {};  // given when it is stored
+    std::string id = {};  // Store() sets it
     int64_t time = 0;
   };
   Message Store(Message message);
-  // To a player with a session; a message without an id is stored first.
+  // Sends a message to a player who has a session. Stores it first if it has no id.
   Message Deliver(const std::string& to, Message message, bool isTransient = false);
   void Push(const std::string& to, Command command);
 
@@ -28,7 +28,7 @@ class ChatServer {
   std::vector<Message> history;
   std::map<std::string, WebSocketServer::Peer*> sessions;
   std::set<int> refused, ignored;  // types of commands
-  bool echoesToSender = false;     // pushes a sent message before it confirms it
+  bool echoesToSender = false;     // sends each message back to its sender before confirming it
   std::function<void(const Command&)> beforeAnswer;
   WebSocketServer sockets;
 

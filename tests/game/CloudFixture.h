@@ -12,7 +12,7 @@
 
 namespace Mordane {
 
-// A started cloud client on a machine of its own, with "ann" logged in, and its stand-in server.
+// A stand-in server, and a started cloud client with a folder of its own, in which "ann" is logged in.
 class CloudFixture : public testing::Test {
  protected:
   CloudFixture() { StartProcess(); }
@@ -43,13 +43,13 @@ class CloudFixture : public testing::Test {
     return user;
   }
 
-  // The result; throws the task's error.
+  // Waits for the task and returns its result, or throws its error.
   template <class T>
   static T Await(const Task<T>& task) {
     StepUntil([&] { return task.IsDone(); });
     return task.Get();
   }
-  // Empty when it succeeds.
+  // Waits for the task and returns its error; empty if it succeeds.
   template <class T>
   static std::string ErrorOf(const Task<T>& task) {
     EXPECT_TRUE(StepUntil([&] { return task.IsDone(); }));
@@ -63,7 +63,7 @@ class CloudFixture : public testing::Test {
       return error.what();
     }
   }
-  // Frames in which no time passes: enough for all that is on its way over the loopback.
+  // Steps frames in which no time passes, so many that everything sent over the loopback arrives.
   static void Settle() {
     int frames = 0;
     StepUntil([&] { return ++frames > 100; });

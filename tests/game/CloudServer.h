@@ -5,8 +5,8 @@
 #include "game/WebSocketServer.h"
 #include "sdk/cloud/DovraValue.h"
 
-// The cloud back end with its friends service, as far as the game uses them. It refuses a request with a wrong
-// signature or an unknown session, and shows a player only his own saves.
+// Stands in for the cloud back end and its friends service, as far as the game uses them. It refuses a request with a
+// wrong signature or an unknown session, and shows a player only his own saves.
 class CloudServer {
  public:
   static constexpr const char *AppId = "app-1", *AppKey = "ct-0123456789";
@@ -14,9 +14,9 @@ class CloudServer {
 
   CloudServer();
 
-  // A notification for all who are online.
+  // Sends a notification to every client that is connected.
   void Notify(const std::string& path, const Mordane::DovraValue& body = {});
-  int Count(const std::string& method, const std::string& pathStart) const;  // of the requests so far
+  int Count(const std::string& method, const std::string& pathStart) const;  // of requests so far
 
   struct Save {
     std::string id, owner, name, fileId;
@@ -34,16 +34,16 @@ class CloudServer {
   struct FriendRequest {
     std::string from, to;
   };
-  std::map<std::string, std::vector<std::string>> friends;  // of each player; everybody's name is "Name of " and his id
-  std::map<std::string, FriendRequest> friendRequests;      // those that wait, by their ids
+  std::map<std::string, std::vector<std::string>> friends;  // by player id; a player's name is "Name of " and the id
+  std::map<std::string, FriendRequest> friendRequests;      // unanswered requests, by their ids
   std::set<std::string> online;
-  std::set<std::string> hidden;  // the search misses them
+  std::set<std::string> hidden;  // players whom the search does not find
   bool wantsNotifications = true;
 
-  // What goes wrong with a request; it is asked before the request has any effect.
+  // What goes wrong with a request. The server calls `mishap` before the request has any effect.
   struct Mishap {
     enum { None, Refused, AnswerLost, AnswerCut } kind = None;
-    int64_t delayMilliseconds = 0;  // of the answer
+    int64_t delayMilliseconds = 0;  // delays the answer
   };
   std::function<Mishap(const HttpServer::Request&)> mishap;
 
@@ -52,7 +52,7 @@ class CloudServer {
 
  private:
   struct Call;
-  // `answer` gives the JSON of the reply.
+  // `answer` returns the JSON of the reply.
   void Route(const std::string& route, std::function<Mordane::DovraValue(const Call&)> answer);
   void RouteUnsigned(const std::string& route, HttpServer::Handler answer);
   void RouteSaves();

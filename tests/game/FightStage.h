@@ -54,7 +54,7 @@ class FightStage {
   Mordane::Battle& battle() { return Mordane::Battle::GetInstance(); }
   int64_t Now() { return battle().fightBattleComponent.time; }
 
-  // A fighter in the battle, with 5000 HP, attack 1000 and sure hits unless told otherwise.
+  // Adds a fighter to the battle. It has 5000 HP, attack 1000 and sure hits, unless `attrs` says otherwise.
   Mordane::Character& Fighter(Mordane::FightCampType camp, Mordane::FightUnitType type,
                               const engine::Vector3& position = {},
                               std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {

@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-// The game server's end of a connection on the loopback address, moved by hand. Nothing of it waits but Accept.
+// The game server's end of a connection on the loopback address. The test reads and writes by hand. Only Accept waits.
 class GameServer {
  public:
   explicit GameServer(int backlog = 8) {
@@ -23,7 +23,7 @@ class GameServer {
   GameServer(const GameServer&) = delete;
   int Port() const { return ntohs(address.sin_port); }
 
-  // Takes the next client, in the place of the last one.
+  // Waits for the next client, which replaces the last one.
   void Accept() {
     Close();
     if ((peer = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK)) < 0) throw std::runtime_error("no client came");
@@ -37,11 +37,11 @@ class GameServer {
     if (connect(filler, Address(), sizeof address)) throw std::runtime_error("the backlog cannot be filled");
   }
 
-  // How much of it the system took.
+  // Returns how many bytes the system accepted.
   size_t Write(std::string_view bytes) const {
     return std::max<ssize_t>(send(peer, bytes.data(), bytes.size(), MSG_NOSIGNAL), 0);
   }
-  // All that has come so far.
+  // Returns all bytes received so far.
   const std::string& Read() {
     char bytes[1 << 16];
     for (ssize_t count; (count = read(peer, bytes, sizeof bytes)) > 0;) received.append(bytes, count);

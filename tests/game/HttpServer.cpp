@@ -22,7 +22,7 @@ using namespace engine;
 
 namespace {
 
-// A key and a certificate signed by itself, made when they are first needed.
+// A key and its self-signed certificate, made when they are first needed.
 struct Identity {
   TemporaryFolder folder;
   SSL_CTX* context = SSL_CTX_new(TLS_server_method());
@@ -60,13 +60,13 @@ struct Identity {
   }
 };
 
-// Carries one request, or a stream after it.
+// A connection carries one request. A stream may follow it.
 struct Connection {
   int socket;
   SSL* tls = nullptr;
   std::shared_ptr<HttpServer::Stream> stream = std::make_shared<HttpServer::Stream>();
   bool hasRequest = false;
-  std::optional<HttpServer::Reply> reply;  // until its time has come
+  std::optional<HttpServer::Reply> reply;  // waits here until `replyAt`
   int64_t replyAt = 0;
 
   Connection(int accepted, bool isSecure) : socket(accepted) {
@@ -86,7 +86,7 @@ struct Connection {
     close(socket);
   }
 
-  // Notes a connection that has ended.
+  // Returns whether a read or write moved any bytes, and notes when the connection has ended.
   bool Moved(ssize_t count) {
     if (count > 0) return true;
     const int why = tls ? SSL_get_error(tls, static_cast<int>(count)) : 0;
@@ -171,7 +171,7 @@ struct HttpServer::Parts {
   bool isSecure = false;
   int listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   int port = 0;
-  std::list<std::pair<std::string, Handler>> routes;  // the last one given first
+  std::list<std::pair<std::string, Handler>> routes;  // the newest first
   std::list<Connection> connections;
 };
 
@@ -240,7 +240,7 @@ bool StepUntil(const std::function<bool()>& isDone, float frameSeconds) {
   const auto limit = steady_clock::now() + seconds(20);
   for (int frame = 0; !isDone(); ++frame) {
     if (steady_clock::now() > limit) return false;
-    if (frame > 50) std::this_thread::sleep_for(microseconds(200));  // it waits for something outside the frame
+    if (frame > 50) std::this_thread::sleep_for(microseconds(200));  // what `isDone` waits for comes from outside
     World::Step(frameSeconds);
   }
   return true;

@@ -6,8 +6,8 @@
 
 #include "engine/net/Http.h"
 
-// A web server on the loopback address, over real sockets, with or without TLS. The frame moves it on, as it does the
-// client: it has no thread, and its handlers run on the test's own.
+// A web server on the loopback address that uses real sockets, with or without TLS. It has no thread: it works in each
+// frame, as the client does, and its handlers run on the test's thread.
 //
 //   HttpServer server;
 //   server.On("GET /down/version.txt", {.body = "1.2.7"});
@@ -17,30 +17,30 @@
 class HttpServer {
  public:
   struct Request {
-    std::string method, target;  // the target as it was sent: "/users/a%20b?limit=1"
-    std::string path;            // without the query, not decoded
+    std::string method, target;  // the target as the client sent it: "/users/a%20b?limit=1"
+    std::string path;            // the target without its query, not decoded
     engine::HttpHeaders headers;
     std::string body;
-    std::string Query(std::string_view name) const;  // decoded; empty when there is none
+    std::string Query(std::string_view name) const;  // the decoded value; empty when the query lacks the name
   };
 
   // The bytes of a connection that is no longer HTTP, such as a WebSocket.
   struct Stream {
-    std::string input;   // has come; take from it what you have read
-    std::string output;  // goes out with the next frames
+    std::string input;   // received bytes; the reader removes what it has used
+    std::string output;  // bytes to send in the next frames
     std::function<void()> onInput;
-    bool closes = false;    // set it to close once the output is out
-    bool isClosed = false;  // by either side
+    bool closes = false;    // set this to close the connection once `output` is sent
+    bool isClosed = false;  // by the client or the server
   };
 
   struct Reply {
     int status = 200;
     std::string body = {};
     engine::HttpHeaders headers = {};
-    int64_t delayMilliseconds = 0;  // of the engine's clock, which only a test's steps move
-    bool drops = false;             // closes without an answer
-    size_t cutAfter = SIZE_MAX;     // closes after so many bytes of the body, though it announced all
-    std::function<void(std::shared_ptr<Stream>)> takeOver = {};  // gets the connection after the reply's head
+    int64_t delayMilliseconds = 0;  // in the engine's time, which passes only while the test steps frames
+    bool drops = false;             // closes the connection without an answer
+    size_t cutAfter = SIZE_MAX;     // sends only this many bytes of the body, but announces its full length
+    std::function<void(std::shared_ptr<Stream>)> takeOver = {};  // takes the connection after the reply's head
   };
   using Handler = std::function<Reply(const Request&)>;
 
@@ -48,19 +48,21 @@ class HttpServer {
   explicit HttpServer(Security security = Plain);
   ~HttpServer();
 
-  // A route is a method or "*", and a path, which may end in "*". The last one given that fits answers; none gives 404.
+  // A route is a method (or "*") and a path, which may end in "*". If several routes fit a request, the newest answers.
+  // If none fits, the answer is 404.
   void On(std::string route, Handler handler);
   void On(std::string route, Reply reply);
 
   int Port() const;
   std::string Url(const std::string& path = "") const;  // "http://127.0.0.1:40123" and the path
-  // The certificate of all TLS servers of this process, for "127.0.0.1" alone: set Http::caFile to it to trust them.
+  // The file of the certificate that all TLS servers of this process share. It is valid only for "127.0.0.1". Clients
+  // trust it once Http::caFile names this file.
   static std::string CaFile();
-  static std::string KeyFile();  // its key, for other servers
+  static std::string KeyFile();  // the certificate's key, for servers of other classes
 
-  std::vector<Request> requests;  // all that came, in order
+  std::vector<Request> requests;  // all requests so far, in order
 
-  // Accepts, reads, answers and writes what it can without waiting. Each frame does it for every server.
+  // Accepts, reads, answers and writes what it can without waiting. Each frame calls this for every server.
   void Pump();
 
  private:
@@ -68,5 +70,5 @@ class HttpServer {
   std::unique_ptr<Parts> parts;
 };
 
-// Steps frames of this length until `isDone`; false when that takes more than 20 seconds of the machine's time.
+// Steps frames of this length until `isDone` returns true. Gives up and returns false after 20 seconds of real time.
 bool StepUntil(const std::function<bool()>& isDone, float frameSeconds = 0);

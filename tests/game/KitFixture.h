@@ -6,7 +6,7 @@
 
 namespace Mordane {
 
-// Whole kits: rows of every family by the name of their kind.
+// For tests of whole kits. The Lua functions add rows for bullets, buffs and dynamic buffs by the name of their kind.
 class KitTest : public CastTest {
  protected:
   void SetUp() override {

@@ -3,7 +3,8 @@
 
 namespace Mordane {
 
-// A Leopard at the origin, looking along +z. Its arrows fly half a metre in a frame, and touch a monster from 1 m.
+// A Leopard at the origin, looking along +z. Its arrows fly half a metre in a frame, and hit a monster at a distance of
+// 1 m.
 class LeopardFixture : public KitTest {
  protected:
   enum Shots { Common = 11, Skewer, Boom, Recycle, Special };
@@ -31,7 +32,7 @@ class LeopardFixture : public KitTest {
     Lua("Mordane.CharacterManager.MainPlayer:AddLuaComponent(6, script)");
   }
 
-  // It faces the Leopard's place, so that arrows from there don't hit its back.
+  // The monster faces the origin, where the Leopard stands, so that arrows do not hit its back.
   Character& Monster(const Vector3& position = {}, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
     Character& monster = KitTest::Monster(position, attrs);
     monster.SetForward(FightMathUtils::Normalized2D(-position, Forward));
@@ -43,7 +44,7 @@ class LeopardFixture : public KitTest {
                     size, more));
     BuffManager::AddBuff(hero, Quiver);
   }
-  // A dynamic buff of the Leopard with one result; its id.
+  // Gives the Leopard a new dynamic buff of its kit with one result, and returns the buff's id.
   int Give(std::string_view kind, std::string_view columns) {
     Lua(fmt::format("dyn({}, 'HeroLeopard{}', {{{}}})", ++lastBuffID, kind, columns));
     BuffManager::AddBuff(hero, lastBuffID);
@@ -53,7 +54,7 @@ class LeopardFixture : public KitTest {
   void NoteEvent(const char* name) {
     FightEventManager::RegisterEntityEvent(hero, [name](Event&) { Note(name); });
   }
-  // What the Leopard's script was told since the last call: "(1)(2)()".
+  // Checks the arguments of all calls to the Leopard's script since the last check: "(1)(2)()".
   void ExpectTold(std::string_view calls) { Lua(fmt::format("assert(told == '{}', told) told = ''", calls)); }
 
   BulletData& Arrow(int id, BulletParams params = {.castForward = Forward}) {

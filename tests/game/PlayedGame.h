@@ -3,7 +3,7 @@
 #include "engine/Log.h"
 #include "host/Play.h"
 
-// A game played to its end, as the program would with these arguments.
+// Plays a game to its end, as the program does with these arguments.
 struct PlayedGame {
   explicit PlayedGame(const std::vector<std::string>& arguments) {
     using namespace engine;
@@ -26,5 +26,5 @@ struct PlayedGame {
 
   int exitCode = 1;
   std::string printed;
-  std::string complaints;  // warnings and errors, one a line
+  std::string complaints;  // warnings and errors, one per line
 };

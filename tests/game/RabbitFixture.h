@@ -6,13 +6,13 @@ namespace Mordane {
 // A Rabbit at the origin, looking along +z.
 class RabbitFixture : public KitTest {
  protected:
-  // It faces the Rabbit's place, so that hits from there don't come from behind.
+  // The monster faces the origin, where the Rabbit stands, so that the Rabbit does not hit it from behind.
   Character& Monster(const Vector3& position, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
     Character& monster = KitTest::Monster(position, attrs);
     monster.SetForward(FightMathUtils::Normalized2D(-position, Forward));
     return monster;
   }
-  // A buff of the Rabbit's kit with one result; its id.
+  // Gives `who` a new buff of the Rabbit's kit with one result, and returns the buff's id.
   int Give(Character& who, std::string_view kind, std::string_view columns = "") {
     Lua(fmt::format("buff({}, 'HeroRabbit{}', {{{}}})", ++lastID, kind, columns));
     BuffManager::AddBuff(who, lastID);
@@ -20,13 +20,13 @@ class RabbitFixture : public KitTest {
   }
   int Give(std::string_view kind, std::string_view columns) { return Give(hero, kind, columns); }
   void Remove(int buffID) { BuffManager::RemoveBuffByID(hero, buffID, false); }
-  // A new skill of its kit; its id.
+  // Adds a row for a new skill of the Rabbit's kit, and returns its id.
   int Row(std::string_view kind, std::string_view columns, SkillType type = SkillType::CommonAttack) {
     Lua(fmt::format("skill({}, {{type = 'SkillResultConfHeroRabbit{}', {}}}, {{skillType = {}}})", ++lastID, kind,
                     columns, static_cast<int>(type)));
     return lastID;
   }
-  // Frames count from here.
+  // Casts a skill. `frame` counts from this cast on.
   void Cast(int id) {
     frame = 0;
     shots.clear();
@@ -41,7 +41,7 @@ class RabbitFixture : public KitTest {
   int Sweet() const { return AttrOf(hero, AttrType::HeroRabbitSweetValue); }
   void SetSweet(int value) { AttrManager::SetAttr(hero, AttrType::HeroRabbitSweetValue, value); }
   static int LostHP(const Character& who) { return AttrOf(who, AttrType::FinalMaxHP) - HPOf(who); }
-  // The play of this timeline among the latest hundred plays, or none.
+  // Returns the newest play of this timeline, or null if none of the last hundred plays is one.
   static const Timeline::Timeline* Playing(int configID) {
     const int next = TimelineManager::PlayTimeline(configID, TimelineData::Create());
     TimelineManager::StopTimelineImmediately(next);

@@ -7,7 +7,7 @@
 
 namespace Mordane {
 
-// By which records tell their kind; their classes set them.
+// The columns that tell the kind of a record. Its class sets them, so they get no random values.
 constexpr const char* KindColumns[] = {"resultType", "triggerType", "effectType", "flyType", "rangeType", "filterType"};
 
 TypeList AllKinds() {
@@ -16,7 +16,7 @@ TypeList AllKinds() {
        {SkillResults::Confs(), BuffResults::Confs(), BuffTriggers::Confs(), MDynamicBuffResults::Confs(),
         MDynamicBuffTriggers::Confs(), BulletFlies::Confs(), FightEffects::Confs()})
     all.insert(all.end(), family.begin(), family.end());
-  // Those that other tests have added have negative numbers.
+  // The kinds that tests have added have negative numbers.
   std::erase_if(all, [](const TypeInfo* type) {
     const Ref<Counted> record = MakeObject(*type);
     return std::ranges::any_of(KindColumns, [&](const char* column) {
@@ -92,7 +92,7 @@ T RandomRecords::ValueFor(const std::string& name) {
   if constexpr (std::is_same_v<T, int>) {
     return WholeFor(name);
   } else if constexpr (std::is_same_v<T, int64_t>) {
-    return Has(name, {"soldier"}) || Chance(20) ? -1 : 0;  // masks
+    return Has(name, {"soldier"}) || Chance(20) ? -1 : 0;  // only masks have this type
   } else if constexpr (std::is_enum_v<T>) {
     return static_cast<T>(random.Range(0, 4));
   } else if constexpr (std::is_same_v<T, float>) {

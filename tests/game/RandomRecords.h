@@ -6,20 +6,21 @@
 
 namespace Mordane {
 
-// The records of all kinds of all families that have a member.
+// The record types of all kinds of skill, buff, trigger, shot and effect, without the kinds that tests have added.
 TypeList AllKinds();
 
-// Fills records of any kind by their descriptions, with values that suit the names of their columns, and now and then
-// with 0, a negative or a huge one.
+// Fills records of any kind with random values. Most values suit the name of their column; now and then one is 0,
+// negative or huge.
 class RandomRecords {
  public:
-  // Rows name the skills, buffs and shots from firstID on, so many of each, and the timelines and curves 1 to 3.
+  // The records refer to this many skills, buffs and shots, whose ids start at firstID, and to timelines and curves 1
+  // to 3.
   static constexpr int RowCount = 4;
-  // Kinds with `word` in their names are preferred, since those of one kit need each other.
+  // Prefers kinds with `word` in their names, because the kinds of one kit need each other.
   RandomRecords(int seed, int itsFirstID, std::string itsWord);
 
-  Ref<Counted> Make(const TypeInfo& type);     // of this very class
-  Ref<Counted> MakeAny(const TypeInfo& base);  // of any class that stands for it
+  Ref<Counted> Make(const TypeInfo& type);     // a record of exactly this class
+  Ref<Counted> MakeAny(const TypeInfo& base);  // a record of a random class derived from `base`
 
  private:
   void Fill(const FieldInfo& field, void* place);

@@ -15,8 +15,8 @@
 
 namespace Mordane {
 
-// A phone with a start object that only runs routines, the scripts, and a native side whose commands are recorded.
-// In the scripts, Hear("x") is a function that notes its calls with their arguments.
+// A phone with scripts, a start object that only runs routines, and a native side that records its commands.
+// In the scripts, Hear("x") returns a function that notes each call with its arguments.
 class ServiceFixture : public testing::Test {
  protected:
   ServiceFixture() {
@@ -60,14 +60,14 @@ class ServiceFixture : public testing::Test {
   }
 
   void Lua(std::string_view text) { scripts.RunText(text, "test"); }
-  // Empty when it runs through.
+  // The error that the text raises; empty if there is none.
   std::string LuaError(std::string_view text) try {
     Lua(text);
     return "";
   } catch (const ScriptError& error) {
     return error.what();
   }
-  // What the scripts heard since the last call, once that is at least so many calls.
+  // Waits until the scripts have noted at least `count` calls, and returns what they noted since the last Heard().
   static std::string Heard(int count = 0) {
     EXPECT_TRUE(StepUntil([&] { return CallScript<int>("Count") >= count; }));
     return CallScript<std::string>("Take");
@@ -77,7 +77,7 @@ class ServiceFixture : public testing::Test {
   }
   bool Logged(std::string_view part) const { return log.find(part) != log.npos; }
 
-  // The commands since the last call, each as its method and its arguments, or as its method alone.
+  // The commands to the native side since the last call of this function, each with or without its arguments.
   using Texts = std::vector<std::string>;
   static Texts Commands(bool withArguments = true) {
     Texts commands;
@@ -89,7 +89,7 @@ class ServiceFixture : public testing::Test {
     }
     return commands;
   }
-  // From now on the native side answers the method so.
+  // From now on the native side answers this method with `result`.
   static void Answer(const std::string& method, Result result) {
     HeadlessServices::Get().replies[method] = [result](const Json&) { return result; };
   }

@@ -3,10 +3,10 @@
 #include "engine/Application.h"
 #include "engine/files/File.h"
 
-// A started sound service with banks of the test's own, and all that the sound engine records. It takes one frame.
+// A started sound service with the test's own banks. Notes what the sound engine does. The constructor steps one frame.
 class SoundStage {
  public:
-  using Banks = std::map<std::string, std::string>;  // the events of each: R"("bark": {"seconds": 1}, ...)"
+  using Banks = std::map<std::string, std::string>;  // the events of each bank: R"("bark": {"seconds": 1}, ...)"
 
   explicit SoundStage(Banks banks) {
     using namespace Mordane;
@@ -20,7 +20,7 @@ class SoundStage {
   }
   ~SoundStage() { engine::SoundEngine::recorder = nullptr; }
 
-  // Since the last call: "post bark on Dog|end bark on Dog|".
+  // What the sound engine did since the last call: "post bark on Dog|end bark on Dog|".
   std::string Heard() { return std::exchange(heard, {}); }
 
  private:

@@ -1,4 +1,5 @@
-// Slow to compile: this file includes as little of our own as it can, and has no precompiled header.
+// This file is slow to compile. It includes as little of our own code as it can and has no precompiled header, so that
+// few changes rebuild it.
 #include "game/WebSocketServer.h"
 
 #include <boost/asio/ip/tcp.hpp>
@@ -34,7 +35,7 @@ asio::io_context& GetContext() {
 
 template <class Wire>
 struct Session : WebSocketServer::Peer, std::enable_shared_from_this<Session<Wire>> {
-  std::shared_ptr<WebSocketServer*> server;  // points to none when it is gone
+  std::shared_ptr<WebSocketServer*> server;  // points to null once the server is gone
   beast::websocket::stream<Wire, false> stream;
   beast::flat_buffer buffer;
   beast::http::request<beast::http::empty_body> request;

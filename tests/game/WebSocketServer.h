@@ -11,18 +11,18 @@ class WebSocketServer {
   struct Peer {
     virtual ~Peer() = default;
     virtual void Send(std::string message, bool isText = false) = 0;
-    virtual void SendRaw(const std::string& bytes) = 0;  // without a frame around them
+    virtual void SendRaw(const std::string& bytes) = 0;  // without a WebSocket frame around them
     virtual void Close(int code) = 0;
-    virtual void Drop() = 0;  // without a word
+    virtual void Drop() = 0;  // without a close message
 
     std::string target;
     std::map<std::string, std::string> headers;
     std::vector<std::string> messages;
     bool isOpen = false, wasText = false;
-    int closeCode = 0;  // that the client sent
+    int closeCode = 0;  // the code that the client sent
   };
 
-  // With the PEM files of a certificate and its key it speaks TLS.
+  // The server speaks TLS if it gets the PEM files of a certificate and its key.
   explicit WebSocketServer(const std::string& certificateFile = "", const std::string& keyFile = "");
   ~WebSocketServer();
 
@@ -31,8 +31,8 @@ class WebSocketServer {
 
   enum class Mood { Accepts, Refuses, IsSilent };
   Mood mood = Mood::Accepts;
-  int attempts = 0;                          // connections that were made, also those that it refused
-  std::vector<std::shared_ptr<Peer>> peers;  // those that it accepted
+  int attempts = 0;                          // connections so far, with those that the server refused
+  std::vector<std::shared_ptr<Peer>> peers;  // connections that the server accepted
   std::function<void(Peer&, const std::string& message)> onMessage;
 
  private:

@@ -12,8 +12,9 @@ PlayedGame PlayWith(const std::string& changes, const char* steps = "6000") {
   return PlayedGame({folder.ToString(), "--steps", steps});
 }
 
-// For each row of table_blessing, the names that show it at work: those of the skills and buffs in its file, but for
-// the buffs that are given at the start. Those count only for a blessing that has nothing else.
+// For each blessing, lists the names that appear in the log when the blessing works. They are the names of the skills
+// and buffs in the blessing's file. Buffs that the blessing gives at the start are listed only if there is nothing
+// else.
 std::map<std::string, std::vector<std::string>> ListBlessings() {
   const PlayedGame game = PlayWith(R"(
     local Rows = require "rows"

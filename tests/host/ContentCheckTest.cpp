@@ -12,7 +12,7 @@ std::string Kit(const std::string& table, const std::string& row) {
 }
 std::string Points(const std::string& points) { return R"({"ID": 990001, "PointConfigs": [)" + points + "]}"; }
 
-// None of these is used in the first frames, most of them never.
+// The first frames use none of this data, so only a check of all content can find the mistakes.
 TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
   const std::string kit = "tables/kits/mine.lua", changes = "scripts/changes.lua", timeline = "timelines/990001.json";
   const std::string skill = "{ resultConf = { type = 'SkillResultConfMonsterCommon', ";

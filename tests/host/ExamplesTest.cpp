@@ -8,7 +8,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Those with a start of their own are other games, and have tests of their own.
+// Lists the examples that change the sample fight. An example with its own main.lua is another game, with its own test.
 std::vector<std::string> ListFights() {
   std::vector<std::string> names;
   for (const auto& entry : fs::directory_iterator(SourceFolder() + "/examples"))

@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-// From the files of a folder, through the packer and the start-up, to what the scripts see.
+// Covers the whole way from the files in a folder, through the packer and the start-up, to what the scripts see.
 TEST(LevelSceneTest, AFolderBringsASceneWithItsFilesAndATimelineMovesTheCamera) {
   const TemporaryFolder folder;
   Texture heights;

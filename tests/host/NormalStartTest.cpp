@@ -6,7 +6,7 @@ using namespace Mordane;
 
 namespace {
 
-// As the README tells it: a game is packed, its files go into an archive, and a folder is the server.
+// Follows the README: pack the new version, zip its files, and use a folder as the server.
 TEST(NormalStartTest, AHotFixFromAFolderChangesTheGame) {
   const TemporaryFolder folder;
   for (const std::string version : {"1.0.0", "1.0.1"}) {

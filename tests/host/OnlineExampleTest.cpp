@@ -19,7 +19,7 @@ TEST(OnlineExampleTest, LogsInSavesChatsAndListsFriends) {
                              {"account", DovraMap{{"userId", "ann"}, {"sessionToken", CloudServer::SessionOf("ann")}}}};
   engine::WriteFile(folder / "settings.json", DovraValue(settings).ToJson());
 
-  // Each game has a new folder: the second knows of the first only through the cloud.
+  // Each game saves into a new folder, so the second game knows of the first only through the cloud.
   for (const std::string visit : {"1", "2"}) {
     const PlayedGame game(
         {SourceFolder() + "/examples/online", "--settings", folder / "settings.json", "--step-ms", "1"});

@@ -51,7 +51,7 @@ TEST(PlayFailureTest, OutputThatIsLostIsAFailure) {
 TEST(PlayFailureTest, ASignalEndsTheGameAndLeavesNoFolder) {
   for (const int signal : {SIGTERM, SIGHUP}) {
     const TemporaryFolder folder;
-    WriteFile(folder / "unread.txt", "");  // its warning comes while the game is packed
+    WriteFile(folder / "unread.txt", "");  // the packer warns of this file, and the listener then sends the signal
     const auto handler = std::signal(signal, SIG_DFL);
     const int listener = AddLogListener([&](LogLevel level, std::string_view) {
       if (level == LogLevel::Warning) std::raise(signal);

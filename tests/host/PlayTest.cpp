@@ -39,7 +39,7 @@ TEST(PlayTest, PlaysAFolderOfScripts) {
     const char* script;
     int exitCode;
     const char* printed;
-    const char* error;  // what the log names
+    const char* error;  // a part of the reported error
   };
   const Case cases[] = {
       {"a game that quits",

@@ -88,7 +88,7 @@ constexpr bool IsBuiltForSpeed = true;
 constexpr bool IsBuiltForSpeed = false;
 #endif
 
-// Of processor time, the start included. It takes about a sixth of that.
+// The limit of one second is processor time and includes the start. The game needs about a sixth of it.
 TEST(SampleGameTest, TenMinutesPassInLessThanASecond) {
   const TemporaryFolder folder;
   WriteFile(folder / "scripts/changes.lua",

@@ -5,7 +5,8 @@
 namespace Mordane {
 namespace {
 
-// Buff 1 keeps 3 balls for 3 seconds, 2 makes that 4 for half as long, 3 gives attack for up to 3 of them.
+// Buff 1 lets the hero keep 3 balls for 3 seconds. Buff 2 makes that 4 balls for half the time. Buff 3 adds attack for
+// each ball, up to 3.
 class AngryTest : public BuffFixture {
  protected:
   void SetUp() override {

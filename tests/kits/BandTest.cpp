@@ -12,7 +12,7 @@ constexpr AttrType Counters[] = {AttrType::NoMove,        AttrType::NoTurn,     
                                  AttrType::NoEnemyTarget, AttrType::NoDebuff,      AttrType::NoEnemyDamage,
                                  AttrType::NoCollide,     AttrType::AISpecialState};
 
-// A hero at the origin. Its script summons `unit`.
+// The hero stands at the origin. Its script summons the character whose id is in the Lua variable `unit`.
 class BandTest : public BuffFixture {
  protected:
   void SetUp() override {
@@ -29,7 +29,7 @@ class BandTest : public BuffFixture {
         skill(1, columns, row) end)");
     hero.AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter), CallScript<ScriptValue>("Leader"));
   }
-  // One of the band, and a summon of the hero as well.
+  // Adds a follower both to the hero's band and to its summons.
   Character& Join(const Vector3& position = {}, int teamSize = 1) {
     Character& follower = Follower(position);
     follower.AddCharacterComponent<AssetComponent>();
@@ -46,7 +46,7 @@ class BandTest : public BuffFixture {
   int Link() { return SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0); }
   static QuilbitBlackboard& NotesOf(const Character& who) { return static_cast<QuilbitBlackboard&>(*who.blackboard); }
   static bool IsHidden(const Character& who) { return !who.IsEnabled() && !who.asset->GetVisible(); }
-  // What keeps it from being as it was.
+  // Lists what still restricts or hides a character. The list is empty when nothing does.
   static std::string Burdens(const Character& who) {
     std::string text;
     for (const AttrType counter : Counters)
@@ -62,7 +62,7 @@ class BandTest : public BuffFixture {
       Note(args.state == SoldierTiredState::TiredEnter ? fmt::format("tired:{}@", args.casterGID) : "up");
     });
   }
-  // As a script may: without its callback. Ids count up.
+  // Stops the newest timeline, which has the highest id, without calling its callback. Scripts can do that.
   static void StopLastTimeline() {
     int id = 100;
     while (id > 0 && !TimelineManager::GetTimeline(id)) --id;
@@ -85,7 +85,7 @@ TEST_F(BandTest, ACircleBeginsTowardsZAndItsEffectsNeedNoFollower) {
 TEST_F(BandTest, AWedgeGathersChargesAsWideAsItIsAndFliesApart) {
   Character &first = Join({0, 0, 8}), &second = Join(), &third = Join();
   hero.SetForward({1, 0, 0});
-  Monster({1, 0, 2.9f});  // only within the radius of 2.5 that three followers make
+  Monster({1, 0, 2.9f});  // in reach only because three followers widen the radius to 2.5
   Monster({1, 0, -3.1f});
   const int thrown = Row("AttrChange", "");
   Add(hero, "RushFormationTriangle",
@@ -94,7 +94,7 @@ TEST_F(BandTest, AWedgeGathersChargesAsWideAsItIsAndFliesApart) {
                   "soldierSeparateMinDistance = 2, soldierSeparateMaxDistance = 3, soldierRushFinishBuffIDs = {{{}}}",
                   thrown));
   Frame(2);
-  ExpectNear(first.GetPosition(), {1.25f, 0, 3});  // a quarter of the way, then half of the rest
+  ExpectNear(first.GetPosition(), {1.25f, 0, 3});  // frame 1: a quarter of the way, frame 2: half of the rest
   Frame(2);
   ExpectNear(second.GetPosition(), {1, 0, -1});
   ExpectNear(third.GetPosition(), {2, 0, 0});
@@ -157,7 +157,7 @@ TEST_F(BandTest, AWallPushesWhomItMeetsAndThenTheLivingCast) {
   Character &pusher = Join(), &blocked = Join(), &dead = Join();
   const Character& enemy = Monster({0, 0, 3.7f});
   Fighter(FightCampType::Red, FightUnitType::Elite, {3.2f, 0, 0}, {{AttrType::EntityRushBlock, 1}});
-  Hero({0, 0, 4}, {{AttrType::EntityRushBlock, 1}});  // a friend is not in the way
+  Hero({0, 0, 4}, {{AttrType::EntityRushBlock, 1}});  // friends do not block the followers
   Lua("skill(5, {type = 'SkillResultConfHeroCommon'}, {releaseRange = 3})");
   const int shove = Row("BeatBackFlash", "");
   Add(hero, "HeroSkillShieldSoldier",
@@ -324,7 +324,7 @@ TEST_F(BandTest, ATiredFollowerGetsUpOnceWhateverHappensToItsRest) {
       {1, 1, nothing, "up14"},
       {99, 1, nothing, "up4"},
       {1, 2, kill, "up16"},
-      {1, 6, kill, "up20"},  // while it gets up
+      {1, 6, kill, "up20"},  // killed while it gets up
       {1, 6, [](Character&) { StopLastTimeline(); }, "up7"},
       {1, 2, Raise<FightEventArgsSoldierTiredStateRemove>, "up2"},
       {1, 6, BuffManager::ClearAllBuffs, ""},
@@ -344,7 +344,8 @@ TEST_F(BandTest, ATiredFollowerGetsUpOnceWhateverHappensToItsRest) {
   }
 }
 
-// Each cause with each other one, and something that ends them at a moment of its own or within what the scripts hear.
+// A leader and a follower are held for two causes at once. The test tries every pair of causes, every way to end them,
+// and several moments for that end.
 TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
   Lua("link {gatherTime = 200} bullet(3, 'MonsterForwardBindFollower', {speed = 1, totalTime = 300})");
   const int tiring = Row("SoldierTired", "tiredTime = 300");
@@ -370,7 +371,8 @@ TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
   };
   for (int pair = 0; pair < Causes * Causes; ++pair)
     for (size_t end = 0; end < std::size(ends); ++end)
-      for (const int moment : {2, 5, -1, -2, -3}) {  // a frame; below 0: the change of its NoSkill with this number
+      // 2: in frame 2, -2: within the follower's second change of NoSkill.
+      for (const int moment : {2, 5, -1, -2, -3}) {
         SCOPED_TRACE(fmt::format("causes {} {}, end {}, moment {}", pair / Causes, pair % Causes, end, moment));
         const Ref<Character> leader = &Hero(), follower = &Follower({1, 0, 1}), unit = &Follower({});
         const Scene scene{*leader, *follower, *unit};

@@ -96,7 +96,7 @@ TEST_F(BlessingCastTest, RingsSpreadFromTheirOwnCentreAtTheirOwnPace) {
       {"BlessLightningPlasmaField", "", "start0 hit7 end10", {.speedExtraRatio = 10000}},
       {"BlessLightningPlasmaField", "", "start0 hit7 end20", {.radiusExtraRatio = 1}},
       {"BlessLightningPlasmaField", "", "start0 hit9 end20", {.annulusWidthExtraRatio = 2}},
-      {"HeroPlasmaField", "skillExpID = 7", "start0 hit5 end20"},  // it outlasts its picture
+      {"HeroPlasmaField", "skillExpID = 7", "start0 hit5 end20"},  // the field outlasts its timeline
       {"MonsterPlasmaField", "", "start0 hit13 end20"},
       {"MonsterPlasmaField", "isCastAtTargetPos = true", "start0 hit5 end20"},
   };

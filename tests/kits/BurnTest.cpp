@@ -5,7 +5,7 @@
 namespace Mordane {
 namespace {
 
-// Buff 1 is a burn of up to 10 stacks, 30 for each, once a second; it stacks.
+// Buff 1 is a burn of up to 10 stacks. Each stack deals 30 damage a second.
 class BurnTest : public BlessingFixture {
  protected:
   void SetUp() override {
@@ -23,7 +23,7 @@ class BurnTest : public BlessingFixture {
   static void Modify(Character& enemy, int addCount, int addRatio = 0) {
     Ask(enemy, FightEventArgsBlessBurnStackCountModify{.addCount = addCount, .addRatio = addRatio});
   }
-  // "-30@20": what it loses, and when.
+  // Notes 30 damage in frame 20 as "-30@20", and as "-30!@20" if the hit is critical.
   static void NoteDamage(Character& enemy) {
     FightEventManager::RegisterEntityEvent(enemy, [](FightEventArgsBeDamaged& args) {
       Note(fmt::format("-{}{}@", DamageManager::GetActualDamageValue(args.damageResult),
@@ -67,7 +67,7 @@ TEST_F(BurnTest, AFollowersBurnIsCorrectedByItsLeaderAndBurnsDown) {
 TEST_F(BurnTest, CorrectionsChangeTheFirstTick) {
   AttrManager::SetAttr(hero, AttrType::Cri, 10000);
   AttrManager::SetAttr(hero, AttrType::CriDam, 5000);
-  AttrManager::SetHP(hero, 2000, 0);  // 60 % are lost
+  AttrManager::SetHP(hero, 2000, 0);  // the hero has lost 60 % of its HP
   const struct {
     const char *kind, *columns;
     int frames, damage;
@@ -129,7 +129,7 @@ TEST_F(BurnTest, NothingStaysOfOneThatEndsEarly) {
   Raise<FightEventArgsBlessBurnRemove>(removed);
   Character& emptied = Ignite(Monster(), 3);
   Modify(emptied, -5);
-  // This one is cured while the hero is still being asked about it.
+  // This enemy's burn is removed while the hero is still being asked to correct it.
   Character& cured = Monster();
   Hear([&cured](FightEventArgsBlessBurnEffectCorrect&) { BuffManager::RemoveBuffByID(cured, 1, false); });
   Ignite(cured, 3);
@@ -167,7 +167,8 @@ TEST_F(BurnTest, TheSpreadSurvivesBurnsThatEndInItsMiddleAndStopsWithTheLast) {
   EXPECT_EQ(StacksOf(first), 5);
   EXPECT_TRUE(IsUntouched(second));
 
-  // One who is gone without a word is forgotten, too: the next burn starts the looks anew.
+  // The blessing also forgets a burning enemy that left the battle without an event. With no burn left, its checks
+  // stop, and the next burn starts them anew.
   Ask(hero, FightEventArgsSpecialStateEnterTarget{.target = second, .specialState = EntitySpecialState::Burn});
   for (Character* enemy : {&first, &high}) Raise<FightEventArgsBlessBurnRemove>(*enemy);
   Frame(3);
@@ -199,23 +200,23 @@ TEST_F(BurnTest, EachFifthStackRepeatsTheRecentDamageAsAnExplosion) {
   Bless(
       enemy, "BurnBoomPerCount",
       "triggerPerCount = 5, triggerInterval = 1000, boomBuffID = 2, damageRecordTime = 1500, damageExtraRatio = 5000");
-  Modify(enemy, 3);  // 6, before any damage
+  Modify(enemy, 3);  // 6 stacks, before the burn has done any damage
   Frame(5);
-  Modify(enemy, 4);  // 10, while it rests
+  Modify(enemy, 4);  // 10 stacks, but the next explosion is not ready yet
   Frame(20);
-  Modify(enemy, 4);  // 14 is no new multiple
+  Modify(enemy, 4);  // 14 stacks: no new multiple of 5
   Frame(45);
-  Modify(enemy, 1);  // the tick of frame 40 is just recent enough
+  Modify(enemy, 1);  // 15 stacks; the damage of frame 40 is just recent enough to count
   Frame(5);
   EXPECT_EQ(Take(), "-1@2 -300@20 -420@40 -420@60 -1260@72");
 
   Raise<FightEventArgsBlessBurnRemove>(enemy);
   Frame(30);
-  Ignite(enemy, 5);  // the explosions have ended with the first burn
+  Ignite(enemy, 5);  // BurnBoomPerCount has ended with the first burn
   Frame(5);
   EXPECT_EQ(Take(), "");
 
-  Bless(enemy, "BurnBoomPerCount", "boomBuffID = 2");  // without a step
+  Bless(enemy, "BurnBoomPerCount", "boomBuffID = 2");  // triggerPerCount is 0: any change sets it off
   Modify(enemy, -1);
   Frame(5);
   EXPECT_EQ(Take(), "-1@112");

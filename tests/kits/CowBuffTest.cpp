@@ -2,7 +2,7 @@
 #include "game/KitFixture.h"
 #include "kits/cow/Events.h"
 
-// The tough shell of the Cow, what lives on it, and broken armor.
+// The Cow's tough shell, the buffs that depend on it, and broken armor.
 namespace Mordane {
 namespace {
 
@@ -93,7 +93,7 @@ TEST_F(CowBuffTest, TheShellIsShownWhileItStandsAndBreaksOnlyByAHit) {
   AddTimeline(6, "Empty@90");
   Lua("buff(3, 'HeroCowBase', {toughShellExpID = 5, toughShellDestroyExpID = 6})");
   Character& cow = Cow(3);
-  // Plays are numbered in turn.
+  // Timelines are numbered in the order of their start.
   const int before = TimelineManager::PlayTimeline(6, TimelineData::Create(0, {}, Forward));
   const auto playing = [&] {
     Frame();

@@ -4,7 +4,7 @@
 namespace Mordane {
 namespace {
 
-// A Dog with a gauge of 100, as its buff keeps it.
+// Dog() makes a Dog that holds up to 100 rage. It gains and pays rage on request, as it would with its buff.
 class DogTest : public CastTest {
  protected:
   void SetUp() override {
@@ -95,7 +95,7 @@ TEST_F(DogTest, LastBlowsAndWhirlwindsRepeatInAWiderArea) {
   const struct {
     int skill;
     Vector3 scale;
-    float z;  // after a lunge, if it has one
+    float z;  // where the Dog ends up: only the first skill lunges
   } cases[] = {{1, {1.4f, 1, 1.4f}, 1}, {2, {1.4f, 1.4f, 1.4f}, 0}};
   for (const auto& [skill, scale, z] : cases) {
     Character &dog = Dog(0), &far = Monster({0, 0, 3.2f});

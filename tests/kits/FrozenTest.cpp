@@ -5,7 +5,7 @@
 namespace Mordane {
 namespace {
 
-// Buff 1 is a cold of 3 stacks that turns into 2, a freeze of a second that 3 strikes break.
+// Buff 1 is cold: with 3 stacks it turns into buff 2. Buff 2 is a freeze of one second, which 3 strikes break.
 class FrozenTest : public BlessingFixture {
  protected:
   void SetUp() override {
@@ -63,7 +63,7 @@ TEST_F(FrozenTest, FullColdTurnsIntoOneFreezeATickLater) {
   EXPECT_EQ(Take(), "frozen6 thawed26");
 
   params.extraStackCount = 7;
-  Add(enemy, 1);  // full from the start
+  Add(enemy, 1);  // the cold is full from the start
   Frame(4);
   Raise<FightEventArgsBlessFrozenColdToFreeze>(enemy);
   Frame();
@@ -176,7 +176,7 @@ TEST_F(FrozenTest, DeathsOfTheNamedKindsFireEffectsWhileThereIsAChance) {
 
 // Balls
 
-// Up to 3 balls circle the hero, who stands at the origin, at a distance of 2 and for 4 seconds.
+// Up to 3 balls circle the hero for 4 seconds at a distance of 2. The hero stands at the origin.
 class FrozenBallTest : public FrozenTest {
  protected:
   void SetUp() override {
@@ -217,7 +217,7 @@ TEST_F(FrozenBallTest, TheyCircleEvenlyUntilTheyStrikeOrTheirTimeIsOver) {
   EXPECT_EQ(GetAngles(), Angles());
   AskForBalls(1);
   Frame();
-  EXPECT_EQ(GetAngles(), Angles{9});  // the circle stood still without balls
+  EXPECT_EQ(GetAngles(), Angles{9});  // the circle did not turn while it had no balls
 }
 
 TEST_F(FrozenBallTest, ACorrectionChangesSpeedAndNumberAtOnceAndTheSizeOfNewOnes) {

@@ -19,7 +19,7 @@ class KnockbackTest : public BuffFixture {
     Add(carrier, lastID);
     return lastID;
   }
-  // 4.25 far in half a second.
+  // Knocks the character back by 4.25 in half a second.
   int Knock(Character& who, std::string_view more = "") {
     return Give(
         who, "Effect",
@@ -118,7 +118,7 @@ TEST_F(KnockbackTest, TheEnemyComesBackWholeWheneverAndHoweverItEnds) {
   };
   float x = 0;
   for (const auto& end : endings)
-    for (const int frames : {0, 3, 12}) {  // waiting, flying, resting
+    for (const int frames : {0, 3, 12}) {  // before, during and after the flight
       SCOPED_TRACE(fmt::format("ending {} after {}", &end - endings, frames));
       if (!hero.GetBattle()) battle().AddCharacter(hero);
       Character& who = Monster({x += 5, 0, 0});

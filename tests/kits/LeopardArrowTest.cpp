@@ -145,7 +145,7 @@ TEST_F(LeopardArrowTest, AReturningArrowWaitsPassesWallsAndIsCaught) {
   EXPECT_EQ(Take(), fmt::format("count=1@{0} gone{0}", (delay + 1050 + 49) / 50));
   EXPECT_NEAR(arrow.position.z, 1.5f, 0.001f);
   EXPECT_EQ(LostHP(host), 0);
-  EXPECT_EQ(LostHP(wall), 1200);  // in its back
+  EXPECT_EQ(LostHP(wall), 1200);  // hit in the back
 }
 
 TEST_F(LeopardArrowTest, AReturningArrowShowsItsElementOnItsHitsButNotWhereItIsCaught) {
@@ -307,7 +307,8 @@ TEST_F(LeopardQuiverTest, StuckArrowsFallOnlyWhenTheirBuffWasTheLeopardsOwn) {
   EXPECT_EQ(Arrows(), 4);
 }
 
-// Whoever hears of the arrows takes the quiver away: at the first notice, the second, and so on.
+// The quiver is removed while an event about its arrows is being handled: in round 1 at the first event, in round 2 at
+// the second, and so on.
 TEST_F(LeopardQuiverTest, ItLeavesNothingBehindWheneverItEnds) {
   GiveQuiver(3,
              "isOpenArrowDropDepend = true, isOpenArrowDependBoom = true, arrowDependBoomStack = 2, "
@@ -334,7 +335,7 @@ TEST_F(LeopardQuiverTest, ItLeavesNothingBehindWheneverItEnds) {
   }
 }
 
-// What buffs make of it
+// Buffs that count arrows
 
 using LeopardBuffTest = LeopardFixture;
 

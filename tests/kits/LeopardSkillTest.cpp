@@ -127,7 +127,7 @@ TEST_F(LeopardSkillTest, TheDrawnArrowFliesAsFarAsItsChargeAndSkewersInThePerfec
     SCOPED_TRACE(frames);
     distance = 0, isSkewer = false;
     Hold(1, frames);
-    SkillManager::FinishCharge(hero);  // once more: nothing
+    SkillManager::FinishCharge(hero);  // a second release does nothing
     EXPECT_EQ(IsCasting(), reach > 0);
     Frame(30);
     EXPECT_EQ(std::ranges::count(Take(), 's'), reach > 0);

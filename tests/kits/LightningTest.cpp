@@ -10,7 +10,7 @@ constexpr const char *Arc = "BlessLightningArcLightning", *Ball = "BlessLightnin
 
 class LightningTest : public BlessingFixture {
  protected:
-  // Each hit at it is noted: its name, and the damage unless that is 1000.
+  // Each hit on this enemy adds its name to `hits`, followed by the damage unless that is 1000.
   Character& Enemy(char name, const Vector3& position) {
     Character& enemy = Monster(position, {{AttrType::MaxHP, 100'000}});
     FightEventManager::RegisterEntityEvent(enemy, [this, name](FightEventArgsBeDamaged& args) {
@@ -29,7 +29,7 @@ class LightningTest : public BlessingFixture {
                     kind, own, more, ++lastID));
     return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), lastID, at);
   }
-  // The hits until all casts have ended.
+  // Runs until all casts have ended and returns the hits.
   std::string RunOutCasts() {
     for (int i = 0; i < 300 && CountCasts() > 0; ++i) Frame();
     EXPECT_EQ(CountCasts(), 0u);
@@ -43,7 +43,7 @@ class LightningTest : public BlessingFixture {
 };
 
 TEST_F(LightningTest, ChainsChooseTheirWays) {
-  // Three near each other, a pair, and one who is 7 from the pair.
+  // a, b and c stand close together. p and q are a pair. x stands alone, 7 from p.
   const Character &a = Enemy('a', {0, 0, 6}), &p = Enemy('p', {30, 0, 0}), &x = Enemy('x', {23, 0, 0});
   Enemy('b', {0, 0, 8}), Enemy('c', {3, 0, 8}), Enemy('q', {33, 0, 0});
   const struct {
@@ -85,7 +85,7 @@ TEST_F(LightningTest, AConductorHandsItsBuffToTheNextOnesWhoAreHurt) {
   Lua("dyn(91, 'BlessLightningConductor', {})");
   for (const char* kind : {Arc, Ball}) {
     SCOPED_TRACE(kind);
-    std::vector<Character*> row;  // closer and closer, so that a ball goes on
+    std::vector<Character*> row;  // each gap is shorter than the last, so that a ball never turns back
     for (const float z : {2.0f, 6.0f, 9.5f, 12.5f, 15.0f, 17.0f}) row.push_back(&Enemy('e', {0, 0, z}));
     Add(*row[1], 91);
     row[2]->attrComponent->attrs.Set(AttrType::Flee, 100'000);
@@ -184,7 +184,7 @@ TEST_F(LightningTest, AHoppingBallTakesOffAgainAsItLandsAndEndsInASkill) {
   ASSERT_EQ(starts.size(), 3u);
   EXPECT_EQ(starts[0].target, second.CharacterID);
   EXPECT_EQ(starts[1].target, first.CharacterID);
-  ExpectNear(starts[2].position, {6, 6, 4});  // no scene, so no ground to put it on
+  ExpectNear(starts[2].position, {6, 6, 4});  // in the air: without a scene there is no ground
   ExpectNear(starts[2].forward, Forward);
 }
 
@@ -196,7 +196,7 @@ TEST_F(LightningTest, AHoppingBallHurtsOnlyOneAndGoesOnToNoneThatItHit) {
   EXPECT_EQ(std::ranges::count(RunOutCasts(), 'b'), 0);
   CollectStarts(90);
   CastChain(Hopper, "bounceTotalCount = 1, finishSkillID = 90", At(nimble));
-  EXPECT_EQ(std::ranges::count(RunOutCasts(), 'a'), 2);  // who comes first in both areas
+  EXPECT_EQ(std::ranges::count(RunOutCasts(), 'a'), 2);  // a comes first in the areas of both landings
   ASSERT_EQ(starts.size(), 1u);
   ExpectNear(starts[0].position, {0, 0, 7.4f});
 }

@@ -10,14 +10,14 @@ using enum AttrType;
 // The shots of monsters, and those of heroes and followers that fly like them. The hero stands at z -10.
 class MonsterShotTest : public BuffFixture {
  protected:
-  // Fires a new row; frames count from here.
+  // Fires a new kind of shot and restarts the frame count.
   Ref<BulletData> Shoot(Character& caster, std::string_view kind, std::string_view columns,
                         BulletParams shot = {.castForward = Forward}) {
     Lua(fmt::format("bullet({}, '{}', {{{}}})", ++lastShotID, kind, columns));
     frame = 0;
     return BulletManager::GetBulletData(battle(), Fire(caster, lastShotID, shot));
   }
-  // At the hero, whom it meets in frame 7.
+  // Shoots at the hero. The shot arrives in frame 7.
   Ref<BulletData> ShootHero(std::string_view columns) {
     return Shoot(
         monster, "MonsterForwardCommon",

@@ -6,7 +6,7 @@ namespace {
 
 using enum AttrType;
 
-// An effect that notes the place from which it is fired.
+// FightEffectPlace notes in `places` where it was fired and at what.
 struct Place {
   Vector3 position, forward, targetPosition;
   const Character* target;
@@ -22,8 +22,8 @@ struct FightEffectPlace final : FightEffectBase {
   }
 };
 
-// A monster at the origin that faces +z, and a hero 6 ahead of it. `x` is a list of effects that notes "x" and its
-// place.
+// The monster stands at the origin and faces +z. The hero stands 6 ahead of it. The Lua variable `x` is a list of
+// effects that note "x" and their place.
 class MonsterTest : public KitTest {
  protected:
   void SetUp() override {
@@ -34,7 +34,7 @@ class MonsterTest : public KitTest {
     Lua("x = {effect('x'), {type = 'FightEffectConfPlace'}}");
     NoteSkills(monster);
   }
-  // Casts a new row at the hero; frames count from here.
+  // Casts a new skill at the hero and restarts the frame count.
   bool Cast(std::string_view kind, std::string_view columns) {
     Lua(fmt::format("skill({}, {{type = 'SkillResultConfMonster{}', {}}}, {{releaseRange = 4}})", ++lastID, kind,
                     columns));
@@ -63,7 +63,7 @@ class MonsterTest : public KitTest {
   int lastID = 0;
 };
 
-// Every kind of cast with timelines, none of them missing: timeline 7 has three hit frames.
+// A row for every kind of cast that plays timelines. No timeline is missing, and timeline 7 has three hit frames.
 const std::pair<const char*, const char*> AllKinds[] = {
     {"Common", "skillExpID = 7"},
     {"LockTargetDistance", "skillExpID = 7"},
@@ -243,7 +243,7 @@ TEST_F(MonsterPictureTest, TheLaserOfTheStrikeLiesWhereTheTrackingLeftIt) {
   Cast("TrackTargetLine",
        "trackLineExpID = 2, skillExpID = 2, trackTime = 500, trackTurnAngle = 900, trackStartOffset = {y = 1, z = 1}, "
        "trackEndOffset = {z = 2}");
-  for (const Vector3& next : {Vector3{4, 0, 0}, {0, 0, -8}}) {  // the second comes too late
+  for (const Vector3& next : {Vector3{4, 0, 0}, {0, 0, -8}}) {  // the second move comes after the tracking
     hero.SetPosition(next);
     Show(5);
     Show(next.x > 0 ? 4 : 0);

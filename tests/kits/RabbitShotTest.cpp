@@ -5,7 +5,7 @@
 namespace Mordane {
 namespace {
 
-// Shots fly half a metre in a frame, and touch a monster from 1 m.
+// Shots fly 0.5 m a frame and hit a monster when they are 1 m away from it.
 class RabbitShotTest : public RabbitFixture {
  protected:
   void SetUp() override {

@@ -4,7 +4,7 @@
 namespace Mordane {
 namespace {
 
-// The gauge holds 100, and nothing but the skills changes it.
+// The Rabbit's gauge holds 100. Only skills change it, because the hero lacks the gauge's buff.
 class RabbitSkillTest : public RabbitFixture {
  protected:
   enum Timelines { Once = 1, Twice, Combo, CommonPicture, SpecialPicture };
@@ -18,7 +18,7 @@ class RabbitSkillTest : public RabbitFixture {
     AddTimeline(SpecialPicture, "Empty@3000");
     AttrManager::SetAttr(hero, AttrType::HeroRabbitSweetMaxValue, 100);
   }
-  // What happened, without the frames.
+  // Returns what happened, without the frame numbers.
   static std::string TakeOrder() {
     std::string text = Take();
     std::erase_if(text, [](char letter) { return std::isdigit(letter); });

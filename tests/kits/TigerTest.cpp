@@ -36,7 +36,7 @@ class TigerTest : public KitTest {
     Lua(fmt::format("{}({}, 'HeroTiger{}', {{{}}})", family, ++lastBuff, kind, columns));
     EXPECT_NE(BuffManager::AddBuff(tiger, lastBuff), 0);
   }
-  // Plays a cast to its end; what the victim lost.
+  // Plays a cast to its end and returns the HP that the victim lost.
   int Attack(int id) {
     const int before = HPOf(victim);
     EXPECT_TRUE(SkillManager::CastNormalHandsOnSkill(tiger, id, victim.CharacterID));
@@ -54,7 +54,7 @@ class TigerTest : public KitTest {
     FightEventManager::RegisterEntityEvent(who,
                                            [](FightEventArgsHeroTigerParalysisStateLeaveTarget&) { Note("leave"); });
   }
-  // Of the victim: the meter, its maximum, the stacks of paralysis.
+  // The victim's injury meter, the maximum of the meter, and the victim's stacks of paralysis.
   using Shown = std::array<int, 3>;
   Shown State() const {
     return {AttrOf(victim, HeroTigerBeInjuredValue), AttrOf(victim, HeroTigerBeInjuredMaxValue),
@@ -267,7 +267,7 @@ TEST_F(TigerTest, AnInjuryThatEndsWhileItParalysesLeavesNothing) {
   const auto end = [&] { BuffManager::RemoveBuffByID(victim, Injury, false); };
   for (const bool isWithin : {false, true}) {
     Afflict(Injury);
-    if (isWithin) {  // the stun ends its cast, and that its buff
+    if (isWithin) {  // the stun ends the victim's cast, and the end of the cast removes the buff
       Row(1, "Boxing", "skillExpID = 3");
       SkillManager::CastNormalHandsOnSkill(victim, 1, tiger.CharacterID);
       FightEventManager::RegisterEntityEvent(victim, [&](FightEventArgsSkillEnd&) { end(); });

@@ -15,13 +15,13 @@ class WindTest : public BlessingFixture {
       skill(93, {type = 'SkillResultConfBlessWindStrongWindArrow', skillExpID = 8, arrowExpID = 7,
                  effectConfs = {effect('arrow')}}))");
   }
-  // What happens in so many frames, counted from here.
+  // Restarts the frame count, runs `frames` frames and returns what happened.
   std::string Watch(int frames) {
     frame = 0;
     Frame(frames);
     return Take();
   }
-  // The ids of the running casts after that.
+  // Asks for a tornado and returns the ids of all casts that run afterwards.
   std::vector<int> AskForTornado(bool fills = false) {
     Ask(hero, FightEventArgsBlessWindTornadoCast{{}, {}, Forward, {40, 0, 0}, 0, fills});
     std::vector<int> gids;

@@ -37,7 +37,7 @@ class WolfTest : public KitTest {
   void Row(std::string_view kind, std::string_view columns, int id = 1) {
     Lua(fmt::format("skill({}, {{type = 'SkillResultConfHeroWolf{}', {}}})", id, kind, columns));
   }
-  // A new buff for the Wolf; its id.
+  // Gives the Wolf a new buff and returns the buff's id.
   int Give(std::string_view kind, std::string_view columns) {
     Lua(fmt::format("buff({}, 'HeroWolf{}', {{{}}})", ++lastBuff, kind, columns));
     EXPECT_NE(BuffManager::AddBuff(wolf, lastBuff), 0);
@@ -60,7 +60,7 @@ class WolfTest : public KitTest {
     return enemy;
   }
   static int SlashesOf(const Character& who) { return AttrOf(who, HeroWolfDimensionSlashState); }
-  // A hit of skill 900; what it took.
+  // Hits the enemy with skill 900 and returns the HP it lost.
   int Strike(Character& enemy, DamageSourceType source = DamageSourceType::Skill) {
     DamageConf damage;
     damage.damageType = static_cast<int>(DamageType::Physical);
@@ -174,7 +174,7 @@ TEST_F(WolfTest, APulseBegunWithAFullGaugeShootsInTurnWhileEnergyIsLeft) {
   EXPECT_FALSE(IsCasting());
   EXPECT_EQ(Energy(), 0);
   EXPECT_EQ(std::ranges::count(Take(), 'X'), 0);
-  ASSERT_EQ(shots.size(), 16u);  // the first pass is free; then 40, 40 and the last 20
+  ASSERT_EQ(shots.size(), 16u);  // 4 passes: the first is free, the others cost 40, 40 and the remaining 20
   for (size_t i = 0; i < shots.size(); ++i) {
     ExpectNear(shots[i].castPosition, {static_cast<float>(i % 4 % 3 + 1), 0, 0});
     EXPECT_NEAR(FightMathUtils::Angle2DSigned(Right, shots[i].castForward), i % 2 ? 20 : -20, 0.01f) << i;
@@ -346,7 +346,7 @@ TEST_F(WolfTest, ASlashEitherIsSetOffOrStrikesInTime) {
   Character& enemy = Slashed();
   FightEventManager::RegisterEntityEvent(enemy,
                                          [](FightEventArgsHeroWolfDimensionSlashStateLeaveSelf&) { Note("free"); });
-  // Nor does its own cast set it off again.
+  // The slash's own cast tries to set it off again, which must do nothing.
   FightEventManager::RegisterEntityEvent(
       wolf, [&](FightEventArgsSkillStart&) { Raise<FightEventArgsHeroWolfDimensionSlashBoom>(enemy); });
   Frame(14);

@@ -48,7 +48,7 @@ TEST(FightMath, TurnsFromXTowardsZ) {
   ExpectNear(M::Rotate2D(Forward, -90), Right);
   EXPECT_FLOAT_EQ(M::Angle2DSigned(Right, Forward), 90);
   EXPECT_FLOAT_EQ(M::Angle2DSigned(Forward, Right), -90);
-  ExpectNear(M::Rotate2D({0, 1, 2}, Right, {-1, 0, 0}), {0, 1, -2});  // opposite: half a turn
+  ExpectNear(M::Rotate2D({0, 1, 2}, Right, {-1, 0, 0}), {0, 1, -2});  // opposite directions are half a turn apart
   const Vector3 near = M::Rotate2D(Forward, 30);
   ExpectNear(M::Rotate2D(Forward, near, 1000), near);
   ExpectNear(M::Rotate2D(near, Forward, 10), M::Rotate2D(Forward, 20));
@@ -63,7 +63,7 @@ TEST(FightMath, BouncesOffSurfaces) {
 TEST(FightPhysics, KnowsWhatLiesInside) {
   const Vector3 a{0, 0, 0}, b{4, 0, 0}, c{0, 0, 4};
   EXPECT_TRUE(P::IsPointInTriangle({1, 9, 1}, a, b, c));
-  EXPECT_TRUE(P::IsPointInTriangle({2, 0, 2}, a, c, b));  // on an edge, other winding
+  EXPECT_TRUE(P::IsPointInTriangle({2, 0, 2}, a, c, b));  // on an edge, with the corners in the other order
   EXPECT_TRUE(P::IsPointInTriangle({9, 0, 0}, a, b, c));  // on the line through the first two corners
   EXPECT_FALSE(P::IsPointInTriangle({3, 0, 2}, a, b, c));
   EXPECT_TRUE(P::IsPointInSegment({1, 0, 3}, b, c));
@@ -83,7 +83,7 @@ TEST(FightPhysics, MeasuresSectors) {
   EXPECT_TRUE(P::IsPointInSector(rim, Zero, 3.001f, Forward, 45.001f));
   EXPECT_TRUE(P::TestCircleSector({0, 0, 0}, 0.1f, Zero, 3, Forward, 1));
   EXPECT_TRUE(P::TestCircleSector({0, 0, -3.5f}, 0.6f, Zero, 3, Forward, 180.1f));
-  // Outside the angle: what counts is the way to the edge, on both sides.
+  // A circle beside the sector touches it if the radius reaches the sector's straight edge.
   for (const float side : {-1.0f, 1.0f}) {
     const Vector3 center{2 * side, 0, 0};
     EXPECT_TRUE(P::TestCircleSector(center, 1.42f, Zero, 3, Forward, 45));
@@ -99,7 +99,7 @@ TEST(FightPhysics, CrossesSegments) {
   EXPECT_FALSE(P::TestSegmentSegment(a, b, b, {9, 0, 0}));
   EXPECT_FALSE(P::TestSegmentSegment(a, b, {0, 0, 4}, {1.9f, 0, 2.1f}));
   EXPECT_TRUE(P::TestSegmentAABB(a, b, {1, 0, 1}, {2, 0, 9}));
-  EXPECT_FALSE(P::TestSegmentAABB(a, b, {2, 0, 0}, {4, 0, 1.9f}));  // only the extents overlap
+  EXPECT_FALSE(P::TestSegmentAABB(a, b, {2, 0, 0}, {4, 0, 1.9f}));  // the box overlaps only the segment's bounding box
   const Vector3 diagonal = Normalized({1, 0, 1});
   EXPECT_TRUE(P::TestSegmentOBB({0, 0, 1}, {1, 0, 0}, {3, 0, 3}, 1, 4, diagonal));
   EXPECT_FALSE(P::TestSegmentOBB({0, 0, 0}, {1, 0, 0}, {3, 0, 3}, 1, 3, diagonal));
@@ -132,7 +132,7 @@ TEST(FightPhysics, FindsTheClosestPoint) {
   }
 }
 
-// A ray is outside until t, inside just after, and meets a normal that faces it.
+// The ray is outside the shape until t and inside just after t. The normal points against the ray.
 TEST(FightPhysics, MeetsShapesWhereTheyBegin) {
   Random random(2);
   const auto draw = [&] { return Vector3{random.Range(-4.0f, 4.0f), 0, random.Range(-4.0f, 4.0f)}; };
@@ -207,12 +207,12 @@ TEST(FightPhysics, RunsAlongASegment) {
 TEST(FightPhysics, MovesCirclesOneStep) {
   float t = -1;
   Vector3 normal;
-  EXPECT_TRUE(P::IntersectMovingCircleCircle(Zero, 1, {0, 0, 2}, {0, 0, 4}, 1, t, normal));  // exactly at the end
+  EXPECT_TRUE(P::IntersectMovingCircleCircle(Zero, 1, {0, 0, 2}, {0, 0, 4}, 1, t, normal));  // touch at the end
   EXPECT_EQ(t, 1);
   EXPECT_FALSE(P::IntersectMovingCircleCircle(Zero, 1, {0, 0, 1.9f}, {0, 0, 4}, 1, t, normal));
-  EXPECT_TRUE(P::IntersectMovingCircleCircle(Zero, 1, Right, {0, 0, 2}, 1, t, normal));  // touches already
+  EXPECT_TRUE(P::IntersectMovingCircleCircle(Zero, 1, Right, {0, 0, 2}, 1, t, normal));  // touch at the start
   EXPECT_EQ(t, 0);
-  // The grown box keeps its square corner, which a round one would not.
+  // The test grows the box by the circle's radius and keeps its corners square. At a rounded corner, t would be larger.
   EXPECT_TRUE(P::IntersectMovingCircleAABB({-1.9f, 0, -9}, 1, {0, 0, 10}, {-1, 0, 0}, {1, 0, 2}, t, normal));
   EXPECT_FLOAT_EQ(t, 0.8f);
   EXPECT_TRUE(P::IntersectMovingCircleOBB({-1.9f, 0, -9}, 1, {0, 0, 10}, {0, 0, 1}, 1, 1, Right, t, normal));

@@ -9,7 +9,7 @@ using namespace Mordane;
 
 namespace {
 
-// State 1 stands 10 behind the hero, state 2 as far behind the point (8, 0, 0).
+// Camera state 1 stands 10 m behind the hero, camera state 2 stands 10 m behind the point (8, 0, 0).
 class CameraTest : public FightTest {
  protected:
   CameraTest() {
@@ -45,7 +45,7 @@ TEST_F(CameraTest, TrailsAWalkerAndEasesOntoItWhenItStops) {
   ExpectNear(Eye().GetPosition(), {2.5f, 0, -10});
 
   for (const auto state : {CameraState_Follow::FollowState::Idle, CameraState_Follow::FollowState::Follow}) {
-    hero.SetLocalPosition(hero.GetLocalPosition() + Right * 0.04f);  // a drift adds up
+    hero.SetLocalPosition(hero.GetLocalPosition() + Right * 0.04f);  // small moves add up
     Steps(1);
     EXPECT_EQ(follow.followState, state);
   }

@@ -7,7 +7,7 @@ using namespace Mordane;
 
 class SceneEnvironmentTest : public FightTest {
  protected:
-  // Ground from (-10, -10) on, 256 metres wide.
+  // Creates ground that is 256 m wide and has its corner at (-10, -10).
   static SceneEnvironment& Ground(std::vector<uint8_t> reds) {
     SceneEnvironment& scene = SceneObject::Create("environment").AddComponent<SceneEnvironment>();
     scene.SceneOrigin = {-10, 0, -10};

@@ -32,7 +32,7 @@ class SceneGroundTest : public FightTest {
     agent.Warp(position);
     return agent;
   }
-  // Where it stands after five seconds.
+  // Sends the agent to `destination` and returns where it stands after five seconds.
   static Vector3 Walk(PathAgent& agent, const Vector3& destination, std::function<void(const Vector3&)> watch = {}) {
     agent.SetDestination(destination);
     for (int i = 0; i < 100; ++i) {
@@ -70,7 +70,7 @@ TEST_F(SceneGroundTest, ABakeOpensABridgeForThoseWhoMayUseItsArea) {
   Floor({-10, 0, 0}, 10, 10);
   Floor({10, 0, 0}, 10, 10);
   SceneObject& group = SceneObject::Create("bridges");
-  SceneObject& bridge = Shape(PrimitiveType::Plane, {}, {-1, 1, 0.4f}, &group);  // mirrored
+  SceneObject& bridge = Shape(PrimitiveType::Plane, {}, {-1, 1, 0.4f}, &group);  // the negative scale mirrors it
   bridge.AddComponent<LocalNavMeshSourceTag>().Area = 31;
   bridge.SetActive(false);
   LocalNavMeshBuilder& builder = Build();
@@ -162,7 +162,8 @@ TEST_F(SceneGroundTest, SceneryShowsOnlyNearTheTarget) {
   const auto add = [&](float x, float z, float width) {
     return Shape(PrimitiveType::Cube, {x, 0, z}, {width, 1, width}, &scenery).GetComponent<Renderer>();
   };
-  // Quarters of 512, down to 32 at the last layer. Each pair stands in one place, so that the tree grows deep there.
+  // The tree divides the scene into quarters of 512 m, and these further, down to 32 m at the last layer. The two
+  // objects of each pair stand close together, so that the tree divides their quarter down to the last layer.
   const Renderer* all[] = {add(10, 10, 1),  add(11, 11, 1),  add(512, 10, 1),
                            add(512, 11, 1), add(60, 60, 50), add(2000, 0, 1)};
   auto& lod = scenery.AddComponent<SceneLodManager>();
@@ -182,7 +183,7 @@ TEST_F(SceneGroundTest, SceneryShowsOnlyNearTheTarget) {
   CameraManager::GetInstance()->SwitchCameraState(1, true);
   const std::pair<Vector3, const char*> walk[] = {
       {{10, 0, 10}, "xx..x."},  {{120, 0, 120}, "....x."},
-      {{502, 0, 10}, "......"}, {{506, 90, 10}, "......"},  // too short a way
+      {{502, 0, 10}, "......"}, {{506, 90, 10}, "......"},  // the target moved less than 5 m, so nothing changes
       {{507, 0, 10}, "..xx.."}, {{2000, 0, 0}, "......"}};
   for (const auto& [target, shown] : walk) EXPECT_EQ(shownAt(target), shown) << target.x;
 }

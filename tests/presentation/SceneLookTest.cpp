@@ -18,7 +18,7 @@ void ExpectSame(const Vector4& a, const Vector4& b) {
   EXPECT_NEAR(a.w, b.w, 1e-3);
 }
 
-// What the cameras make of a level scene.
+// What the cameras render of a level scene.
 class SceneLookTest : public FightTest {
  protected:
   SceneLookTest() {
@@ -65,7 +65,7 @@ TEST_F(SceneLookTest, AFrameWithAMirrorAndOutlines) {
   const int textures = RenderTexture::temporaryCount;
   const std::string level = R"("Outline": {"shader": "Outline"}, "fogData": {"relFogEnabled": true})";
   Load(level, "", Water);
-  Load(level, "", Water);  // the end of the first must not switch off the second
+  Load(level, "", Water);  // the end of the first level must not switch off what the second has switched on
   Steps(1);
   EXPECT_EQ(Cameras(), "ReflectionCamera1 Camera1 UICamera0 ");
   const CameraRecord& mirror = FrameLog::Of("ReflectionCamera");
@@ -188,7 +188,7 @@ TEST_F(SceneLookTest, TheFogOfAVolumeBlendsInAndIsGoneAfterwards) {
   Steps(2);
   EXPECT_FALSE(Seen().fog.isOn) << "the upper side does not belong to it";
   eye.SetPosition({15, 0, 0});
-  for (const float end : {26.316f, 65.097f, 92.652f}) {  // each step starts from the one before
+  for (const float end : {26.316f, 65.097f, 92.652f}) {  // each step blends on from the distance of the step before
     Steps(1);
     EXPECT_NEAR(Seen().fog.endDistance, end, 1e-2);
     EXPECT_FALSE(isFlat());

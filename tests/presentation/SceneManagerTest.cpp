@@ -79,7 +79,7 @@ TEST_F(SceneManagerTest, AScenePassesItsStagesAndTakesThePlaceOfTheOthers) {
 
 TEST_F(SceneManagerTest, NewObjectsGoWithTheActiveScene) {
   Load("hall", true);
-  scenes->SetActiveScene("hall");  // too early
+  scenes->SetActiveScene("hall");  // too early: the scene is still loading
   Steps(10);
   const Ref<SceneObject> before = &SceneObject::Create("before");
   scenes->SetActiveScene("hall");

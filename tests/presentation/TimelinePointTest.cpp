@@ -29,7 +29,7 @@ struct Point {
 using Points = std::vector<Point>;
 constexpr int Sit = NameHash("sit"), RunAway = AnimationType::Run;
 
-// Steps characters, timelines and pools where the game does it.
+// Updates characters, timelines and pools at the same points of a frame as the game.
 class Leader : public Component {
  public:
   static constexpr int UpdateOrder = UpdateOrders::StartObject;
@@ -55,7 +55,7 @@ const SoundStage::Banks Banks = {
     {"dogs", R"("bark": {"seconds": 0.5}, "growl": {"loops": true}, "hush": {"stops": ["growl"]}, "whine": {})"},
     {"cats", ""}};
 
-// A dog with a body and a sword, a cat without any, and a door.
+// A dog with a body and a sword, a cat without a body, and a door.
 class TimelinePointTest : public BundleFixture, protected FightStage {
  protected:
   TimelinePointTest() {
@@ -91,7 +91,7 @@ class TimelinePointTest : public BundleFixture, protected FightStage {
   }
   ~TimelinePointTest() override { Time::scale = 1; }
 
-  // The data of a play of these points by dog, cat and door.
+  // Makes timeline 7 of these points, and returns the data with which the dog, the cat and the door play it.
   TimelineData& Prepare(Points points, std::function<void(TimelineConfig&)> change = {}) {
     auto config = New<TimelineConfig>();
     config->ID = 7;
@@ -117,7 +117,7 @@ class TimelinePointTest : public BundleFixture, protected FightStage {
   }
 
   SceneObject& Model() const { return *asset.GetBody()->GetRootObject(); }
-  // What is unusual about the dog.
+  // What is unusual about the dog's look: "sits x1.5".
   std::string Look() const {
     const Animator& player = *Model().GetComponent<Animator>();
     const SceneObject& sword = *asset.GetPart(2)->GetRootObject();
@@ -144,7 +144,7 @@ class TimelinePointTest : public BundleFixture, protected FightStage {
     add(dog.GetSceneObject().GetComponent<GhostShadow>(), "ghost");
     return look;
   }
-  // Each change of what `look` says, with the number of the step: "2:sits 9:".
+  // Steps frames and returns each change of what `look` returns, with the number of its step: "2:sits 9:".
   template <class F>
   static std::string Watch(int steps, F look, float seconds = 0.05f) {
     std::string changes, last = fmt::to_string(look());
@@ -168,7 +168,7 @@ TEST_F(TimelinePointTest, CharactersAct) {
     Points points;
     const char* looks;
     float speed = 1;
-    int steps = 8;  // then the timeline is stopped
+    int steps = 8;  // after them the test stops the timeline
   };
   for (const Case& c : std::vector<Case>{
            {{{1, Kind::CharacterAnimation, 3, {0, Sit, 1, 0, 0, RunAway}}, End},
@@ -176,7 +176,7 @@ TEST_F(TimelinePointTest, CharactersAct) {
             1.5f,
             40},
            {{{1, Kind::CharacterAnimation, 3, {0, Sit, 0, 1}}, End}, "2:sits ", 1.00005f},
-           // It may only follow what its list names.
+           // The dog stands, but this animation may only follow the ones in its list: run and sit.
            {{{1, Kind::CharacterAnimation, 3, {0, Sit, 1, 1, 0, 0, RunAway, Sit}}, End}, "1:x2 ", 2},
            {{{1, Kind::CharacterAnimationWithOffset, 3, {0, Sit}, {0.5f}}, End}, "2:sits "},
            {{{1, Kind::CharacterPartAnimation, 3, {0, Sit, 2}}, End}, "2:sword-sits "},
@@ -216,7 +216,7 @@ TEST_F(TimelinePointTest, CharactersAct) {
 }
 
 TEST_F(TimelinePointTest, ATimelineMayLastAsLongAsAnAnimation) {
-  // 1.01 s are 31 frames: it ends at frame 41.
+  // The animation starts at frame 10 and lasts 1.01 s, which are 31 frames. So the timeline ends at frame 41.
   const Points points = {{1, Kind::CharacterAnimation, 10, {0, Sit, 0, 0, 1}}, {2, Kind::Empty, 15, {1}}};
   const auto runs = [&](int id) { return [id] { return TimelineManager::GetTimeline(id) != nullptr; }; };
   EXPECT_EQ(Watch(90, runs(Play(points)), 1.0f / 60), "83:false ");
@@ -308,7 +308,7 @@ TEST_F(TimelinePointTest, ScriptsShowWindows) {
   }
 }
 
-// Shown() tells whether the window is open, and how many masks are.
+// Shown() returns whether the window is open, and the number of open masks.
 constexpr const char* Windows = R"(
     local open, masks = false, 0
     function WindowManager_SendCommand_Timeline(_, command) open = command ~= 2 end
@@ -336,7 +336,7 @@ TEST_F(TimelinePointTest, AWindowEndsWithTheTimelineThatBeganIt) {
   }
 }
 
-// The game's own camera, 1, stands 10 behind the door. Timelines have one more, 2.
+// Camera state 1 is the game's own, 10 m behind the door. Camera state 2 is for timelines.
 class TimelineCameraTest : public TimelinePointTest {
  protected:
   TimelineCameraTest() {
@@ -347,7 +347,7 @@ class TimelineCameraTest : public TimelinePointTest {
     cameras.SwitchCameraState(1, true);
     Steps(1);
   }
-  // Its blend goes a quarter of the way in half of its time.
+  // A point that shows `target`. The camera covers a quarter of the way there in the first half of the blend.
   static Point LookAt(int target, int mode, const std::string& mountPoint = "") {
     return {1,
             Kind::VirtualCamera,
@@ -374,7 +374,7 @@ TEST_F(TimelineCameraTest, ATimelineBorrowsACameraUntilItEnds) {
       {LookAt(2, 4), {6, 8, 10}},
       {LookAt(3, 4), {5, 1, 7}},
       {LookAt(1, 4), {20, 1, 2}},
-      {LookAt(1, 1), {22, 1, 0}},  // turned with the door
+      {LookAt(1, 1), {22, 1, 0}},  // the offset turns with the door
   };
   for (const auto& [look, eye] : cases) {
     const int id = Play({look, home, End});
@@ -446,7 +446,7 @@ TEST_F(TimelineCameraTest, ACameraThatWasNeverShownStaysFree) {
   EXPECT_EQ(cameras.GetCameraStateOfTimeline(), &view) << "nothing could blend to it";
 }
 
-// Whether another scene takes the place of the level, and whether the scripts then clear the timelines.
+// The parameters: does another scene replace the level, and do the scripts then clear the timelines?
 class TimelineSceneTest : public TimelineCameraTest, public ::testing::WithParamInterface<std::tuple<bool, bool>> {};
 INSTANTIATE_TEST_SUITE_P(, TimelineSceneTest, ::testing::Combine(::testing::Bool(), ::testing::Bool()));
 
@@ -475,7 +475,7 @@ TEST_P(TimelineSceneTest, NothingOutlastsATimelineWhoseSceneUnloads) {
       count += static_cast<int>(root->GetComponentsInChildren<EffectColorModifier>().size());
     return count;
   };
-  // Character 5 is nobody: that sound is at the listener, which stays.
+  // There is no character 5, so its sound plays at the listener, which outlives the scene.
   const int id = TimelineManager::PlayTimeline(7, Prepare({LookAt(0, 4),
                                                            {3, Kind::ObjectEffectStart, 1, {0, 0}},
                                                            {4, Kind::ObjectEffectStart, 1, {1, 0, 0, 1}},
@@ -514,7 +514,7 @@ TEST_P(TimelineSceneTest, NothingOutlastsATimelineWhoseSceneUnloads) {
   EXPECT_EQ(CallScript<std::string>("Shown"), "false 0");
   EXPECT_EQ(sounds.Heard(), "end growl on Dog|end growl on OBJBGMLinstener|unload dogs|unload cats|");
 
-  // The pool hands out no effect that went with the scene.
+  // The pool hands out no effect that was destroyed with the scene.
   TimelineManager::PlayTimeline(7, TimelineData::Create(), 1);
   Steps(6);
   for (int index = 0; index < 3; ++index) {
@@ -532,11 +532,11 @@ TEST_F(TimelinePointTest, TimeSlowsDown) {
 
   id = Play(points);
   Steps(2);
-  GameMain::SetTimeScale(50, 0.5f);  // the fight's own
+  GameMain::SetTimeScale(50, 0.5f);  // the fight's slow motion has priority
   EXPECT_EQ(Watch(30, scale), "");
   GameMain::RevertTimeScale(50);
 
-  Play({{1, Kind::TimeScale, 3, {}, {0, 0, 0.12f}}, End});  // a game that stands still
+  Play({{1, Kind::TimeScale, 3, {}, {0, 0, 0.12f}}, End});  // the game stands still, but the pause ends
   EXPECT_EQ(Watch(30, scale), "2:0 5:1 ");
 
   id = Play({{1, Kind::TimeScale, 3, {}, {0.2f, 0, 9}}, End});
@@ -600,7 +600,7 @@ TEST_F(TimelinePointTest, EffectsAppear) {
 
 TEST_F(TimelinePointTest, EffectsTakeTheColourAndScaleOfThePlay) {
   struct Case {
-    int group;  // from 1, as the fight tells its elements
+    int group;  // counts from 1, as the fight numbers its elements; 0 sets none
     int block;
     Color colour;
   };
@@ -669,7 +669,7 @@ TEST_F(TimelinePointTest, LightningWaitsForItsModel) {
     Steps(1);
     bends += line.positions.size() - 2;
   }
-  EXPECT_GT(bends, 300 * 4u);  // it does not grow smooth with time
+  EXPECT_GT(bends, 300 * 4u);  // the line does not get smoother with time
   EXPECT_LT(bends, 300 * 12u);
   cat.SetPosition({600, 0, 0});
   Steps(3);
@@ -707,7 +707,7 @@ TEST_F(TimelinePointTest, SceneObjectsAct) {
              End},
             "2:melts0.42  3:melts0.83  4:melts1  "},
            {{{1, Kind::StaticSceneObjectVisible, 3, {0}, {}, {"Hall/Lamp"}}, End}, "2:dark  ", "dark "},
-           {{{1, Kind::StaticSceneObjectVisible, 3, {1}}, End}, "2: "},  // the play tells the path
+           {{{1, Kind::StaticSceneObjectVisible, 3, {1}}, End}, "2: "},  // the path comes from StringParam
            {{{1, Kind::StaticSceneObjectVisible, 3, {0}, {}, {"Hall/Ghost"}}, End}, ""},
        }) {
     TimelineData& data = Prepare(c.points);
@@ -725,7 +725,7 @@ TEST_F(TimelinePointTest, DroppedItemsFallAndFlyToTheirCollector) {
   const auto drop = [&](int flies) {
     return Point{1, Kind::ItemDrop, 3, {0, 9, flies}, {0.4f, 2, 2, 10}, {}, {}, forward, down};
   };
-  // From the cat's height to the ground, two units away; then it stays.
+  // The item falls from the cat's height to the ground, two metres away, and stays there.
   cat.SetPosition({5, 3, 0});
   int id = Play({drop(0), End});
   const auto item = [&] { return TimelineManager::GetTimelineEffect(id, 0)->GetRootObject().GetPosition(); };
@@ -737,7 +737,7 @@ TEST_F(TimelinePointTest, DroppedItemsFallAndFlyToTheirCollector) {
   Steps(14);
   EXPECT_FALSE(TimelineManager::GetTimeline(id));
 
-  // It lands where somebody can walk, and the timeline waits until the dog has it.
+  // The item lands on walkable ground, and the timeline waits until the item has reached the dog.
   Navigation::SetMesh({{{5, 0, 8}, {5, 0, 8}, 2}});
   TimelineData& data = Prepare({drop(1), {2, Kind::Empty, 12}});
   data.IntParam = 1 << 2;
@@ -749,7 +749,7 @@ TEST_F(TimelinePointTest, DroppedItemsFallAndFlyToTheirCollector) {
   Steps(3);
   EXPECT_FALSE(TimelineManager::GetTimeline(id));
 
-  // Nobody collects it.
+  // If nobody collects the item, the timeline does not wait.
   TimelineData& lonely = Prepare({drop(1), {2, Kind::Empty, 12}});
   lonely.characterIDs.clear();
   id = TimelineManager::PlayTimeline(7, lonely);
@@ -801,7 +801,8 @@ TEST_F(TimelinePointTest, SoundsEndWithTheirTimelineAndHoldTheirBanks) {
   }
 }
 
-// Somebody else keeps the bank, so its unloading ends nothing. Character 5 is nobody: that sound is at the listener.
+// The test holds the bank "dogs" too, so the bank stays loaded and its sounds do not end with it. There is no character
+// 5, so its sound plays at the listener.
 TEST_F(TimelinePointTest, NoSoundOutlastsAScene) {
   SoundStage sounds(Banks);
   SoundManager::GetInstance().LoadBank("dogs");
@@ -816,7 +817,7 @@ TEST_F(TimelinePointTest, NoSoundOutlastsAScene) {
   EXPECT_EQ(sounds.Heard(), "end growl on OBJBGMLinstener|end bark on Dog|unload cats|");
 }
 
-// Without parameters, characters, effects and services.
+// The points have no parameters, characters, effects or services.
 TEST_F(TimelinePointTest, PointsWithNothingToDoDoNothing) {
   Points points;
   for (const int frame : {1, 9})

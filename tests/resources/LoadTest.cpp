@@ -51,7 +51,7 @@ TEST_F(LoadTest, InstancesAreSpreadOverFrames) {
   EXPECT_EQ(instance.GetLocalPosition(), Vector3());
   EXPECT_EQ(Bundle(dog)->refCount, 25);
 
-  // What died before its request was given back counts, too.
+  // The bundle also stops counting an instance that was destroyed before its loader.
   static_cast<SceneObject&>(*answers.front()).Destroy();
   loader.GetSceneObject().Destroy();
   World::Step(0.05f);
@@ -98,7 +98,7 @@ TEST_F(LoadTest, BadAssetsAreLoggedOnceAndNothingElseSuffers) {
       {"elsewhere/dog.prefab", "Loader: LoadComponent: 找不到对应的打包规则: elsewhere/dog.prefab"},
   };
   for (const auto& [path, message] : cases)
-    for (int time = 0; time < 2; ++time) {  // reported each time
+    for (int time = 0; time < 2; ++time) {  // each round reports the error again
       SCOPED_TRACE(path);
       errors.clear();
       for (int i = 0; i < 12; ++i) loader.Load<SceneObject>(path, Note<SceneObject>());
@@ -111,7 +111,7 @@ TEST_F(LoadTest, BadAssetsAreLoggedOnceAndNothingElseSuffers) {
       if (bundle) EXPECT_EQ(bundle->refCount, 0);
     }
 
-  // Who waits for another kind of asset hears that there is none.
+  // For other kinds of assets, the callback runs with a null pointer.
   loader.LoadImmediate<TextAsset>("assets/res/a/lost.bytes", Note<TextAsset>());
   ASSERT_EQ(answers.size(), 1u);
   EXPECT_FALSE(answers[0]);
@@ -139,7 +139,7 @@ TEST_F(LoadTest, SharesAssetsAndClosesBundlesThatNobodyNeeds) {
     for (size_t i = 0; i < open.size(); ++i) EXPECT_EQ(Bundle(paths[i]) != nullptr, open[i]) << paths[i];
   };
   loader.Unload(needed);
-  expectOpen({true, true, true});  // the first one needs the others
+  expectOpen({true, true, true});  // bundle a needs b and c
   loader.Unload(ids[0]);
   loader.Unload(ids[0]);
   expectOpen({true, true, true});
@@ -155,12 +155,12 @@ TEST_F(LoadTest, WhatIsWantedAtOnceWaitsOnlyForItsOwnBundle) {
   loader.Load<TextAsset>("assets/res/b/list.bytes", Note<TextAsset>());
   loader.LoadImmediate<TextAsset>("assets/res/c/list.bytes", Note<TextAsset>());
   EXPECT_EQ(answers.size(), 1u);
-  loader.LoadImmediate<SceneObject>(dog, Note<SceneObject>());  // in the first one's bundle, which is loading
+  loader.LoadImmediate<SceneObject>(dog, Note<SceneObject>());  // from bundle a, which is still loading
   EXPECT_EQ(answers.size(), 1u);
   World::Step(0.05f);
   World::Step(0.05f);
   EXPECT_EQ(answers.size(), 3u);
-  EXPECT_EQ(Bundle("assets/res/b/list.bytes"), nullptr);  // its turn has not come
+  EXPECT_EQ(Bundle("assets/res/b/list.bytes"), nullptr);  // b's turn has not come
   for (int i = 0; i < 3; ++i) World::Step(0.05f);
   EXPECT_EQ(answers.size(), 4u);
 }

@@ -65,13 +65,13 @@ TEST(Path, KeepsFilesOfEachUserInAFolder) {
   EXPECT_FALSE(FileSystemUtility::Write("../save", "x"));
   EXPECT_FALSE(std::filesystem::exists(folder / "local/save"));
 
-  // A save that fails leaves the old one: here a folder stands where the new file is written first.
+  // A save that fails leaves the old file. Here it fails because a folder has the name of the temporary file.
   std::filesystem::create_directories(FileSystemUtility::GetLocalPath() + "/save.new/x");
   EXPECT_FALSE(FileSystemUtility::Write("save", "new"));
   EXPECT_EQ(FileSystemUtility::Read("save"), bytes);
   FileSystemUtility::getUserID = nullptr;
 
-  // Pictures are told by their whole paths, which stay inside, too.
+  // ClearTexture takes a whole path, and refuses one outside the game's own folder.
   WriteFile(folder / "local/shot.png", "old");
   FileSystemUtility::ClearTexture(FileSystemUtility::GetLocalPath() + "/shot.png");
   EXPECT_FALSE(FileSystemUtility::Exist("shot.png"));

@@ -31,7 +31,7 @@ class ResourcePoolTest : public BundleFixture {
   }
   static std::string Path(const std::string& name) { return "assets/res/effects/" + name + ".prefab"; }
   static Resource& Take(const std::string& name) { return ResourceManager::GetResource(Path(name)); }
-  // Long enough for the template to arrive.
+  // Keeps the resource until its template has arrived.
   void TakeAndReturn(const std::string& name) {
     Resource& resource = Take(name);
     Step(0.05f, 3);
@@ -75,7 +75,7 @@ TEST_F(ResourcePoolTest, TooManyInAllHideThoseOfLowPriority) {
   for (int i = 0; i < 5; ++i) dusts.push_back(&Take("dust"));
   for (int i = 0; i < 41; ++i) Take("boss");
   EXPECT_EQ(Lods(smokes), std::vector<int>(4, 0));
-  Take("boss");  // the 51st: 6 are hidden
+  Take("boss");  // the 51st object hides 6 others
   EXPECT_EQ(Lods(smokes), std::vector<int>(4, 2));
   EXPECT_EQ(Lods(dusts), (std::vector<int>{2, 2, 0, 0, 0}));
   EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 45);
@@ -103,7 +103,7 @@ TEST_F(ResourcePoolTest, IdlePoolsShrinkAndEnd) {
   Resource& held = Take("fire");
   Step(91);
   EXPECT_EQ(CountFree(), 0u);
-  ResourceManager::RecycleResource(&held);  // its pool has waited for it
+  ResourceManager::RecycleResource(&held);  // the pool still exists, because this resource was in use
   EXPECT_EQ(CountFree(), 1u);
   const Ref<Resource> kept = &held;
   Step(2);
@@ -125,7 +125,7 @@ TEST_F(ResourcePoolTest, AReturnCountsOnceAndOnlyForItsOwnUse) {
   EXPECT_EQ(CountFree(), 1u);
   EXPECT_EQ(&Take("fire"), &fire);
   EXPECT_NE(&Take("fire"), &fire);
-  Step(1, 3);  // the first user's late return comes
+  Step(1, 3);  // the first user's delayed return is due now, and must not end the second use
   EXPECT_TRUE(fire.GetRootObject().IsActive());
   ResourceManager::DelayRecycle(&fire, 1.5f);
   Step(1);
@@ -133,7 +133,7 @@ TEST_F(ResourcePoolTest, AReturnCountsOnceAndOnlyForItsOwnUse) {
   Step(1);
   EXPECT_FALSE(fire.GetRootObject().IsActive());
 
-  // One that is returned by the callback of its own start is free, and not in use as well.
+  // A callback may return the resource that it just got. The resource is free then, and does not count as in use.
   ResourceManager::GetResource(Path("fire"), [](Resource& resource) { ResourceManager::RecycleResource(&resource); });
   EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 1);
 }
@@ -177,7 +177,7 @@ TEST_F(ResourcePoolTest, WhatIsSetBeforeTheTemplateArrivesIsAppliedThen) {
   fire.SetVisible(false);
   Step(0.2f);
 
-  // Its next user finds nothing of all this.
+  // The next user of the same object gets it without these changes.
   EXPECT_EQ(&ResourceManager::GetResource(Path("fire"), [&](Resource&) { ++calls; }), &fire);
   EXPECT_EQ(calls, 2);
   EXPECT_TRUE(isShown("Core"));
@@ -213,7 +213,7 @@ TEST_F(ResourcePoolTest, AMissingTemplateLeavesAnEmptyRoot) {
   none.SetUvOffset(1);
   EXPECT_EQ(none.GetResourceObject(), nullptr);
   EXPECT_EQ(errors, std::vector<std::string>{"Instantiate Error Path : " + Path("none")});
-  // So does one whose parent took it along.
+  // A resource that was destroyed with its parent is not handed out again.
   Resource& fire = Take("fire");
   SceneObject& parent = SceneObject::Create("Character");
   fire.GetRootObject().SetParent(&parent);
@@ -300,7 +300,7 @@ TEST_F(ResourcePoolTest, AShotShowsItsLookAndLeavesATrail) {
   shot->SetForward(Right);
   shot->expressionSacleRatio = 1.5f;
   bullet->SetDefaultExpression(battle, *shot);
-  EXPECT_FALSE(shot->reboundExpression);  // it strikes no others back yet
+  EXPECT_FALSE(shot->reboundExpression);  // the shot cannot strike other shots back yet
   shot->isEnableReboundBullet = true;
   bullet->SetDefaultExpression(battle, *shot);
   Step(0.05f, 2);

@@ -8,7 +8,7 @@ using namespace Mordane;
 namespace {
 
 struct Record : ZipUtility::UnzipCallback {
-  std::string skipped;  // entries with this ending
+  std::string skipped;  // files with this ending are not extracted
   std::vector<std::string> written;
   std::vector<bool> results;
   bool OnPreUnzip(const ZipEntry& entry) override { return skipped.empty() || !entry.name.ends_with(skipped); }
@@ -76,7 +76,7 @@ TEST_F(Zip, ReportsFailuresOnce) {
   EXPECT_FALSE(ZipUtility::UnzipFile(archive, output, "", &record));
   EXPECT_TRUE(log.back().starts_with("[ZipUtility.UnzipFile]: not a readable zip archive")) << log.back();
 
-  std::filesystem::create_directories(output + "/a.txt");  // stands in the way of the file
+  std::filesystem::create_directories(output + "/a.txt");  // a folder where the file a.txt must go
   EXPECT_FALSE(ZipUtility::UnzipBytes(good, output, "", &record));
   EXPECT_FALSE(std::filesystem::exists(output + "/b.txt"));
   EXPECT_EQ(record.results, std::vector<bool>(4, false));

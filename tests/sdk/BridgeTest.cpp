@@ -149,7 +149,7 @@ TEST_F(CommonSdk, TheFeedTurnsTheScreenAndGivesItBack) {
   }
   EXPECT_EQ(Commands(), Texts{R"(setRequestOrientation{"orientation":1})"});
 
-  ZundMoment::Open(ZundMoment::ORIENTATION_DEFAULT);  // while it shows
+  ZundMoment::Open(ZundMoment::ORIENTATION_DEFAULT);  // while the feed is open
   Push("setCallback", 30000);
   EXPECT_STREQ(screen(), "free");
   HeadlessServices::Get().Reply("setCallback", {-1, "", R"({"code":7})"});

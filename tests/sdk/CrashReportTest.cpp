@@ -10,7 +10,7 @@ std::vector<std::string> reports;
 void AddField(const char* key, const char* value) { reports.push_back(fmt::format("{}={}", key, value)); }
 void Report(const char* name, const char* reason, const char* stack, int type, bool quits) {
   reports.push_back(fmt::format("{}|{}|{}|{} {}", name, reason, stack, type, quits));
-  LogError("the agent has reported " + reports.back());  // which must not be reported in its turn
+  LogError("the agent has reported " + reports.back());  // must not cause another report
 }
 void Refuse(const char*) { throw std::runtime_error("broken"); }
 void Debug(bool) {}

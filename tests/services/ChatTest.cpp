@@ -41,7 +41,7 @@ struct ChatTest : CloudFixture {
   const Ref<SDKChatModule> chat = New<SDKChatModule>();
 };
 
-// Bytes written by hand, so that a wrong number in our own description of the commands shows.
+// The bytes are written by hand, so that a wrong field number in Commands.proto makes this test fail.
 TEST_F(ChatTest, SpeaksTheServersFieldNumbers) {
   using namespace std::string_literals;
   Enter();
@@ -110,7 +110,7 @@ TEST_F(ChatTest, AStrangerBecomesATemporaryFriend) {
   Await(chat->BlockMember("cy", [this] { heard += "blocked "; }));
   EXPECT_EQ(Heard() + Texts(chat->GetMsgList("bob")), "sent(1,3,bob) blocked one two three ");
   EXPECT_EQ(server.Received(ChatWire::Blacklist).at(0).blacklist().src_cid(), "ann+cy");
-  EXPECT_EQ(server.Received(ChatWire::Conv).size(), 2u);  // one query for each conversation, and none was made
+  EXPECT_EQ(server.Received(ChatWire::Conv).size(), 2u);  // only one query for each of the two conversations
 }
 
 TEST_F(ChatTest, TheHistoryHoldsTheLastHundredOnce) {
@@ -135,7 +135,7 @@ TEST_F(ChatTest, AMessageStandsOnceAcrossEveryKindOfReconnect) {
   Settled();
   const std::function<void()> losses[] = {
       [&] { server.sessions["ann"]->Drop(); },
-      [&] { server.sessions["ann"]->Send("\x08\x15"); },  // go away
+      [&] { server.sessions["ann"]->Send("\x08\x15"); },  // the command Goaway
       [&] {
         server.refused = {ChatWire::Session};
         server.sessions["ann"]->Close(1001);
@@ -188,7 +188,7 @@ TEST_F(ChatTest, NothingOfOnePlayerReachesTheNext) {
     });
     for (int frame = 0; frame < frames; ++frame) World::Step(0);
     Heard();
-    if (frames % 2) chat->ResetData();  // a second start does the same
+    if (frames % 2) chat->ResetData();  // in the other rounds, Enter alone must clear the data
     Enter("zed");
     ASSERT_EQ(
         Settled() + Texts(chat->GetWorldMsgList()) + Texts(chat->GetMsgList("bob")) + Texts(chat->GetMsgList("cy")), "")
@@ -200,7 +200,7 @@ TEST_F(ChatTest, NothingOfOnePlayerReachesTheNext) {
     Settle();
     ASSERT_EQ(server.sockets.CountOpen(), 0);
   }
-  EXPECT_FALSE(server.Received(ChatWire::Read).empty());  // the last rounds got through all of it
+  EXPECT_FALSE(server.Received(ChatWire::Read).empty());  // the longest rounds got as far as ann's last request
 }
 
 TEST_F(ChatTest, TheClientTellsOfPausesMembersAndTheEndOfItsSession) {

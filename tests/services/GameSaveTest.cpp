@@ -26,7 +26,7 @@ struct GameSaveTest : CloudFixture {
     co_await saves->GetCurrentSaves([&] { latest = saves->GetLatestSaveData([this] { heard += "done "; }); });
     if (latest) co_await *latest;
   }
-  // As the scripts do.
+  // Saves in the same steps as the game's scripts.
   Task<> Save(const std::string& content) {
     FileSystemUtility::Write(SaveFile, content);
     saves->WriteSaveInfo();
@@ -52,8 +52,8 @@ struct GameSaveTest : CloudFixture {
 
 TEST_F(GameSaveTest, ALoginTakesTheCloudsSaveUnlessTheLocalOneCountsHigher) {
   struct Case {
-    const char* counter;                                      // none without a local save
-    std::vector<std::pair<const char*, const char*>> stored;  // name and content, the oldest first
+    const char* counter;                                      // null if there is no local save
+    std::vector<std::pair<const char*, const char*>> stored;  // name and content, oldest first
     const char *played, *told, *afterSave;
   };
   const Case cases[] = {
@@ -187,9 +187,9 @@ TEST_F(GameSaveTest, NothingOfOnePlayerReachesTheNext) {
   EXPECT_EQ(std::ranges::count(cloud.saves, "bob", &CloudServer::Save::owner), 0);
 }
 
-// Each life is a process on one of two machines: it logs in, saves now and then, and ends in any frame, while any
-// request may fail before or after its effect. A save's content is its count, so a file shows when it has got
-// another's.
+// Each life is one run of the game, on one of two machines. It logs in, saves now and then, and ends after a random
+// number of frames. Any request may fail, before or after it has taken effect. The content of each save is its own
+// number, so the test notices a save that has the content of another one.
 TEST_F(GameSaveTest, NoProgressIsLostInAThousandLives) {
   std::mt19937 random(12);
   const auto roll = [&](int sides) { return static_cast<int>(random() % sides); };
@@ -204,7 +204,7 @@ TEST_F(GameSaveTest, NoProgressIsLostInAThousandLives) {
   for (int life = 0; life < 1000; ++life) {
     SCOPED_TRACE(life);
     const std::string machine = roll(2) ? "phone" : "tablet";
-    if (roll(25) == 0) {  // a new one in its place
+    if (roll(25) == 0) {  // the player replaces the machine with a new one
       std::filesystem::remove_all(folder / machine);
       bestOnDisk[machine] = 0;
     }

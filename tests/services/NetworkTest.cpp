@@ -34,7 +34,7 @@ class GameConnection : public ServiceFixture {
     ASSERT_EQ(Heard(1), "up");
   }
   static NetworkConnection& Connection() { return *NetworkManager::GetConnection(1); }
-  // Without a frame.
+  // Waits without running a frame of the game.
   static void AwaitState(NetworkState state) {
     for (int i = 0; i < 20'000 && Connection().GetState() != state; ++i) usleep(1000);
     ASSERT_EQ(Connection().GetState(), state);
@@ -49,12 +49,12 @@ TEST_F(GameConnection, FramesArriveOnceAndInOrderAndGoOutWhole) {
   server.Write(stream);
   EXPECT_EQ(Heard(3), "got 5 hi|got 5 |got 8191 \1\2\3");
   for (const char byte : stream) server.Write({&byte, 1}), usleep(200);
-  EXPECT_EQ(CallScript<int>("Count"), 0);  // only a frame of the game delivers
+  EXPECT_EQ(CallScript<int>("Count"), 0);  // messages are delivered only in a frame of the game
   EXPECT_EQ(Heard(3), "got 5 hi|got 5 |got 8191 \1\2\3");
 
   Lua(R"(c:SendMessage(0x0102, "\0\1\2\3\4\5\6\7\8\9"))");
   EXPECT_NE(LuaError("c:SendMessage(1, ('x'):rep(524283))"), "");
-  Lua("for i = 1, 20 do c:SendMessage(i, string.char(i):rep(524282)) end");  // more than the system takes at once
+  Lua("for i = 1, 20 do c:SendMessage(i, string.char(i):rep(524282)) end");  // more than a socket takes at once
   std::string wanted = "\x0C\0\0\0\2\1\0\1\2\3\4\5\6\7\x08\x09"s;
   for (char i = 1; i <= 20; ++i) wanted += Frame(i, std::string(524'282, i));
   StepUntil([&] { return server.Read().size() >= wanted.size(); });
@@ -117,7 +117,8 @@ TEST_F(GameConnection, AServerThatFloodsOrReadsNothingTakesLittleMemory) {
   EXPECT_EQ(Heard(1), "lost T");
 }
 
-// Frames wait for the next delivery, so a server could pile them up by ending each connection before a frame sees it.
+// Messages stay in the queue when their connection ends. If each new connection could add more to a full queue, a
+// server could fill the memory by ending its connections early.
 TEST_F(GameConnection, ANewConnectionReadsNothingWhileTheQueueIsFull) {
   std::atomic<bool> isFull = true;
   std::atomic<int> reads = 0;
@@ -134,7 +135,7 @@ TEST_F(GameConnection, ANewConnectionReadsNothingWhileTheQueueIsFull) {
 
 TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
   Lua("Connect('127.0.0.1', 70000)");
-  EXPECT_EQ(Heard(), "failed");  // inside the call
+  EXPECT_EQ(Heard(), "failed");  // before Connect returns
   EXPECT_TRUE(Logged("域名解析 DNSGetHostEntry 失败3 error ="));
   const int closedPort = GameServer().Port();
   Lua(fmt::format("Connect('localhost', {})", closedPort));
@@ -150,7 +151,7 @@ TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
   EXPECT_EQ(Heard(), "late");
   EXPECT_EQ(Connection().GetState(), NetworkState::Connecting);
 
-  // The attempts that are given up neither end the last one nor answer.
+  // Attempts that Disconnect has ended neither disturb the next connection nor run a callback.
   Lua(fmt::format("c:Disconnect() Connect(nil, {}) c:Disconnect()", deaf.Port()));
   Connect();
   server.Write(Frame(1, "once"));

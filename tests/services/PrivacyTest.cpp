@@ -51,13 +51,14 @@ TEST_F(PrivacyFlow, RefusingStoresNothingAndQuits) {
 }
 
 TEST_F(PrivacyFlow, EveryWayThroughThePermissionsEndsOnce) {
-  using Way = std::vector<std::pair<const char*, NativeHost::Permission>>;  // a button, and what the system would say
+  // The buttons to press, each with the answer that the player gives if the system then asks for a permission.
+  using Way = std::vector<std::pair<const char*, NativeHost::Permission>>;
   const std::pair<Way, bool> ways[] = {
       {{{"Allow", Denied}, {"Continue the game", Denied}}, false},
       {{{"Allow", DeniedForGood}, {"Continue the game", Denied}}, false},
       {{{"Allow", DeniedForGood}, {"Open settings", Denied}}, true},
       {{{"Allow", Denied}, {"Ask again", Denied}, {"Ask again", Granted}}, false},
-      {{}, false},  // all are granted by now
+      {{}, false},  // the way above has granted all permissions
   };
   for (const auto& [way, opensSettings] : ways) {
     Begin();

@@ -34,7 +34,7 @@ class SdkFacade : public ServiceFixture {
     Steps(2);
     Commands();
   }
-  // Through to the saves and the nickname.
+  // Logs in, and waits until the cloud save and the nickname have come.
   void LogIn(LoginType type = LoginType::Guest) {
     bool isDone = false;
     sdk.LoginWithoutUI(type, [&](const KelvGUser&) { isDone = true; });
@@ -161,7 +161,7 @@ TEST_F(SdkFacade, AfterALogoutScriptsReachNothingOfThatPlayer) {
   Lua("Nothing() assert(sdk.LoginState == 0 and sdk.LoginParam == nil and sdk:GetUserName() == '')");
   EXPECT_FALSE(QirUser::GetCurrent());
 
-  // What is still on its way for one player does not reach the next.
+  // Late answers to ann's requests do not reach the next player.
   cloud.mishap = [](const HttpServer::Request& request) {
     return CloudServer::Mishap{.delayMilliseconds = request.headers.Get("X-Dovra-Session").ends_with("ann") ? 500 : 0};
   };
@@ -180,7 +180,7 @@ TEST_F(SdkFacade, WhatScriptsFetchDuringALoginDoesNotStayForTheNewPlayer) {
   Start();
   LogIn();
   UseAccount("cid");
-  HeadlessServices::Get().replies.erase("loginByType");  // the player takes his time
+  HeadlessServices::Get().replies.erase("loginByType");  // the login waits for the Reply below
   sdk.LoginWithoutUI(LoginType::Guest);
   Lua("sdk:GetFriendModule():Init()");
   ASSERT_TRUE(StepUntil([&] { return sdk.GetFriendModule().IsFriendShip("bob"); }));

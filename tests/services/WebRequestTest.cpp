@@ -11,7 +11,7 @@ struct WebRequests : ServiceFixture {
   HttpServer server;
 };
 
-// 16 by 8 pixels of red.
+// A red picture of 16 x 8 pixels, in Base64.
 constexpr const char* Jpeg =
     "/9j/2wBDAAgGBgcGBQgHBwcJCQgKDBQNDAsLDBkSEw8UHRofHh0aHBwgJC4nICIsIxwcKDcpLDAxNDQ0Hyc5PTgyPC4zNDL/"
     "2wBDAQkJCQwLDBgNDRgyIRwhMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjIyMjL/"

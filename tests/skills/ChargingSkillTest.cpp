@@ -4,7 +4,8 @@
 namespace Mordane {
 namespace {
 
-// Protects its caster while it charges, and needs half a charge.
+// A skill that protects its caster while it charges. If the charge is released before it is half full, the skill is not
+// cast.
 struct SkillResultConfBow : SkillResultConfOf<-61, ChargeColumns, TimelineColumns, EffectGroupColumns> {};
 DESCRIBE(SkillResultConfBow)
 struct SkillResultBow final : SkillOf<SkillResultConfBow, AtSelf, ChargingSkill> {
@@ -34,7 +35,7 @@ TEST_F(CastTest, AChargeIsCastOrDropped) {
   Character& hero = Hero();
   NoteSkills(hero);
   const struct {
-    int skill, release;  // after so many frames
+    int skill, release;  // frames until the charge is released
     const char* expected;
   } cases[] = {{1, 3, "end3"}, {1, 4, "start4 A6 end7"}, {1, 30, "start30 A32 end33"}, {2, 4, "end4"}};
   for (const auto& [skill, release, expected] : cases) {

@@ -6,7 +6,7 @@
 namespace Mordane {
 namespace {
 
-// Fails when it ends.
+// A skill that throws when it ends.
 struct SkillResultConfFaulty : SkillResultConfOf<-62, TimelineColumns> {};
 DESCRIBE(SkillResultConfFaulty)
 struct SkillResultFaulty final : SkillOf<SkillResultConfFaulty> {
@@ -27,7 +27,7 @@ TEST_F(CastTest, TheEndOfAFaultySkillIsTold) {
 }
 
 TEST_F(CastTest, HitFramesFireGroupsAndCombosRepeatThem) {
-  // Timelines are those of an attack speed of 1.5.
+  // The hero's attack speed plays the timelines 1.5 times as fast.
   const struct {
     const char* conf;
     const char* timeline;

@@ -96,8 +96,8 @@ TEST_F(SkillMovementTest, AnAttackDashesUpToItsTarget) {
   Character& target = Monster({4, 0, 0});
   const struct {
     const char* what;
-    AttrType attr;  // of the hero from the start
-    int block;      // 1: a blocker stands at 2, 2: a rush begins in frame 4
+    AttrType attr;  // the hero has it from the start
+    int block;      // 1: a monster blocks the way at x = 2; 2: a rush begins in frame 4
     float x;        // where the dash ends
   } cases[] = {{"free", AttrType::Atk, 0, 2.5f},
                {"fixed in place", AttrType::NoDisplacement, 0, 0},

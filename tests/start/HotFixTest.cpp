@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Of the files "a" and "deep/b" the program brings the old ones; "new/c" is only in the hot fix.
+// The program ships with old versions of the files "a" and "deep/b". The file "new/c" comes only with the hot fix.
 class HotFixTest : public StartTest {
  protected:
   static constexpr const char *Old = "old a, old b, -", *New = "new a, new b, new c";
@@ -31,7 +31,7 @@ class HotFixTest : public StartTest {
     Publish({first, second});
   }
 
-  // What the game would load.
+  // What the game would load for the three names now. "-" stands for a missing file.
   static std::string Content() {
     const auto read = [](const char* name) {
       const std::string file = PathHelper::FindFile(name);
@@ -39,7 +39,7 @@ class HotFixTest : public StartTest {
     };
     return read("a") + ", " + read("deep/b") + ", " + read("new/c");
   }
-  // The route gives this answer once, and then its own.
+  // The server answers the first request for `path` with `bad`, and later ones with `good`.
   void FailOnce(const std::string& path, HttpServer::Reply bad, const std::string& good) {
     server.On("GET " + path, [bad, good, isFirst = std::make_shared<bool>(true)](const HttpServer::Request&) {
       return std::exchange(*isFirst, false) ? bad : HttpServer::Reply{.body = good};
@@ -101,7 +101,7 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
   const std::string version = "/down/version.txt", count = FixFolder + "info.txt", archive = FixFolder + "1_2_5_1.zip";
   const HttpServer::Reply logIn = {.body = "<html>Welcome to the hotel's network</html>"};
   std::string flipped = second;
-  flipped[flipped.find("new/c") + 6] ^= 1;  // in the file's bytes
+  flipped[flipped.find("new/c") + 6] ^= 1;  // one wrong bit in the file's contents
   struct Case {
     std::string path;
     HttpServer::Reply reply;
@@ -145,7 +145,8 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
   }
 }
 
-// No file of this process can grow beyond 1000 bytes, its log neither.
+// Imitates a full disk: while this object lives, the process cannot write a file beyond 1000 bytes. The log may go
+// to a file, too, so only exceptions are printed meanwhile.
 struct FullDisk {
   FullDisk() {
     getrlimit(RLIMIT_FSIZE, &limit);
@@ -225,7 +226,7 @@ bool ChangesFiles(const __ptrace_syscall_info& call) {
     case SYS_openat: return arguments[2] & (O_CREAT | O_TRUNC);
     case SYS_write:
     case SYS_writev: return arguments[0] > STDERR_FILENO;
-#ifdef SYS_rename  // newer processors have only the forms with "at"
+#ifdef SYS_rename  // newer processors have only the calls with "at" in their names
     case SYS_rename:
     case SYS_mkdir:
     case SYS_unlink:
@@ -239,8 +240,8 @@ bool ChangesFiles(const __ptrace_syscall_info& call) {
   }
 }
 
-// Runs `work` in a process of its own, and kills that when it has made so many system calls that change files. False
-// when the work was done before.
+// Runs `work` in a child process, and kills the child after `operations` system calls that change files. Returns false
+// if the work ends before that.
 bool KillAfter(int operations, const std::function<bool()>& work) {
   std::fflush(nullptr);
   const pid_t child = fork();
@@ -267,7 +268,7 @@ bool KillAfter(int operations, const std::function<bool()>& work) {
 
 TEST_F(HotFixTest, WhereverTheProcessEndsTheNextStartFindsOneVersionWhole) {
   const auto update = [&] {
-    HttpServer own;  // a killed process must leave no connection waiting for the next
+    HttpServer own;  // dies with the killed process, so no open connection is left for the next one
     for (ResourceServer& row : PathHelper::resourceServers) row.address = own.Url();
     own.On("GET *", [&](const HttpServer::Request& request) {
       const std::string& path = request.path;

@@ -19,7 +19,7 @@ using namespace Mordane;
 
 namespace {
 
-// A start object whose scripts are those of the test.
+// Starts the game with a main script that the test provides.
 class LuaClientTest : public ::testing::Test {
  protected:
   void SetUp() override {
@@ -35,7 +35,7 @@ class LuaClientTest : public ::testing::Test {
     World::Clear();
     Corvane::ResetSingletons();
     SetLogListener({});
-    if (!hasPrinted) fmt::print("{}", Printed());  // failures, too
+    if (!hasPrinted) fmt::print("{}", Printed());  // the captured text may contain reports of failures
   }
 
   void Start(const std::string& mainScript) {
@@ -49,7 +49,7 @@ class LuaClientTest : public ::testing::Test {
     World::Step(0.125f);
     return start;
   }
-  // What the scripts printed until now, once a test.
+  // What the scripts printed until now. A test can call this only once.
   std::string Printed() {
     hasPrinted = true;
     std::fflush(stdout);
@@ -83,7 +83,7 @@ TEST_F(LuaClientTest, AScriptMayEndTheObjectThatRunsIt) {
       for _, root in ipairs(Engine.SceneObject.roots) do root:DestroyImmediate() end
       print "still here"
     end)");
-  EXPECT_EQ(CallScript<std::string>("tostring", 1), "");  // closed with the frame
+  EXPECT_EQ(CallScript<std::string>("tostring", 1), "");  // the scripts were closed at the end of the frame
   EXPECT_EQ(Printed(), "quit\nstill here\n");
   EXPECT_EQ(errors, "");
 }
@@ -107,7 +107,7 @@ TEST_F(LuaClientTest, HandsTheCallbacksOfAnObjectToATable) {
   World::Step(0.125f);
   LuaBehaviour& survivor = SceneObject::Create("Survivor").AddComponent<LuaBehaviour>();
   CallScript("Attach", survivor);
-  GameMain::GetInstance()->GetSceneObject().Destroy();  // the scripts end with it
+  GameMain::GetInstance()->GetSceneObject().Destroy();  // the scripts end with this object
   World::Step(0.125f);
   World::Step(0.125f);
   const std::string oneFrame = "set\ttrue\nstart\ttrue\nupdate\ttrue\nlateUpdate\ttrue\n";
@@ -160,7 +160,7 @@ TEST_F(LuaClientTest, TheHighestPriorityKeepsTheTimeScale) {
   Start("function main() end");
   struct Call {
     int priority;
-    std::optional<float> scale;  // none reverts
+    std::optional<float> scale;  // without a value, the case reverts the scale of its priority
     float after;
   };
   const Call calls[] = {
@@ -175,7 +175,7 @@ TEST_F(LuaClientTest, TheHighestPriorityKeepsTheTimeScale) {
 
 TEST_F(LuaClientTest, RagdollsKeepThePhysicsOnForAWhile) {
   Start("function main() end");
-  SceneObject::Create("Second").AddComponent<GameMain>();  // removes itself
+  SceneObject::Create("Second").AddComponent<GameMain>();  // a second GameMain removes itself
   GameMain& start = *GameMain::GetInstance();
   EXPECT_EQ(start.GetSceneObject().GetName(), "Start");
 
@@ -189,5 +189,5 @@ TEST_F(LuaClientTest, RagdollsKeepThePhysicsOnForAWhile) {
   EXPECT_EQ(SceneObject::Find("Second"), nullptr);
   start.OpenPhysics();
   World::Clear();
-  EXPECT_FALSE(Application::simulatesPhysics);  // the next game begins without
+  EXPECT_FALSE(Application::simulatesPhysics);  // the next game begins without physics
 }

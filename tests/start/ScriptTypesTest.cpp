@@ -6,7 +6,7 @@
 #include "game/RandomRecords.h"
 #include "host/SourceFolder.h"
 
-// Games rely on the names of ScriptTypes.txt and ScriptMembers.txt.
+// Games rely on the names in ScriptTypes.txt and ScriptMembers.txt.
 namespace Mordane {
 namespace {
 
@@ -42,7 +42,8 @@ TEST(ScriptTypes, ComeInTwoBatches) {
   for (const std::string& name : NamesOf("second")) EXPECT_TRUE(IsTrue(scripts, name + " ~= nil")) << name;
 }
 
-// In the lists from which the scripts' tables are filled: most classes can't be made without a world around them.
+// Looks the member up in the lists that fill the scripts' tables. Most classes need a whole world around them, so this
+// test cannot create their objects.
 bool HasMember(const TypeInfo& type, std::string_view name, bool ofClass, bool isWritten) {
   for (const FieldInfo& field : type.members.fields)
     if (field.name == name && !ofClass) return true;

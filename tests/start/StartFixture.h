@@ -16,7 +16,7 @@
 
 namespace Mordane {
 
-// A device with the program 1.2.5, which starts as it ships, and its resource server.
+// A device with version 1.2.5 of the program, and a resource server. The program starts as it does for players.
 class StartTest : public ::testing::Test {
  protected:
   using Files = std::map<std::string, std::string>;
@@ -63,14 +63,14 @@ class StartTest : public ::testing::Test {
     archive.Finish();
     return ReadFile(folder / "archive.zip");
   }
-  // The server has 1.2.7, to which these archives lead.
+  // Puts version 1.2.7 on the server, with the archives that update 1.2.5 to it.
   void Publish(const std::vector<std::string>& archives) {
     server.On("GET /down/version.txt", {.body = "1.2.7\r\n"});
     server.On("GET " + FixFolder + "info.txt", {.body = std::to_string(archives.size()) + "\n"});
     for (size_t i = 0; i < archives.size(); ++i)
       server.On(fmt::format("GET {}1_2_5_{}.zip", FixFolder, i), {.body = archives[i]});
   }
-  // The names of the files that were asked for since the last call.
+  // The names of the files that the program requested since the last call.
   std::string Asked() {
     std::string names;
     for (const auto& request : std::exchange(server.requests, {}))

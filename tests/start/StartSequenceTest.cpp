@@ -78,7 +78,7 @@ TEST_F(StartTest, ANewProgramEndsTheStartAtTheStore) {
 TEST_F(StartTest, ALoginEndsInOneEvent) {
   Launch();
   ServiceSettings& settings = ServiceSettings::Get();
-  settings.serverUrl = server.Url();  // it knows no user, which only what follows a login would miss
+  settings.serverUrl = server.Url();  // this server knows no user, but only the steps after a login need one
   settings.clientId = "game";
   settings.clientToken = settings.account.sessionToken = {"token"};
   ASSERT_TRUE(UntilScriptsRun());

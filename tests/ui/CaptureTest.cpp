@@ -9,7 +9,8 @@
 namespace Mordane {
 namespace {
 
-// Paints the pixel at (1, 1) of each target red, and that at (2, 1) green for the UI camera.
+// For the UI camera, paints the pixel at (2, 1) of its target green. For any other camera, paints the pixel at (1, 1)
+// red. The lower left pixel is (0, 0).
 struct Painter final : RenderPass {
   Painter() : RenderPass(AfterOpaques) {}
   void Execute(RenderContext& context) override {

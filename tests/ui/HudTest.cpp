@@ -11,7 +11,7 @@ namespace {
 
 class UIHudTest : public UIFixture {
  protected:
-  // A whole bar drains in 2 seconds.
+  // Creates a bar whose trail needs 2 seconds to drain from full to empty.
   template <class T>
   T& Bar() {
     T& bar = Box<T>("bar", {});
@@ -27,7 +27,7 @@ class UIHudTest : public UIFixture {
     bar.TotalTransitionDuration = 2;
     return bar;
   }
-  // All that is shown, from back to front.
+  // The bar's text, then its visible images from back to front, each with its fill amount.
   static std::string Look(const BloodBar& bar) {
     std::string look = bar.RealBloodText->GetText();
     for (const Image* image : bar.GetSceneObject().GetComponentsInChildren<Image>())
@@ -114,7 +114,7 @@ TEST_F(UIHudTest, WidgetsStandOverTheirTargetsWhileThoseLive) {
   UIFollow& name = Box<UIFollow>("name", {});
   bar.FollowTarget = name.FollowTarget = &fighter;
   name.Offset = {0, 2, 0};
-  Steps(2);  // without cameras
+  Steps(2);  // the lack of cameras is no error
 
   Camera& main = SceneObject::Create("Camera").AddComponent<Camera>();
   Camera& ui = SceneObject::Create("UICamera").AddComponent<Camera>();

@@ -24,7 +24,7 @@ class UIInputTest : public UIFixture {
       Mordane.EventSystem.AddListener(2002, function() Hear "stop"() end))");
   }
 
-  // Its area covers the screen, and has its origin at the lower left.
+  // Creates a joystick whose area covers the screen and has its origin at the lower left.
   JoyStick& Stick(std::string_view more = "") {
     return *Make(fmt::format(R"({{"name": "stick", "components": [
           {{"type": "UIElement", "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeOffset": [0, 0], "pivot": [0, 0]}},
@@ -152,7 +152,8 @@ TEST_F(UIInputTest, OverlaysLetPointersThrough) {
   EXPECT_EQ(Heard(), "stop|Click front PointerEventData|Click back PointerEventData");
 
   through.isThroughAll = false;
-  Box("hint", {500, 500}, {50, 50}, &overlay);  // hands its clicks to the overlay, which is its own target
+  // The hint is a child of the overlay, so the overlay passes clicks on the hint to itself. It must not do so forever.
+  Box("hint", {500, 500}, {50, 50}, &overlay);
   Lua(R"(Listen("overlay", "Click"))");
   Tap({500, 500});
   EXPECT_NE(Heard(), "");

@@ -101,7 +101,7 @@ TEST_F(UITextTest, FontsAreLoadedOnceAndTextsSizedByLanguage) {
   EXPECT_EQ(Look(fixed), "mordane_font_content_en 25");
   EXPECT_EQ(Look(plain), "mordane_font_content_en 30");
 
-  // The fonts of Simplified Chinese are missing; each refresh asks again.
+  // The fonts of Simplified Chinese are missing. Each refresh tries again to load them.
   MultilanguageManager::SetLanguage(0);
   for (int round = 0; round < 2; ++round) {
     early.Refresh();
@@ -166,7 +166,7 @@ TEST_F(UITextTest, LinksAreClickedWhereTheyStand) {
   EXPECT_EQ(Application::openedUrls, std::vector<std::string>{"u1"});
   EXPECT_EQ(Heard(), "link table u2");
 
-  text.GetElement().SetSizeOffset({100, 40});  // "Read the t" / "erms and p"
+  text.GetElement().SetSizeOffset({100, 40});  // only two lines fit: "Read the t" and "erms and p"
   EXPECT_EQ(text.GetHyperlinkInfos()[0].Boxes.size(), 2u);
   tap(4);
   tap(8);

@@ -20,7 +20,7 @@ TEST_F(UIToolkitTest, ALayoutFollowsItsParentAndTheScreen) {
   ExpectNear(corner.GetWorldCorners()[0], {1750, 980, 0});
   ExpectNear(corner.GetWorldCorners()[2], {1810, 1020, 0});
 
-  Screen::SetResolution(1200, 540, false);  // half as large, and wider
+  Screen::SetResolution(1200, 540, false);  // half the height, and wider in proportion
   Steps();
   Screen::SetResolution(1920, 1080, false);
   ExpectNear(corner.GetWorldCorners()[0], {1115, 490, 0});
@@ -154,7 +154,7 @@ TEST(TextLayoutTest, EachVisibleCharacterThatFitsIsOneQuad) {
   struct Case {
     const char* text;
     size_t quads;
-    Vector2 lastCorner;  // upper left
+    Vector2 lastCorner;  // upper left corner of the last quad
     bool isRich = true;
     int smallestSize = 20;
   };

@@ -9,7 +9,7 @@
 
 namespace Mordane {
 
-// An overlay canvas of 1920 x 1080, the scripts, and a player with fingers.
+// An overlay canvas of 1920 x 1080 pixels, a script state with the game's classes, and fingers that touch the screen.
 class UIFixture : public BundleFixture {
  protected:
   UIFixture() {
@@ -18,7 +18,7 @@ class UIFixture : public BundleFixture {
     LuaBinder::BindFirst(*scripts);
     LuaBinder::BindSecond(*scripts);
     canvas.AddComponent<Canvas>();
-    // Hear("x") is a function that notes its calls; Heard() tells them.
+    // Hear("x") returns a function that records its calls. Heard() returns the calls since the last Heard().
     Lua(R"(
       local heard = {}
       function Hear(name)
@@ -58,7 +58,7 @@ class UIFixture : public BundleFixture {
     return object.AddComponent<T>();
   }
 
-  // Each takes one frame.
+  // Each of these functions runs one frame.
   static void Finger(TouchPhase phase, Vector2 pixel, int id = 0) {
     InputDevices::FeedTouch(id, phase, pixel);
     Steps();

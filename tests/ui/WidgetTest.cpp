@@ -12,7 +12,7 @@ using enum TouchPhase;
 
 class UIWidgetTest : public UIFixture {
  protected:
-  // Five items, 200 apart.
+  // Creates a carousel of five items, 200 pixels apart.
   LoopScrollView& Carousel() {
     SceneObject& view = Make(R"({"name": "view", "components": [{"type": "UIElement"},
         {"type": "LoopScrollView", "Content": "row", "ItemTemplate": "item", "ItemPadding": 20,
@@ -159,7 +159,7 @@ TEST_F(UIWidgetTest, OnlyAWholePictureFromTheWebCounts) {
   loader.InitLoadedCallback([&] { errors.push_back("loaded too early"); });
   for (const char* path : {"/slow", "/gone", "/page"}) {
     const size_t before = server.requests.size();
-    ASSERT_TRUE(StepUntil([&] {  // each is asked for once the one before has ended
+    ASSERT_TRUE(StepUntil([&] {  // LoadTexture does nothing while another download runs
       if (server.requests.size() > before) return true;
       loader.LoadTexture(server.Url(path));
       return false;

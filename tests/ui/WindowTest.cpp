@@ -14,7 +14,7 @@ class UIWindowTest : public UIFixture {
     SceneObject& start = SceneObject::Create("Start");
     start.AddComponent<GameMain>().IsDevelopmentMode = false;
     Steps();
-    start.SetActive(false);  // the start-up goes no further than its splash
+    start.SetActive(false);  // stops the start-up at its splash screen
   }
 
   ModalDialogWindow* Ask(const char* cancelName) {

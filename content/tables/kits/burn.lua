@@ -1,5 +1,5 @@
--- The blessing of fire: blows set enemies on fire, more with each. Flames pass between those who burn side by side, and
--- at every fourth stack what they have lately done comes again as an explosion.
+-- The blessing of fire: blows set enemies on fire, more with each blow. Flames spread between enemies who burn side by
+-- side. At every fourth stack, the recent burn damage is dealt again as an explosion.
 local Hit, Kit = require "hit", require "kit"
 
 return {
@@ -10,7 +10,7 @@ return {
       name = "Burn", iconID = "burn", isDynamicBuff = true, isDebuff = true, isDeadRemove = true, totalTime = 4000,
       replaceType = Mordane.BuffReplaceType.Stack,
     },
-    -- It lasts for one of its intervals.
+    -- Lasts just long enough to explode once.
     [2302] = Kit.Buff { name = "Explosion", isDynamicBuff = true, isDeadRemove = true, totalTime = 150 },
   },
   table_buff_dynamic = {
@@ -31,7 +31,7 @@ return {
     } },
     [2301] = { {
       resultConfs = {
-        -- Only the first result hears that its buff is added again.
+        -- Only the first result is told when the buff is added again.
         {
           type = "MDynamicBuffResultConfBlessBurnEffect",
           triggerInterval = 600, stackMaxCount = 8, damageValuePerStack = 10,

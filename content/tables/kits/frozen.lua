@@ -1,5 +1,5 @@
--- The blessing of frost: blows chill, and the third chill freezes. Some also call balls of frost that circle the hero
--- and chill whom they touch. Who thaws, or dies frozen, bursts into picks of ice.
+-- The blessing of frost: blows chill, and the third chill freezes. Some blows also create balls of frost, which circle
+-- the hero and chill those they touch. Enemies who thaw, or die frozen, burst into ice picks.
 local Hit, Kit = require "hit", require "kit"
 local Attr, Type = Mordane.AttrType, Mordane.SkillType
 local chill = { 2201 }
@@ -33,7 +33,7 @@ return {
           effectConfs = { Hit.Cast(2202) },
         },
         { type = "MDynamicBuffResultConfBlessFrozenBulletIcePickCorrect", isOpenCross = true },
-        -- Without it, those who endure never freeze.
+        -- Without this, enemies with the attribute Endure never freeze.
         { type = "MDynamicBuffResultConfBlessFrozenFreezeEffectCorrect", endureFreezeCDTime = 8000 },
       },
     } },

@@ -1,5 +1,5 @@
--- The blessing of knockback: blows throw enemies back. Who flies is dazed by the distance, hurts whom it meets, and
--- sets off a quake where it lands.
+-- The blessing of knockback: blows throw enemies back. The farther an enemy flies, the more it is dazed. It hurts those
+-- whom it hits, and may start a quake where it lands.
 local Hit, Kit = require "hit", require "kit"
 local Attr, Type = Mordane.AttrType, Mordane.SkillType
 local blows = { Type.CommonAttack, Type.SpecialAttack, Type.RushAttack }  -- not the blessing's own skills
@@ -17,7 +17,7 @@ return {
     [2500] = Kit.Buff { name = "Might", iconID = "might", isDynamicBuff = true },
     [2501] = Kit.Buff {
       name = "Knockback", iconID = "knockback", isDynamicBuff = true, isDebuff = true, isDeadRemove = true,
-      groupID = 8,  -- those with NoRepelled refuse this group
+      groupID = 8,  -- fighters with NoRepelled refuse this group
       replaceType = Mordane.BuffReplaceType.BanAdd,
     },
     [2502] = Kit.Buff {

@@ -1,5 +1,5 @@
--- The blessing of lightning: blows send an arc or a ball on to the next enemies, and now and then raise a tower. Whom
--- its thunder hits conducts, and dodges less; an arc that passes a conductor makes new ones.
+-- The blessing of lightning: blows send an arc or a ball on to the next enemies, and sometimes raise a tower. Enemies
+-- hit by the tower's thunder become conductors, who dodge less. An arc that passes a conductor makes new ones.
 local Hit, Kit = require "hit", require "kit"
 local Attr, Target, Type = Mordane.AttrType, Mordane.FightTargetType, Mordane.SkillType
 

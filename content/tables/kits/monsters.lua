@@ -19,7 +19,7 @@ local function Skill(name, releaseRange, cdTime, resultConf)
   return { name = name, filterConf = Kit.enemy, releaseRange = releaseRange, cdTime = cdTime, resultConf = resultConf }
 end
 
--- All that is in a straight line ahead.
+-- The area straight ahead.
 local function Line(width, length)
   return {
     targetType = Mordane.FightTargetType.Enemy,
@@ -58,27 +58,27 @@ return {
   },
 
   table_skill = {
-    -- Straight through all who stand in its way.
+    -- Runs straight through everyone in its way.
     [3001] = Skill("Charge", 8, 5000, {
       type = "SkillResultConfMonsterRushCommon", rushExpID = 3000, speed = 14, totalTime = 800, collideInterval = 1000,
       collideRoleEffectConfs = { Hit.One(150) },
     }),
-    -- A beam follows its target for a second, then it strikes along it.
+    -- A beam follows the target for a second. Then everyone in the beam is hit.
     [3002] = Skill("Piercing Stare", 10, 4000, {
       type = "SkillResultConfMonsterTrackTargetLine", trackLineExpID = 3011, trackTime = 1000, trackTurnAngle = 90,
       skillExpID = 101, effectGroupConfs = { { Hit.All(Line(1, 12), 150) } },
     }),
-    -- A mound follows its target, and the mole comes up under it.
+    -- A mound follows the target, and then the mole comes up there.
     [3003] = Skill("Burrow", 12, 6000, {
       type = "SkillResultConfMonsterTrackTargetPoint", trackPointExpID = 3010, trackTime = 900, trackSpeed = 7,
       castDelayTime = 200, skillExpID = 101, effectGroupConfs = { { Hit.All(Hit.Around(2), 150) } },
     }),
-    -- Twice around, between the two hit frames of its timeline.
+    -- Fires all around, twice, between the two hit frames of its timeline.
     [3004] = Skill("Quill Barrage", 5, 6000, {
       type = "SkillResultConfMonsterRotateBarrage", skillExpID = 3040, triggerInterval = 100, turnAngle = 360,
       effectConfs = { Hit.Shoot(3001) },
     }),
-    -- Three bubbles; who is in one when it closes stays there for a while.
+    -- Makes three bubbles. Whoever is in one when it closes is held there for a while.
     [3005] = Skill("Bubble Prison", 9, 6000, {
       type = "SkillResultConfMonsterBubblePrison", skillExpID = 3020, bubbleSkillExpID = 3021, bubbleRandomRadius = 2.5,
       bubbleEffectConfs = { Hit.All(Hit.AtTarget(1.8), 60, { 3001 }) },
@@ -87,13 +87,13 @@ return {
 
     -- The king
     [3101] = Skill("Thousand Swords", 10, 12000, Swords(12, { Attr.NoDebuff, 1 })),
-    -- Whom its shadow meets is held fast; then the king stands behind it.
+    -- The king's shadow holds the fighter that it hits. Then the king appears behind that fighter.
     [3102] = Skill("Shadow Behead", 9, 9000, {
       type = "SkillResultConfMonsterShadowBehead", lockSkillExpID = 104, skillExpID = 103,
       bulletExpID = "assets/res/effects/dust.prefab", bulletRadius = 0.5, bulletSpeed = 18, bulletTotalTime = 700,
       targetLockedExpID = 3010, teleportOffset = { x = 0, y = 0, z = 1.5 }, effectConfs = { Hit.One(250) },
     }),
-    -- A rush that turns after its target.
+    -- A rush that follows its target.
     [3103] = Skill("Hunt", 9, 8000, {
       type = "SkillResultConfMonsterRushTrack", rushExpID = 3000, speed = 9, totalTime = 1400, turnAngle = 240,
       collideInterval = 700, collideRoleEffectConfs = { Hit.One(100) },
@@ -131,7 +131,7 @@ return {
       name = "Bubble", iconID = "bubble", isDebuff = true, isDeadRemove = true, totalTime = 1500,
       resultConfs = { Kit.Change { Attr.NoMove, 1 } },
     },
-    -- A fifth of its health as a shield; it hits harder while that holds.
+    -- A shield of a fifth of its health. The king hits harder while the shield lasts.
     [3100] = Kit.Buff {
       name = "King's Ward", iconID = "ward",
       resultConfs = {

@@ -1,5 +1,5 @@
--- The blessing of wind: blows mark enemies for arrows that fall from the sky, and now and then raise a tornado, which
--- slows those it hurts. Every few seconds a smaller one wraps the hero.
+-- The blessing of wind: blows mark enemies for arrows that fall from the sky, and sometimes raise a tornado, which
+-- slows those it hurts. Every few seconds a smaller tornado surrounds the hero.
 local Hit, Kit = require "hit", require "kit"
 local Attr, Type = Mordane.AttrType, Mordane.SkillType
 

@@ -16,7 +16,7 @@ local function WaitUntil(isDone, what)
   end
 end
 
--- The services call back with the table that they were given: this one keeps what they say.
+-- The services call back with the table that they were given. This table keeps their answer.
 local Answer = {}
 function Answer:Take(value) self.isThere, self.value = true, value end
 function Answer:Wait(what)
@@ -35,7 +35,7 @@ local function LogIn()
   Mordane.GameMain.Instance:SDKLogin_Default()
   WaitUntil(function() return outcome end, "the login")
   if outcome ~= 1 then GiveUp("The login failed: do the settings name a server and an account?") end
-  WaitUntil(function() return hasSave end, "the save")  -- the cloud's replaces the local one, unless it is older
+  WaitUntil(function() return hasSave end, "the save")  -- the cloud's save replaces the local one unless it is older
   sdk.IsEnterGame = true
   print("Logged in as " .. sdk:GetUserID())
 end

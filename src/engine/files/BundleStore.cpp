@@ -67,7 +67,7 @@ Ref<Counted> Bundle::Make(size_t entry, const std::string& assetPath, const Type
   } catch (const std::exception& error) {
     throw std::runtime_error(place + ": " + error.what());
   }
-  if (&type == &TypeOf<Font>()) {  // any file will do, since none is painted
+  if (&type == &TypeOf<Font>()) {  // any file will do, since no text is painted
     auto font = New<Font>();
     font->name = std::filesystem::path(assetPath).stem();
     return font;

@@ -9,13 +9,13 @@
 
 namespace engine {
 
-// A file as it is: scripts, lists.
+// The bytes of a file, for scripts and lists.
 struct TextAsset : Counted {
   std::string bytes;
 };
 DESCRIBE(TextAsset, bytes)
 
-// What each bundle needs besides itself, directly or not. One file for all bundles, written by the packer.
+// The other bundles that each bundle needs, directly or not. The packer writes one such file for all bundles.
 struct BundleManifest : Counted {
   static constexpr const char* BundleName = "AssetBundles";
   static constexpr const char* AssetPath = "assets/assetbundlemanifest.asset";
@@ -23,20 +23,20 @@ struct BundleManifest : Counted {
 };
 DESCRIBE(BundleManifest, dependencies)
 
-// Opens in the next frame.
+// A bundle that can be opened from the next frame on.
 struct BundleRequest;
 
 // A file of assets: a zip archive whose entries are named by their asset paths, "assets/res/timelines/9001.asset".
 class Bundle : public Counted {
  public:
-  // Takes the whole file into memory, so that an update may replace it. Throws an error that names it.
+  // Reads the whole file into memory, so that an update may replace it. Throws an error that names the file.
   static Ref<Bundle> Open(const std::string& file);
   static BundleRequest OpenLater(const std::string& file);
-  // Makes the file of these assets: their paths and bytes.
+  // Writes a bundle. `assets` holds the bytes by asset path.
   static void Write(const std::string& file, const std::map<std::string, std::string>& assets);
 
-  // The asset as the wanted type; the same object each time while the bundle is open. None when the bundle lacks it.
-  // TextAsset takes any file, Texture and Sprite a .png, Template a .prefab; every other described record is JSON.
+  // Returns the asset as the wanted type, the same object each time while the bundle is open. Null if the bundle lacks
+  // it. TextAsset takes any file, Texture and Sprite a .png, Template a .prefab; every other described record is JSON.
   // A broken asset throws an error that names the bundle, the asset and the place inside it.
   template <class T>
   Ref<T> Load(const std::string& assetPath) {
@@ -45,10 +45,10 @@ class Bundle : public Counted {
   Ref<Counted> Load(const std::string& assetPath, const TypeInfo& type);
   std::vector<std::string> GetAssetPaths() const;
 
-  // With its assets, whoever holds them: they read as empty from here on.
+  // `withAssets` also destroys its assets: every Ref to them reads as empty from then on.
   void Close(bool withAssets);
 
-  // The open bundle that has a scene of this name, and its asset path; throws when none has it.
+  // Returns the open bundle that has a scene of this name, and the scene's asset path. Throws if there is none.
   static std::pair<Bundle*, std::string> FindScene(const std::string& sceneName);
 
   explicit Bundle(std::string file);

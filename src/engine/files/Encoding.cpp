@@ -15,7 +15,7 @@ std::string EncodeBase64(std::string_view bytes) {
 }
 
 std::optional<std::string> DecodeBase64(std::string_view text) {
-  // The library passes over white space and reads "=" as zeros wherever it stands.
+  // The library skips white space and takes "=" for zeros anywhere, so both are refused here.
   const size_t padding = text.ends_with("==") ? 2 : text.ends_with('=');
   if (text.size() % 4 != 0 || text.substr(0, text.size() - padding).find('=') != text.npos) return {};
   std::string bytes(text.size() / 4 * 3, '\0');

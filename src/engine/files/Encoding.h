@@ -5,12 +5,12 @@
 
 namespace engine {
 
-// The standard alphabet, padded.
+// Uses the standard alphabet, with padding.
 std::string EncodeBase64(std::string_view bytes);
-// None for a text that is not that.
+// Returns nullopt if the text is not such an encoding.
 std::optional<std::string> DecodeBase64(std::string_view text);
 
-// In lower case. For protocols that ask for it: it protects nothing.
+// In lower case. Only for protocols that require MD5: it protects nothing.
 std::string Md5Hex(std::string_view bytes);
 
 }  // namespace engine

@@ -24,7 +24,7 @@ std::string ReadFile(const std::string& path) {
 void WriteFile(const std::string& path, std::string_view bytes, FileAccess access) {
   if (const fs::path folder = fs::path(path).parent_path(); !folder.empty()) fs::create_directories(folder);
   const std::string beside = path + ".new";
-  if (access == FileAccess::OwnerOnly) {  // from its first moment: whoever has opened a file can go on reading it
+  if (access == FileAccess::OwnerOnly) {  // before anything is written: whoever has opened a file can go on reading it
     fs::remove(beside);
     const int made = open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL, S_IRUSR | S_IWUSR);
     if (made < 0) throw fs::filesystem_error("cannot write", path, std::error_code(errno, std::generic_category()));

@@ -5,13 +5,14 @@
 
 namespace engine {
 
-// The whole file. Throws an error that names it.
+// Returns the whole file. Throws an error that names it.
 std::string ReadFile(const std::string& path);
 enum class FileAccess { Usual, OwnerOnly };
-// Makes missing folders. The file is replaced at once when all is written: a failure, which throws, leaves the old one.
+// Makes missing folders. Replaces the old file only when everything is written; a failure throws and leaves the old
+// one.
 void WriteFile(const std::string& path, std::string_view bytes, FileAccess access = FileAccess::Usual);
 
-// An empty folder for a while: it goes with all its files.
+// An empty temporary folder. It is removed with all its files at the end of its scope.
 class TemporaryFolder {
  public:
   TemporaryFolder();

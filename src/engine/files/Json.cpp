@@ -15,7 +15,7 @@ namespace {
 
 class JsonInput final : public Input {
  public:
-  // The text from which this part comes, and what finds the objects that it names, if anything does.
+  // The text that contains this value, and what finds the objects that it names; null if texts name no objects.
   struct Source {
     std::shared_ptr<const JsonText> text;
     const JsonPart::Finder* find = nullptr;
@@ -111,8 +111,8 @@ void Write(Output& to, const Json& json) {
   });
 }
 
-// Records are read level by level: a text may not exhaust the stack. The levels are counted here, since a parser that
-// calls back looks through a whole list at the end of each of its elements.
+// Limits the depth, since records are read recursively and a text must not exhaust the stack. The levels are counted
+// here: the parser's callback would search a whole list after each of its elements.
 Json Parse(std::string_view text) {
   constexpr int deepest = 500;
   int depth = 0;
@@ -130,7 +130,7 @@ Json Parse(std::string_view text) {
   return Json::parse(text);
 }
 
-// Reads with `read`; its errors name the file.
+// Calls `read`, and puts the file's name in front of its errors.
 template <class F>
 auto ReadFrom(const std::string& file, F&& read) {
   try {

@@ -6,12 +6,13 @@
 
 namespace engine {
 
-// A part of a JSON text that is kept as it is, to be read later and more than once.
+// A part of a JSON text that is kept, to be read later and more than once.
 class JsonPart {
  public:
-  // The object that a text names where one of this type is wanted; throws a ValueError when there is none.
+  // Returns the object of this type that a text names, or null if such objects have no names. Throws a ValueError for
+  // an unknown name.
   using Finder = FunctionRef<Counted*(std::string_view name, const TypeInfo& type)>;
-  // Errors inside `use` name the file of the text.
+  // Errors that `use` throws name the file of the text.
   void Read(FunctionRef<void(Input&)> use, const Finder* find = nullptr) const;
 
  private:

@@ -4,13 +4,13 @@
 
 namespace engine {
 
-// Copying and writing a value recurse, each new key is compared with all before it, and a value takes many times the
-// memory of its text.
+// Limits depth, keys and values: copying and writing a value recurse, each new key is compared with all earlier ones,
+// and a value takes many times the memory of its text.
 static bool IsBounded(std::string_view text) {
   constexpr size_t deepest = 200;
   constexpr int mostKeys = 10'000, mostValues = 500'000;
   int values = 0;
-  std::vector<int> keys;  // of each open object or list
+  std::vector<int> keys;  // how many keys each open object or list has
   bool inText = false;
   for (size_t i = 0; i < text.size(); ++i) {
     const char c = text[i];

@@ -17,7 +17,7 @@ bool IsSigned(std::string_view bytes, std::string_view signature, std::string_vi
   const auto raw = [](std::string_view view) { return reinterpret_cast<const unsigned char*>(view.data()); };
   const bool isSigned =
       isReady && EVP_DigestVerify(context.get(), raw(signature), signature.size(), raw(bytes), bytes.size()) == 1;
-  ERR_clear_error();  // or the next TLS call of this thread would take them for its own
+  ERR_clear_error();  // or the next TLS call of this thread would report these errors as its own
   if (!isReady) throw std::runtime_error("the public key is no RSA or EC key in PEM form");
   return isSigned;
 }

@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-constexpr size_t HighestSize = 1 << 30;  // of one entry: a few bytes can tell of any number of zeros
+constexpr size_t HighestSize = 1 << 30;  // of one entry: a few bytes can unpack to any number of zeros
 
 [[noreturn]] void Fail(const std::string& what, zip_t* archive) { throw ZipError(what + ": " + zip_strerror(archive)); }
 
@@ -39,7 +39,7 @@ ZipReader::ZipReader(std::string_view bytes, const std::string& password) {
 std::string ZipReader::Read(size_t index) const {
   const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(archive.get(), index, 0), zip_fclose);
   if (!file) Fail(entries[index].name, archive.get());
-  // The size in the archive may be forged, so memory grows with what really comes.
+  // The size in the archive may be forged, so memory grows only with the bytes that are read.
   std::string bytes;
   char block[16384];
   zip_int64_t count = 0;
@@ -72,7 +72,7 @@ void ZipWriter::Add(const std::string& name, std::string bytes) {
     Fail(name, archive.get());
   }
   const auto entry = static_cast<zip_uint64_t>(index);
-  // To set up the compression costs more than a small file gains.
+  // Setting up the compression costs more than a small file gains.
   const bool isSmall = content.size() < 4096;
   if (zip_set_file_compression(archive.get(), entry, isSmall ? ZIP_CM_STORE : ZIP_CM_DEFLATE, 6) != 0)
     Fail(name, archive.get());

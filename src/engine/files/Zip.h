@@ -12,7 +12,7 @@ struct zip;
 namespace engine {
 
 struct ZipEntry {
-  std::string name;   // with "/" between folders; a folder's ends in "/"
+  std::string name;   // with "/" between folders; the name of a folder ends in "/"
   int64_t time = 0;   // of the last change, in seconds since 1970
   uint64_t size = 0;  // uncompressed
   bool IsFolder() const { return name.ends_with('/'); }
@@ -28,7 +28,7 @@ struct ZipDiscard {
   void operator()(zip* archive) const;
 };
 
-// Reads an archive that lies in memory; the bytes must stay there as long as the reader.
+// Reads an archive in memory. The bytes must outlive the reader.
 class ZipReader {
  public:
   explicit ZipReader(std::string_view bytes, const std::string& password = "");
@@ -40,7 +40,7 @@ class ZipReader {
   std::vector<ZipEntry> entries;
 };
 
-// Collects entries; the file appears whole with Finish, or not at all.
+// Collects entries. Finish writes the whole file, or nothing if it fails.
 class ZipWriter {
  public:
   explicit ZipWriter(std::string file, std::string password = "");
@@ -50,7 +50,7 @@ class ZipWriter {
 
  private:
   std::string file, password;
-  std::list<std::string> contents;  // read when the archive is written
+  std::list<std::string> contents;  // the library reads them only in Finish
   std::unique_ptr<zip, ZipDiscard> archive;
 };
 

@@ -10,7 +10,8 @@ struct CurveKey {
 };
 DESCRIBE(CurveKey, time, value, inTangent, outTangent)
 
-// A cubic curve through its keys, which stand in order of time; before the first and after the last the value is held.
+// A cubic curve through its keys, which must be in order of time. Before the first key and after the last, the value is
+// constant.
 struct Curve {
   std::vector<CurveKey> keys;
   float Evaluate(float time) const;  // 0 without keys

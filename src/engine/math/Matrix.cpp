@@ -69,7 +69,7 @@ Matrix4 Matrix4::Inverted() const {
 }
 
 Matrix4 Matrix4::WithNearPlane(const Vector4& plane) const {
-  // The far plane tilts too. It is laid through the corner that lies opposite the near one, which loses the least.
+  // The far plane tilts too. It is laid through the corner of the view opposite the near plane, which loses the least.
   const Vector4 corner = Inverted() * Vector4{std::copysign(1.0f, plane.x), std::copysign(1.0f, plane.y), 1, 1};
   const float reach = Dot(plane, corner);
   if (reach == 0) return *this;
@@ -92,7 +92,7 @@ Bounds Bounds::Around(std::span<const Vector3> points, const Matrix4& place) {
   return {(low + high) / 2, (high - low) / 2};
 }
 
-// To scripts a matrix is a plain table, so its operations stand in the class table.
+// For scripts a matrix is a plain table, so they find its operations in the class table.
 SCRIPT_CLASS(Matrix4, FIELD(row0), FIELD(row1), FIELD(row2), FIELD(row3), OPERATION(Place), OPERATION(Perspective),
              FUNCTION("Multiply", [](Matrix4 a, Matrix4 b) { return a * b; }),
              FUNCTION("Invert", [](Matrix4 matrix) { return matrix.Inverted(); }),

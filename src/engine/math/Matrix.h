@@ -14,16 +14,16 @@ DESCRIBE(Vector4, x, y, z, w)
 constexpr Vector4 Extended(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
 constexpr float Dot(const Vector4& a, const Vector4& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
 
-// Four rows, applied to a column: in `a * b`, b acts first. A new one changes nothing.
+// Four rows, applied to a column: in `a * b`, b acts first. The default changes nothing.
 struct Matrix4 {
   Vector4 row0{1, 0, 0, 0}, row1{0, 1, 0, 0}, row2{0, 0, 1, 0}, row3{0, 0, 0, 1};
   bool operator==(const Matrix4&) const = default;
 
   // Scales, then turns, then moves.
   static Matrix4 Place(const Vector3& position, const Quaternion& rotation = {}, const Vector3& scale = {1, 1, 1});
-  // Mirrors in the plane through `point`; the normal has length 1.
+  // Mirrors at the plane through `point`; the normal must have length 1.
   static Matrix4 Reflection(const Vector3& point, const Vector3& normal);
-  // Projections of a view that looks along -z, into the cube from -1 to 1. The angle is the upright one, in degrees.
+  // Project a view that looks along -z into the cube from -1 to 1. `fieldOfView` is the vertical angle in degrees.
   static Matrix4 Perspective(float fieldOfView, float aspect, float near, float far);
   static Matrix4 Orthographic(float halfHeight, float aspect, float near, float far);
 
@@ -31,7 +31,7 @@ struct Matrix4 {
   Vector3 MultiplyVector(const Vector3& vector) const;
   Matrix4 Transposed() const;
   Matrix4 Inverted() const;  // all zero when there is no inverse
-  // This projection with its near plane along a plane of the view's space; the normal points at what stays visible.
+  // Returns this projection with its near plane moved to `plane`, in view space. The normal points to the visible side.
   Matrix4 WithNearPlane(const Vector4& plane) const;
 };
 DESCRIBE_CLASS(Matrix4)
@@ -39,15 +39,16 @@ DESCRIBE_CLASS(Matrix4)
 Vector4 operator*(const Matrix4& m, const Vector4& v);
 Matrix4 operator*(const Matrix4& a, const Matrix4& b);
 
-// From the measures of the object to those of the world.
+// Converts from the object's space to world space.
 Matrix4 LocalToWorld(const class SceneObject& object);
 
-// A box along the axes.
+// An axis-aligned box.
 struct Bounds {
   Vector3 center, extents;  // half of its size
   bool operator==(const Bounds&) const = default;
 
-  // The smallest one around the points, each moved by the matrix; without points, the place of the matrix.
+  // The smallest box around the points, each moved by the matrix. Without points, a box of size 0 where the matrix
+  // moves the origin.
   static Bounds Around(std::span<const Vector3> points, const Matrix4& place = {});
   Vector3 Minimum() const { return center - extents; }
   Vector3 Maximum() const { return center + extents; }

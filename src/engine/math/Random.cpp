@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t Modulus = INT32_MAX;
 
-// The difference of two numbers below the modulus, back into its range.
+// a - b, modulo `Modulus`.
 int32_t Difference(int32_t a, int32_t b) {
   const int32_t difference = a - b;
   return difference < 0 ? difference + Modulus : difference;

@@ -10,11 +10,11 @@ class Random {
   void Seed(int32_t seed);
 
   int32_t Next();                            // 0 to 2^31 - 2
-  int32_t Range(int32_t from, int32_t end);  // without `end`; `from` when both are equal; throws when end < from
+  int32_t Range(int32_t from, int32_t end);  // excludes `end`; `from` when both are equal; throws when end < from
   float Range(float from, float to);
   double NextDouble();  // 0 to below 1
 
-  // The host's own source; the battle has another, so that looks and menus never change a fight.
+  // The host's own source. The battle has another one, so that visuals and menus never change a fight.
   static Random& Host();
 
  private:

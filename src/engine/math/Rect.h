@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// On the screen, or on the ground. The right and the upper edge are outside.
+// A rectangle on the screen or on the ground. Its right and upper edges are outside.
 struct Rect {
   static Rect Around(Vector2 center, Vector2 size) { return {center - size * 0.5f, size}; }
 
@@ -18,7 +18,7 @@ struct Rect {
   }
   bool operator==(const Rect&) const = default;
 
-  Vector2 corner, size;  // the lower left corner
+  Vector2 corner, size;  // `corner` is the lower left one
 };
 DESCRIBE(Rect, corner, size)
 

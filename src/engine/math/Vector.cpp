@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-// Into 0 to 360; a trace below zero stays, so that no rotation reads as 0 and not as 360.
+// Converts to degrees from 0 to 360. Tiny negative angles stay, so that no rotation reads as 0 and not as 360.
 float PositiveDegrees(float radians) {
   const float degrees = radians * RadiansToDegrees;
   return degrees < -1e-4f ? degrees + 360.0f : degrees;
@@ -57,7 +57,7 @@ Quaternion Quaternion::LookRotation(const Vector3& forward, const Vector3& up) {
   const Vector3 front = Normalized(forward);
   if (front == Vector3{}) return {};
   Vector3 right = Cross(up, front);
-  // Looking along `up` leaves the right side open: keep it where it is without rotation.
+  // A view along `up` has no right side of its own: take the one without rotation.
   if (SquaredLength(right) < 1e-10f) right = std::abs(front.x) < 0.9f ? Right : Cross(Up, front);
   const Vector3 top = Normalized(Cross(front, right));
   return FromAxes(Cross(top, front), top, front);
@@ -67,7 +67,7 @@ Vector3 Quaternion::EulerAngles() const {
   const Vector3 front = *this * engine::Forward, right = *this * engine::Right, top = *this * engine::Up;
   const float level = std::sqrt(front.x * front.x + front.z * front.z);
   const float pitch = PositiveDegrees(std::atan2(-front.y, level));
-  // Straight up or down the turns about y and z are one: all of it counts as y.
+  // Straight up or down, turns about y and z are the same: all of it counts as y.
   if (level < 1e-4f) return {pitch, PositiveDegrees(std::atan2(-right.z, right.x)), 0};
   return {pitch, PositiveDegrees(std::atan2(front.x, front.z)), PositiveDegrees(std::atan2(right.y, top.y))};
 }

@@ -44,7 +44,7 @@ constexpr float SquaredLength(const Vector3& a) { return Dot(a, a); }
 inline float Length(const Vector3& a) { return std::sqrt(Dot(a, a)); }
 inline float Distance(const Vector3& a, const Vector3& b) { return Length(a - b); }
 
-// The unit vector of a; zero when a is too short (1e-5) to have a direction.
+// Returns `a` with length 1, or zero if it is too short (1e-5) to have a direction.
 inline Vector3 Normalized(const Vector3& a) {
   const float length = Length(a);
   return length > 1e-5f ? a / length : Vector3{};
@@ -52,9 +52,9 @@ inline Vector3 Normalized(const Vector3& a) {
 constexpr Vector3 Lerp(const Vector3& a, const Vector3& b, float t) { return a + (b - a) * t; }
 constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; }
 
-// A point at most `step` nearer to `to`.
+// Moves `from` towards `to`, by at most `step`.
 Vector3 MoveTowards(const Vector3& from, const Vector3& to, float step);
-// Degrees between two vectors, 0 to 180; 0 when one of them is zero.
+// Degrees between two vectors, 0 to 180; 0 if one of them is zero.
 float Angle(const Vector3& a, const Vector3& b);
 
 struct Quaternion {
@@ -72,7 +72,7 @@ struct Quaternion {
 Quaternion operator*(const Quaternion& a, const Quaternion& b);
 Vector3 operator*(const Quaternion& q, const Vector3& v);
 Quaternion Inverse(const Quaternion& q);
-// The way from a to b on the sphere; t outside 0 to 1 is cut.
+// Interpolates from a to b by the shortest turn; t is clamped to 0 to 1.
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t);
 
 struct Color {

@@ -33,7 +33,7 @@ struct RunningTransfer {
   HttpRequest request;
   std::function<void(const HttpResponse&)> answered;
   HttpResponse response;
-  bool isOver = false;  // the response is whole, but nobody knows yet
+  bool isOver = false;  // the response is complete, but not reported yet
   bool isDone = false;
   size_t toldBytes = 0;
   CURL* easy = nullptr;
@@ -71,7 +71,7 @@ size_t OnHeaderLine(char* bytes, size_t, size_t count, void* self) {
   constexpr size_t mostHeaders = 200;
   HttpHeaders& headers = static_cast<RunningTransfer*>(self)->response.headers;
   const std::string_view line(bytes, count);
-  if (line.starts_with("HTTP/")) headers.clear();  // those of a redirect
+  if (line.starts_with("HTTP/")) headers.clear();  // drops those of a redirect
   if (const size_t colon = line.find(':'); colon != line.npos) {
     const size_t first = line.find_first_not_of(" \t\r\n", colon + 1), last = line.find_last_not_of(" \t\r\n");
     headers.emplace_back(line.substr(0, colon), first == line.npos ? "" : line.substr(first, last + 1 - first));
@@ -157,7 +157,7 @@ void RunningTransfer::SetHeaders() {
     mayHoldSecrets |= !IsSameName(name, "Content-Type");
     headerLines = curl_slist_append(headerLines, (value.empty() ? name + ";" : name + ": " + value).c_str());
   }
-  headerLines = curl_slist_append(headerLines, "Expect:");  // a long body goes out without asking first
+  headerLines = curl_slist_append(headerLines, "Expect:");  // a long body is sent without asking first
   curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headerLines);
   const bool onlyReads = request.method == "GET" || request.method == "HEAD";
   curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, onlyReads && !mayHoldSecrets ? 1L : 0L);
@@ -175,7 +175,7 @@ void RunningTransfer::TellProgress() {
   if (!request.onProgress || response.body.size() == std::exchange(toldBytes, response.body.size())) return;
   curl_off_t total = 0;
   curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
-  const auto tell = request.onProgress;  // it may cancel the request
+  const auto tell = request.onProgress;  // a copy, since it may cancel the request
   Guard("download progress", [&] { tell(toldBytes, static_cast<size_t>(std::max<curl_off_t>(total, 0))); });
 }
 
@@ -221,7 +221,7 @@ Task<HttpResponse> Http::Fetch(HttpRequest request) {
 
 void Http::Pump() {
   if (!state || state->running.empty()) return;
-  // One round reads one buffer of each request: more rounds keep a download from being as slow as the frames.
+  // One round reads only one buffer of each request. With a single round, the frame rate would limit a download.
   constexpr int mostRounds = 32;
   for (int round = 0, unfinished = 0, ready = 1; ready && round < mostRounds; ++round) {
     curl_multi_perform(state->multi, &unfinished);
@@ -232,7 +232,7 @@ void Http::Pump() {
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
     transfer->TakeResult(message->data.result);
   }
-  for (const auto& transfer : std::vector(state->running)) {  // callbacks send and cancel requests
+  for (const auto& transfer : std::vector(state->running)) {  // a copy, since callbacks send and cancel requests
     if (!transfer->isDone) transfer->TellProgress();
     if (transfer->isDone || !transfer->isOver) continue;
     const auto answered = std::move(transfer->answered);

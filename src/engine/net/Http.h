@@ -11,34 +11,34 @@
 
 namespace engine {
 
-// Names are compared without their case.
+// The case of header names does not matter.
 struct HttpHeaders : std::vector<std::pair<std::string, std::string>> {
   using vector::vector;
-  std::string Get(std::string_view name) const;   // empty when there is none
-  void Set(std::string name, std::string value);  // in the place of an earlier one, or last
+  std::string Get(std::string_view name) const;   // empty if there is none
+  void Set(std::string name, std::string value);  // replaces an earlier one of this name
 };
 
 struct HttpRequest {
-  // A field of a multipart form; with a file name it is a file.
+  // A field of a multipart form; a file if it has a file name.
   struct Part {
     std::string name = {}, bytes = {}, fileName = {}, contentType = {};
   };
 
-  // Only GET and HEAD follow redirects: an upload would go on without its bytes, and pass for a success.
+  // Only GET and HEAD follow redirects: a redirected upload would lose its body, and still seem to succeed.
   std::string method = "GET";
   std::string url = {};  // http or https
-  // They may hold secrets, so a request with any but "Content-Type" follows no redirect.
+  // Headers may hold secrets, so a request with any but "Content-Type" follows no redirect.
   HttpHeaders headers = {};
   std::string body = {};
-  std::vector<Part> parts = {};  // in the place of a body
-  int timeoutMilliseconds = 0;   // of the machine's time, for all of it; with 0 only a silent minute ends it
+  std::vector<Part> parts = {};  // replace the body
+  int timeoutMilliseconds = 0;   // for the whole request, by the machine's clock; 0: only a silent minute ends it
   size_t maxBytes = 64 << 20;    // a longer answer is an error
-  // At most once a frame, when more has come. `total` is 0 while it is not known.
+  // Called at most once a frame, when more has arrived. `total` is 0 while it is unknown.
   std::function<void(size_t received, size_t total)> onProgress = {};
 };
 
 struct HttpResponse {
-  int status = 0;     // 0 when no answer came
+  int status = 0;     // 0 if no answer came
   std::string error;  // of the transport: no connection, a bad certificate, too slow, too long, cut short
   HttpHeaders headers;
   std::string body;
@@ -48,12 +48,12 @@ struct HttpResponse {
   std::string Failure() const;
 };
 
-// Tells of a request that was sent. The request goes on when this is dropped.
+// Refers to a request that was sent. Dropping it does not cancel the request.
 class HttpTransfer {
  public:
   bool IsDone() const;
-  const HttpResponse& GetResponse() const;  // once it is done
-  // It is done at once, with an error; its callback is not called.
+  const HttpResponse& GetResponse() const;  // complete once it is done
+  // Ends the request at once, with an error. Its callback is not called.
   void Cancel() const;
   // For routines: co_await transfer.Done();
   Routine::Wait Done() const {
@@ -65,7 +65,7 @@ class HttpTransfer {
   std::shared_ptr<struct RunningTransfer> running;
 };
 
-// The web client. It never blocks: the frame moves its requests on, and answers come at the start of a later frame,
+// The web client. It never blocks: requests advance in each frame, and answers come at the start of a later frame,
 // never inside the call. Certificates are always checked.
 struct Http {
   static HttpTransfer Send(HttpRequest request, std::function<void(const HttpResponse&)> answered = {});
@@ -75,13 +75,13 @@ struct Http {
   // The certificates to trust, as a PEM file; empty for those of the system.
   static inline std::string caFile;
 
-  // For the frame. Dropped requests never answer.
+  // Called by World. Dropped requests never answer.
   static void Pump();
   static void DropAll();
 };
 
-// For a value in a query or one segment of a path: all but letters, digits and "-._~" becomes %XX. So do the dots of
-// "." and "..", which would climb in a path.
+// Encodes a value in a query, or one segment of a path: all but letters, digits and "-._~" becomes %XX. So do the dots
+// of "." and "..", which would lead to another folder.
 std::string PercentEncode(std::string_view text);
 // A "%" without two digits stays as it is, and so does "+".
 std::string PercentDecode(std::string_view text);

@@ -1,4 +1,4 @@
-// Slow to compile: this file includes as little of our own as it can, and has no precompiled header.
+// Slow to compile, so this file includes as few of our own headers as possible, and has no precompiled header.
 #include "engine/net/WebSocket.h"
 
 #include <boost/asio/connect.hpp>
@@ -29,7 +29,7 @@ asio::io_context& GetContext() {
       GetContext().restart();
       for (int done = 0; done < MostPerFrame && GetContext().poll_one() > 0;) ++done;
     });
-    return new asio::io_context(1);  // never freed: sockets may end after the other statics
+    return new asio::io_context(1);  // never freed: sockets may outlive other statics
   }();
   return context;
 }
@@ -84,7 +84,7 @@ struct Wire {
     error_code ignored;
     wire.socket.close(ignored);
   }
-  // Both sides have sent their close frames: nothing more is waited for.
+  // Called when both sides have sent their close frames: there is nothing left to wait for.
   friend void async_teardown(beast::role_type, Wire& wire, auto&& handler) {
     beast_close_socket(wire);
     asio::post(wire.get_executor(), [handler = std::move(handler)]() mutable { handler(error_code()); });
@@ -106,11 +106,11 @@ struct Wire {
 
 }  // namespace
 
-// Lives while an operation runs on it, so also after its owner.
+// Lives as long as an operation runs on it, even after its owner.
 struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
   struct Outgoing {
     std::string bytes;
-    std::optional<Kind> kind;  // none for the close frame
+    std::optional<Kind> kind;  // nullopt for the close frame
     Done done;
   };
   enum class State { Opening, Open, Ended };
@@ -127,13 +127,13 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
   beast::flat_buffer message;
   std::deque<Outgoing> outgoing;
 
-  void Tell(auto callback, const auto&... arguments) {  // a copy: it may replace itself
+  void Tell(auto callback, const auto&... arguments) {  // a copy, since the callback may replace itself
     if (owner && callback) Guard("WebSocket", [&] { callback(arguments...); });
   }
   void Later(std::function<void()> step) {
     asio::post(GetContext(), [self = shared_from_this(), step = std::move(step)] { step(); });
   }
-  // The handler of one step of opening.
+  // Makes the handler for one step of opening the connection.
   template <class... Results>
   std::function<void(error_code, Results...)> Then(auto next) {
     return [this, self = shared_from_this(), next](error_code error, Results... results) {
@@ -153,7 +153,7 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
     const auto connect = [this](const Found& found) {
       asio::async_connect(stream.next_layer().socket, found, Then<tcp::endpoint>([this](tcp::endpoint) { Secure(); }));
     };
-    error_code isName;  // only names need the resolver's thread
+    error_code isName;  // only host names need the resolver's thread
     const Found literal = resolver.resolve(address.host, address.port, tcp::resolver::numeric_host, isName);
     isName ? resolver.async_resolve(address.host, address.port, Then<Found>(connect)) : connect(literal);
   }
@@ -174,7 +174,7 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
     wire.tls.emplace(wire.socket, trust);
     wire.tls->set_verify_callback(asio::ssl::host_name_verification(address.host));
     asio::ip::make_address(address.host, error);
-    if (error) SSL_set_tlsext_host_name(wire.tls->native_handle(), address.host.c_str());  // only names are announced
+    if (error) SSL_set_tlsext_host_name(wire.tls->native_handle(), address.host.c_str());  // SNI is for names only
     wire.tls->async_handshake(asio::ssl::stream_base::client, Then<>([this] { Upgrade(); }));
   }
 
@@ -198,7 +198,7 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
 
   void Read() {
     stream.async_read(message, [this, self = shared_from_this()](error_code error, size_t) {
-      if (error && isClosing) return;  // the close tells how it went
+      if (error && isClosing) return;  // Close reports the result
       if (error) return End(error.message(), error == websocket::error::closed ? stream.reason().code : 0);
       if (owner) Tell(owner->onMessage, std::string_view(static_cast<char*>(message.data().data()), message.size()));
       message.clear();

@@ -11,7 +11,7 @@ const AnimatorState* AnimatorController::Find(int stateHash) const {
   return found == states.end() ? nullptr : &*found;
 }
 
-// Behaviours and receivers may play, hide and destroy: they are called when all animators have stepped.
+// The callbacks may play, hide or destroy animators, so they run after all animators have stepped.
 static std::vector<std::function<void()>>& DueCalls() {
   static auto& calls = *new std::vector<std::function<void()>>;
   return calls;
@@ -24,7 +24,7 @@ std::vector<Animator*>& Animator::Enabled() {
         if (animator->IsActiveAndEnabled()) animator->Step();
       for (const auto& call : std::exchange(DueCalls(), {})) Guard("animation", call);
     });
-    return *new std::vector<Animator*>;  // never freed: animators may end after the other statics
+    return *new std::vector<Animator*>;  // never freed: animators may outlive other statics
   }();
   return animators;
 }

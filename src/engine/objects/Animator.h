@@ -6,22 +6,22 @@ namespace engine {
 
 class Animator;
 
-// What a state does besides playing its clip. Both come after the updates of a frame.
+// What a state does besides playing its clip. Both callbacks run after the updates of a frame.
 struct StateBehaviour : Counted {
   virtual void OnStateEnter(Animator&) {}
   virtual void OnStateExit(Animator&) {}
 };
 DESCRIBE(StateBehaviour)
 
-// A moment of a clip, of which the components on the animated object hear.
+// A moment of a clip that is reported to the components of the animated object.
 struct AnimationEvent {
   float time = 0;        // in seconds
-  std::string function;  // which of their operations is meant
+  std::string function;  // the operation that the receiver should run
   std::string text;
 };
 DESCRIBE(AnimationEvent, time, function, text)
 
-// A second base of the components that want to hear them.
+// Second base class of the components that receive animation events.
 struct AnimationEventReceiver {
   virtual void OnAnimationEvent(const AnimationEvent& event) = 0;
 
@@ -32,40 +32,40 @@ struct AnimationEventReceiver {
 // One animation of a model, or a pose that it holds.
 struct AnimatorState {
   std::string name;
-  float length = 0;               // of its clip, in seconds; 0: it has no clip
+  float length = 0;               // of its clip, in seconds; 0 means that it has no clip
   std::optional<int> actionType;  // the parameter "action" gets this value when the state begins
-  std::string exit;               // the state that follows when the clip is over; none: the clip begins again
-  int layer = 0;                  // on which a transition begins it
+  std::string exit;               // name of the next state when the clip is over; if empty, the clip repeats
+  int layer = 0;                  // the layer on which a transition starts it
   std::vector<Ref<StateBehaviour>> behaviours = {};
   std::vector<AnimationEvent> events = {};
 };
 DESCRIBE(AnimatorState, name, length, actionType, exit, layer, behaviours, events)
 
-// When "action" changes from one value to the other, the state with the new value begins by itself.
+// When "action" changes from `from` to `to`, the state with the new value starts by itself.
 struct AnimatorTransition {
   int from = 0, to = 0;
 };
 DESCRIBE(AnimatorTransition, from, to)
 
-// What a model can play. The first state begins when the model appears.
+// The states that a model can play. The first one starts when the model appears.
 struct AnimatorController : Counted {
-  const AnimatorState* Find(int stateHash) const;  // by the hash of its name
+  const AnimatorState* Find(int stateHash) const;  // by the hash of its name; null if unknown
 
   std::vector<AnimatorState> states;
-  std::vector<AnimatorTransition> transitions;  // [[1, 2], [2, 1]]
+  std::vector<AnimatorTransition> transitions;  // in a file: [[1, 2], [2, 1]]
 };
 DESCRIBE(AnimatorController, states, transitions)
 
-// Plays the states of a controller, one on each layer, after the updates of each frame. States and parameters are told
-// by the hashes of their names. Bones stay where they are: only what plays, and how far it has come, is known.
+// Plays the states of a controller, one on each layer, after the updates of each frame. States and parameters are
+// identified by the hashes of their names. Bones do not move: only the current state and its time are known.
 class Animator : public Component {
  public:
   static constexpr int Action = NameHash("action");  // the parameter that tells which state plays
 
-  // From `offset` on, a share of its clip. Nothing when the controller has no such state.
+  // Starts a state at `offset`, a fraction of its clip. Does nothing if the controller has no such state.
   void Play(int stateHash, int layer = 0, float offset = 0);
-  int GetState(int layer = 0) const;   // its hash, or 0
-  float GetTime(int layer = 0) const;  // seconds of its clip that have been played
+  int GetState(int layer = 0) const;   // hash of the current state, or 0
+  float GetTime(int layer = 0) const;  // how many seconds of its clip have been played
 
   int GetInteger(int parameterHash) const;  // 0 until it is set
   void SetInteger(int parameterHash, int value);
@@ -77,13 +77,13 @@ class Animator : public Component {
 
   void Awake() override;
   void OnEnable() override;
-  void OnDisable() override;  // goes on from there when it is enabled again
+  void OnDisable() override;  // when enabled again, it goes on from there
 
  private:
   struct Layer {
     AnimatorState state;  // a copy: scripts may replace the controller
     float time = 0;
-    bool begins = true;  // its first step comes
+    bool begins = true;  // its first step is still to come
   };
   static std::vector<Animator*>& Enabled();
   void Begin(int layer, const AnimatorState& state, float time = 0);

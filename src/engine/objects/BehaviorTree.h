@@ -6,13 +6,15 @@
 
 namespace engine {
 
-// Behaviour trees are named functions that run once a tick for their agent. Scripts add theirs as well:
+// Behaviour trees are named functions that run once a tick for their agent. Scripts can add their own:
 //   Engine.BehaviorTree.Register("Patrol", function(character) ... end)
 class BehaviorTree {
  public:
   using Tick = std::function<void(Component& agent)>;
-  static void Register(const std::string& name, Tick tick);  // replaces an older one, also for those who run it
-  static const Tick* Find(const std::string& name);          // none when there is no such tree; valid for good
+  // Replaces a tree of the same name, also in agents that run it.
+  static void Register(const std::string& name, Tick tick);
+  // Null if there is no such tree. The pointer stays valid.
+  static const Tick* Find(const std::string& name);
 };
 DESCRIBE_CLASS(BehaviorTree)
 

@@ -32,14 +32,14 @@ void EndGone(const std::vector<Ref<SceneObject>>& roots) {
 
 Scene& Scene::Load(std::string_view json, const std::string& file, bool additive, const JsonPart::Finder* findAsset) {
   auto content = FromJson<SceneFile>(json, file);
-  // All roots are built as children of one object, so that their references find each other.
+  // All roots are built as children of one object, so that they can refer to each other.
   const Ref<Template> all = New<Template>();
   all->children = std::move(content.roots);
   const Ref<SceneObject> holder = all->Build(findAsset);
   if (!additive) {
     const std::vector<Ref<SceneObject>> before = SceneObject::Roots();
     UnloadAll();
-    EndGone(before);  // what they switch off in their end, the new ones may switch on
+    EndGone(before);  // before the new objects wake, which may switch on what the old ones switch off
   }
   const Ref<Scene> scene = New<Scene>();
   scene->name = std::move(content.name);

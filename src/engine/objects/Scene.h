@@ -4,19 +4,19 @@
 
 namespace engine {
 
-// Root objects that come and go together. Its JSON file lists them as templates; references may go from one to another,
-// "Canvas/Main":  {"name": "gamemain", "roots": [{"name": "Canvas", ...}, ...]}
+// Root objects that are loaded and unloaded together. The JSON file lists them as templates, which can refer to each
+// other by path ("Canvas/Main"): {"name": "gamemain", "roots": [{"name": "Canvas", ...}, ...]}
 class Scene : public Counted {
  public:
-  // Makes the objects, which wake when all of them stand. Unless `additive`, the other scenes and all roots that are
-  // not kept across scenes are destroyed before. Throws as Template does, and then nothing has changed.
-  // `findAsset` answers for the names of textures, meshes and other records that stand in files of their own.
+  // Makes the objects, and wakes them once all of them exist. Unless `additive`, first destroys the other scenes and
+  // all roots that are not kept across scenes. Throws as Template does, and then changes nothing.
+  // `findAsset` finds textures, meshes and other records that have files of their own, by name.
   static Scene& Load(std::string_view json, const std::string& file, bool additive,
                      const JsonPart::Finder* findAsset = nullptr);
-  // Destroys its roots, but for those kept across scenes.
+  // Destroys its roots, except those kept across scenes.
   void Unload();
 
-  // The scene to which new roots belong: the first one loaded, or the last one activated. None before any is loaded.
+  // The scene to which new roots belong: the last one activated, or else the first one loaded. Null if there is none.
   static Scene* GetActive();
   void Activate();
 
@@ -28,7 +28,7 @@ class Scene : public Counted {
   friend class World;
   friend class SceneLoading;
   static void UnloadAll();
-  void End();  // unloads it, with the destroy callbacks inside the call
+  void End();  // unloads it, and runs the destroy callbacks inside the call
 };
 DESCRIBE_CLASS(Scene)
 

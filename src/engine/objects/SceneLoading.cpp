@@ -17,7 +17,7 @@ SceneTraffic& SceneLoading::GetTraffic() {
   static SceneTraffic& traffic = []() -> SceneTraffic& {
     World::AddStep(World::Stage::Input, Step);
     World::AddStep(World::Stage::Clear, [] { GetTraffic() = {}; });
-    return *new SceneTraffic;  // never freed: scenes may end after the other statics
+    return *new SceneTraffic;  // never freed: scenes may outlive other statics
   }();
   return traffic;
 }

@@ -3,17 +3,17 @@
 
 namespace engine {
 
-// The load of a scene from an open bundle. It goes on, and like all notices of scenes it ends, at the start of a frame.
+// Loads a scene from an open bundle. It advances and ends at the start of a frame, when listeners are called, too.
 class SceneLoading final : public Counted {
  public:
-  static constexpr float ReadyProgress = 0.9f;  // it waits here until it may activate the scene
+  static constexpr float ReadyProgress = 0.9f;  // it waits here for `allowsActivation`
 
-  // A scene that is missing or broken is logged: the load is done then, and has failed.
+  // If the scene is missing or broken, the error is logged, and the load ends with `hasFailed`.
   static Ref<SceneLoading> Start(std::string sceneName, bool additive);
-  void Cancel() { isDone = true; }  // the scene never comes
+  void Cancel() { isDone = true; }  // the scene is never loaded
   static void UnloadLater(Scene& scene);
 
-  // Hears of every scene that has come or gone, for as long as its owner lives.
+  // Called for every scene that was loaded or unloaded, as long as the owner lives.
   using Listener = std::function<void(Scene& scene, bool isLoaded)>;
   static void Listen(Counted& owner, Listener listener);
 

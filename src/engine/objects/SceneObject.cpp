@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 std::vector<Ref<SceneObject>>& RootList() {
-  static auto& roots = *new std::vector<Ref<SceneObject>>;  // never freed: nothing may be destroyed after the statics
+  static auto& roots = *new std::vector<Ref<SceneObject>>;  // never freed: it would destroy objects after other statics
   return roots;
 }
 
@@ -25,7 +25,7 @@ std::vector<Ref<T>> Living(const std::vector<Ref<T>>& all) {
   return living;
 }
 
-// First name of a path; the rest stays in `path`.
+// Takes the first name off a path; `path` keeps the rest.
 std::string_view TakeName(std::string_view& path) {
   const size_t slash = path.find('/');
   const std::string_view first = path.substr(0, slash);
@@ -54,7 +54,7 @@ SceneObject* FindActiveNamed(const std::vector<Ref<SceneObject>>& among, std::st
 
 Vector3 Times(const Vector3& a, const Vector3& b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
 
-// A direction that is scaled to nothing has no way back: it stays 0.
+// What was scaled to 0 can't be scaled back: it stays 0.
 Vector3 Divided(const Vector3& a, const Vector3& b) {
   return {b.x != 0 ? a.x / b.x : 0, b.y != 0 ? a.y / b.y : 0, b.z != 0 ? a.z / b.z : 0};
 }
@@ -80,9 +80,9 @@ std::vector<Ref<Component>> SceneObject::GetComponents() const { return Living(c
 
 std::vector<Ref<SceneObject>>& SceneObject::Siblings() { return parent ? parent->children : RootList(); }
 
-// Throws when the object can't stand below this parent.
+// Throws if the object can't stand below this parent.
 void SceneObject::CheckParent(const SceneObject* newParent) const {
-  constexpr int deepest = 1000;  // trees are walked by recursion
+  constexpr int deepest = 1000;  // trees are walked recursively
   int depth = 0;
   for (const SceneObject* above = newParent; above; above = above->parent) {
     if (above == this) throw std::invalid_argument("'" + name + "' can't stand below itself");
@@ -96,14 +96,14 @@ void SceneObject::Join(SceneObject* newParent) {
   scene = parent ? nullptr : Scene::GetActive();
   listed = true;
   Siblings().push_back(this);
-  if (parent && parent->ended) Destroy();  // it came too late to die with its parent
+  if (parent && parent->ended) Destroy();  // too late to be destroyed with its parent
 }
 
 void SceneObject::Leave() {
   if (!std::exchange(listed, false)) return;
   auto& siblings = Siblings();
   if (!siblings.empty() && siblings.back().Raw() == this)
-    return siblings.pop_back();  // as most do, just after they were made
+    return siblings.pop_back();  // the usual case: the object was just made
   std::erase_if(siblings, [&](const auto& one) { return one.Raw() == this; });
 }
 
@@ -128,7 +128,7 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
     SetRotation(rotation);
     localScale = newParent ? Divided(scale, newParent->GetWorldScale()) : scale;
   } else {
-    SetLocalPosition(localPosition);  // another place in the world
+    SetLocalPosition(localPosition);  // unchanged, but the place in the world is new: tells the watcher
   }
   if (UIElement* element = GetComponent<UIElement>()) element->Arrange(keepsWorldPlace);
   SettleActivity();
@@ -164,8 +164,8 @@ void SceneObject::SetSiblingIndex(int index) {
   listed = true;
 }
 
-// Activity is settled in two passes: first the whole tree knows its new state, then the callbacks run, parents first.
-// So a callback sees no half-way state, and may change it again.
+// Activity changes in two passes: first the whole tree gets its new state, then the callbacks run, parents first. So a
+// callback never sees a half-changed tree, and may change it again.
 
 void SceneObject::SetActive(bool isActive) {
   if (std::exchange(active, isActive) != isActive) SettleActivity();
@@ -199,7 +199,7 @@ void SceneObject::MarkGone() {
   for (const Ref<Component>& component : components) component.Raw()->MarkDestroyed();
   std::vector<Ref<Component>> changed;
   SpreadActivity(changed);
-  for (const Ref<Component>& component : changed)  // their callbacks wait for the end of the frame
+  for (const Ref<Component>& component : changed)  // OnDisable and OnDestroy wait for the end of the frame
     component.Raw()->StopRoutines();
 }
 
@@ -221,8 +221,8 @@ void SceneObject::End() {
     const Ref<Component> component = components[i];
     component.Raw()->End();
   }
-  // Only now the children die: a callback above may have moved them elsewhere. The same holds between siblings, so they
-  // are taken one by one.
+  // The children end only now, since a callback above may have moved them elsewhere. Siblings may do the same to each
+  // other, so they are taken one by one.
   std::reverse(children.begin(), children.end());
   while (!children.empty()) {
     const Ref<SceneObject> held = std::move(children.back());
@@ -232,7 +232,7 @@ void SceneObject::End() {
     if (!child.IsDestroyed()) child.MarkGone();
     child.End();
   }
-  // All destroyed siblings leave in one go, since often many end together.
+  // Removes all destroyed siblings at once, since often many end together.
   if (listed)
     std::erase_if(Siblings(), [](const Ref<SceneObject>& one) {
       if (one) return false;
@@ -345,7 +345,7 @@ void Component::Settle() {
     awake = true;
     Call(&Component::Awake);
   }
-  // Each callback may switch the component again, or destroy it: its state is asked anew.
+  // The callback may have switched or destroyed the component, so its state is read again.
   const bool isOn = IsActiveAndEnabled();
   if (isOn != on && !IsDestroyed()) {
     on = isOn;
@@ -354,7 +354,7 @@ void Component::Settle() {
   if (on && IsActiveAndEnabled()) World::Enlist(*this);
 }
 
-// No callbacks of the frame from here on, whatever else waits for its time.
+// From here on the component gets no frame callbacks, even if its OnDisable or OnDestroy is still to come.
 void Component::Pause() {
   if (std::exchange(running, false)) World::NoteGap();
 }
@@ -408,7 +408,7 @@ SCRIPT_CLASS(SceneObject, PROPERTY_AS(name, GetName, SetName), PROPERTY_AS(layer
                       }),
              FUNCTION("AddComponent",
                       [](SceneObject& self, std::string_view type) -> Component& { return self.AddComponent(type); }),
-             // By the name of its class or of a base.
+             // Takes the name of the component's class or of a base.
              FUNCTION("GetComponent",
                       [](SceneObject& self, std::string_view type) -> Component* {
                         const TypeInfo* wanted = FindType(type);

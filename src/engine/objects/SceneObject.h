@@ -14,7 +14,7 @@ class Component;
 class Scene;
 class Template;
 
-// Hears when an object gets another position or parent; not when its parent moves.
+// Called when an object gets another position or parent, but not when its parent moves.
 class MoveWatcher {
  public:
   virtual void OnMoved(int number) = 0;
@@ -23,22 +23,22 @@ class MoveWatcher {
   ~MoveWatcher() = default;
 };
 
-// A named thing in the world: a place, children and components. Made with Create or from a Template.
+// A named object in the world, with a place, children and components. Made by Create or from a Template.
 class SceneObject final : public Counted, public Shelved<SceneObject> {
  public:
   static SceneObject& Create(std::string name, SceneObject* parent = nullptr);
-  // By name anywhere, or by path from a root ("Canvas/Main"); active objects only.
+  // Finds an active object by name, or by path from a root ("Canvas/Main").
   static SceneObject* Find(std::string_view nameOrPath);
-  // The live ones, in order. Like the other lists of objects it is a copy: the caller may destroy or move what it
-  // walks.
+  // Returns the live roots in order. Like the other lists of objects it is a copy, so the caller may destroy or move
+  // objects while it walks the list.
   static std::vector<Ref<SceneObject>> Roots();
 
-  // Counts as gone at once for every Ref and search; its callbacks run at the end of the frame.
+  // The object is gone at once for every Ref and search; its callbacks run at the end of the frame.
   void Destroy();
-  // The same, with the callbacks inside the call.
+  // The same, but the callbacks run inside the call.
   void DestroyImmediate();
-  void KeepAcrossScenes();  // a scene load leaves it in place, if it is a root
-  // The node of the template from which it was made: instantiate it for another one like it. None when code made it.
+  void KeepAcrossScenes();  // scene loads leave it in place, if it is a root
+  // The template node from which the object was made; instantiate it for another one like it. Null if code made it.
   const Template* GetTemplate() const;
 
   const std::string& GetName() const { return name; }
@@ -46,21 +46,21 @@ class SceneObject final : public Counted, public Shelved<SceneObject> {
   int GetLayer() const { return layer; }
   void SetLayer(int newLayer) { layer = newLayer; }
   bool IsActive() const { return active; }                        // its own switch
-  bool IsActiveInHierarchy() const { return activeInHierarchy; }  // with those of its parents
+  bool IsActiveInHierarchy() const { return activeInHierarchy; }  // its own switch and those of its parents
   void SetActive(bool isActive);                                  // runs enable and disable callbacks inside the call
 
   SceneObject* GetParent() const { return parent; }
-  // Keeps the place in the world, or the place below the parent.
+  // Keeps the place in the world, or else the place relative to the parent.
   void SetParent(SceneObject* newParent, bool keepsWorldPlace = true);
   std::vector<Ref<SceneObject>> GetChildren() const;
-  // By path, "Lod0/Fire", inactive ones too; "" and "." are the object itself.
+  // Finds a child by path ("Lod0/Fire"), also an inactive one. "" and "." are the object itself.
   SceneObject* FindChild(std::string_view path) const;
   int GetSiblingIndex() const;
-  void SetSiblingIndex(int index);  // cut to the number of siblings
+  void SetSiblingIndex(int index);  // clamped to the number of siblings
 
   Quaternion localRotation;
   Vector3 localScale{1, 1, 1};
-  void ResetLocalPlace() {  // to that of its parent
+  void ResetLocalPlace() {  // to the place of its parent
     SetLocalPosition({});
     localRotation = {};
     localScale = {1, 1, 1};
@@ -71,7 +71,7 @@ class SceneObject final : public Counted, public Shelved<SceneObject> {
     localPosition = position;
     if (watcher) watcher->OnMoved(watchedAs);
   }
-  // One at most, or none. It knows the object by this number.
+  // Sets the only watcher, or null for none. The watcher knows the object by `number`.
   void SetMoveWatcher(MoveWatcher* newWatcher, int number) { watcher = newWatcher, watchedAs = number; }
 
   Vector3 GetPosition() const;
@@ -88,7 +88,7 @@ class SceneObject final : public Counted, public Shelved<SceneObject> {
   Vector3 ToWorld(const Vector3& localPoint) const;
   Vector3 ToLocal(const Vector3& worldPoint) const;
 
-  // The component wakes inside the call.
+  // Awake runs inside the call if the object is active.
   template <class T>
   T& AddComponent() {
     return static_cast<T&>(AddComponent(New<T>()));
@@ -99,7 +99,7 @@ class SceneObject final : public Counted, public Shelved<SceneObject> {
   T* GetComponent() const {
     return static_cast<T*>(FindComponent(TypeOf<T>()));
   }
-  // First one on this object or below it, depth first; inactive objects only when asked for.
+  // The first one on this object or below it, depth first, or null. Inactive objects count only when asked for.
   template <class T>
   T* GetComponentInChildren(bool includesInactive = false) const {
     return static_cast<T*>(FindComponentBelow(TypeOf<T>(), includesInactive));
@@ -110,12 +110,12 @@ class SceneObject final : public Counted, public Shelved<SceneObject> {
     CollectComponents(TypeOf<T>(), includesInactive, [&](Component& c) { found.push_back(static_cast<T*>(&c)); });
     return found;
   }
-  // Nearest one on this object or above it.
+  // The nearest one on this object or above it, or null.
   template <class T>
   T* GetComponentInParent() const {
     return static_cast<T*>(FindComponentAbove(TypeOf<T>()));
   }
-  // First live one anywhere in the world, inactive objects included, or none.
+  // The first live one anywhere in the world, inactive objects included, or null.
   template <class T>
   static T* FindAny() {
     return static_cast<T*>(FindAnyComponent(TypeOf<T>()));
@@ -139,7 +139,7 @@ class SceneObject final : public Counted, public Shelved<SceneObject> {
 
   std::vector<Ref<SceneObject>>& Siblings();
   void CheckParent(const SceneObject* newParent) const;
-  void Join(SceneObject* newParent);  // last among the children of the parent, or among the roots
+  void Join(SceneObject* newParent);  // as the last child of the parent, or the last root
   void Leave();
   void SettleActivity();
   void SpreadActivity(std::vector<Ref<Component>>& changed);
@@ -147,7 +147,7 @@ class SceneObject final : public Counted, public Shelved<SceneObject> {
   void MarkGone();
   void End();
 
-  Vector3 localPosition;  // only SetLocalPosition writes it, for the watcher's sake
+  Vector3 localPosition;  // written only by SetLocalPosition, which tells the watcher
   SceneObject* parent = nullptr;
   std::string name;
   int layer = 0;
@@ -158,15 +158,15 @@ class SceneObject final : public Counted, public Shelved<SceneObject> {
   bool ended = false;   // its destroy callbacks have run
   MoveWatcher* watcher = nullptr;
   int watchedAs = 0;
-  Ref<Scene> scene;  // of a root
+  Ref<Scene> scene;  // only of a root
   Ref<const Template> madeFrom;
   std::vector<Ref<SceneObject>> children;
   std::vector<Ref<Component>> components;
 };
 DESCRIBE_CLASS(SceneObject)
 
-// A part of a scene object with callbacks of the frame. A subclass overrides those it needs, publicly; the others cost
-// nothing. Every component class is described, so that templates and searches know it.
+// A part of a scene object that gets frame callbacks. A subclass overrides those it needs, publicly; the others cost
+// nothing. Every component class must be described, so that templates and searches know it.
 class Component : public Counted {
  public:
   SceneObject& GetSceneObject() const { return *object.Raw(); }
@@ -176,7 +176,7 @@ class Component : public Counted {
   void Destroy();             // this component alone
   std::string Label() const;  // "Dog: Rotate", for messages
 
-  virtual void Awake() {}  // inside the call that adds it, once its object is active
+  virtual void Awake() {}  // when it is added, or once its object is active
   virtual void OnEnable() {}
   virtual void Start() {}  // before its first update
   virtual void Update() {}
@@ -185,10 +185,10 @@ class Component : public Counted {
   virtual void OnDisable() {}
   virtual void OnDestroy() {}  // at the end of the frame in which it was destroyed
 
-  // Ends when the object is hidden or destroyed.
+  // The routine ends when the object is hidden or destroyed.
   RoutineHandle StartRoutine(Routine routine);
 
-  // Place in each frame: lower ones are updated first, equal ones in the order of their creation.
+  // Place in the order of updates: lower ones come first, equal ones in the order of their creation.
   static constexpr int UpdateOrder = 0;
 
  private:
@@ -213,15 +213,15 @@ class Component : public Counted {
 
   static inline uint64_t created = 0;
 
-  Ref<SceneObject> object;  // keeps the memory of a destroyed object for those who still hold its component
+  Ref<SceneObject> object;  // keeps a destroyed object readable as long as its component
   uint64_t place = 0;       // in the frame: update order, then creation
   uint8_t hooks = 0;
-  uint8_t listed = 0;  // hooks in whose lists it stands
+  uint8_t listed = 0;  // hooks whose lists contain it, see World
   bool enabled = true;
   bool awake = false;
   bool on = false;  // OnEnable ran, and no OnDisable since
   bool started = false;
-  bool running = false;  // gets the callbacks of the frame
+  bool running = false;  // gets the frame callbacks
   bool waitsForStart = false;
   bool hostsRoutines = false;
 };

@@ -22,7 +22,7 @@ void Template::Examine(FunctionRef<void(SceneObject&)> look) const {
   root->DestroyImmediate();
 }
 
-// The filled objects, outside the world and asleep.
+// Makes the objects and fills their fields, but leaves them outside the world and asleep.
 Ref<SceneObject> Template::Build(const JsonPart::Finder* findAsset) const {
   const Ref<SceneObject> root = New<SceneObject>();
   try {
@@ -46,7 +46,7 @@ Ref<SceneObject> Template::Build(const JsonPart::Finder* findAsset) const {
     }
     return root;
   } catch (...) {
-    root->DestroyImmediate();  // lets go of its parts
+    root->DestroyImmediate();  // frees the objects made so far
     throw;
   }
 }
@@ -81,7 +81,7 @@ void Template::BuildInto(SceneObject& object, Parts& parts) const {
 Counted* Template::FindPart(SceneObject& root, std::string_view target, const TypeInfo& type) const {
   const bool isObject = &type == &TypeOf<SceneObject>();
   if (!isObject && !type.IsA(TypeOf<Component>())) return nullptr;
-  // Paths count from the root of the file, also when only this node of it is built.
+  // Paths start at the root of the file, even if only this node of it is built.
   std::string_view below = target;
   bool isInside = below.substr(0, path.size()) == path;
   if (isInside && !path.empty()) {

@@ -18,7 +18,7 @@ struct Running {
   bool isOver = false;
 };
 
-// Never freed: it holds callbacks, whose captures must not outlive the other statics.
+// Never freed, so that nothing the callbacks hold is destroyed after other statics.
 std::vector<Running>& All() {
   static auto& all = *new std::vector<Running>;
   return all;
@@ -31,7 +31,7 @@ void Advance() {
     tween.apply(*tween.object, tween.seconds > 0 ? std::min(tween.passed / tween.seconds, 1.0f) : 1.0f);
     tween.isOver = tween.passed >= tween.seconds;
   }
-  // One by one: a callback may start and cancel others, or destroy what they move.
+  // One by one, since a callback may start and cancel other tweens, or destroy their objects.
   while (true) {
     const auto over = std::ranges::find(All(), true, &Running::isOver);
     if (over == All().end()) break;

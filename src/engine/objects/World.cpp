@@ -14,12 +14,12 @@ namespace engine {
 
 namespace {
 
-// The components that override one callback of the frame, in the order of their calls. Walks never see it change: one
-// that stops running leaves a gap, and a new one waits in `added`.
+// The components that override one frame callback, in the order of their calls. The list does not change during a walk:
+// a component that stops running leaves a gap, and a new one waits in `added`.
 struct CallbackList {
   std::vector<Ref<Component>> members, added;
 };
-enum { Updates, LateUpdates, FixedUpdates, ListCount };  // the bits of Component::Hook
+enum { Updates, LateUpdates, FixedUpdates, ListCount };  // in the order of the bits of Component::Hook
 
 struct FrameStep {
   World::Stage stage;
@@ -38,7 +38,7 @@ struct State {
 };
 
 State& Get() {
-  static State& state = *new State;  // never freed: nothing may end after the other statics
+  static State& state = *new State;  // never freed, so that nothing in it is destroyed after other statics
   return state;
 }
 
@@ -119,11 +119,11 @@ void World::Walk(int list, F callback) {
 
 void World::RunStarts() {
   auto& starting = Get().starting;
-  for (size_t i = 0; i < starting.size(); ++i) {  // a start may bring others
+  for (size_t i = 0; i < starting.size(); ++i) {  // a Start may add others
     const Ref<Component> held = starting[i];
     Component& component = *held.Raw();
     component.waitsForStart = false;
-    if (!component.IsActiveAndEnabled()) continue;  // comes again when it is switched on
+    if (!component.IsActiveAndEnabled()) continue;  // it is enlisted again once it is active and enabled
     component.started = true;
     component.Call(&Component::Start);
     if (component.on && component.IsActiveAndEnabled()) Enlist(component);
@@ -131,7 +131,7 @@ void World::RunStarts() {
   starting.clear();
 }
 
-// Callbacks may destroy and create further objects: until nothing is left.
+// Repeats until nothing is left, since callbacks may destroy and create further objects.
 void World::EndDestroyed() {
   State& state = Get();
   for (size_t object = 0, component = 0;;) {

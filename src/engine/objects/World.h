@@ -17,13 +17,13 @@ class World {
  public:
   static void Step(float realSeconds);
 
-  // Steps of services below the game that are no components (path agents, tweens, animators, rendering).
-  // They stay for the whole process, in the order of their registration. Those of `Clear` belong to no frame: they run
-  // when the world is cleared, after its last object has ended.
+  // Services of the engine that are not components (path agents, tweens, animators, rendering) add steps to the frame.
+  // A step stays for the whole process; steps of one stage run in the order in which they were added. Those of `Clear`
+  // belong to no frame: they run when the world is cleared, after its last object has ended.
   enum class Stage { Input, FixedStep, PathAgents, Animators, CameraBlend, Render, Clear };
   static void AddStep(Stage stage, std::function<void()> step);
 
-  // Ends every object, routine and tween, and sets the times back: for the host's end and between tests.
+  // Ends every object, routine and tween, and resets the times. For the end of the host and between tests.
   static void Clear();
   static inline bool isEnding = false;  // while Clear runs: nothing new should be made
 
@@ -31,11 +31,11 @@ class World {
   friend class Component;
   friend class SceneObject;
 
-  // The component starts before the next updates, or goes on if it did already.
+  // Starts the component before the next updates, or resumes it if it has started already.
   static void Enlist(Component& component);
-  // A listed component no longer runs.
+  // Notes that a listed component no longer runs.
   static void NoteGap();
-  // The destroy callbacks of an object, or of one component alone, run at the end of the frame.
+  // Queues the destroy callbacks of an object, or of a single component, for the end of the frame.
   static void QueueEnd(SceneObject& object);
   static void QueueEnd(Component& component);
 
@@ -46,7 +46,7 @@ class World {
   static void EndDestroyed();
 };
 
-// Update orders of the components that lead each frame; all others have 0.
+// Update orders of the components that run first in each frame; all others have 0.
 namespace UpdateOrders {
 constexpr int Characters = -40;
 constexpr int StartObject = -30;

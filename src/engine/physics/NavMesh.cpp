@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// The triangles of all sources, in the world.
+// The triangles of all sources, in world space.
 struct NavGeometry {
   void Add(const NavMeshSource& source);
 
@@ -16,7 +16,7 @@ struct NavGeometry {
   Bounds box;
 };
 
-// What Detour searches.
+// The polygons that Detour searches.
 struct NavPolygons {
   struct Spot {
     dtPolyRef polygon = 0;
@@ -63,7 +63,7 @@ rcConfig MakeConfig(const NavGeometry& geometry) {
 
   config.cs = std::max(FinestCell, std::max(size.x, size.z) / MostCellsOnASide);
   config.ch = std::max(FinestCellHeight, size.y / MostCellsOnASide);
-  config.bmin[1] -= config.ch * 0.999f;  // heights are rounded up to whole cells: the lowest floor stays where it is
+  config.bmin[1] -= config.ch * 0.999f;  // heights are rounded up to whole cells; this keeps the lowest floor in place
   config.bmax[1] += config.ch;
   rcCalcGridSize(config.bmin, config.bmax, config.cs, &config.width, &config.height);
   const auto cells = [](float length, float cell) { return static_cast<int>(std::ceil(length / cell - 0.01f)); };
@@ -79,7 +79,7 @@ rcConfig MakeConfig(const NavGeometry& geometry) {
   return config;
 }
 
-// Fills the field with the cells on which a walker can stand.
+// Fills `floors` with the cells on which a walker can stand.
 void FindFloors(rcContext& context, const rcConfig& config, const NavGeometry& geometry,
                 const std::vector<NavMeshData::Hole>& holes, rcCompactHeightfield& floors) {
   const auto solid = Owned(rcAllocHeightfield(), rcFreeHeightField);
@@ -135,7 +135,7 @@ std::unique_ptr<NavPolygons> ForDetour(const rcConfig& config, rcPolyMesh& outli
   return polygons;
 }
 
-// None when nothing is walkable.
+// Null if nothing is walkable.
 std::unique_ptr<NavPolygons> MakePolygons(const NavGeometry& geometry, const std::vector<NavMeshData::Hole>& holes) {
   const rcConfig config = MakeConfig(geometry);
   if (geometry.areas.empty() || config.width < 1 || config.height < 1) return nullptr;
@@ -198,7 +198,8 @@ void NavPolygons::Allow(int areaMask) {
   for (int i = 0; i < tile.header->polyCount; ++i) tile.polys[i].flags = areaMask >> (tile.polys[i].getArea() - 1) & 1;
 }
 
-// The search widens, since most points lie on the mesh or near it, and each polygon in the box costs.
+// Searches a small box first and then larger ones: most points are on the mesh or near it, and each polygon in the box
+// costs time.
 std::optional<NavPolygons::Spot> NavPolygons::FindNearest(const Vector3& position, float distance) const {
   constexpr float farthest = 1e6f;
   if (!(distance >= 0 && Length(position) < farthest)) return {};

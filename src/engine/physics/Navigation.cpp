@@ -8,13 +8,13 @@
 
 namespace engine {
 
-constexpr float MeshReach = 2;  // an agent that is so near to a built mesh finds onto it
+constexpr float MeshReach = 2;  // from this distance an agent still gets back onto a built mesh
 
 struct NavigationWorld {
   static NavigationWorld& Get() {
     static NavigationWorld& world = []() -> NavigationWorld& {
       World::AddStep(World::Stage::PathAgents, [] { Get().Step(); });
-      return *new NavigationWorld;  // never freed: agents may end after the other statics
+      return *new NavigationWorld;  // never freed: agents may outlive other statics
     }();
     return world;
   }
@@ -23,7 +23,7 @@ struct NavigationWorld {
     return std::ranges::any_of(meshes, [](const auto& mesh) { return !mesh->IsEmpty(); });
   }
   Vector3 OnGround(const Vector3& position) const { return ground ? ground(position) : position; }
-  // At height 0.
+  // The result has height 0.
   std::optional<Vector3> NearestOfOpenGround(const Vector3& position, float distance, int areaMask) const;
   void Step();
   static NavMeshData::Hole HoleOf(const PathObstacle& obstacle);
@@ -152,7 +152,7 @@ Vector3 PathAgent::WalkOverGround(float step) {
   return Normalized(to - from);
 }
 
-// The way is found anew in each frame: the object may have been pushed, and the mesh built again.
+// Searches the path again in each frame, since the object may have been pushed and the mesh rebuilt.
 Vector3 PathAgent::WalkOverMesh(float step) {
   Vector3 position = GetSceneObject().GetPosition(), direction;
   const std::vector<Vector3> corners = Navigation::FindPath(position, *destination, areaMask);

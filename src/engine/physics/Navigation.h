@@ -9,40 +9,41 @@ namespace engine {
 
 class NavMeshData;
 
-// Where characters can walk: on the meshes that were built and added. Without any it is the open ground: by default all
-// of it, for every mask; rectangles restrict it and give it areas.
+// Where characters can walk: on the meshes that were added, once one is built. Without a mesh they walk on the open
+// ground: everywhere by default, or only inside rectangles, which have areas.
 class Navigation {
  public:
   static constexpr int AllAreas = -1;
   struct Rectangle {
-    Vector3 minimum, maximum;  // x and z count
+    Vector3 minimum, maximum;  // only x and z count
     int area = 0;              // 0 to 31
   };
-  static void SetMesh(std::vector<Rectangle> rectangles);  // none: all of the ground
-  // What puts a position on the open ground. Where it leaves one as it is, the ground has height 0.
+  static void SetMesh(std::vector<Rectangle> rectangles);  // empty: all of the ground
+  // Sets the function that puts a position on the open ground. If it leaves a position as it is, paths have height 0
+  // there, and a walker keeps its height.
   static void SetGround(Vector3 (*onGround)(const Vector3& position));
   static void AddData(NavMeshData& data);
   static void RemoveData(NavMeshData& data);
 
-  // The nearest point of the areas in the mask, at most `distance` away.
+  // Returns the nearest walkable point in the areas of the mask, at most `distance` away.
   static std::optional<Vector3> Sample(const Vector3& position, float distance, int areaMask = AllAreas);
-  // The corners of the shortest way, without its start; as near as it gets where the end can't be reached. Empty when
-  // the start lies off the mesh. Over the open ground every way is straight.
+  // Returns the corners of the shortest path, without its start. It leads as near as possible if the end can't be
+  // reached. Empty if the start is off the mesh. On the open ground every path is straight.
   static std::vector<Vector3> FindPath(const Vector3& from, const Vector3& to, int areaMask = AllAreas);
 };
 DESCRIBE_CLASS(Navigation)
 
 DESCRIBE_ENUM(ObstacleAvoidanceType, int32_t, None = 0, Low = 1, Medium = 2, Good = 3, High = 4)
 
-// Walks its object to a destination, once a frame, before the updates: at full speed and through other agents. On a
-// built mesh it takes the shortest way; on the open ground it goes straight on, and along the rim where its areas end.
-// It turns into the direction in which it walks.
+// Walks its object to a destination, once a frame before the updates, at full speed and through other agents. On a
+// built mesh it takes the shortest path. On the open ground it walks straight, and along the edge where its areas end.
+// The object turns to face the way it walks.
 class PathAgent final : public Component {
  public:
   float speed = 3.5f;
   float angularSpeed = 120;  // degrees per second
   int areaMask = Navigation::AllAreas;
-  // Kept for those who ask; the walk does not need them.
+  // Stored for callers that read them. They do not affect the walk.
   float acceleration = 8;
   float radius = 0.5f;
   int avoidancePriority = 50;
@@ -62,7 +63,7 @@ class PathAgent final : public Component {
  private:
   friend struct NavigationWorld;
   void Walk();
-  // Both answer with the direction of the walk.
+  // Both return the direction of the walk.
   Vector3 WalkOverGround(float step);
   Vector3 WalkOverMesh(float step);
 
@@ -71,8 +72,8 @@ class PathAgent final : public Component {
 };
 DESCRIBE_CLASS(PathAgent)
 
-// Marks its object as something in the way. One that carves is cut out of the built meshes from the next frame on.
-// After it has moved, that waits until it has stood for half a second: each change builds the meshes anew.
+// Marks its object as an obstacle. With `carves` it is cut out of the built meshes, from the next frame on. After a
+// move this waits until it has stood still for half a second, since each change rebuilds the meshes.
 class PathObstacle final : public Component {
  public:
   bool isBox = true;  // else an upright capsule, 2 m tall
@@ -85,7 +86,7 @@ class PathObstacle final : public Component {
 
  private:
   friend struct NavigationWorld;
-  bool Rests();  // asked once a frame
+  bool Rests();  // called once a frame
 
   std::optional<Vector3> restPosition;
   Quaternion restRotation;

@@ -15,7 +15,7 @@ static btVector3 ToBullet(const Vector3& v) { return {v.x, v.y, v.z}; }
 static Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 static btQuaternion ToBullet(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
 
-// One object with its colliders and its body, as it stands in the simulation.
+// One object with its colliders and its body, as the simulation knows it.
 struct Solid {
   explicit Solid(SceneObject& itsObject) : object(itsObject) {}
 
@@ -23,7 +23,7 @@ struct Solid {
   std::vector<Collider*> colliders;
   RigidBody* body = nullptr;
 
-  // Of what it was made; it is made anew when they change.
+  // The values from which `bullet` was made. It is made again when they change.
   std::vector<ColliderShape> outline;
   Vector3 scale;
   float mass = -1;
@@ -31,9 +31,9 @@ struct Solid {
   std::vector<std::unique_ptr<btCollisionShape>> shapes;
   btCompoundShape whole;
   std::unique_ptr<btRigidBody> bullet;
-  Vector3 center;  // of its mass, seen from the object
+  Vector3 center;  // of mass, relative to the object
   Vector3 position;
-  Quaternion rotation;  // where the simulation left the object
+  Quaternion rotation;  // `position` and `rotation` as the simulation last saw them
 
   bool Falls() const { return mass > 0; }
   btTransform Place() const {
@@ -47,11 +47,11 @@ struct Joint {
   std::unique_ptr<btGeneric6DofSpring2Constraint> bullet;
 };
 
-// The simulation. It holds what is enabled, in the order in which that came.
+// The simulation. It holds what is enabled, in the order of enabling.
 class PhysicsWorld {
  public:
   static PhysicsWorld& Get() {
-    static PhysicsWorld& world = *new PhysicsWorld;  // never freed: solids may end after the other statics
+    static PhysicsWorld& world = *new PhysicsWorld;  // never freed: solids may outlive other statics
     return world;
   }
 
@@ -84,7 +84,7 @@ class PhysicsWorld {
     World::AddStep(World::Stage::FixedStep, [] {
       if (Application::simulatesPhysics) Get().Step();
     });
-    world.getSolverInfo().m_numIterations = 50;  // jointed bodies are few, and thrown hard
+    world.getSolverInfo().m_numIterations = 50;  // many, since joined bodies are few and thrown hard
   }
 
   void TakeOut(Solid& solid) {
@@ -112,7 +112,7 @@ class PhysicsWorld {
   std::vector<std::unique_ptr<Solid>> solids;
 };
 
-// Takes over what changed since the last time.
+// Applies what the components have changed since the last update.
 void PhysicsWorld::Update(Solid& solid) {
   const auto shape = [](const Collider* collider) { return collider->GetShape(); };
   const float mass = solid.body && !solid.body->isKinematic ? std::max(solid.body->mass, 1e-3f) : 0;
@@ -132,7 +132,7 @@ void PhysicsWorld::Update(Solid& solid) {
   solid.rotation = solid.object.GetRotation();
 }
 
-// A shape only points at its triangles: this one has them as its first base.
+// A mesh shape only points to its triangles, so this one owns them, in its first base.
 struct OwnedTriangles {
   btTriangleMesh triangles;
 };
@@ -145,7 +145,7 @@ struct TriangleShape final : OwnedTriangles, btBvhTriangleMeshShape {
   }
 };
 
-// None for a mesh that is missing, broken or without triangles.
+// Null for a mesh that is missing, broken or without triangles.
 static std::unique_ptr<btCollisionShape> MakeMeshShape(const Mesh* mesh, const Solid& solid) {
   std::vector<btVector3> corners;
   if (mesh)
@@ -222,7 +222,7 @@ void PhysicsWorld::Make(Joint& joint) {
   const Solid* own = Find(&component.GetSceneObject());
   const Solid* other = Find(&component.connectedBody->GetSceneObject());
   if (!own || !own->body || !other || !other->body) return;
-  // Both bodies see the joint's frame, whose x is the axis.
+  // The joint's frame, for both bodies. Its x is the joint's axis.
   const Quaternion turn = own->object.GetRotation();
   const Quaternion axes =
       Quaternion::LookRotation(turn * component.axis, turn * component.swingAxis) * Quaternion::AngleAxis(-90, Up);
@@ -231,10 +231,10 @@ void PhysicsWorld::Make(Joint& joint) {
                                                                   other->bullet->getWorldTransform().inverse() * frame,
                                                                   own->bullet->getWorldTransform().inverse() * frame);
   const float swing = component.swingLimit * DegreesToRadians;
-  // It counts the turns of the other body against this one.
+  // The library counts how the other body turns against this one, so the limits change their sign.
   joint.bullet->setAngularLowerLimit({-component.highTwistLimit * DegreesToRadians, -swing, -swing});
   joint.bullet->setAngularUpperLimit({-component.lowTwistLimit * DegreesToRadians, swing, swing});
-  world.addConstraint(joint.bullet.get(), true);  // joined bodies overlap
+  world.addConstraint(joint.bullet.get(), true);  // joined bodies overlap, so they must not collide
 }
 
 void PhysicsWorld::Step() {
@@ -247,7 +247,7 @@ void PhysicsWorld::Step() {
 }
 
 void PhysicsWorld::WriteBack() {
-  // Parents first, since they take their children along.
+  // Parents first, since they move their children.
   std::vector<std::pair<int, Solid*>> moved;
   for (const auto& solid : solids) {
     if (!solid->Falls()) continue;
@@ -341,7 +341,7 @@ void CharacterJoint::OnDisable() {
   world.joints.erase(joint);
 }
 
-// The object and the point, or nothing.
+// CastRay returns the object and the point, or nothing.
 SCRIPT_CLASS(Physics, CLASS_FIELD_AS(autoSimulation, Application::simulatesPhysics),
              FUNCTION("CastRay", [](Vector3 origin, Vector3 direction, float length, std::optional<int> layerMask) {
                const auto hit = Physics::CastRay(origin, direction, length, layerMask.value_or(Physics::AllLayers));

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/render/Renderer.h"
 
-// Solid things: what a ray meets, and bodies that fall. Bodies move in the fixed steps, while the application simulates
-// physics. What is set in the components counts from the next step or ray on.
+// Colliders, which rays can hit, and bodies that fall. Bodies move in the fixed steps, while
+// Application::simulatesPhysics is true. A change to a component counts from the next step or ray on.
 namespace engine {
 
 class Physics {
@@ -12,24 +12,24 @@ class Physics {
     SceneObject* object;
     Vector3 point;
   };
-  // The first collider on the layers of the mask, at most `length` away. Those of the hidden object count as if it were
-  // active.
+  // Returns the first collider that the ray hits on the layers of the mask, at most `length` away. Those of `hidden`
+  // count even if that object is inactive.
   static std::optional<Hit> CastRay(const Vector3& origin, const Vector3& direction, float length,
                                     int layerMask = AllLayers, SceneObject* hidden = nullptr);
 };
 DESCRIBE_CLASS(Physics)
 
-// A shape in the measures of its object, which scale with it.
+// A shape in the space of its object, with which it scales.
 struct ColliderShape {
   enum Kind { Sphere, Box, Capsule, Triangles } kind;
   Vector3 center;
-  Vector3 size;  // of a sphere and a capsule: the width, and the length along its axis
+  Vector3 size;  // of a sphere or capsule: the width, and the length along its axis
   int axis = 1;  // 0 to 2: x, y, z
   Ref<Mesh> mesh = nullptr;
   bool operator==(const ColliderShape&) const = default;
 };
 
-// Makes its object solid. Without a rigid body it stands where it is put.
+// Makes its object solid. Without a rigid body the object stays where it is put.
 class Collider : public Component {
  public:
   virtual ColliderShape GetShape() const = 0;
@@ -58,24 +58,24 @@ class CapsuleCollider : public Collider {
  public:
   ColliderShape GetShape() const override;
   float radius = 0.5f;
-  float height = 2;   // with both ends
+  float height = 2;   // including both ends
   int direction = 1;  // its axis: 0 x, 1 y, 2 z
 };
 DESCRIBE(CapsuleCollider, radius, height, direction)
 
-// The capsule of a character, which goes where its object is put.
+// The capsule of a character. It only moves with its object.
 class CharacterController final : public CapsuleCollider {};
 DESCRIBE(CharacterController)
 
-// The triangles of a mesh, for ground and walls. On a body that falls it is the hull around them.
+// The triangles of a mesh, for ground and walls. On a falling body the shape is the convex hull around them.
 class MeshCollider final : public Collider {
  public:
   ColliderShape GetShape() const override;
-  Ref<Mesh> sharedMesh;  // none: that of the renderer on its object
+  Ref<Mesh> sharedMesh;  // null means the mesh of the renderer on its object
 };
 DESCRIBE(MeshCollider, sharedMesh)
 
-// Lets its object fall, with the colliders on that object. Those of its children stand for themselves.
+// Lets its object fall, with the colliders on that object. Colliders of child objects stay separate.
 class RigidBody final : public Component {
  public:
   void AddForce(const Vector3& added) { force += added; }  // for one step
@@ -84,7 +84,7 @@ class RigidBody final : public Component {
   void OnDisable() override;
 
   float mass = 1;
-  bool isKinematic = false;  // it pushes others, and goes only where it is put
+  bool isKinematic = false;  // pushes other bodies, but moves only where it is put
 
  private:
   friend class PhysicsWorld;
@@ -92,8 +92,8 @@ class RigidBody final : public Component {
 };
 DESCRIBE(RigidBody, mass, isKinematic)
 
-// Holds the body of its object to another one at its own place, like a hip. It turns about its axis, and sideways.
-// Axes are those of its object, as they are when it begins.
+// Joins the body of its object to another one, at the place of the object, like a hip. It turns about `axis`, and
+// swings to the sides. The axes are those of the object when the joint is made.
 class CharacterJoint final : public Component {
  public:
   void OnEnable() override;

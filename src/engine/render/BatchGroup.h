@@ -16,10 +16,10 @@ struct InstanceBatch : Counted {
   Bounds bounds;
   std::vector<Matrix4> matrices;  // one for each instance
   PropertyBlock properties;
-  Ref<SceneObject> owner;  // it is drawn while that lives
+  Ref<SceneObject> owner;  // the batch is drawn while the owner lives
 };
 
-// Which instances a camera draws: of each batch the first `visibleCount` indices from its `offset` on.
+// Which instances a camera draws: for each batch `visibleCount` of the indices, from `offset` on.
 struct BatchCulling {
   struct Visibility {
     int offset, instanceCount, visibleCount;
@@ -31,13 +31,13 @@ struct BatchCulling {
 // Batches that each camera draws, as long as the group lives.
 class BatchGroup {
  public:
-  // Runs for each camera, and starts the job that fills in what is visible. The drawing waits for that.
+  // Called for each camera: starts the job that fills in what is visible, and returns it. Drawing waits for the job.
   using Cull = std::function<ParallelJob&(BatchCulling&)>;
   explicit BatchGroup(Cull itsCull);
   BatchGroup(const BatchGroup&) = delete;
   ~BatchGroup();
 
-  void AddBatch(Ref<const InstanceBatch> batch);  // they are numbered in the order in which they come
+  void AddBatch(Ref<const InstanceBatch> batch);  // numbers the batches in the order of these calls
 
  private:
   void Draw(class RenderContext& context);

@@ -26,12 +26,12 @@ void RenderTexture::ReleaseTemporary(RenderTexture* texture) {
 }
 
 static std::vector<Camera*>& Enabled() {
-  static auto& cameras = *new std::vector<Camera*>;  // never freed: cameras may end after the other statics
+  static auto& cameras = *new std::vector<Camera*>;  // never freed: cameras may outlive other statics
   return cameras;
 }
 
 void Camera::OnEnable() {
-  RenderPipeline::Get();  // from the first camera on, frames are drawn
+  RenderPipeline::Get();  // starts drawing frames with the first camera
   Enabled().push_back(this);
 }
 void Camera::OnDisable() { std::erase(Enabled(), this); }
@@ -78,7 +78,7 @@ Matrix4 Camera::GetLensProjection() const {
 Vector3 Camera::WorldToViewportPoint(const Vector3& point) const {
   const Vector3 seen = GetWorldToCameraMatrix().MultiplyPoint(point);
   const Vector4 clip = GetProjectionMatrix() * Extended(seen, 1);
-  if (clip.w == 0) return {};  // beside the lens: it has no place in the picture
+  if (clip.w == 0) return {};  // in the plane of the lens: it has no place in the picture
   return {(clip.x / clip.w + 1) / 2, (clip.y / clip.w + 1) / 2, -seen.z};
 }
 

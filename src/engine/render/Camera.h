@@ -7,11 +7,11 @@ namespace engine {
 
 // A texture that cameras draw into.
 struct RenderTexture : Texture {
-  // Lends a new one, all transparent black. Throws for a side that is not 1 to 16384.
+  // Lends a new texture, all transparent black. Throws unless both sides are 1 to 16384.
   static Ref<RenderTexture> GetTemporary(int width, int height, int depthBits = 0);
-  // Gives it back: every Ref to it reads as empty. Nothing for none.
+  // Gives a lent texture back: every Ref to it then reads as empty. Does nothing for null.
   static void ReleaseTemporary(RenderTexture* texture);
-  static inline int temporaryCount = 0;  // lent and not given back
+  static inline int temporaryCount = 0;  // textures not given back yet
 
   int depthBits = 0;
 };
@@ -21,15 +21,15 @@ DESCRIBE_ENUM(CameraClearFlags, int32_t, Skybox = 1, SolidColor = 2, Depth = 3, 
 // A base camera draws by itself in each frame; an overlay only on top of a base camera that has it in its stack.
 DESCRIBE_ENUM(CameraRenderType, int32_t, Base = 0, Overlay = 1)
 
-// Looks along the forward of its object, and draws the renderers on the layers of its mask, wherever they stand.
-// Points of the viewport go from (0, 0) at the lower left to (1, 1), those of the screen count in pixels; z is in both
-// the distance in front of the camera.
+// Looks along the forward direction of its object, and draws all renderers on the layers of its mask, even out of view.
+// Viewport points go from (0, 0) at the lower left to (1, 1), screen points are in pixels. In both, z is the distance
+// in front of the camera.
 class Camera : public Component {
  public:
-  static Camera* GetMain();                  // the first enabled one that `isMain`, or none
+  static Camera* GetMain();                  // the first enabled one with `isMain`, or null
   static std::vector<Ref<Camera>> GetAll();  // the enabled ones, lowest depth first
 
-  // Draws now, also when it is disabled. A target that is cleared takes the background colour.
+  // Draws at once, even if the camera is disabled. If it clears its target texture, that gets the background colour.
   void Render();
 
   Vector3 WorldToViewportPoint(const Vector3& point) const;
@@ -39,31 +39,31 @@ class Camera : public Component {
   Ray ScreenPointToRay(const Vector3& point) const;  // from the near plane
 
   Vector2 GetPixelSize() const;  // of its target, or of the screen
-  // These three follow the pixel size, the object and the lens until they are set.
+  // Aspect, view and projection follow the pixel size, the object and the lens until they are set.
   float GetAspect() const;
   void SetAspect(float widthByHeight) { aspect = widthByHeight; }
-  Matrix4 GetWorldToCameraMatrix() const;  // into a space that looks along -z
+  Matrix4 GetWorldToCameraMatrix() const;  // into view space, which looks along -z
   void SetWorldToCameraMatrix(const Matrix4& matrix) { view = matrix; }
   Matrix4 GetProjectionMatrix() const { return projection ? *projection : GetLensProjection(); }
   void SetProjectionMatrix(const Matrix4& matrix) { projection = matrix; }
-  Matrix4 GetLensProjection() const;  // whatever projection was set
+  Matrix4 GetLensProjection() const;  // even if another projection was set
 
-  void AddOverlay(Camera& overlay);  // last in the stack, unless it is there
+  void AddOverlay(Camera& overlay);  // at the end of the stack, unless it is there already
   void RemoveOverlay(Camera& overlay);
 
   void OnEnable() override;
   void OnDisable() override;
 
-  float fieldOfView = 60;  // upright, in degrees
+  float fieldOfView = 60;  // vertical, in degrees
   bool orthographic = false;
-  float orthographicSize = 5;  // half of the height that it sees
+  float orthographicSize = 5;  // half of the visible height
   float nearClipPlane = 0.3f, farClipPlane = 1000;
   CameraClearFlags clearFlags = CameraClearFlags::Skybox;
   Color backgroundColor;
   int cullingMask = -1;  // see Layers
   float depth = 0;
   bool isMain = false;
-  Ref<RenderTexture> targetTexture;  // none: the screen
+  Ref<RenderTexture> targetTexture;  // null means the screen
   CameraRenderType renderType = CameraRenderType::Base;
   std::vector<Ref<Camera>> cameraStack;
 

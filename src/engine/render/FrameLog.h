@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// What one camera would have drawn, with all values as they were then.
+// What one camera would have drawn, with all values as they were at that time.
 struct CameraRecord {
   enum Kind { Base, Overlay, ByHand };
   struct Draw {
@@ -19,17 +19,17 @@ struct CameraRecord {
     std::string tag;
     int event;
     Material material;
-    std::vector<Ref<Renderer>> renderers;  // none: it covers the whole target
+    std::vector<Ref<Renderer>> renderers;  // empty if the pass covers the whole target
   };
 
-  const Draw* Find(const SceneObject& object) const;  // of the renderer on this object, or none
+  const Draw* Find(const SceneObject& object) const;  // the draw of the renderer on this object, or null
   const Pass* FindPass(std::string_view tag) const;
-  // For the pipeline: notes the camera, what holds for all shaders, and the draws.
+  // For the pipeline: records the camera, the values for all shaders, and the draws.
   void Take(const Camera& drawing, Kind itsKind);
 
   std::string camera;  // name of its object
   Kind kind = Base;
-  Ref<RenderTexture> target;  // none: the screen
+  Ref<RenderTexture> target;  // null means the screen
   CameraClearFlags clearFlags = CameraClearFlags::Skybox;
   int cullingMask = 0;
   Matrix4 view, projection;
@@ -37,15 +37,15 @@ struct CameraRecord {
   Material globals;
   Fog fog;
   std::vector<Draw> draws;     // by queue, then in the order of the scene
-  std::vector<Batch> batches;  // those of which something shows
+  std::vector<Batch> batches;  // those with visible instances
   std::vector<Pass> passes;
 };
 
-// The record of the last frame, for tests and tools. It costs nothing until somebody switches it on.
+// The record of the last frame, for tests and tools. It costs nothing until it is switched on.
 class FrameLog {
  public:
   static void SwitchOn(bool records) { isOn = records; }
-  // Throws when no camera of this name has drawn.
+  // Throws if no camera of this name has drawn.
   static const CameraRecord& Of(std::string_view camera);
   static inline std::vector<CameraRecord> cameras;  // in the order in which they drew
 

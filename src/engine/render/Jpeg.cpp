@@ -3,14 +3,15 @@
 
 #include "engine/render/Picture.h"
 
-// After <cstdio>, which it needs and does not include.
+// Must follow <cstdio>, which it needs but does not include.
 #include <jpeglib.h>
 
 namespace engine {
 
 namespace {
 
-// The library reports an error by a jump: all that needs freeing stands here, outside the function that is left.
+// The library reports errors by longjmp. So everything that needs freeing is a member here, outside the function that
+// the jump leaves.
 class JpegReader : jpeg_decompress_struct {
  public:
   JpegReader() : jpeg_decompress_struct{} {

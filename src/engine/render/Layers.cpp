@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Templates store the numbers, so a name never moves.
+// Templates store the numbers, so a name must keep its place.
 static constexpr std::string_view Names[32] = {"Default",   "Transparent", "IgnoreRays", "",
                                                "Water",     "UI",          "",           "",
                                                "Character", "Ground",      "Effect",     "SceneObjectAvoidBlock"};

@@ -5,12 +5,12 @@
 
 namespace engine {
 
-// The 32 layers of scene objects, by name. Cameras and rays choose among them with a mask: a bit for each.
+// The 32 layers of scene objects, by name. Cameras and rays choose layers with a mask, one bit for each.
 struct Layers {
   static constexpr int All = -1;  // as a mask
 
   static int NameToLayer(std::string_view name);   // -1 for an unknown name
-  static std::string_view LayerToName(int layer);  // empty for one that has none
+  static std::string_view LayerToName(int layer);  // empty for a layer without a name
   static int GetMask(std::string_view name);       // of this layer alone; 0 for an unknown name
   static constexpr bool Contains(int mask, int layer) { return (mask >> (layer & 31) & 1) != 0; }
 };

@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/objects/SceneObject.h"
 
-// Light, shadow, and what is done to the finished picture. It is stored for those who ask.
+// Light, shadow and post-processing. These are only stored; nothing is painted.
 namespace engine {
 
 DESCRIBE_ENUM(LightType, int32_t, Spot = 0, Directional = 1, Point = 2)
 
-// Shines from its object, along its forward.
+// Shines from its object, along the object's forward direction.
 class Light final : public Component {
  public:
   LightType kind = LightType::Directional;
@@ -15,7 +15,7 @@ class Light final : public Component {
 };
 DESCRIBE(Light, kind, color, intensity)
 
-// Shadows are cast only inside the box of its object: its place, rotation and scale. The newest one counts.
+// Limits shadows to a box: the position, rotation and scale of its object. The newest region counts.
 class ShadowRegion final : public Component {
  public:
   static ShadowRegion* GetInstance() { return instance.Get(); }

@@ -7,11 +7,11 @@ namespace engine {
 DESCRIBE_ENUM(ParticleScalingMode, int32_t, Hierarchy = 0, Local = 1, Shape = 2)
 DESCRIBE_ENUM(ParticleState, int32_t, Playing = 0, Paused = 1, Stopped = 2)
 
-// Emits particles. Only what others set and ask is stored: none of them flies.
+// Emits particles. Here it only stores its settings: no particle is simulated.
 class ParticleSystem : public Component {
  public:
   void Clear() { particleCount = 0; }
-  // Begins anew, and stands paused at this time.
+  // Starts again, and pauses at this time.
   void Simulate(float seconds) {
     Clear();
     time = seconds;
@@ -19,7 +19,7 @@ class ParticleSystem : public Component {
   }
 
   ParticleState state = ParticleState::Playing;
-  float time = 0;  // to which it was last put
+  float time = 0;  // set by Simulate
   int maxParticles = 1000;
   ParticleScalingMode scalingMode = ParticleScalingMode::Local;
   Vector3 shapeScale{1, 1, 1};

@@ -9,7 +9,7 @@
 namespace engine {
 
 struct Texture : Counted {
-  int width = 0, height = 0;    // scripts can only read them: they tell how many pixels there are
+  int width = 0, height = 0;    // scripts only read them, since they must match the pixels
   std::vector<uint8_t> pixels;  // red, green, blue, alpha; rows from the top
 };
 DESCRIBE_CLASS(Texture)
@@ -22,10 +22,11 @@ struct Sprite : Counted {
 };
 DESCRIBE(Sprite, texture, corner, size, pivot)
 
-// The colour at (u, v), 0 to 1 from the lower left corner, mixed from the four nearest pixels; the edges are held.
+// Returns the colour at (u, v), 0 to 1 from the lower left corner, mixed from the four nearest pixels. Outside, the
+// edge pixels go on.
 Color SampleTexture(const Texture& texture, float u, float v);
 
-// Throws when the bytes are no whole picture.
+// Throws if the bytes are not a whole picture.
 Ref<Texture> DecodePng(std::string_view bytes);
 Ref<Texture> DecodePicture(std::string_view bytes);  // a PNG or a JPEG
 // Empty for a texture without pixels.

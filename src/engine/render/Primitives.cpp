@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Turns an outline of (radius, height), from the top down, about the up axis.
+// Rotates an outline of (radius, height), given from top to bottom, about the up axis.
 static void Turn(Mesh& mesh, const std::vector<Vector2>& outline, int sides) {
   for (const auto& [radius, height] : outline)
     for (int side = 0; side < sides; ++side) {
@@ -17,7 +17,7 @@ static void Turn(Mesh& mesh, const std::vector<Vector2>& outline, int sides) {
     }
 }
 
-// Two half balls, so far apart.
+// The outline of two half balls, `length` apart.
 static std::vector<Vector2> RoundOutline(float length) {
   std::vector<Vector2> outline;
   for (const float half : {0.0f, 1.0f})

@@ -6,15 +6,15 @@ namespace engine {
 DESCRIBE_ENUM(PrimitiveType, int32_t, Sphere = 0, Capsule = 1, Cylinder = 2, Cube = 3, Plane = 4, Quad = 5)
 
 // Plain shapes around their object, 1 m wide. Capsule and cylinder are 2 m tall; the plane lies flat and is 10 m wide;
-// the quad stands and faces -z. A scene file names them where it wants a mesh: "mesh": "Cube".
+// the quad stands upright and faces -z. Scene files can use them as meshes by name: "mesh": "Cube".
 struct Primitives {
   static Ref<Mesh> MakeMesh(PrimitiveType type);
-  static Ref<Mesh> FindMesh(std::string_view name);  // none for another name
+  static Ref<Mesh> FindMesh(std::string_view name);  // null for any other name
   static SceneObject& Create(PrimitiveType type);    // with a renderer and a collider
 };
 DESCRIBE_CLASS(Primitives)
 
-// The renderers below its object that never move, and may be drawn in one go.
+// The renderers below its object that never move, and may be drawn together.
 class StaticBatch final : public Component {
  public:
   static StaticBatch& Combine(SceneObject& root);  // all meshes that are active there now

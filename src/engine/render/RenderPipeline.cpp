@@ -63,7 +63,7 @@ RenderPipeline& RenderPipeline::Get() {
       Get() = {};
       FrameLog::cameras.clear();
     });
-    return *new RenderPipeline;  // never freed: its users may end after the other statics
+    return *new RenderPipeline;  // never freed: its users may outlive other statics
   }();
   return pipeline;
 }
@@ -92,7 +92,7 @@ void RenderPipeline::Render(Camera& camera, bool isOverlay, bool isByHand) {
   RenderContext context(camera, isOverlay, record ? &*record : nullptr);
 
   const auto label = [&] { return camera.Label(); };
-  for (auto handler = handlers.begin(); handler != handlers.end();) {  // each may remove any of them
+  for (auto handler = handlers.begin(); handler != handlers.end();) {  // a handler may remove any handler
     const int id = handler->first;
     Guard(label, [&, call = handler->second] { call(context); });
     handler = handlers.upper_bound(id);

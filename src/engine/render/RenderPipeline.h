@@ -2,8 +2,8 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 
-// The render loop. For each camera: the handlers hear of it, the features queue their passes, the renderers and batches
-// are drawn, the passes run. It runs in each frame; FrameLog tells what came of it.
+// The render loop. For each camera in each frame, the handlers are called, the features queue their passes, the
+// renderers and batches are drawn, and the passes run. FrameLog records the result.
 namespace engine {
 
 struct CameraRecord;
@@ -12,15 +12,15 @@ class RenderPass;
 // The drawing of one camera.
 class RenderContext {
  public:
-  void Enqueue(RenderPass& pass);  // passes run by event, equal ones in the order in which they came
-  // For passes: one rectangle of the material over all of the camera's target, which is not cleared.
+  void Enqueue(RenderPass& pass);  // passes run in order of `event`, equal ones in the order of these calls
+  // For passes: draws the material over the camera's whole target, without clearing it.
   void DrawFullScreen(std::string_view tag, const Material& material);
-  // For passes: the opaque renderers on these layers once more, all with this material.
+  // For passes: draws the opaque renderers on these layers once more, all with this material.
   void DrawOpaqueObjects(std::string_view tag, int layerMask, const Material* material);
 
   Camera& camera;
   const bool isOverlay;        // it draws on top of a base camera
-  CameraRecord* const record;  // none while nothing is recorded
+  CameraRecord* const record;  // null while nothing is recorded
 
  private:
   friend class RenderPipeline;
@@ -35,10 +35,10 @@ class RenderPass : public Counted {
   explicit RenderPass(int itsEvent) : event(itsEvent) {}
   virtual void Execute(RenderContext& context) = 0;
 
-  const int event;  // its place in the drawing of a camera
+  const int event;  // its place among the passes of a camera
 };
 
-// Adds passes to the drawing of each camera, while it is active and stands in the pipeline's list.
+// Adds passes to each camera, while it is active and in the pipeline's list.
 class RenderFeature : public Counted {
  public:
   virtual void Create() = 0;  // makes its passes from its settings
@@ -71,10 +71,10 @@ struct Fog {
   float density = 0.01f, startDistance = 0, endDistance = 300;
 };
 
-// What holds for all cameras. It goes back to these values when the world is cleared.
+// Settings for all cameras. They return to these values when the world is cleared.
 class RenderPipeline {
  public:
-  static RenderPipeline& Get();  // it joins the frame on first use
+  static RenderPipeline& Get();  // from the first call on, frames are drawn
 
   // The handler runs before each camera draws, until it is removed by its id. It may add what it draws to the record.
   int AddCameraHandler(std::function<void(RenderContext&)> handler);
@@ -84,10 +84,10 @@ class RenderPipeline {
   Fog fog;
   Color ambientLight{0.2f, 0.2f, 0.2f, 1};
   std::vector<Ref<RenderFeature>> features;
-  bool invertsCulling = false;  // the backs of faces are drawn, as a mirror needs it
+  bool invertsCulling = false;  // draws the back faces, as a mirror needs it
   bool supportsHdr = false;
-  bool requiresOpaqueTexture = false;  // shaders may read a copy of what the opaque objects left
-  int targetFrameRate = -1;            // -1: as fast as it goes
+  bool requiresOpaqueTexture = false;  // shaders may read a copy of the picture after the opaque objects
+  int targetFrameRate = -1;            // -1 means no limit
   int qualityLevel = 0;
   int maximumShaderLod = std::numeric_limits<int>::max();
 
@@ -97,7 +97,7 @@ class RenderPipeline {
   void Render(Camera& camera, bool isOverlay, bool isByHand);
 
   std::map<int, std::function<void(RenderContext&)>> handlers;
-  std::vector<const Camera*> drawing;  // a handler may have another camera draw
+  std::vector<const Camera*> drawing;  // several, since a handler may make another camera draw
 };
 
 }  // namespace engine

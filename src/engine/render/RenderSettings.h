@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/math/VectorTypes.h"
 
-// The values of the render pipeline, as scripts reach them.
+// The settings of the render pipeline, for scripts.
 namespace engine {
 
 struct QualitySettings {

@@ -42,7 +42,7 @@ Ref<Mesh> SkinnedRenderer::TakeMesh() const {
   return pose;
 }
 
-// To scripts the maps of a material are copies: they change a value by an operation.
+// Scripts get copies of a material's maps, so they need operations to change a value.
 SCRIPT_CLASS(Material, FIELD(shader), FIELD(renderQueue), FIELD(keywords), FIELD(floats), FIELD(colors), FIELD(vectors),
              FIELD(matrices), FIELD(textures), FIELD(textureOffsets), OPERATION(SetKeyword), OPERATION(HasKeyword),
              FUNCTION("SetFloat", [](Material& self, std::string name, float value) { self.floats[name] = value; }),

@@ -3,7 +3,7 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/render/Picture.h"
 
-// What objects look like. It is stored for those who ask; nothing is painted.
+// What objects look like. It is only stored; nothing is painted.
 namespace engine {
 
 // A shader and the values that it reads, by the names of its properties: colors["_MainColor"].
@@ -27,14 +27,14 @@ DESCRIBE_CLASS(Material)
 
 class Renderer : public Component {
  public:
-  // Its own copies of the shared materials, made on first use: a change shows on this renderer alone.
+  // Returns its own copies of the shared materials, made on first use. A change to them shows on this renderer alone.
   const std::vector<Ref<Material>>& GetMaterials();
   void SetMaterials(std::vector<Ref<Material>> materials) { ownMaterials = std::move(materials); }
-  // Its own ones once it has them, else the shared ones, of which some may be missing.
+  // Its own materials once it has them, else the shared ones, some of which may be null.
   const std::vector<Ref<Material>>& GetShownMaterials() const {
     return ownMaterials.empty() ? sharedMaterials : ownMaterials;
   }
-  // In the world, around all that it draws; its own place when it has no shape.
+  // The box around all that it draws, in world space; only its position if it has no shape.
   virtual Bounds GetBounds() const;
 
   std::vector<Ref<Material>> sharedMaterials;
@@ -48,15 +48,15 @@ DESCRIBE_CLASS(Renderer)
 struct Mesh : Counted {
   std::string name;
   std::vector<Vector3> vertices;
-  std::vector<int> triangles;  // three points for each, counted from 0; clockwise as seen from outside
+  std::vector<int> triangles;  // three vertices for each, counted from 0; clockwise as seen from outside
 };
 DESCRIBE(Mesh, name, vertices, triangles)
-void CheckTriangles(const Mesh& mesh);  // throws unless all are whole, and all their points exist
+void CheckTriangles(const Mesh& mesh);  // throws if one is incomplete or has a missing vertex
 
 // Draws a shape.
 class MeshRenderer : public Renderer {
  public:
-  // For others to show: it keeps the pose that the model has now.
+  // Returns the mesh in the pose that the model has now, for others to show.
   virtual Ref<Mesh> TakeMesh() const { return mesh; }
   Bounds GetBounds() const override;
 
@@ -64,7 +64,7 @@ class MeshRenderer : public Renderer {
 };
 DESCRIBE(MeshRenderer, mesh)
 
-// Draws a shape that moves with the bones of the model. Each point belongs to the bone of the same number.
+// Draws a shape that moves with the bones of the model. Each vertex belongs to the bone of the same number.
 class SkinnedRenderer : public MeshRenderer {
  public:
   Ref<Mesh> TakeMesh() const override;
@@ -73,26 +73,26 @@ class SkinnedRenderer : public MeshRenderer {
 };
 DESCRIBE(SkinnedRenderer, bones)
 
-// A program that paints materials, as a file names it.
+// A shader, of which only the name is known.
 struct Shader : Counted {
   std::string name;
 };
 DESCRIBE_CLASS(Shader)
 
-// Draws a line through points of the world.
+// Draws a line through points in world space.
 class LineRenderer : public Renderer {
  public:
   std::vector<Vector3> positions;
 };
 DESCRIBE(LineRenderer, positions)
 
-// Draws the way that its object has come.
+// Draws a trail behind its moving object.
 class TrailRenderer : public Renderer {
  public:
   void Clear() { positions.clear(); }
 
   Color startColor{1, 1, 1, 1}, endColor{1, 1, 1, 1};
-  std::vector<Vector3> positions;  // of the streak behind it
+  std::vector<Vector3> positions;  // points of the trail
 };
 DESCRIBE(TrailRenderer, startColor, endColor, positions)
 

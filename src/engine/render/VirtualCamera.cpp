@@ -7,14 +7,14 @@
 
 namespace engine {
 
-// All that is enabled.
+// The enabled cameras and brains.
 struct CameraRig {
   std::vector<VirtualCamera*> cameras;
   std::vector<CameraBrain*> brains;
   int64_t lastTurn = 0;
 };
 
-// The share of the way that is made in this frame: after `seconds`, a hundredth of it is left.
+// The share of the remaining way that is made in this frame: after `seconds`, a hundredth of the way is left.
 static float Damped(float seconds) { return seconds > 0 ? 1 - std::pow(0.01f, Time::delta / seconds) : 1; }
 
 Vector3 Transposer::Place(const Vector3& present, const SceneObject& target) const {
@@ -79,7 +79,7 @@ CameraRig& CameraBrain::GetRig() {
       for (CameraBrain* brain : GetRig().brains)
         if (brain->IsActiveAndEnabled()) brain->Step(foremost);
     });
-    return *new CameraRig;  // never freed: cameras may end after the other statics
+    return *new CameraRig;  // never freed: cameras may outlive other statics
   }();
   return rig;
 }

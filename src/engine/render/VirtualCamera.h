@@ -3,16 +3,17 @@
 #include "engine/render/Camera.h"
 
 // The camera rig. Virtual cameras draw nothing: each only knows where a camera should stand and look. After the late
-// updates of each frame all of them take their places, and a brain gives its real camera the place of the foremost one.
+// updates of each frame all of them take their places. A brain then moves its real camera to the place of the one with
+// the highest priority.
 namespace engine {
 
 struct LensSettings {
   float fieldOfView = 60, orthographicSize = 5, nearClipPlane = 0.1f, farClipPlane = 1000;
-  float dutch = 0;  // degrees by which the picture leans
+  float dutch = 0;  // degrees by which the picture is tilted
 };
 DESCRIBE(LensSettings, fieldOfView, orthographicSize, nearClipPlane, farClipPlane, dutch)
 
-// Places a virtual camera by what it follows.
+// Places a virtual camera relative to the object that it follows.
 struct CameraBody : Counted {
   virtual Vector3 Place(const Vector3& present, const SceneObject& target) const = 0;
 };
@@ -24,7 +25,7 @@ struct Transposer final : CameraBody {
   Vector3 Place(const Vector3& present, const SceneObject& target) const override;
 
   Vector3 followOffset{0, 0, -10};
-  int bindingMode = WorldSpace;  // in every other one the offset turns with the target
+  int bindingMode = WorldSpace;  // in any other mode the offset turns with the target
   Vector3 damping;               // seconds in which it catches up, on each axis
 };
 DESCRIBE(Transposer, followOffset, bindingMode, damping)
@@ -34,31 +35,31 @@ struct HardLockToTarget final : CameraBody {
 };
 DESCRIBE(HardLockToTarget)
 
-// Turns a virtual camera by what it looks at.
+// Turns a virtual camera to the object that it looks at.
 struct CameraAim : Counted {
   virtual Quaternion Turn(const SceneObject& camera, const LensSettings& lens, const SceneObject& target) const = 0;
 };
 DESCRIBE(CameraAim)
 
-// Has the target in the middle of the picture.
+// Keeps the target in the middle of the picture.
 struct HardLookAt final : CameraAim {
   Quaternion Turn(const SceneObject& camera, const LensSettings& lens, const SceneObject& target) const override;
 };
 DESCRIBE(HardLookAt)
 
-// Has a point near the target at a place of the picture.
+// Keeps a point near the target at a given place in the picture.
 struct Composer final : CameraAim {
   Quaternion Turn(const SceneObject& camera, const LensSettings& lens, const SceneObject& target) const override;
 
   Vector3 trackedObjectOffset;         // turns with the target
-  Vector2 screenPosition{0.5f, 0.5f};  // from the top left
+  Vector2 screenPosition{0.5f, 0.5f};  // fraction of the picture, from the top left
   float damping = 0;                   // seconds in which it catches up
 };
 DESCRIBE(Composer, trackedObjectOffset, screenPosition, damping)
 
 class VirtualCamera final : public Component {
  public:
-  // The highest one is shown; of equal ones that which was set or enabled last.
+  // The camera with the highest priority is shown; among equal ones, the one that was set or enabled last.
   int GetPriority() const { return priority; }
   void SetPriority(int value);
 
@@ -66,7 +67,7 @@ class VirtualCamera final : public Component {
   void OnDisable() override;
 
   LensSettings lens;
-  // Without a body and something to follow its object stays where it is; likewise for the aim.
+  // `follow` needs a body to move the object, and `lookAt` needs an aim to turn it.
   Ref<SceneObject> follow, lookAt;
   Ref<CameraBody> body;
   Ref<CameraAim> aim;
@@ -76,29 +77,30 @@ class VirtualCamera final : public Component {
   void TakePlace();
 
   int priority = 10;
-  int64_t turn = 0;  // among those of its priority
+  int64_t turn = 0;  // order among cameras of equal priority
 };
 DESCRIBE_CLASS(VirtualCamera)
 
-// The way from one virtual camera to the next.
+// The transition from one virtual camera to the next.
 struct CameraBlend {
   static constexpr int Cut = 0, Custom = 7;  // every other style starts and ends softly
-  float Weight(float elapsed) const;         // of the next camera
+  float Weight(float elapsed) const;         // of the next camera, 0 to 1
 
-  std::string from, to;  // names of their objects
+  std::string from, to;  // names of the cameras' objects
   int style = Cut;
   float time = 0;  // scaled seconds
-  Curve curve;     // of the custom style, over 0 to 1
+  Curve curve;     // for the custom style, over 0 to 1
 };
 DESCRIBE(CameraBlend, from, to, style, time, curve)
 
-// Drives its object, and the lens of the camera on it.
+// Moves its object, and sets the lens of the camera on it.
 class CameraBrain final : public Component {
  public:
   bool IsBlending() const { return blend.has_value(); }
-  VirtualCamera* GetActiveVirtualCamera() const { return live.Get(); }  // which it shows, or blends to
+  VirtualCamera* GetActiveVirtualCamera() const { return live.Get(); }  // the one that it shows or blends to
 
-  // Cuts to this camera and shows it, whatever the priorities, until the id is released or another one is set.
+  // Cuts to this camera and shows it, whatever the priorities, until the returned id is released or another override is
+  // set.
   int SetCameraOverride(VirtualCamera& camera);
   void ReleaseCameraOverride(int id);
 
@@ -106,7 +108,7 @@ class CameraBrain final : public Component {
   void OnDisable() override;
 
   CameraBlend defaultBlend{"", "", 1, 2, {}};
-  std::vector<CameraBlend> customBlends;  // the first with both names counts
+  std::vector<CameraBlend> customBlends;  // the first one that has both names counts
 
  private:
   friend class VirtualCamera;
@@ -126,7 +128,7 @@ class CameraBrain final : public Component {
   Pose shown;
   std::optional<CameraBlend> blend;
   float elapsed = 0;
-  Ref<VirtualCamera> former;  // it moves on during the blend; none when that began in the middle of another
+  Ref<VirtualCamera> former;  // the camera that it blends from; null if the blend began during another one
   Pose start;
 };
 DESCRIBE_CLASS(CameraBrain)

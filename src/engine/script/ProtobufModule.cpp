@@ -92,7 +92,7 @@ struct Reader {
   }
 };
 
-// Upvalues: the buffer, the place of the next field.
+// Upvalues: the buffer, and the offset of the next field.
 int NextField(lua_State* lua) {
   size_t length = 0;
   const char* buffer = lua_tolstring(lua, lua_upvalueindex(1), &length);

@@ -24,7 +24,7 @@ void PushPointer(lua_State* lua, const T* pointer) {
   lua_pushlightuserdata(lua, const_cast<T*>(pointer));
 }
 
-// Runs `function`; its errors name the place, unless they come from a script and do so already.
+// Runs `function`, and puts the place in front of its errors. Script errors name it already.
 template <class Place, class F>
 void Under(Place&& place, F&& function) {
   try {
@@ -36,7 +36,7 @@ void Under(Place&& place, F&& function) {
   }
 }
 
-// The object of the userdata at this place, destroyed or not; none when something else is there.
+// The object of the userdata at this stack index, destroyed or not. Null if something else is there.
 Counted* ObjectAt(lua_State* lua, int place) {
   void* data = lua_touserdata(lua, place);
   return data ? *static_cast<Counted**>(data) : nullptr;
@@ -48,7 +48,7 @@ class StackArguments final : public Arguments {
       : lua(state), first(firstPlace), count(lua_gettop(state) + 1 - firstPlace), current(state, firstPlace) {}
   int Count() const override { return count; }
   Input& At(int index) override {
-    // An upvalue that the function does not have counts as nothing.
+    // Beyond the last argument: an upvalue that does not exist reads as nil.
     current = StackInput(lua, index < count ? first + index : lua_upvalueindex(200));
     return current;
   }
@@ -69,7 +69,7 @@ bool IsSameOperation(const OperationInfo& a, const OperationInfo& b) {
   return a.ofClass == b.ofClass && std::string_view(a.name) == b.name;
 }
 
-// Upvalues: the first form, the number of forms, the type.
+// Calls the first form (overload) that fits. Upvalues: the first form, the number of forms, the type.
 int CallOperation(lua_State* lua) {
   const auto* forms = &UpValue<OperationInfo>(lua, 1);
   const auto* end = forms + lua_tointeger(lua, lua_upvalueindex(2));
@@ -97,7 +97,7 @@ int CallOperation(lua_State* lua) {
   return lua_gettop(lua) - top;
 }
 
-// Reads or writes a member of an object, or of a class when `self` is none. Upvalues: the members by name, the type.
+// Reads or writes a member of an object, or of a class if `self` is null. Upvalues: the members by name, the type.
 struct MemberAccess {
   lua_State* lua;
   Counted* self;
@@ -105,7 +105,7 @@ struct MemberAccess {
   const std::string& TypeName() const { return UpValue<TypeInfo>(lua, 2).name; }
   std::string Place() const { return TypeName() + "." + std::string(StackInput(lua, 2).Text()); }
 
-  int Find(bool isWritten) const {  // pushes the member and tells its kind
+  int Find(bool isWritten) const {  // pushes the member and returns its Lua type
     lua_pushvalue(lua, 2);
     lua_rawget(lua, lua_upvalueindex(1));
     const int kind = lua_type(lua, -1);
@@ -165,7 +165,7 @@ int TellObject(lua_State* lua) {
   return 1;
 }
 
-// The operation "New" of a class that describes none: an object with its first values, or with the fields of a table.
+// The default for the operation "New": makes an object with its initial values, or with the fields of a table.
 int NewObject(lua_State* lua) {
   const auto& type = UpValue<TypeInfo>(lua, 1);
   const Ref<Counted> made = MakeObject(type);
@@ -183,10 +183,11 @@ int CallClass(lua_State* lua) {
   return lua_gettop(lua);
 }
 
-// Fills the table on top with the members of a type by name. Those of its bases come first, so its own hide them.
+// Fills the table on top of the stack with the members of a type, by name. Those of its bases come first, so that its
+// own replace them.
 void AddMembers(lua_State* lua, const TypeInfo& type, bool ofClass) {
   if (type.base) AddMembers(lua, *type.base, ofClass);
-  if (ofClass) {  // the constructor of a base would make the base
+  if (ofClass) {  // "New" of the base would make an object of the base
     lua_pushnil(lua);
     lua_setfield(lua, -2, "New");
   }
@@ -221,7 +222,7 @@ void SetAccess(lua_State* lua, const TypeInfo& type, const char* event, lua_CFun
   lua_setfield(lua, -2, event);
 }
 
-// Pushes what was kept for this pointer in a table of the registry.
+// Pushes what Keep has stored for this pointer.
 void PushKept(lua_State* lua, RegistrySlot slot, const void* key) {
   lua_rawgeti(lua, LUA_REGISTRYINDEX, slot);
   PushPointer(lua, key);
@@ -229,7 +230,7 @@ void PushKept(lua_State* lua, RegistrySlot slot, const void* key) {
   lua_remove(lua, -2);
 }
 
-// Keeps the value on top for this pointer, and leaves it there.
+// Stores the value on top of the stack for this pointer, and leaves it on the stack.
 void Keep(lua_State* lua, RegistrySlot slot, const void* key) {
   lua_rawgeti(lua, LUA_REGISTRYINDEX, slot);
   PushPointer(lua, key);
@@ -257,7 +258,7 @@ void PushMetatable(lua_State* lua, const TypeInfo& type) {
   Keep(lua, MetatablesSlot, &type);
 }
 
-// Pushes the table at this path from the globals, and makes what is missing.
+// Pushes the table at this path below the globals, and makes missing tables.
 void PushTable(lua_State* lua, std::string_view path) {
   lua_pushvalue(lua, LUA_GLOBALSINDEX);
   while (!path.empty()) {
@@ -290,7 +291,7 @@ void FillClass(lua_State* lua, const TypeInfo& type) {
   lua_newtable(lua);
   AddMembers(lua, type, true);
   for (lua_pushnil(lua); lua_next(lua, -2); lua_pop(lua, 1))
-    if (lua_isfunction(lua, -1)) {  // found in the class table itself, without a call
+    if (lua_isfunction(lua, -1)) {  // copied, so that the class table has it without a metatable call
       lua_pushvalue(lua, -2);
       lua_pushvalue(lua, -2);
       lua_rawset(lua, -6);
@@ -312,7 +313,7 @@ TypeInfo::Members MembersOf(std::initializer_list<Member> all) {
     if (const auto* field = std::get_if<FieldInfo>(&member)) members.fields.push_back(*field);
     if (const auto* property = std::get_if<PropertyInfo>(&member)) members.properties.push_back(*property);
     if (const auto* operation = std::get_if<OperationInfo>(&member)) {
-      // The forms of one operation stand side by side.
+      // The forms of one operation must be neighbours.
       auto& operations = members.operations;
       const auto last = std::find_if(operations.rbegin(), operations.rend(),
                                      [&](const OperationInfo& one) { return IsSameOperation(one, *operation); });
@@ -355,7 +356,7 @@ void OpenObjects(lua_State* lua) {
     lua_newtable(lua);
     lua_rawseti(lua, LUA_REGISTRYINDEX, slot);
   }
-  // An object that no script refers to any more leaves the table.
+  // The table is weak: an object that no script refers to any more leaves it.
   lua_rawgeti(lua, LUA_REGISTRYINDEX, ObjectsSlot);
   lua_newtable(lua);
   lua_pushliteral(lua, "v");

@@ -3,11 +3,11 @@
 
 #include "engine/script/ScriptState.h"
 
-// What the sources of the script binding share. No other code sees the C interface of the scripts.
+// Shared by the sources of the script binding. No other code uses the C interface of Lua.
 namespace engine {
 
-// Makes a C++ function callable by scripts: an exception becomes a script error with its message. Nothing but
-// std::exception may be caught here or below, since errors of the scripts pass through the C++ frames as well.
+// Makes a C++ function callable by scripts: an exception becomes a script error with its message. Code here and below
+// may catch nothing but std::exception, since script errors pass through the C++ frames, too.
 template <int (*Function)(lua_State*)>
 int Guarded(lua_State* lua) {
   try {
@@ -16,7 +16,7 @@ int Guarded(lua_State* lua) {
       ~Running() { ScriptState::running = before; }
     } running{std::exchange(ScriptState::running, lua)};
     return Function(lua);
-  } catch (const ScriptError& error) {  // tells its place already
+  } catch (const ScriptError& error) {  // names its place already
     lua_pushstring(lua, error.what());
   } catch (const std::exception& error) {
     luaL_where(lua, 1);
@@ -26,15 +26,15 @@ int Guarded(lua_State* lua) {
   return lua_error(lua);
 }
 
-// Places in the registry that references, which count from 1, never take.
+// Keys in the registry. References count from 1, so negative keys are free.
 enum RegistrySlot { TracebackSlot = -1, ObjectsSlot = -2, MetatablesSlot = -3, ClassesSlot = -4, HiddenSlot = -5 };
 
-// Makes the tables in which the objects and classes are found.
+// Makes the registry's tables of objects, metatables and classes.
 void OpenObjects(lua_State* lua);
-// Pushes the one userdata that stands for the object in the scripts.
+// Pushes the userdata that stands for the object in the scripts. Each object has only one.
 void PushObject(lua_State* lua, Counted& object);
 
-// The opener of the module "protobuf.c".
+// Opens the module "protobuf.c".
 int OpenProtobuf(lua_State* lua);
 
 }  // namespace engine

@@ -32,7 +32,8 @@ struct ArgumentReader {
   int next = 0;
 
   Input& Take() { return arguments.At(next++); }
-  // A function, or a table and the function to call with it. Nil, or a table and nil, is no function.
+  // True for a function, or for a table and the function to call with it. Nil, or a table and nil, also fit; they mean
+  // no function.
   bool FunctionFits();
   struct Callback {
     ScriptValue table, function;
@@ -40,7 +41,7 @@ struct ArgumentReader {
   Callback TakeFunction();
 };
 
-// A std::function that calls into the scripts; does nothing once their state is closed.
+// A target for std::function that calls a script function. Does nothing once the script state is closed.
 template <class Signature>
 struct ScriptFunction;
 template <class R, class... Args>
@@ -52,7 +53,7 @@ struct ScriptFunction<R(Args...)> {
   }
 };
 
-// How one parameter is held between reading and the call.
+// Holds one parameter between reading it and the call.
 template <class P, class Plain = std::remove_cvref_t<P>>
 struct Parameter {
   Plain value{};
@@ -60,7 +61,7 @@ struct Parameter {
   void Read(ArgumentReader& from) { ValueOf<Plain>::Read(from.Take(), value); }
   P Get() { return static_cast<P>(value); }
 };
-// Numbers that scripts compute for a call lose their fraction; in records a fraction is an error.
+// Whole-number arguments lose their fraction, since scripts compute them; in records a fraction is an error.
 template <class P, class Plain>
   requires(std::is_integral_v<Plain> && !std::is_same_v<Plain, bool>)
 struct Parameter<P, Plain> {
@@ -126,7 +127,7 @@ void WriteResult(Output& to, std::tuple<R...>&& results) {  // several results, 
   std::apply([&](auto&... result) { (WriteResult(to, result), ...); }, results);
 }
 
-// Calls `function(args...)` with what the script gave.
+// Calls `function` with the arguments that the script gave.
 template <class R, class... P, class F>
 void CallWith(F&& function, Arguments& arguments, Output& results) {
   ArgumentReader reader{arguments};
@@ -182,7 +183,8 @@ struct Operation<F, R (*)(P...)> {
   }
 };
 
-// A lambda without captures; one that takes `Self&` first is an operation of the object, any other of the class.
+// A lambda without captures. If its first parameter is `Self&`, it is an operation of the object, otherwise of the
+// class.
 template <class Self, class F, class Signature = decltype(+std::declval<F>())>
 struct Function;
 template <class Self, class F, class R, class... P>
@@ -220,7 +222,7 @@ void ReadProperty(void* self, Output& to) {
 }
 template <class Self, class F>
 constexpr PropertyInfo ComputedProperty(const char* name) {
-  if constexpr (std::is_invocable_v<F>)  // it belongs to the class
+  if constexpr (std::is_invocable_v<F>)  // the property belongs to the class
     return {name, true, [](void*, Output& to) { WriteResult(to, F{}()); }, nullptr};
   else
     return {name, false, [](void* self, Output& to) { WriteResult(to, F{}(*static_cast<Self*>(self))); }, nullptr};

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Beyond this many values a table contains itself, or nearly so.
+// A table that needs so many values on the stack contains itself, or nearly so.
 static void ReserveStack(lua_State* lua) {
   if (lua_gettop(lua) > 1000 || !lua_checkstack(lua, LUA_MINSTACK)) throw ValueError("a value is nested too deeply");
 }
@@ -62,7 +62,7 @@ void StackInput::ForEachField(FunctionRef<void(std::string_view, Input&)> use) c
   const int key = lua_gettop(lua) + 1;
   for (lua_pushnil(lua); lua_next(lua, index); lua_settop(lua, key)) {
     StackInput value(lua, key + 1);
-    if (lua_type(lua, key) == LUA_TNUMBER) {  // the key itself must stay a number, or the walk loses its place
+    if (lua_type(lua, key) == LUA_TNUMBER) {  // the key itself must stay a number, or lua_next loses its place
       const double number = lua_tonumber(lua, key);
       use(number == std::floor(number) ? fmt::format("{:.0f}", number) : std::to_string(number), value);
     } else {

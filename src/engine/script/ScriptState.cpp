@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-// An error as text, with the traceback of the place where it was raised.
+// Turns an error into a text with the traceback of the place where it was raised.
 int AddTraceback(lua_State* lua) {
   if (!lua_isstring(lua, 1) && !luaL_callmeta(lua, 1, "__tostring"))
     lua_pushfstring(lua, "an error that is a %s", luaL_typename(lua, 1));
@@ -23,7 +23,7 @@ std::string TakeText(lua_State* lua) {
   return taken;
 }
 
-// Pushes the compiled text, or its error. Text only: bytecode could reach any memory.
+// Pushes the compiled function, or the error. Takes source text only, since bytecode could reach any memory.
 bool Compile(lua_State* lua, std::string_view text, const std::string& name) {
   return luaL_loadbufferx(lua, text.data(), text.size(), ("@" + name).c_str(), "t") == 0;
 }
@@ -60,10 +60,10 @@ int DoFile(lua_State* lua) {
   return lua_gettop(lua) - 1;
 }
 
-// `load` and `loadstring` for text alone; the original is the upvalue.
+// Stands for `load` and `loadstring`, but takes source text only. The original function is the upvalue.
 int LoadText(lua_State* lua) {
   lua_settop(lua, 4);
-  const int arguments = lua_isnil(lua, 4) ? 3 : 4;  // an environment that is given as nil would count
+  const int arguments = lua_isnil(lua, 4) ? 3 : 4;  // a nil that is passed would become the environment
   lua_pushliteral(lua, "t");
   lua_replace(lua, 3);
   lua_settop(lua, arguments);
@@ -73,7 +73,7 @@ int LoadText(lua_State* lua) {
   return lua_gettop(lua);
 }
 
-// Leaves a library's table, on top of the stack, with the named functions alone.
+// Replaces a library's table by one that has only the named functions.
 void KeepOnly(lua_State* lua, const char* library, std::initializer_list<const char*> names) {
   lua_getglobal(lua, library);
   lua_newtable(lua);
@@ -107,8 +107,8 @@ int OpenLibraries(lua_State* lua) {
     lua_pushstring(lua, name);
     lua_call(lua, 1, 0);
   }
-  // A number like 1LL opens `ffi` and lists it for `require`, but only the first time: so that was here. The state
-  // needs the library until its end.
+  // A number like 1LL loads `ffi` and offers it to `require`, but only the first time. So it is loaded here and hidden.
+  // The state needs the library until its end.
   lua_getfield(lua, LUA_REGISTRYINDEX, "_LOADED");
   lua_getfield(lua, -1, LUA_FFILIBNAME);
   lua_rawseti(lua, LUA_REGISTRYINDEX, HiddenSlot);
@@ -126,7 +126,7 @@ int OpenLibraries(lua_State* lua) {
   lua_register(lua, "loadfile", Guarded<LoadFile>);
   lua_register(lua, "dofile", Guarded<DoFile>);
   lua_pushnil(lua);
-  lua_setglobal(lua, "newproxy");  // every userdata is an object of ours
+  lua_setglobal(lua, "newproxy");  // the binding takes every userdata for an object
 
   lua_getglobal(lua, LUA_LOADLIBNAME);
   for (const char* name : {"loadlib", "searchpath", "path", "cpath"}) {

@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-// The table on top of the stack, for a while.
+// Keeps the table on top of the stack for the length of a scope.
 struct Pushed {
   explicit Pushed(const ScriptValue& table) {
     table.Push(lua);

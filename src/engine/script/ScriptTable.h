@@ -3,11 +3,10 @@
 
 #include "engine/script/ScriptValue.h"
 
-// Whole numbers in a table that a script has handed over to be changed. Both throw a ValueError for anything but a
-// table.
+// Whole numbers in a table that a script passes to be changed. Both functions throw a ValueError if it is not a table.
 namespace engine {
 
-int GetEntry(const ScriptValue& table, int key);                             // 0 when it has none
-void SetEntry(const ScriptValue& table, int key, std::optional<int> value);  // none removes the entry
+int GetEntry(const ScriptValue& table, int key);                             // 0 if there is no entry
+void SetEntry(const ScriptValue& table, int key, std::optional<int> value);  // nullopt removes the entry
 
 }  // namespace engine

@@ -52,8 +52,8 @@ void ScriptValue::Push(lua_State* lua) const {
     lua_pushnil(lua);
 }
 
-// Pushes the function of the table on top, as scripts see it, or what else stands there. Absent when a metatable raises
-// an error.
+// Pushes a function of the table on top of the stack, looked up as scripts do, metatables included. Returns false if
+// there is none, or if a metatable raises an error; then something else may be on top.
 static bool PushMethod(lua_State* lua, const char* name) {
   if (!lua_istable(lua, -1)) return false;
   lua_pushstring(lua, name);
@@ -110,7 +110,7 @@ ScriptCall::ScriptCall(const ScriptValue& table, const char* method) {
 ScriptCall::ScriptCall(const char* globalFunction) {
   if (!Begin()) return;
   lua_pushstring(lua, globalFunction);
-  lua_rawget(lua, LUA_GLOBALSINDEX);  // raw, since scripts may forbid to read unknown globals
+  lua_rawget(lua, LUA_GLOBALSINDEX);  // raw, since the scripts may forbid reading unknown globals
   if (lua_isnil(lua, -1)) End();
 }
 

@@ -8,13 +8,13 @@ struct lua_State;
 
 namespace engine {
 
-// A script raised an error; the message ends in its traceback.
+// An error that a script raised. The message ends with its traceback.
 class ScriptError : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;
 };
 
-// A table or function of the scripts, kept for later. It reads as absent once the scripts' state was closed.
+// A table or function of the scripts, kept for later. It reads as absent once the script state is closed.
 class ScriptValue {
  public:
   ScriptValue() = default;
@@ -27,11 +27,11 @@ class ScriptValue {
   ~ScriptValue();
 
   explicit operator bool() const;
-  // The same table or function.
+  // True for the same table or function.
   bool operator==(const ScriptValue& other) const;
 
-  // Calls a function; arguments and result are any described types. An error in it throws a ScriptError. A function
-  // that returns nothing answers an empty R, and so does an absent one.
+  // Calls the function; arguments and result may have any described type. Throws a ScriptError if the function raises
+  // an error. Returns an empty R if it returns nothing or is absent.
   template <class R = void, class... Args>
   R Call(const Args&... args) const;
   // Calls the table's function of that name with the table as its first argument.
@@ -39,7 +39,8 @@ class ScriptValue {
   R CallMethod(const char* name, const Args&... args) const;
   bool HasMethod(const char* name) const;
 
-  // For the engine: takes the value on top of the stack from it, and pushes it again (nil when it is absent).
+  // For the engine: Take removes the value on top of the stack and keeps it; Push pushes it again, or nil if it is
+  // absent.
   static ScriptValue Take(lua_State* lua);
   void Push(lua_State* lua) const;
 
@@ -52,12 +53,12 @@ class ScriptValue {
 class ScriptCall {
  public:
   explicit ScriptCall(const ScriptValue& function);
-  ScriptCall(const ScriptValue& table, const char* method);  // throws a ScriptError when there is no such function
+  ScriptCall(const ScriptValue& table, const char* method);  // throws a ScriptError if there is no such function
   explicit ScriptCall(const char* globalFunction);
   ~ScriptCall();
   ScriptCall(const ScriptCall&) = delete;
 
-  // False when there is nothing to call, or no scripts run.
+  // False if there is nothing to call, or no open script state.
   explicit operator bool() const { return lua != nullptr; }
 
   template <class... Args>
@@ -71,10 +72,10 @@ class ScriptCall {
   void RunPushed(int results);
 
   lua_State* lua = nullptr;
-  int function = 0;  // its place on the stack, where the first result will be; the error handler stands below it
+  int function = 0;  // its stack index, where the first result will be; the error handler is below it
 };
 
-// Calls a global function of the scripts; does nothing, and answers an empty R, when they define none.
+// Calls a global function of the scripts. If there is none, does nothing and returns an empty R.
 template <class R = void, class... Args>
 R CallScript(const char* globalFunction, const Args&... args);
 

@@ -7,7 +7,7 @@
 namespace engine {
 
 static std::vector<Ref<Sequencer>>& Enabled() {
-  static auto& sequencers = *new std::vector<Ref<Sequencer>>;  // never freed: they may end after the other statics
+  static auto& sequencers = *new std::vector<Ref<Sequencer>>;  // never freed: they may outlive other statics
   return sequencers;
 }
 
@@ -69,7 +69,7 @@ void Sequencer::Step() {
   Show();
 }
 
-// The walks go by index: a behaviour may stop the sequence.
+// The loops use indices, since a behaviour may stop the sequence.
 void Sequencer::Show() {
   struct Shown {
     size_t index;

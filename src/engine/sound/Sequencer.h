@@ -4,22 +4,23 @@
 // Authored sequences: tracks of clips, each of which has a behaviour while the sequence plays.
 namespace engine {
 
-// Where a clip stands on its track, in seconds.
+// The place of a clip on its track, in seconds.
 struct ClipPlace {
   float start = 0, duration = 0;
-  float easeIn = 0, easeOut = 0;    // from and to silence
+  float easeIn = 0, easeOut = 0;    // fades from and to silence
   float blendIn = 0, blendOut = 0;  // overlap with its neighbours
 };
 DESCRIBE(ClipPlace, start, duration, easeIn, easeOut, blendIn, blendOut)
 
 // How far a clip has come, in seconds since its start.
 struct ClipFrame {
-  float time, previousTime;  // the previous one is 0 when the clip has just been entered
+  float time, previousTime;  // `previousTime` is 0 if the clip has just begun
   float duration;
   bool isScrubbing;  // the sequence is shown at this time, but does not play
 };
 
-// In a frame the clips that were left pause, those that were entered play, then all are prepared, then processed.
+// Order in a frame: clips that have ended pause, clips that begin play, then all current clips are prepared, then
+// processed.
 struct ClipBehaviour : Counted {
   virtual void OnBehaviourPlay(const ClipFrame&) {}
   virtual void PrepareFrame(const ClipFrame&) {}
@@ -27,7 +28,7 @@ struct ClipBehaviour : Counted {
   virtual void OnBehaviourPause() {}
 };
 
-// What a clip does, as its author set it.
+// What a clip does, as set by its author.
 struct ClipAsset : Counted {
   virtual Ref<ClipBehaviour> CreatePlayable(SceneObject& owner) const = 0;
 };
@@ -54,7 +55,7 @@ class Sequencer : public Component {
 
   void Play();  // from `time` on
   void Pause();
-  void Stop();              // and back to the beginning
+  void Stop();              // also goes back to the beginning
   void Evaluate(float at);  // shows this moment at once; scrubs unless it is playing
   bool IsPlaying() const { return isPlaying; }
   float time = 0;
@@ -76,7 +77,7 @@ class Sequencer : public Component {
 
   std::vector<RunningClip> running;
   bool isPlaying = false;
-  bool begins = false;  // the first frame of a play shows `time` as it is
+  bool begins = false;  // the next frame is the first after Play, and shows `time` as it is
 };
 DESCRIBE(Sequencer, tracks, playsOnEnable, loops, time)
 

@@ -6,7 +6,7 @@ namespace engine {
 
 void SoundEngineInitializer::Awake() {
   if (inCharge) return;
-  if (inCharge.Raw()) SoundEngine::Terminate();  // destroyed in this frame: its own callback comes too late
+  if (inCharge.Raw()) SoundEngine::Terminate();  // the old one ended in this frame: its OnDestroy would come too late
   inCharge = this;
   SoundEngine::Initialize();
 }

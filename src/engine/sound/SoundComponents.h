@@ -1,16 +1,16 @@
 #pragma once
 #include "engine/sound/SoundEngine.h"
 
-// What ties the sound engine to scenes and templates.
+// Components that connect the sound engine with scenes and templates.
 namespace engine {
 
-// The sound engine runs from the moment this wakes until it is destroyed.
+// Runs the sound engine, from its Awake until it is destroyed.
 class SoundEngineInitializer : public Component {
  public:
   void Awake() override;
   void OnDestroy() override;
 
-  // False once a later one has started the engine anew.
+  // False once a later initializer has restarted the engine.
   bool IsInCharge() const { return inCharge.Raw() == this; }
 
  private:
@@ -18,34 +18,34 @@ class SoundEngineInitializer : public Component {
 };
 DESCRIBE(SoundEngineInitializer)
 
-// Marks where the ears are.
+// Marks the place of the listener.
 class SoundListener : public Component {
  public:
   bool isDefault = false;  // hears every emitter
 };
 DESCRIBE(SoundListener, isDefault)
 
-// Names an event, a parameter or a bank in a file: {"name": "bark"}.
+// Names an event, a parameter or a bank in a JSON file: {"name": "bark"}.
 struct SoundReference {
   std::string name;
 
   bool IsValid() const { return !name.empty(); }
   SoundEngine::Id GetId() const { return SoundEngine::IdOf(name); }
-  // Warns of a failure, which nobody else would hear of.
+  // Logs a warning about a failure, which nothing else reports.
   void Verify(SoundResult result) const;
 };
 DESCRIBE(SoundReference, name)
 
 DESCRIBE_ENUM(SoundTrigger, int32_t, Never, Awake, Start, Enable, Disable, Destroy)
 
-// Holds a bank from one moment of its life to another.
+// Keeps a bank loaded between two moments of its own life.
 class SoundBankLoader : public Component {
  public:
   SoundReference bank;
   SoundTrigger loadsOn = SoundTrigger::Start, unloadsOn = SoundTrigger::Destroy;
   bool loadsAsynchronously = false;
 
-  virtual void HandleEvent();  // when it is time to load
+  virtual void HandleEvent();  // called when it is time to load
 
   void Awake() override { Fire(SoundTrigger::Awake); }
   void Start() override { Fire(SoundTrigger::Start); }
@@ -54,7 +54,8 @@ class SoundBankLoader : public Component {
   void OnDestroy() override { Fire(SoundTrigger::Destroy); }
 
  protected:
-  // A failure of these two is an error, whose message is the name of the result. Only its own holds are released.
+  // Load and Unload throw if they fail; the message is the name of the result. Unload only releases holds of this
+  // component.
   void Load();
   void Unload();
   void LoadAsync(SoundEngine::BankCallback onDone);

@@ -24,7 +24,7 @@ struct Bank {
 
 struct Sound {
   Id id, eventId, bank;
-  const SoundEvent* event;  // in its bank, with which the sound ends
+  const SoundEvent* event;  // lives in its bank; the sound ends when that is unloaded
   Ref<SceneObject> emitter;
   uint64_t emitterId;
   uint32_t notices;
@@ -33,7 +33,7 @@ struct Sound {
   float position = 0;
   bool isPaused = false;
   bool isOver = false;
-  std::optional<SoundAction> afterFade = {};  // a stop or a pause
+  std::optional<SoundAction> afterFade = {};  // Stop or Pause
   float fadeLeft = 0;
 };
 
@@ -55,13 +55,13 @@ struct State {
   std::vector<std::function<void()>> due;
 };
 
-// Never freed: components play sounds as they end, which may be after the other statics.
+// Never freed: components may play sounds while they are destroyed, which may be after other statics.
 State& Get() {
   static State& state = *new State;
   return state;
 }
 
-// Of the ids that were made while somebody recorded.
+// Names of the ids that were made while a recorder was set.
 std::unordered_map<Id, std::string>& Names() {
   static auto& names = *new std::unordered_map<Id, std::string>;
   return names;
@@ -114,12 +114,12 @@ SoundResult ReadBank(Id bank) {
     AddBank(bank, FromJson<SoundBank>(ReadFile(*file), *file));
     return Success;
   } catch (const std::exception& error) {
-    LogError(error.what());  // the result does not tell which line to mend
+    LogError(error.what());  // the result does not tell which line is wrong
     return InvalidFile;
   }
 }
 
-// The bank that has the event, and the event.
+// The bank that has the event, and the event; 0 and null if there is none.
 std::pair<Id, const SoundEvent*> FindEvent(Id event) {
   for (const auto& [id, bank] : Get().banks)
     if (const auto found = bank.events.find(event); found != bank.events.end()) return {id, &found->second};
@@ -178,7 +178,7 @@ void Apply(Sound& sound, SoundAction action, float fade) {
 }
 
 void Advance(Sound& sound, float seconds) {
-  constexpr float rounding = 1e-5f;  // so that four frames of 0.1 s are the end of 0.4 s
+  constexpr float rounding = 1e-5f;  // so that four frames of 0.1 s reach the end of 0.4 s
   if (sound.afterFade && (sound.fadeLeft -= seconds) <= rounding) Apply(sound, *std::exchange(sound.afterFade, {}), 0);
   if (sound.isOver || sound.isPaused) return;
   const float length = sound.event->seconds;
@@ -205,7 +205,7 @@ void Step() {
 
 void JoinFrames() { [[maybe_unused]] static const bool joined = (World::AddStep(World::Stage::Input, Step), true); }
 
-// Also before Initialize: whoever waits for a bank hears that it will not come.
+// Works before Initialize too: a caller that waits for a bank must learn that it will not come.
 void Later(std::function<void()> callback) {
   JoinFrames();
   Get().due.push_back(std::move(callback));
@@ -318,7 +318,7 @@ SoundResult SoundEngine::ReleaseBank(Id bank) {
 bool SoundEngine::IsLoaded(Id bank) { return Get().banks.contains(bank); }
 
 Id SoundEngine::Post(Id eventId, SceneObject* emitter, uint32_t notices, NoticeCallback onNotice) {
-  static Id lastId = 0;  // goes on after Terminate: an id that somebody kept never names another sound
+  static Id lastId = 0;  // Terminate keeps it, so that an old id never names another sound
   const auto [bank, event] = FindEvent(eventId);
   if (!event || !emitter) return 0;
   Record("post {} on {}", eventId, emitter);

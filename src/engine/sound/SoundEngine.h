@@ -6,14 +6,14 @@
 
 namespace engine {
 
-// What a post of this event does.
+// What happens when this event is posted.
 struct SoundEvent {
   float seconds = 0;
-  bool loops = false;              // begins again until it is stopped
+  bool loops = false;              // repeats until it is stopped
   std::vector<float> markers;      // seconds at which a notice is due
   float radius = 0;                // beyond which it is not heard
   std::vector<std::string> stops;  // events that it ends on its emitter
-  float fade = 0;                  // seconds that those take to end
+  float fade = 0;                  // seconds in which the stopped events fade out
 };
 DESCRIBE(SoundEvent, seconds, loops, markers, radius, stops, fade)
 
@@ -21,7 +21,7 @@ DESCRIBE(SoundEvent, seconds, loops, markers, radius, stops, fade)
 struct SoundBank {
   std::string name;  // needed only by a bank that is loaded from memory
   std::map<std::string, SoundEvent> events;
-  std::map<std::string, float> parameters;  // their values until the game sets them
+  std::map<std::string, float> parameters;  // initial values
 };
 DESCRIBE(SoundBank, name, events, parameters)
 
@@ -32,21 +32,21 @@ DESCRIBE_ENUM(FadeCurve, int32_t, SteepLogarithmic, Sine, Logarithmic, InvertedS
               SteepExponential, Constant)
 const std::string& NameOf(SoundResult result);
 
-// What the poster of an event hears of it, if it asked for this kind.
+// A notice to the caller that posted an event, if it asked for this kind.
 struct SoundNotice {
   enum Kind : uint32_t { EndOfEvent = 1, Marker = 4, Duration = 8 } kind;
   uint32_t eventId, playingId;
   uint64_t emitterId;
-  float milliseconds;  // the length of the event, or the place of the marker
+  float milliseconds;  // length of the event, or the place in it
 };
 
 struct MidiPost {
   uint8_t status = 0, note = 0, velocity = 0;
 };
 
-// Plays events without making a sound: each has a length and an end, and all that happens can be heard as a line of
-// text. Sounds go by real time. Callbacks come at the beginning of a later frame, never inside a call. A sound ends
-// with its emitter and with its bank.
+// Plays events without making a sound: each has a length and an end, and everything that happens can be recorded as a
+// line of text. Sounds run in real time. Callbacks come at the beginning of a later frame, never inside a call. A sound
+// ends when its emitter is destroyed or its bank is unloaded.
 class SoundEngine {
  public:
   using Id = uint32_t;
@@ -54,34 +54,36 @@ class SoundEngine {
   using BankCallback = std::function<void(Id bank, SoundResult)>;
   static constexpr const char* PlatformFolder = "Android";
 
-  // Of a bank, event, switch, state or parameter, whatever the case of its letters; 0 for an empty name.
+  // Returns the id of a bank, event, switch, state or parameter; the case of letters does not matter. 0 for an empty
+  // name.
   static Id IdOf(std::string_view name);
-  // Hears "load music", "post bark on Dog", "end bark on Dog" and all the rest. Nothing is recorded without it.
+  // Called with a line for everything that happens: "load music", "post bark on Dog". Without it nothing is recorded.
   static inline std::function<void(const std::string& line)> recorder;
 
   static void Initialize();
-  static void Terminate();  // forgets banks, sounds and settings; callbacks that were due don't come
+  static void Terminate();  // forgets banks, sounds and settings, and drops callbacks that are due
   static bool IsInitialized();
   static void Suspend(bool keepsRendering);
   static void WakeUp();
 
-  // Banks are sought in the order of these folders, in each first below the folder of the language.
+  // Banks are searched in these folders in order, and in each folder first in the subfolder of the language.
   static void AddBasePath(const std::string& folder);
   static SoundResult SetLanguage(const std::string& folder);
-  // The result is final; the callback hears it again later. Loading what is loaded succeeds.
+  // The returned result is final; the callback gets it again later. Loading a loaded bank succeeds.
   static SoundResult LoadBank(Id bank, BankCallback onDone = {});
-  // The image of a bank's file, which must begin at a multiple of 16.
+  // Loads a bank from the bytes of its file, which must begin at a multiple of 16.
   static SoundResult LoadBank(std::string_view image, Id& bank);
-  static SoundResult UnloadBank(Id bank);  // whoever holds it
-  // The counted way to the same banks: one stays until each hold is released.
+  static SoundResult UnloadBank(Id bank);  // even if it is held
+  // Holds are counted: a bank stays loaded until all of them are released.
   static SoundResult HoldBank(Id bank);
   static void HoldBankAsync(Id bank, BankCallback onDone);
   static SoundResult ReleaseBank(Id bank);
   static bool IsLoaded(Id bank);
 
-  // The playing id, or 0 without an emitter or a loaded bank that has the event. `notices` are SoundNotice::Kind.
+  // Returns the playing id; 0 without an emitter or a loaded bank that has the event. `notices` are bits of
+  // SoundNotice::Kind.
   static Id Post(Id event, SceneObject* emitter, uint32_t notices = 0, NoticeCallback onNotice = {});
-  // These two act on the event's sounds on the emitter, or on all emitters when there is none.
+  // Execute and Seek act on the event's sounds on the emitter, or on all emitters if it is null.
   static SoundResult Execute(Id event, SoundAction action, SceneObject* emitter, int milliseconds, FadeCurve curve);
   static SoundResult Seek(Id event, SceneObject* emitter, float share);
   static void Stop(Id playing);
@@ -94,7 +96,7 @@ class SoundEngine {
     float position;  // in seconds
     bool loops, isPaused, isStopping;
   };
-  static std::optional<Playing> Find(Id playing);  // nothing once it has ended
+  static std::optional<Playing> Find(Id playing);  // nullopt once it has ended
 
   static SoundResult SetSwitch(Id group, Id value, SceneObject* emitter);
   static SoundResult SetState(Id group, Id state);
@@ -103,7 +105,7 @@ class SoundEngine {
   static SoundResult SetPlace(SceneObject* emitter, const Vector3& position, const Vector3& forward, const Vector3& up);
   static SoundResult SetSendVolume(SceneObject* emitter, SceneObject* listener, float volume);
   static void MuteMusic(bool isMuted);
-  static float GetRadius(const SceneObject& emitter);  // the largest of what plays on it
+  static float GetRadius(const SceneObject& emitter);  // the largest of all sounds that play on it
 };
 
 }  // namespace engine

@@ -54,7 +54,7 @@ class Workers {
 
   std::mutex mutex;
   std::condition_variable hasWork, hasFinished;
-  std::vector<ParallelJob*> open;  // with indices that nobody has taken yet
+  std::vector<ParallelJob*> open;  // jobs with indices that no thread has taken yet
 };
 
 void ParallelJob::Schedule(int newCount, int newInnerBatch) {

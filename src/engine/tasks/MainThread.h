@@ -3,13 +3,13 @@
 
 namespace engine {
 
-// The way from any thread to the game: what is posted runs at the start of the next frame, in the order of posting.
+// Passes work from any thread to the main thread. It runs at the start of the next frame, in the order of posting.
 struct MainThread {
-  // Also from the main thread, for an answer that must not come inside the call. An error of the work is logged.
+  // The main thread may post too, if an answer must not come inside the call. If the work throws, the error is logged.
   static void Post(std::function<void()> work);
   static bool IsCurrent();
 
-  // For the frame. What is posted meanwhile waits for the next one.
+  // Called by World. Work that is posted meanwhile waits for the next frame.
   static void RunPosted();
   static void DropPosted();
 };

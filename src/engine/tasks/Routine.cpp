@@ -7,10 +7,10 @@
 namespace engine {
 
 struct RunningRoutine {
-  std::coroutine_handle<RoutinePromise> handle;  // none once it ended
+  std::coroutine_handle<RoutinePromise> handle;  // null once it has ended
   Ref<Component> host;
-  Routine::Wait* wait = nullptr;  // stands in the coroutine
-  int64_t earliestFrame = 0;      // in which the wait may end
+  Routine::Wait* wait = nullptr;  // lives in the coroutine
+  int64_t earliestFrame = 0;      // the first frame in which the wait may end
   bool isOnStack = false;
   bool isStopped = false;
 
@@ -22,14 +22,14 @@ struct RunningRoutine {
 
 namespace {
 
-// In the order of their start. Never freed: what the coroutines hold must not outlive the other statics.
+// The routines in the order of their start. Never freed, so that nothing they hold is destroyed after other statics.
 std::vector<std::shared_ptr<RunningRoutine>>& All() {
   static auto& all = *new std::vector<std::shared_ptr<RunningRoutine>>;
   return all;
 }
 
 int64_t endedFrame = -1;  // the frame whose end-of-frame routines ran last
-int endings = 0;          // of routines, ever
+int endings = 0;          // how many routines have ended so far
 
 bool IsOver(const Routine::Wait& wait) {
   constexpr float rounding = 1e-5f;  // a sum of frames may miss the wanted time by this much
@@ -41,7 +41,7 @@ bool IsOver(const Routine::Wait& wait) {
   }
 }
 
-// Routines may start and end others meanwhile: new ones join at the end, ended ones stay until the next frame.
+// Routines may start and end others meanwhile: new ones are added at the end, ended ones stay until the next frame.
 template <class F>
 void ForEachDue(F use) {
   for (size_t i = 0; i < All().size(); ++i) {
@@ -135,7 +135,7 @@ void RoutineSteps::Resume() {
     if (routine.wait->kind == Routine::Wait::Seconds) routine.wait->seconds -= Time::delta;
     if (routine.wait->kind == Routine::Wait::RealSeconds) routine.wait->seconds -= Time::unscaledDelta;
   });
-  // Who waits for a routine that ended just now goes on in the same frame.
+  // A routine that waits for one that has just ended goes on in the same frame.
   int endingsBefore;
   do {
     endingsBefore = endings;

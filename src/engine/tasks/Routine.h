@@ -14,8 +14,8 @@
 //   }
 //   StartRoutine(Splash());          // or component.StartRoutine(Splash()): ends with its object
 //
-// The first part runs inside the start call. An error ends the routine and is logged. A lambda that is a routine takes
-// what it needs as arguments: its captures are gone after the first wait.
+// The first part runs inside the call of StartRoutine. An error ends the routine and is logged. A lambda must take what
+// it needs as arguments: its captures are gone after the first wait.
 namespace engine {
 
 class Routine {
@@ -26,7 +26,7 @@ class Routine {
     std::function<bool()> isDone;
 
     bool await_ready() const { return false; }
-    void await_suspend(std::coroutine_handle<struct RoutinePromise> routine);  // *this stays until the wait is over
+    void await_suspend(std::coroutine_handle<struct RoutinePromise> routine);  // *this lives until the wait is over
     void await_resume() const {}
   };
   using promise_type = RoutinePromise;
@@ -43,17 +43,17 @@ class Routine {
   std::coroutine_handle<RoutinePromise> handle;
 };
 
-// Ends in the next frame, wherever in this frame the wait began.
+// Waits for the next frame, wherever in this frame the wait begins.
 inline Routine::Wait NextFrame() { return {}; }
-// After rendering; one that waits for it again at that time goes on in the next frame.
+// Waits until this frame is rendered; if it is already, until the next one is.
 inline Routine::Wait EndOfFrame() { return {Routine::Wait::EndOfFrame, 0, {}}; }
 inline Routine::Wait Seconds(float scaled) { return {Routine::Wait::Seconds, scaled, {}}; }
 inline Routine::Wait RealSeconds(float seconds) { return {Routine::Wait::RealSeconds, seconds, {}}; }
-// For requests and other routines: Until([&] { return !request.IsRunning(); }). Asked from the next frame on, and in
-// each frame again when another routine ended.
+// Waits until `isDone` returns true, for requests and other routines: Until([&] { return !request.IsRunning(); }). It
+// is asked in each frame from the next one on, and again whenever another routine has ended.
 inline Routine::Wait Until(std::function<bool()> isDone) { return {Routine::Wait::Until, 0, std::move(isDone)}; }
 
-// Tells of a started routine, and may outlive it.
+// Refers to a started routine, and may outlive it.
 class RoutineHandle {
  public:
   bool IsRunning() const;
@@ -66,7 +66,7 @@ class RoutineHandle {
 
 RoutineHandle StartRoutine(Routine routine);
 
-// What the frame and the components do with routines.
+// Called by World and Component.
 struct RoutineSteps {
   static RoutineHandle Start(Routine routine, class Component* host);
   static void Resume();

@@ -7,9 +7,9 @@ namespace engine {
 
 namespace {
 
-// Never freed: what the coroutines hold must not outlive the other statics.
+// Never freed, so that nothing the coroutines hold is destroyed after other statics.
 struct State {
-  std::map<uint64_t, std::coroutine_handle<>> waiting;  // by a number, so that a dropped one is never resumed
+  std::map<uint64_t, std::coroutine_handle<>> waiting;  // by number, so that a dropped one is never resumed
   uint64_t lastWait = 0;
   std::multimap<int64_t, TaskSource<>> delays;  // by the uptime at which they end
 };
@@ -36,7 +36,7 @@ void TaskState::Finish() {
 }
 
 void Detach(std::shared_ptr<TaskState> task) {
-  task->Then([&ended = *task] {  // the task holds its followers, and is held while they run
+  task->Then([&ended = *task] {  // safe, since the task holds this callback and is held while it runs
     if (ended.error) LogException(ended.error);
   });
 }
@@ -50,7 +50,7 @@ Task<> Delay(int64_t milliseconds) {
 
 void TaskSteps::EndDelays() {
   auto& delays = Get().delays;
-  std::vector<TaskSource<>> due;  // taken first: a delay of 0 that one of them begins waits for the next frame
+  std::vector<TaskSource<>> due;  // taken out first: a delay of 0 that one of them starts waits for the next frame
   while (!delays.empty() && delays.begin()->first <= Clock::UptimeMilliseconds())
     due.push_back(delays.extract(delays.begin()).mapped());
   for (const TaskSource<>& delay : due) delay.SetResult();

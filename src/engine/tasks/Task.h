@@ -28,11 +28,11 @@ namespace engine {
 template <class T = void>
 class Task;
 
-// What a task and those who wait for it share.
+// What a task shares with the callers that wait for it.
 class TaskState {
  public:
   bool IsDone() const { return done; }
-  // Runs `next` when the task is done, after those given earlier; at once when it is done already.
+  // Runs `next` when the task is done, after earlier callbacks; at once if it is done already.
   void Then(std::function<void()> next);
   void ThenResume(std::coroutine_handle<> waiting);
   void Finish();
@@ -54,7 +54,7 @@ struct TaskPromiseBase {
   Task<T> get_return_object() { return Task<T>(state); }
   std::suspend_never initial_suspend() noexcept { return {}; }
   void unhandled_exception() { state->error = std::current_exception(); }
-  // Those who wait go on only when the task's locals and arguments are gone.
+  // Waiting callers go on only after the task's locals and arguments are destroyed.
   struct End : std::suspend_always {
     template <class Promise>
     void await_suspend(std::coroutine_handle<Promise> task) noexcept {
@@ -74,7 +74,8 @@ struct TaskPromise<void> : TaskPromiseBase<void> {
   void return_void() {}
 };
 
-// Copies are the same task; any number may wait for it, and each gets a copy of the result or the error.
+// Copies refer to the same task. Any number of callers may wait for it, and each gets a copy of the result or the
+// error.
 template <class T>
 class [[nodiscard]] Task {
  public:
@@ -83,7 +84,7 @@ class [[nodiscard]] Task {
 
   bool IsDone() const { return state->IsDone(); }
   std::exception_ptr GetError() const { return state->error; }
-  // The result of a task that is done; throws its error.
+  // Returns the result of a task that is done, or throws its error.
   T Get() const {
     if (!IsDone()) throw std::logic_error("the task is not done");
     if (state->error) std::rethrow_exception(state->error);
@@ -101,8 +102,8 @@ class [[nodiscard]] Task {
   std::shared_ptr<TaskResult<T>> state;
 };
 
-// A task that somebody completes by hand, on the main thread: for replies that come through callbacks. The first answer
-// counts, and those who wait go on inside that call. Copies are the same source.
+// A task that is completed by hand, on the main thread, for replies that come through callbacks. Only the first result
+// or error counts, and waiting callers go on inside that call. Copies refer to the same source.
 template <class T = void>
 class TaskSource {
  public:
@@ -113,7 +114,7 @@ class TaskSource {
   void SetResult(Value&&... value) const {
     if (IsDone()) return;
     state->value.emplace(std::forward<Value>(value)...);
-    std::shared_ptr(state)->Finish();  // whoever goes on may end this source
+    std::shared_ptr(state)->Finish();  // a copy, since a waiting caller may destroy this source
   }
   void SetError(std::exception_ptr error) const {
     if (IsDone()) return;
@@ -132,10 +133,10 @@ void Detach(const Task<T>& task) {
   Detach(task.state);
 }
 
-// Ends at the start of the first frame by which this much of the engine's real time (Clock::Uptime) has passed.
+// Ends at the start of the first frame after this much real time, as Clock counts it.
 Task<> Delay(int64_t milliseconds);
 
-// 0 or 1: which of the two was done first, with a result or an error. The other goes on.
+// Returns 0 or 1 for the task that is done first, with a result or an error. The other one goes on.
 //   if (co_await FirstOf(reply, Delay(10'000)) == 1) throw Timeout();
 template <class A, class B>
 Task<int> FirstOf(const Task<A>& first, const Task<B>& second) {
@@ -145,10 +146,10 @@ Task<int> FirstOf(const Task<A>& first, const Task<B>& second) {
   return winner.GetTask();
 }
 
-// What the frame does with tasks.
+// Called by World.
 struct TaskSteps {
   static void EndDelays();
-  // Every task that waits ends where it stands: its locals are destroyed, and it is never done.
+  // Ends every waiting task where it is: its locals are destroyed, and it is never done.
   static void DropAll();
 };
 

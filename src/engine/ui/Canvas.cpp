@@ -48,7 +48,7 @@ void Canvas::Fit() {
 }
 
 float CanvasScaler::GetScale(Vector2 screenSize) const {
-  // Mixed as powers: twice the width and half the height cancel out at 0.5.
+  // Mixed as powers, so that at 0.5 twice the width and half the height cancel out.
   const float match = std::clamp(matchWidthOrHeight, 0.0f, 1.0f);
   const float scale =
       std::pow(screenSize.x / referenceResolution.x, 1 - match) * std::pow(screenSize.y / referenceResolution.y, match);

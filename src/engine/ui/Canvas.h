@@ -4,20 +4,20 @@
 namespace engine {
 
 // The root of a tree of widgets; its rectangle covers the screen. Children are drawn over their parent, later siblings
-// over earlier ones. A canvas below another one is a part of that.
+// over earlier ones. A canvas below another one is a part of that one.
 class Canvas : public Widget {
  public:
-  // The enabled roots, the one that is drawn first in front of the list.
+  // The enabled root canvases, in the order in which they are drawn.
   static std::vector<Canvas*> InDrawingOrder();
 
-  // Takes the size of the screen, as it does by itself in each frame.
+  // Takes the size of the screen. This also happens in each frame.
   void Fit();
 
   void OnEnable() override;
   void Update() override { Fit(); }
   void OnDisable() override;
 
-  // With a camera it stands at `planeDistance` in front of that. Without one it is an overlay: it is drawn over
+  // With a camera, the canvas stands `planeDistance` in front of it. Without one it is an overlay: it is drawn over
   // everything, and the world positions of its widgets are pixels.
   Ref<Camera> worldCamera;
   float planeDistance = 100;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Of the first byte of a pixel; y counts from the bottom.
+// Index of the first byte of a pixel; y counts from the bottom.
 static size_t Place(const Texture& texture, int x, int y) {
   return static_cast<size_t>((texture.height - 1 - y) * texture.width + x) * 4;
 }
@@ -25,7 +25,7 @@ void CapturedTexture::ReadPixels(const Texture& source) {
 }
 
 void RenderInto(Camera& camera, RenderTexture& target) {
-  struct Settings {  // come back however the drawing ends
+  struct Settings {  // restored however the drawing ends
     Camera& of;
     Ref<RenderTexture> target = of.targetTexture;
     CameraRenderType type = of.renderType;

@@ -2,17 +2,17 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 
-// Takes what cameras have drawn out of their targets.
+// Copies what cameras have drawn out of their targets.
 namespace engine {
 
 DESCRIBE_ENUM(TextureFormat, int32_t, RGB24, RGBA32)
 
-// Keeps a picture after its target has been given back.
+// A picture that stays after its target was given back.
 class CapturedTexture : public Texture {
  public:
-  CapturedTexture(int itsWidth, int itsHeight, TextureFormat itsFormat);  // throws for a side that is not 1 to 16384
+  CapturedTexture(int itsWidth, int itsHeight, TextureFormat itsFormat);  // throws unless both sides are 1 to 16384
 
-  // Takes the lower left part of the source, pixel for pixel, as far as both reach.
+  // Copies the source pixel by pixel from the lower left corner, as far as both textures reach.
   void ReadPixels(const Texture& source);
   void Destroy() { MarkDestroyed(); }
 
@@ -34,10 +34,10 @@ class TemporaryTarget {
   Ref<RenderTexture> texture;
 };
 
-// Has the camera draw once into the target, and leaves it as it was. An overlay draws over what is there.
+// Makes the camera draw once into the target, then restores its settings. An overlay draws over what is there.
 void RenderInto(Camera& camera, RenderTexture& target);
-// Stretches the source over the target. No shader runs: the material is noted as a pass "Copy" of the camera that drew
-// last.
+// Stretches the source over the target. No shader runs: the material is only recorded, as a pass "Copy" of the camera
+// that drew last.
 void CopyThrough(const Texture& source, Texture& target, const Material& material);
 
 }  // namespace engine

@@ -44,7 +44,7 @@ void ScrollRect::OnPointer(PointerEvent event, PointerEventData& data) {
   const auto to = view.ScreenToLocal(data.position, data.pressEventCamera.Get());
   if (!from || !to) return;
 
-  // How far the content may go until its lower left, or its upper right, corner is that of the view.
+  // How far the content may move until its lower left corner, or its upper right one, meets that of the view.
   const auto corners = content->GetWorldCorners();
   const auto wayTo = [&](Vector2 fraction, const Vector3& corner) {
     const Vector3 inView = GetSceneObject().ToLocal(corner);

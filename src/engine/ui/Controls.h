@@ -2,10 +2,10 @@
 #include "engine/Handlers.h"
 #include "engine/ui/Text.h"
 
-// The widgets that a player works.
+// The widgets that a player operates.
 namespace engine {
 
-// A control that can be locked. It still takes the events then, but does nothing.
+// A control that can be disabled. It still takes events then, but does nothing.
 class Selectable : public Widget {
  public:
   bool interactable = true;
@@ -24,11 +24,11 @@ class Button : public Selectable {
 };
 DESCRIBE_CLASS(Button)
 
-// A number that follows the pointer from the left edge of its rectangle to the right.
+// A number that the pointer sets, from the left edge of the rectangle to the right.
 class Slider : public Selectable {
  public:
   float GetValue() const { return value; }
-  void SetValue(float wanted);  // cut to the range
+  void SetValue(float wanted);  // clamped to the range
 
   bool Handles(PointerEvent event) const override { return event == PointerEvent::Down || event == PointerEvent::Drag; }
   void OnPointer(PointerEvent event, PointerEventData& data) override;
@@ -47,11 +47,11 @@ struct DropdownOption : Counted {
 };
 DESCRIBE(DropdownOption, text)
 
-// One choice of a list. It unfolds no list: whoever plays sets the value.
+// A choice from a list. Here no list opens: the host, a test or a script sets the value.
 class Dropdown : public Selectable {
  public:
   int GetValue() const { return value; }
-  void SetValue(int index);  // cut to the options
+  void SetValue(int index);  // clamped to the options
 
   void OnDestroy() override { onValueChanged = {}; }
 
@@ -70,7 +70,7 @@ class InputField : public Selectable {
   const std::string& GetText() const { return text; }
   void SetText(const std::string& value);
   bool IsEditing() const { return isEditing; }
-  void EndEdit(const std::string& written);  // the keyboard's answer
+  void EndEdit(const std::string& written);  // called with the text from the keyboard
 
   bool Handles(PointerEvent event) const override {
     return event == PointerEvent::Click || event == PointerEvent::Submit;
@@ -79,7 +79,7 @@ class InputField : public Selectable {
   void OnDisable() override { isEditing = false; }
   void OnDestroy() override { onEndEdit = {}; }
 
-  Ref<Text> textComponent;  // shows it
+  Ref<Text> textComponent;  // shows the text
   Handlers<std::string> onEndEdit;
 
  private:
@@ -88,7 +88,7 @@ class InputField : public Selectable {
 };
 DESCRIBE_CLASS(InputField)
 
-// Lets a larger child be dragged behind its own rectangle, as far as the child's edges.
+// Lets the player drag a larger child behind its own rectangle, as far as the child's edges.
 class ScrollRect : public Widget {
  public:
   bool Handles(PointerEvent event) const override { return IsDragEvent(event); }

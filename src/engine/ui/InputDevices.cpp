@@ -21,7 +21,7 @@ struct State {
 };
 
 State& Get() {
-  static State& state = *new State;  // never freed: nothing may end after the other statics
+  static State& state = *new State;  // never freed, so that nothing in it is destroyed after other statics
   return state;
 }
 
@@ -48,7 +48,7 @@ void Apply(const Touch& news) {
   if (!begins && (touch == state.touches.end() || IsOver(*touch))) return;
   if (touch == state.touches.end()) touch = state.touches.insert(touch, news);
   touch->position = news.position;
-  if (touch->phase != TouchPhase::Began || IsOver(news)) touch->phase = news.phase;  // its first frame tells Began
+  if (touch->phase != TouchPhase::Began || IsOver(news)) touch->phase = news.phase;  // new ones stay Began for a frame
   if (touch == state.touches.begin()) state.mousePosition = news.position;
 
   PointerTracker& tracker = state.Tracker(news.fingerId);

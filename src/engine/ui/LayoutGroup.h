@@ -7,11 +7,11 @@ namespace engine {
 class LayoutElement : public Widget {
  public:
   bool ignoreLayout = false;             // it stays where it is, and takes no room
-  std::optional<Vector2> preferredSize;  // none: the size that it has
+  std::optional<Vector2> preferredSize;  // nullopt keeps its size
 };
 DESCRIBE(LayoutElement, ignoreLayout, preferredSize)
 
-// Lines its shown children up from its upper left corner, row by row, late in each frame.
+// Lines up its visible children in rows from its upper left corner, late in each frame.
 class LayoutGroup : public Widget {
  public:
   void LineUp();
@@ -19,7 +19,7 @@ class LayoutGroup : public Widget {
 
   int columns = 1;  // 0: all in one row
   Vector2 spacing;
-  bool fitsContent = false;  // it takes the size of what it holds, as the content of a ScrollRect must
+  bool fitsContent = false;  // takes the size of its children, as the content of a ScrollRect must
 };
 DESCRIBE_CLASS(LayoutGroup)
 

@@ -16,7 +16,7 @@ std::vector<Widget*> EnabledWidgets(const SceneObject& object) {
   return widgets;
 }
 
-// From back to front.
+// Collects the hit objects from back to front.
 void CollectHits(SceneObject& object, Vector2 point, Camera* camera, std::vector<RaycastResult>& hits) {
   if (!object.IsActiveInHierarchy()) return;
   if (const auto* canvas = object.GetComponent<Canvas>(); canvas && !canvas->IsEnabled()) return;
@@ -50,7 +50,7 @@ void Pointers::Execute(SceneObject* target, PointerEvent event, const PointerEve
   if (!target) return;
   const Ref<PointerEventData> own = New<PointerEventData>(data);
   for (Widget* widget : EnabledWidgets(*target))
-    if (widget->IsActiveAndEnabled() && widget->Handles(event))  // the one before may have ended it
+    if (widget->IsActiveAndEnabled() && widget->Handles(event))  // an earlier handler may have disabled it
       Guard([&] { return widget->Label(); }, [&] { widget->OnPointer(event, *own); });
 }
 
@@ -71,7 +71,7 @@ void PointerTracker::Hover(SceneObject* object) {
 }
 
 void PointerTracker::Press(Vector2 position) {
-  Release(false);  // of a press whose end was lost
+  Release(false);  // ends an earlier press whose end was lost
   data.delta = {};
   data.pressPosition = position;
   const RaycastResult hit = Aim(position);

@@ -11,17 +11,17 @@ DESCRIBE_CLASS(RaycastResult)
 
 // Finds the widgets under a pointer and hands them its events. An error of a handler is logged.
 struct Pointers {
-  // The objects whose graphics take pointers at this pixel, from front to back.
+  // The objects whose graphics are hit at this pixel, from front to back.
   static std::vector<RaycastResult> RaycastAll(Vector2 screenPoint);
-  // The nearest object from this one upwards that has an enabled widget for the event, or none.
+  // The nearest object from this one upwards that has an enabled widget for the event, or null.
   static SceneObject* FindHandler(SceneObject* from, PointerEvent event);
-  // Runs the handlers of this one object; nothing for none.
+  // Runs the handlers of this object only. Does nothing for null.
   static void Execute(SceneObject* target, PointerEvent event, const PointerEventData& data);
 };
 DESCRIBE_CLASS(Pointers)
 
-// Turns what one finger or mouse button does into events. Down goes to the nearest handler above what is hit, and Up to
-// the same. Click follows if the pointer is still over it, and no drag has begun.
+// Turns the moves of one finger or mouse button into events. Down goes to the nearest handler at or above the object
+// that is hit, and Up to the same one. Click follows if the pointer is still over its handler, and no drag has begun.
 class PointerTracker {
  public:
   explicit PointerTracker(int pointerId) { data.pointerId = pointerId; }
@@ -36,7 +36,7 @@ class PointerTracker {
   void Hover(SceneObject* object);
 
   PointerEventData data;
-  Ref<SceneObject> hovered, pressed, clicked, dragged;  // the handlers of these events
+  Ref<SceneObject> hovered, pressed, clicked, dragged;  // the objects that handle these events
   bool isDragging = false;
 };
 

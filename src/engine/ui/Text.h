@@ -9,12 +9,12 @@ class Text : public Graphic {
   const std::string& GetText() const { return text; }
   virtual void SetText(const std::string& value);
 
-  // What is drawn. It is laid out when it is asked for, and only if the text, its rectangle or a setting has changed.
+  // The vertices that are drawn. The text is laid out on demand, if the text, its rectangle or a setting has changed.
   const std::vector<TextVertex>& GetMesh();
 
   Ref<Font> font;
   int fontSize = 14;
-  bool bestFit = false;  // takes the largest size between the two below at which all of it fits
+  bool bestFit = false;  // takes the largest size between the two below at which the whole text fits
   int bestFitMinSize = 10, bestFitMaxSize = 40;
   bool richText = true;
   Vector2 alignment{0, 1};  // as a fraction of the rectangle: upper left
@@ -25,7 +25,7 @@ class Text : public Graphic {
  private:
   std::string text;
   std::vector<TextVertex> mesh;
-  std::optional<TextSettings> meshSettings;  // none when the text has changed
+  std::optional<TextSettings> meshSettings;  // nullopt if the text has changed
   Ref<Font> meshFont;
 };
 DESCRIBE_CLASS(Text)

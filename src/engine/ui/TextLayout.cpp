@@ -30,7 +30,7 @@ struct Piece {
 
 bool TakeSize(std::string_view& text, float& size) {
   const std::string_view digits = TakeDigits(text);
-  int number = LargestSize;  // stays for one that is too long to read
+  int number = LargestSize;  // stays if the number is too long to parse
   std::from_chars(digits.data(), digits.data() + digits.size(), number);
   size = static_cast<float>(std::min(number, LargestSize));
   return !digits.empty();
@@ -47,7 +47,7 @@ bool TakeColor(std::string_view& text, Color& color) {
   return true;
 }
 
-// What it takes from a text that begins with no tag is of no use.
+// Takes a tag off the front of the text. If there is none, `text` is of no more use.
 std::optional<Piece> TakeTag(std::string_view& text, bool isRich) {
   const auto closed = [&](bool isRead, const Piece& piece) {
     return isRead && TakePrefix(text, ">") ? std::optional(piece) : std::nullopt;

@@ -3,7 +3,7 @@
 
 // Turns a text into one quad for each visible character. Spaces and line breaks have none. `<quad size=S width=W>` is
 // one character, S high and S times W wide. Rich text also knows <b>, <i>, <size=N> and <color=#rrggbb> with their
-// closing tags; whatever else looks like markup is shown as it stands.
+// closing tags; anything else that looks like markup is shown as text.
 namespace engine {
 
 // Stands for a font file. All fonts measure the same: a character is half as wide as it is high.
@@ -25,18 +25,18 @@ struct TextSettings {
   Vector2 alignment;
   Color color;
   int fontSize = 0;
-  int smallestSize = 0;  // down to which the size gives way until the text fits
+  int smallestSize = 0;  // the size shrinks to this, until the text fits
   bool isRich = true;
 };
 
 // Four vertices for each character that fits: upper left, upper right, lower right, lower left.
 std::vector<TextVertex> LayOutText(std::string_view text, const TextSettings& settings);
-// How many quads the text has when all of it fits.
+// How many quads the text has if all of it fits.
 int CountVisibleCharacters(std::string_view text, bool isRich);
 
-// Takes `start` from the front of the text, if it begins so.
+// Takes `start` off the front of the text. False if the text does not begin with it.
 bool TakePrefix(std::string_view& text, std::string_view start);
-// Takes the decimal digits from the front of the text; there may be none.
+// Takes the decimal digits off the front of the text and returns them; there may be none.
 std::string_view TakeDigits(std::string_view& text);
 
 }  // namespace engine

@@ -10,26 +10,26 @@ class Camera;
 
 // The rectangle of an object on the screen, inside that of its parent.
 //
-// The scene object alone holds the place: its position is that of the pivot, and whoever moves it changes the anchored
-// position as well. When the anchors move, with a new parent or a new size of the parent, the element shifts its object
-// by as much. So a frame in which no layout changes costs nothing.
+// Only the scene object stores the position, which is that of the pivot, so moving the object changes the anchored
+// position as well. When the anchors move, because of a new parent or a new size of the parent, the element moves its
+// object along. So a frame without layout changes costs nothing.
 class UIElement : public Component {
  public:
-  // The object's element, added when it has none.
+  // Returns the object's element, and adds one if it has none.
   static UIElement& Of(SceneObject& object);
 
-  // The corners that it keeps to, as fractions of the parent's rectangle.
+  // The corners to which it is anchored, as fractions of the parent's rectangle.
   Vector2 GetAnchorMin() const { return anchorMin; }
   void SetAnchorMin(Vector2 value) { Change(anchorMin, value); }
   Vector2 GetAnchorMax() const { return anchorMax; }
   void SetAnchorMax(Vector2 value) { Change(anchorMax, value); }
-  // By how much it is larger than the space between the anchors.
+  // How much larger it is than the space between the anchors.
   Vector2 GetSizeOffset() const { return sizeOffset; }
   void SetSizeOffset(Vector2 value) { Change(sizeOffset, value); }
   // The point about which it turns and grows, as a fraction of its own rectangle.
   Vector2 GetPivot() const { return pivot; }
   void SetPivot(Vector2 value) { Change(pivot, value); }
-  // From the anchors to the pivot.
+  // The way from the anchors to the pivot.
   Vector2 GetAnchoredPosition() const;
   void SetAnchoredPosition(Vector2 position);
   void Stretch();  // fills the parent
@@ -38,8 +38,8 @@ class UIElement : public Component {
   const Rect& GetRect() const { return rect; }
   // Lower left, upper left, upper right, lower right.
   std::array<Vector3, 4> GetWorldCorners() const;
-  // Where the view through a pixel meets the plane of the rectangle, in the object's own space; none when it does not.
-  // Without a camera the world is the screen, as on an overlay canvas.
+  // The point of the rectangle's plane that is seen at a pixel, in the object's own space; nullopt if there is none.
+  // Without a camera, world positions are pixels, as on an overlay canvas.
   std::optional<Vector2> ScreenToLocal(Vector2 screenPoint, const Camera* camera) const;
   bool ContainsScreenPoint(Vector2 screenPoint, const Camera* camera) const;
 
@@ -48,7 +48,7 @@ class UIElement : public Component {
  private:
   friend class SceneObject;
   void Change(Vector2& setting, Vector2 value);
-  // Takes up the parent's rectangle as it is now, and hands its own on to the children.
+  // Computes the rectangle from the parent's, and then those of the children.
   void Arrange(bool keepsPlace = false);
 
   Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, sizeOffset{100, 100}, pivot{0.5f, 0.5f};
@@ -57,10 +57,10 @@ class UIElement : public Component {
 };
 DESCRIBE_CLASS(UIElement)
 
-// Turns an object about the view axis alone, until its top points along `direction`; upright for a zero direction.
+// Turns an object about the view axis only, so that its top points along `direction`; upright for a zero direction.
 void PointUp(SceneObject& object, Vector2 direction);
 
-// The conversions of UIElement, as the scripts ask for them.
+// The conversions of UIElement, for scripts.
 struct UIElementUtility {};
 DESCRIBE_CLASS(UIElementUtility)
 

@@ -3,17 +3,17 @@
 
 namespace engine {
 
-// Stands for a film: all that is known of it is how long it runs.
+// Stands for a video, of which only the length is known.
 struct VideoClip : Counted {
   int frameCount = 0;
   float frameRate = 30;
 };
 DESCRIBE(VideoClip, frameCount, frameRate)
 
-// Plays a clip in real time, stretched over the far plane of a camera. It moves on while it is enabled.
+// Plays a clip in real time, stretched over the far plane of a camera. It only advances while it is enabled.
 class VideoPlayer : public Component {
  public:
-  void Prepare(std::function<void()> ready);  // answers in the next frame
+  void Prepare(std::function<void()> ready);  // calls `ready` in the next frame
   void Play() { isPlaying = true; }
   void Stop();
   bool IsPlaying() const { return isPlaying; }
@@ -25,11 +25,11 @@ class VideoPlayer : public Component {
   Ref<VideoClip> clip;
   Ref<Camera> targetCamera;
   int startFrame = 0;
-  std::function<void()> onEnd;  // after the last frame; it has stopped by then
+  std::function<void()> onEnd;  // called after the last frame, when it has stopped
 
  private:
   std::function<void()> onPrepared;
-  int64_t preparingSince = 0;  // frame of the world
+  int64_t preparingSince = 0;  // value of Time::frame
   bool isPlaying = false;
   double playedSeconds = 0;
 };

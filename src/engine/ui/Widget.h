@@ -9,34 +9,34 @@ constexpr bool IsDragEvent(PointerEvent event) {
   return event == PointerEvent::BeginDrag || event == PointerEvent::Drag || event == PointerEvent::EndDrag;
 }
 
-// What a finger or the mouse did. Each event has its own, so a handler may keep it.
+// What a finger or the mouse did. Each event has its own copy, so a handler may keep it.
 struct PointerEventData : Counted {
-  static constexpr int LeftMouseButton = -1;  // the other buttons are below it, fingers count from 0
+  static constexpr int LeftMouseButton = -1;  // the other buttons have lower ids, fingers count from 0
 
   int pointerId = LeftMouseButton;
   Vector2 position, pressPosition;  // in pixels from the lower left corner
-  Vector2 delta;                    // since its last move
-  Ref<Camera> pressEventCamera;     // none on an overlay canvas
+  Vector2 delta;                    // since the last move
+  Ref<Camera> pressEventCamera;     // null on an overlay canvas
   Ref<SceneObject> currentObject;   // the frontmost one under the pointer
 };
 DESCRIBE_CLASS(PointerEventData)
 
-// A component on a canvas. It names the pointer events that it wants; the others go on to its parents.
+// A component on a canvas. It chooses its pointer events in Handles; the others go on to its parents.
 class Widget : public Component {
  public:
   UIElement& GetElement() const { return UIElement::Of(GetSceneObject()); }
 
   virtual bool Handles(PointerEvent) const { return false; }
   virtual void OnPointer(PointerEvent, PointerEventData&) {}
-  // False lets a pointer at this place pass through the object and all below it.
+  // False lets a pointer at this point pass through the object and all its children.
   virtual bool IsHitAt(Vector2 /*screenPoint*/, const Camera*) const { return true; }
 };
 DESCRIBE_CLASS(Widget)
 
-// A widget that is seen, and that pointers hit.
+// A visible widget, which pointers can hit.
 class Graphic : public Widget {
  public:
-  void Awake() override { GetElement(); }  // a subclass that has its own calls this one first
+  void Awake() override { GetElement(); }  // a subclass that overrides this calls it first
 
   Color color{1, 1, 1, 1};
   bool raycastTarget = true;
@@ -47,7 +47,7 @@ DESCRIBE_ENUM(ImageType, int32_t, Simple, Sliced, Tiled, Filled)
 
 class Image : public Graphic {
  public:
-  // How much of it is shown, cut to 0 to 1.
+  // The fraction of the image that is shown, clamped to 0 to 1.
   float GetFillAmount() const { return fillAmount; }
   void SetFillAmount(float amount) { fillAmount = std::clamp(amount, 0.0f, 1.0f); }
 
@@ -65,7 +65,7 @@ class RawImage : public Graphic {
 };
 DESCRIBE(RawImage, texture)
 
-// What is below it shows, and is hit, only inside its rectangle.
+// Its children are shown, and hit, only inside its rectangle.
 class Mask : public Widget {
  public:
   bool IsHitAt(Vector2 screenPoint, const Camera* camera) const override {
@@ -74,7 +74,7 @@ class Mask : public Widget {
 };
 DESCRIBE(Mask)
 
-// Settings for all that is below it.
+// Settings for all widgets below it.
 class CanvasGroup : public Widget {
  public:
   bool IsHitAt(Vector2, const Camera*) const override { return blocksRaycasts; }

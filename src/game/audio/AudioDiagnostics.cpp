@@ -27,7 +27,7 @@ void KelvAudioAttenuationSphereTool::Awake() {
 }
 
 void KelvAudioAttenuationSphereTool::Register(SceneObject* emitter) {
-  ForgetDestroyed();  // without an editor nothing else would
+  ForgetDestroyed();  // outside an editor, nothing calls OnDrawGizmos
   if (!emitter || emitter->IsDestroyed()) return;
   if (std::find(List_Emitter_Target.begin(), List_Emitter_Target.end(), emitter) == List_Emitter_Target.end())
     List_Emitter_Target.push_back(emitter);

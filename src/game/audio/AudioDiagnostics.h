@@ -2,10 +2,10 @@
 #include "Mordane.h"
 #include "engine/objects/SceneObject.h"
 
-// Components that watch the sound engine at work. Of each kind the one that woke last hears it.
+// Components that watch the sound engine at work. If there are several of a kind, only the last one that woke is told.
 namespace Mordane {
 
-// Keeps the latest of what KelvAudioManager tells, each line after its local time.
+// Keeps the latest lines that KelvAudioManager reports, each with the local time in front.
 class KelvAudioDebugger : public Component {
  public:
   static constexpr size_t DEBUGGER_EVENT_COUNT_LIMIT = 25, DEBUGGER_GAMESYNC_LIMIT = 11, DEBUGGER_ERROR_LIMIT = 11;
@@ -16,7 +16,7 @@ class KelvAudioDebugger : public Component {
 };
 DESCRIBE(KelvAudioDebugger, list_debugger_msg, list_debugger_error, list_debugger_gamesync)
 
-// Shows an editor how far each emitter is heard that has posted a sound since the tool was enabled.
+// Shows in an editor how far each emitter can be heard, once it has posted a sound while the tool is enabled.
 class KelvAudioAttenuationSphereTool : public Component {
  public:
   static constexpr Color SPHERE_COLOR{0, 1, 0, 1};
@@ -25,7 +25,7 @@ class KelvAudioAttenuationSphereTool : public Component {
     Vector3 centre;
     float radius;
   };
-  // What there is to draw, in the order of the emitters' first posts.
+  // Returns the spheres to draw, in the order of the emitters' first posts.
   std::vector<Sphere> OnDrawGizmos();
 
   void Awake() override;

@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// All that makes a sound in a scene, a template or a sequence.
+// The sound components and clips that scenes, templates and sequences may contain. Scripts do not know them.
 TypeList UnboundAudioTypes();
 
 }  // namespace Mordane

@@ -14,7 +14,7 @@ MorDaneBank::MorDaneBank(std::string bankName, std::function<void(bool)> onLoadE
 void MorDaneBank::LoadBank() {
   if (KelvAudioManager::LoadBank(name) != SoundResult::Success) return;
   isLoadEnd = true;
-  // UnLoad goes the counted way, which would not know of this load.
+  // A plain load takes no hold on the bank, but UnLoad releases one.
   if (!std::exchange(isLoadedPlainly, true)) SoundEngine::HoldBank(id);
 }
 
@@ -33,7 +33,7 @@ void MorDaneBank::UnLoad() {
   SoundEngine::ReleaseBank(id);
 }
 
-// The message of the step's error, if it has one.
+// Returns the error message of the step, or nothing if it succeeds.
 static std::optional<std::string> Try(FunctionRef<void()> step) {
   try {
     step();

@@ -3,16 +3,16 @@
 #include "engine/sound/SoundComponents.h"
 #include "foundation/Singleton.h"
 
-// Ways to load banks beside the counted one of SoundManager, for scenes and tools.
+// Ways for scenes and tools to load banks. Everything else goes through SoundManager, which counts the users of a bank.
 namespace Mordane {
 
-// One bank by name. With an empty name it holds nothing, not even the callback.
+// One bank, by name. With an empty name it loads nothing and never calls `onLoadEnd`.
 class MorDaneBank : public Counted {
  public:
   explicit MorDaneBank(std::string bankName, std::function<void(bool isLoaded)> onLoadEnd = {});
 
   void LoadBank();
-  void LoadBankAsync();  // calls back
+  void LoadBankAsync();  // calls `onLoadEnd`
   void UnLoad();
 
   const std::string name;
@@ -26,7 +26,7 @@ class MorDaneBank : public Counted {
   bool isLoadedPlainly = false;
 };
 
-// Loads a bank with its object, and tells log and diagnostics how that went.
+// Loads a bank together with its object, and reports the result to the log and the diagnostics.
 class KelvAudioBank : public SoundBankLoader {
  public:
   void HandleEvent() override;
@@ -34,24 +34,25 @@ class KelvAudioBank : public SoundBankLoader {
 };
 DESCRIBE(KelvAudioBank)
 
-// Knows from which bank each sound comes, and once many are playing unloads the banks that none of them needs.
+// Remembers from which bank each sound comes. Once EVENT_BOUND_LIMIT sounds are playing, it unloads the banks that none
+// of them needs.
 class KelvAudioSourceAutomation : public Corvane::Singleton<KelvAudioSourceAutomation> {
  public:
   static constexpr int EVENT_BOUND_LIMIT = 25;
 
   SoundResult LoadBank(const std::string& bankName, std::function<void()> onDone = {});
-  uint32_t PostEvent(const std::string& eventName, SceneObject* emitter);  // is not counted
+  uint32_t PostEvent(const std::string& eventName, SceneObject* emitter);  // does not keep a bank loaded
   uint32_t PostEventWithSoundbank(const std::string& eventName, const std::string& bankName, SceneObject* emitter);
 
  private:
   struct KelvEventData {
     std::string BankName;
-    uint32_t PlayingId;  // 0 once it has ended
+    uint32_t PlayingId;  // 0 once the sound has ended
   };
   void OnEnded(uint32_t playingID);
   void CleanUp();
 
-  std::map<std::string, int> Dic_ActiveBank;  // how many records each has
+  std::map<std::string, int> Dic_ActiveBank;  // by name, with the number of its records in List_EventData
   std::vector<KelvEventData> List_EventData;
   int ActiveEventCount = 0;
 };
@@ -59,12 +60,13 @@ class KelvAudioSourceAutomation : public Corvane::Singleton<KelvAudioSourceAutom
 // Tries out a bank that is loaded from memory: reads the file, loads it and plays "Play_Woodfire".
 class DataLoader : public Component {
  public:
-  static constexpr const char* BankFile = "Audio/GeneratedSoundBanks/Desktop/spatial_audio.json";  // among the packaged
+  // Below the folder of the packaged assets.
+  static constexpr const char* BankFile = "Audio/GeneratedSoundBanks/Desktop/spatial_audio.json";
 
   void Start() override;
 
  private:
-  std::string soundbankdata;  // holds the image, which need not begin at its first byte
+  std::string soundbankdata;  // contains the bank's image, which begins at a multiple of 16
 };
 DESCRIBE(DataLoader)
 

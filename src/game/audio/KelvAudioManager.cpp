@@ -39,7 +39,7 @@ SoundResult NoteNamelessLoad(SoundResult result, uint32_t bankID, std::string_vi
   return result;
 }
 
-// `form` tells the reader of the log which of the ways to post was taken.
+// `form` is the number by which the error log names the overload of PostEvent.
 uint32_t Post(int form, const SoundKey& event, SceneObject* emitter, uint32_t flags,
               SoundEngine::NoticeCallback onNotice) {
   const uint32_t playingID = SoundEngine::Post(event.id, emitter, flags, std::move(onNotice));

@@ -8,11 +8,11 @@ namespace Mordane {
 struct KelvEndOfEventData : Counted {
   uint32_t EventId = 0;
   uint32_t PlayingId = 0;
-  uint64_t GameObjectId = 0;  // of what sounded
+  uint64_t GameObjectId = 0;  // of the emitter
 };
 DESCRIBE(KelvEndOfEventData, EventId, PlayingId, GameObjectId)
 
-// What the poster of an event wants to hear of; they may be combined.
+// Flags for the notices that the poster of an event wants. They may be combined.
 struct KelvAudioEventCallbackType {
   enum : uint32_t {
     EndOfEvent = 1,
@@ -24,47 +24,48 @@ struct KelvAudioEventCallbackType {
   };
 };
 
-// The words of an error report.
+// The object and the action that an error report names.
 DESCRIBE_ENUM(ProfilerObjectType, int32_t, Audio, Switch, State, RTPC, Trigger, Soundbank, AuxBus, ButtonSound,
               SliderSound, FXSound)
 DESCRIBE_ENUM(AudioAction, int32_t, Post, Stop, Pause, Resume, Seek, Mute, Unmute, Load, Unload, SetValue, GetValue,
               Activate, Deactivate, Register, Unregister, Break, Release)
 
-// A bank, event, switch or state as the caller knows it, for the length of a call: by name or by id.
+// Names a bank, event, switch or state by its name or its id. Use it only as an argument, since it does not copy the
+// name.
 struct SoundKey {
   SoundKey(uint32_t itsId) : id(itsId) {}
   template <std::convertible_to<std::string_view> Text>
   SoundKey(const Text& itsName) : id(SoundEngine::IdOf(itsName)), name(itsName) {}
 
-  // The name, or the id after these words.
+  // Returns the name. Without a name, returns `beforeId` and the id.
   std::string ToString(std::string_view beforeId = "") const;
 
   uint32_t id;
   std::optional<std::string_view> name;
 };
 
-// The game's one door to the sound engine. It passes calls and answers on unchanged; failed loads, posts, switches,
-// states and parameters are logged, and told to the hooks. Nothing throws.
+// The game's access to the sound engine. It passes calls and results on unchanged, logs failed loads, posts, switches,
+// states and parameters, and calls the hooks below. Nothing throws.
 class KelvAudioManager {
  public:
   static constexpr uint32_t INVALID_UNIQUE_PLAYING_ID = 0;
   using EndCallback = std::function<void(const KelvEndOfEventData&)>;
 
-  // Set by the diagnostic components; one that is not set is skipped.
+  // Set by the diagnostic components. May be empty.
   using TextHook = std::function<void(const std::string&)>;
   static inline TextHook DebugEvent;                                          // loaded banks, posted events
   static inline TextHook DebugError;                                          // failed loads, posts, switches, states
   static inline TextHook DebugGameSync;                                       // changed switches and states
   static inline std::function<void(SceneObject*)> RegisterAttenSphereObject;  // the emitter of each post
 
-  // `onDone` comes in a later frame, also after a failure.
+  // `onDone` is called in a later frame, even if the load fails.
   static SoundResult LoadBank(SoundKey bank, std::function<void()> onDone = {});
   static SoundResult LoadBank(const void* image, uint32_t size, uint32_t& bankID);
-  static void LoadBankAsync(std::string_view bankName, SoundEngine::BankCallback onDone);  // counted by the engine
-  static void UnLoadBank(std::string_view bankName);                                       // reports nothing
+  static void LoadBankAsync(std::string_view bankName, SoundEngine::BankCallback onDone);  // takes a hold on the bank
+  static void UnLoadBank(std::string_view bankName);                                       // does not log a failure
   static SoundResult UnLoadBank(SoundKey bank, const void* image);
 
-  // The playing id, or 0.
+  // Returns the playing id, or 0 if the event can't be played.
   static uint32_t PostEvent(SoundKey event, SceneObject* emitter);
   static uint32_t PostEvent(SoundKey event, SceneObject* emitter, uint32_t flags, SoundEngine::NoticeCallback onNotice);
   static uint32_t PostEvent(std::string_view eventName, SceneObject* emitter, uint32_t flags, EndCallback onEnded);
@@ -73,11 +74,11 @@ class KelvAudioManager {
   static SoundResult SetState(SoundKey group, SoundKey state);
   static SoundResult SetRTPCValue(std::string_view parameter, float value);
 
-  // Both are 0, and reported, when there is none.
+  // Both return 0 and log an error if there is no such id.
   static uint32_t GetEventIDFromPlayingID(uint32_t playingID);
   static uint32_t GetIDFromObjectString(std::string_view name);
 
-  // The rest neither reports nor calls hooks.
+  // The functions below neither log failures nor call hooks.
   static SoundResult SeekOnEvent(SoundKey event, SceneObject* emitter, float percent) {  // from 0 to 1
     return SoundEngine::Seek(event.id, emitter, percent);
   }
@@ -105,7 +106,7 @@ class KelvAudioManager {
   static SoundResult SetCurrentLanguage(const std::string& folder) { return SoundEngine::SetLanguage(folder); }
   static void MuteBackgroundMusic(bool isMuted) { SoundEngine::MuteMusic(isMuted); }
 
-  // For the loaders that go to the engine themselves: log and hooks hear of a bank. No failure means success.
+  // Loaders that call the engine directly report their banks with these. Without a `failure`, the step succeeded.
   static void NoteBankLoad(uint32_t bankID, SoundResult result);
   static void NoteBankLoad(uint32_t bankID, std::optional<std::string_view> failure);
   static void NoteBankUnload(uint32_t bankID, std::optional<std::string_view> failure);

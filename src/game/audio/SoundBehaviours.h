@@ -2,7 +2,7 @@
 #include "audio/SoundReferences.h"
 #include "engine/objects/Animator.h"
 
-// Sounds that effects and animations make by themselves. Those of widgets stand in UISounds.h.
+// Sounds that effects and animations make by themselves. Those of widgets are in UISounds.h.
 namespace Mordane {
 
 // Base of the components that play sounds on their own object.
@@ -17,12 +17,12 @@ class SoundBehaviour : public Component {
 };
 DESCRIBE(SoundBehaviour)
 
-// Sounds while an effect is shown.
+// Plays sounds while an effect is shown.
 class FXSound : public SoundBehaviour {
  public:
   std::vector<SmartEventEx> EnabledEvents;
-  std::vector<SmartEvent> DisabledEvents;  // are stopped, not posted, when it is hidden
-  float TimeDelay = 0;                     // seconds of game time before the posts
+  std::vector<SmartEvent> DisabledEvents;  // stopped, not posted, when the effect is hidden
+  float TimeDelay = 0;                     // seconds of game time before EnabledEvents are posted
 
   void OnEnable() override;
   void OnDisable() override;
@@ -34,7 +34,7 @@ class FXSound : public SoundBehaviour {
 };
 DESCRIBE(FXSound, EnabledEvents, DisabledEvents, TimeDelay)
 
-// Plays what the animation events "PlayAnimationSound" name in their text: "step|pant".
+// Plays the sounds that a "PlayAnimationSound" animation event names in its text, such as "step|pant".
 class AnimationEventSound : public SoundBehaviour, public AnimationEventReceiver {
  public:
   void OnAnimationEvent(const AnimationEvent& event) override;
@@ -42,10 +42,10 @@ class AnimationEventSound : public SoundBehaviour, public AnimationEventReceiver
 };
 DESCRIBE(AnimationEventSound)
 
-// Among the behaviours of an animator's state: sounds on the animated object as the state comes and goes.
+// A behaviour of an animator state. Plays sounds on the animated object when the state is entered and left.
 struct AnimationSoundBehaviour : StateBehaviour {
   std::vector<SmartEvent> EnterEvents, ExitEvents;
-  std::vector<SmartSwitch> Switches;  // set on entering, after the posts
+  std::vector<SmartSwitch> Switches;  // set on entering, after EnterEvents are posted
 
   void OnStateEnter(Animator& animator) override;
   void OnStateExit(Animator& animator) override;

@@ -32,7 +32,7 @@ void SoundManager::Update() {
 
 void SoundManager::OnDestroy() {
   RemoveListener();
-  // An engine that a later service has started anew no longer has these banks, or has them for that one.
+  // If a later service has restarted the engine, these banks are gone, or belong to that service.
   if (soundEngineInit.Raw() && soundEngineInit.Raw()->IsInCharge())
     for (const auto& [name, count] : dicBank) KelvAudioManager::UnLoadBank(name);
   dicBank.clear();
@@ -91,7 +91,7 @@ void SoundManager::SetVolume(float volume, bool isBgm) {
 
 void SoundManager::AddListener() {
   if (bgmHandle != 0) return;
-  // The bus lets go of a listener a frame after it was asked to.
+  // EventSystem removes a listener a frame late, so it may still call one whose manager is gone.
   const auto listen = [&](int32_t type, void (SoundManager::*handler)(const EventParameter&)) {
     return EventSystem::AddListener(type, [self = Ref(this), handler](EventParameter* parameter) {
       if (self && parameter) (*self.*handler)(*parameter);

@@ -2,11 +2,11 @@
 #include "Mordane.h"
 #include "engine/sound/SoundComponents.h"
 
-// The sounds that designers name in scenes, templates and sequences. One without a name does nothing.
+// References to sounds that designers name in scenes, templates and sequences. One without a name does nothing.
 namespace Mordane {
 
 struct SmartEvent : SoundReference {
-  // The playing id, or 0.
+  // Returns the playing id, or 0 if nothing plays.
   uint32_t Post(SceneObject& emitter) const;
   uint32_t Post(SceneObject& emitter, uint32_t flags, SoundEngine::NoticeCallback onNotice) const;
   void Stop(SceneObject& emitter, int milliseconds = 0, FadeCurve curve = FadeCurve::Linear) const {
@@ -14,7 +14,7 @@ struct SmartEvent : SoundReference {
   }
   void ExecuteAction(SceneObject& emitter, SoundAction action, int milliseconds, FadeCurve curve) const;
   void PostMIDI(SceneObject& emitter, std::span<const MidiPost> posts, size_t count = SIZE_MAX) const;
-  void StopMIDI(SceneObject* emitter = nullptr) const;  // without emitter: everywhere
+  void StopMIDI(SceneObject* emitter = nullptr) const;  // on all emitters if null
 };
 DESCRIBE(SmartEvent)
 
@@ -22,7 +22,7 @@ struct SmartEventEx : SmartEvent {
   bool StopOnDisable = false;
   float FadeOutTime = 0.2f;  // in seconds, at most 10
 
-  void StopEx(SceneObject& emitter) const;  // fades out, if it is to stop on disable
+  void StopEx(SceneObject& emitter) const;  // fades the sound out if StopOnDisable is set
 };
 DESCRIBE(SmartEventEx, StopOnDisable, FadeOutTime)
 

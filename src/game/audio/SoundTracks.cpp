@@ -6,7 +6,7 @@ namespace Mordane {
 
 namespace {
 
-// What a frame is to do is asked for while it is prepared, and done when it is processed.
+// Collects the actions of a frame while the frame is prepared, and carries them out when it is processed.
 class SoundEventPlayableBehaviour final : public ClipBehaviour {
  public:
   SoundEventPlayableBehaviour(const SoundEventPlayable& asset, SceneObject& emitter)
@@ -74,7 +74,7 @@ class SoundEventPlayableBehaviour final : public ClipBehaviour {
  private:
   enum Actions { None = 0, Playback = 1, Retrigger = 2, DelayedStop = 4, Seek = 8, FadeIn = 16, FadeOut = 32 };
   static constexpr float Unknown = SoundEventPlayable::Unknown;
-  static constexpr int SnippetMilliseconds = 100;  // what a scrub lets hear
+  static constexpr int SnippetMilliseconds = 100;  // how long a sound is heard while scrubbing
 
   bool IsEventPlaying() const { return playingID != 0; }
   bool HasOneLength() const {
@@ -113,7 +113,7 @@ class SoundEventPlayableBehaviour final : public ClipBehaviour {
   }
 
   void Hear(const SoundNotice& notice) {
-    if (notice.playingId != playingID) return;  // of the last round of a looping sequence
+    if (notice.playingId != playingID) return;  // from the previous round of a looping sequence
     if (notice.kind == SoundNotice::Duration) {
       currentDuration = notice.milliseconds * currentDurationProportion / 1000;
     } else {
@@ -122,7 +122,7 @@ class SoundEventPlayableBehaviour final : public ClipBehaviour {
     }
   }
 
-  // The share that was skipped.
+  // Returns the share of the event that was skipped.
   float SeekToTime(const ClipFrame& frame) {
     const float share = GetProportionalTime(frame);
     if (!(share < 1) || !IsEventPlaying()) return 0;
@@ -140,9 +140,9 @@ class SoundEventPlayableBehaviour final : public ClipBehaviour {
   const SoundEventPlayable clip;
   const Ref<SceneObject> eventObject;
   uint32_t playingID = 0;
-  float currentDuration = Unknown;      // of what is left of the event after its seek
-  float currentDurationProportion = 1;  // that part as a share
-  float previousEventStartTime = 0;     // of the last retrigger
+  float currentDuration = Unknown;      // seconds of the event that remained after its seek
+  float currentDurationProportion = 1;  // that remainder as a share of the event
+  float previousEventStartTime = 0;     // clip time of the last retrigger
   int requiredActions = None;
   bool fadeinTriggered = false, fadeoutTriggered = false;
   bool wasScrubbingAndRequiresRetrigger = false;

@@ -5,15 +5,15 @@
 // Sound in authored sequences. A clip without an emitter sounds on the object of its sequencer.
 namespace Mordane {
 
-// A clip that posts an event for as long as it lasts, and fades it as the clip eases or blends.
+// A clip that plays an event while it lasts, and fades the event as the clip eases or blends.
 struct SoundEventPlayable : ClipAsset {
   static constexpr float Unknown = -1;
 
   SmartEvent soundEvent;
   FadeCurve blendInCurve = FadeCurve::Linear, blendOutCurve = FadeCurve::Linear;
   Ref<SceneObject> emitterObjectRef;
-  float eventDurationMax = Unknown, eventDurationMin = Unknown;  // seconds; equal for an event of one length
-  bool retriggerEvent = false;                                   // posts it again when it ends before the clip
+  float eventDurationMax = Unknown, eventDurationMin = Unknown;  // seconds; equal if the event's length is fixed
+  bool retriggerEvent = false;                                   // posts the event again if it ends before the clip
   bool StopEventAtClipEnd = true;
   ClipPlace owningClip;  // set by its track
 

@@ -5,7 +5,7 @@
 // The sounds of buttons, sliders and windows.
 namespace Mordane {
 
-// Sounds on its object when its button is clicked, and when a pointer comes, goes or drags.
+// Plays sounds on its object when its button is clicked, and when a pointer enters, leaves or drags it.
 class UIButtonSound : public Widget {
  public:
   std::vector<SmartEvent> ClickEvents;
@@ -27,12 +27,12 @@ class UISliderSound : public SoundBehaviour {
 };
 DESCRIBE(UISliderSound, RTPCGroup, RTPCValueScale)
 
-// Plays events, by name, at the listener. It is silent while there is no sound service.
+// Plays events, by name, at the listener. Silent until the SoundManager has been started.
 class MorDaneUISound : public Widget {
  public:
-  std::string showEventName;  // two frames after its start, once its banks are there
+  std::string showEventName;  // played two frames after Start, once the banks are loaded
   std::string destroyEventName, clickEventName, upEventName, downEventName, enableEventName, disableEventName;
-  std::vector<std::string> bankName;  // are never unloaded
+  std::vector<std::string> bankName;  // loaded at the start, never unloaded
 
   void Start() override { StartRoutine(Show()); }
   void OnEnable() override { Play(enableEventName); }

@@ -13,22 +13,22 @@
 // Buffs with which the carrier acts on an area around it. Times are milliseconds, angles degrees.
 namespace Mordane {
 
-// How far something turns in this tick.
+// Returns how far something turns in this tick.
 static float GetTurn(float anglePerSecond) {
   return anglePerSecond * static_cast<float>(FightBattleManager::GetDeltaTime(Battle::GetInstance())) * 0.001f;
 }
 
-// Beams that stand still for a warning, and then burn and turn until the buff ends. Each reaches up to its first victim
-// or to what blocks shots.
+// Beams that stand still for a warning, and then burn and turn until the buff ends. Each beam ends at its first victim,
+// or at the first fighter that blocks shots.
 struct BuffResultConfLaserRotate : BuffResultConfOf<104> {
   int laserWarningExpID = 0;  // timeline of one beam during the warning
   int laserWarningTime = 0;
-  int laserExpID = 0;                  // and afterwards; without it nothing burns
-  bool isNotLockTarget = false;        // they spin; otherwise they turn towards the target of the buff
-  bool isChangeEntityForward = false;  // the carrier turns with them
+  int laserExpID = 0;                  // timeline of one beam afterwards; without it nothing burns
+  bool isNotLockTarget = false;        // the beams spin; otherwise they turn towards the target of the buff
+  bool isChangeEntityForward = false;  // the carrier turns with the beams
   float turnAngle = 0;                 // a second
   int laserCount = 0;
-  float laserHeight = 0;     // their length
+  float laserHeight = 0;     // length of a beam
   List<float> startOffsets;  // x, y, z of each beam, with z ahead; a short list is repeated
   List<float> angles;        // of each beam; likewise
   int collideInterval = 0;
@@ -98,7 +98,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
     }
     if (conf.isChangeEntityForward) buff.carrier.SetForward(forward);
   }
-  // Where the beam ends. A victim that was hit a moment ago still shields those behind it.
+  // Returns where the beam ends. A victim that was hit a moment ago still shields those behind it.
   Vector3 Burn(const Character& carrier, Lasers& lasers, const Beam& beam) const {
     const FightCampType camp = carrier.attrComponent->GetCampType();
     std::vector<FightCollideInfo> infos;
@@ -123,7 +123,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
   }
 };
 
-// A ring around the carrier, wherever it goes. The buff finishes with it.
+// A ring that moves with the carrier. The buff finishes when the ring does.
 struct BuffResultConfPlasmaField : BuffResultConfOf<103, RingColumns> {
   int expID = 0;
   int targetType = 0;
@@ -149,7 +149,8 @@ struct BuffResultPlasmaField final : LastingResult<BuffResultConfPlasmaField> {
   }
 };
 
-// Each firing adds a sword to those that circle the carrier. When all are there they strike, and it begins anew.
+// Each firing adds a sword to those that circle the carrier. When there are maxCount swords they strike and vanish, and
+// it all starts anew.
 struct BuffResultConfSurroundSwords : BuffResultConfOf<108> {
   int swordExpID = 0;
   float turnAngle = 0;  // a second
@@ -192,7 +193,7 @@ struct BuffResultSurroundSwords final : BuffResultOf<BuffResultConfSurroundSword
 // is dead or gone.
 struct BuffResultConfCommonLightingChain : BuffResultConfOf<77> {
   bool isLinkLeader = false;  // without it, or without the timeline, there is no link
-  int expID = 0;              // each firing plays another
+  int expID = 0;              // timeline of the link; each firing plays one more
   int triggerInterval = 0;
   int maxCount = 0;                               // not read
   List<Ref<FightEffectConf>> triggerEffectConfs;  // an area of length 1 spans the link

@@ -9,7 +9,7 @@
 // ...
 namespace Mordane {
 
-// Each firing adds them once more.
+// Each firing adds the attributes once more.
 struct BuffResultConfAttrChange : BuffResultConfOf<2> {
   List<int> attrs;
 };
@@ -19,7 +19,7 @@ struct BuffResultAttrChange final : BuffResultOf<BuffResultConfAttrChange> {
   void OnTrigger(BuffData& buff) override { buff.HoldAttrs(this, buff.carrier, conf.attrs); }
 };
 
-// Once for each stack of the buff.
+// Holds the attributes once for each stack of the buff.
 struct BuffResultConfAttrChangeStack : BuffResultConfOf<4> {
   List<int> attrs;
   int stackMaxCount = 0;
@@ -37,9 +37,9 @@ struct BuffResultAttrChangeStack final : BuffResultOf<BuffResultConfAttrChangeSt
 };
 
 struct BuffResultConfAttrChangeByHP : BuffResultConfOf<20> {
-  int hpRatioLTE = 0;  // above it there is nothing; 0: always on
+  int hpRatioLTE = 0;  // share of HP above which there are no stacks; 0 means always on
   int maxCount = 0;
-  int hpLostRatio = 0;  // for each stack; below 1: a single stack
+  int hpLostRatio = 0;  // lost share of HP for each stack; below 1 means a single stack
   List<int> attrs;
 };
 DESCRIBE(BuffResultConfAttrChangeByHP, hpRatioLTE, maxCount, hpLostRatio, attrs)
@@ -52,9 +52,9 @@ struct BuffResultAttrChangeByHP final : Stacking<BuffResultConfAttrChangeByHP, F
   }
 };
 
-// Attack for speed above that of the carrier's kind.
+// Raises attack while the carrier is faster than its initial speed.
 struct BuffResultConfAttrChangeByMoveSpeed : BuffResultConfOf<22> {
-  int atkRatio = 0;  // at twice that speed
+  int atkRatio = 0;  // gain at twice the initial speed
 };
 DESCRIBE(BuffResultConfAttrChangeByMoveSpeed, atkRatio)
 struct BuffResultAttrChangeByMoveSpeed final
@@ -84,7 +84,7 @@ struct BuffResultAttrChangeBySoliderCount final
 
 namespace {
 
-// Sees in each tick whether the carrier moves.
+// Checks in each tick whether the carrier moves.
 template <class C>
 struct WatchesMoves : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
@@ -112,9 +112,9 @@ struct WatchesMoves : BuffResultOf<C> {
 
 }  // namespace
 
-// While the carrier moves, and a little longer.
+// Holds the attributes while the carrier moves, and a little longer.
 struct BuffResultConfAttrChangeByMoveState : BuffResultConfOf<23> {
-  int restStartTime = 0;  // milliseconds of standing still that it survives
+  int restStartTime = 0;  // milliseconds of standing still after which they end
   List<int> attrs;
 };
 DESCRIBE(BuffResultConfAttrChangeByMoveState, restStartTime, attrs)
@@ -151,7 +151,7 @@ struct BuffResultAttrChangeByRestState final : WatchesMoves<BuffResultConfAttrCh
   }
 };
 
-// Pins the maximum of HP, unless another buff has done so.
+// Fixes the maximum HP, unless another buff has done so.
 struct BuffResultConfMaxHPFixedValue : BuffResultConfOf<120> {
   int fixedValue = 0;
 };

@@ -4,23 +4,23 @@
 // What the buffs of several blessings share.
 namespace Mordane {
 
-// A hands-off cast at an enemy, in the hero's own direction.
+// Casts a hands-off skill at an enemy, in the hero's own direction.
 void CastAt(const Character& hero, const RoleSnapshot& snapshot, int skillID, const Character& enemy);
 
 // The running hands-off casts of one buff. They outlast it.
 class KeptCasts {
  public:
   int skillID = 0;
-  int maxCount = 0;  // casts above a lowered one go on
+  int maxCount = 0;  // if it is lowered, casts above it go on
 
   int GetRoom() const { return Saturated(int64_t{maxCount} - std::ssize(gids) - starting); }
-  void Cast(const BuffData& buff, const SkillParams& params);  // nothing without room
-  bool FinishOldest();                                         // false when none runs
+  void Cast(const BuffData& buff, const SkillParams& params);  // does nothing without room
+  bool FinishOldest();                                         // returns false if none runs
   void Forget(int gid) { std::erase(gids, gid); }
 
  private:
   std::vector<int> gids;  // the oldest first
-  int starting = 0;       // not yet in the list
+  int starting = 0;       // casts that are not yet in the list
 };
 
 // Casts a skill for its carrier when an effect raises the event `R`, and counts the casts until they raise `Ended`.
@@ -28,7 +28,7 @@ template <class C, class R, class Ended, class Refresh>
 struct CastKeeper : LastingResult<C> {
   using LastingResult<C>::LastingResult;
   using Request = R;
-  // Sets the skill and the limit: at the start, and at each `Refresh`.
+  // Sets the skill and the limit. Called at the start and at each `Refresh`.
   virtual void RecorrectResult(BuffData& buff, KeptCasts& casts) const = 0;
   virtual void OnRequest(BuffData& buff, KeptCasts& casts, const Request& at) const = 0;
 
@@ -46,7 +46,7 @@ struct StateMarkColumns {
 };
 DESCRIBE(StateMarkColumns, extraAttrs)
 
-// Keeps its carrier in a special state, of which the buff's caster hears. Adding it again only restarts its time.
+// Keeps its carrier in a special state and tells the buff's caster. Adding the buff again only restarts its time.
 template <class C, EntitySpecialState State>
 struct StateMark final : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
@@ -63,8 +63,8 @@ struct BallAttrColumns {
 };
 DESCRIBE(BallAttrColumns, extraAttrs, attrMaxCount)
 
-// Attributes for the balls that the attribute `BallCount` tells of. Those that are there before it count from the next
-// change on.
+// Gives attributes for each ball; the attribute `BallCount` tells how many there are. Balls that are there before the
+// buff count only from the next change on.
 template <class C, AttrType BallCount, class Change>
 struct AttrsForBalls final : Answer<C, Change> {
   using Answer<C, Change>::Answer, BuffResultOf<C>::conf;

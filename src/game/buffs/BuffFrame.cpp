@@ -17,7 +17,8 @@ struct Stacks {
 };
 }  // namespace
 
-// The attributes may change what their stacks follow: then they are counted again, as the next step of the chain.
+// The attributes may change the value that their stacks follow. Then the stacks are counted again, as the next step of
+// the chain.
 static void Recount(BuffData& buff, const void* owner, const List<int>& pairs, Stacks& stacks) {
   if (const Firing firing("table_buff", buff.GetBuffID()); firing) {
     const int64_t old = std::exchange(stacks.held, stacks.wanted);
@@ -27,7 +28,7 @@ static void Recount(BuffData& buff, const void* owner, const List<int>& pairs, S
   stacks.isChanging = false;
 }
 
-// By owner and list: one record may serve two results of a buff, and one result may hold two lists.
+// Known by owner and list: two results of a buff may share one row, and one result may hold two lists.
 static Stacks& StacksOf(BuffData& buff, const void* owner, const List<int>& pairs) {
   return buff.State<std::map<const List<int>*, Stacks>>(owner)[&pairs];
 }

@@ -21,7 +21,7 @@ struct StackColumns {
 };
 DESCRIBE(StackColumns, stackMaxCount, attrsPerStack)
 
-// One stack for each full step of an attribute, which changes with the event. The step stands in a column.
+// Holds one stack for each full step of an attribute that changes with the event. The column `Step` holds the step.
 template <class C, int C::* Step, AttrType Type, class Event>
 struct StacksOfAttr final : Stacking<C, Event> {
   using Stacking<C, Event>::Stacking;
@@ -69,7 +69,7 @@ struct MDynamicBuffResultAttrChangeByMaxHPMaxShieldSum final
   }
 };
 
-// For the share of HP lost since the fight began. Heals give nothing back.
+// Holds stacks for the share of HP lost since the fight began. Heals don't reduce them.
 struct MDynamicBuffResultConfAttrChangeByHPLostInFight : MDynamicBuffResultConfOf<533, StackColumns> {
   int stackPerHPLost = 0;
 };
@@ -98,7 +98,7 @@ struct MDynamicBuffResultAttrChangeByHPLostInFight final
   }
 };
 
-// One set of two
+// One of two sets of attributes
 
 struct ToggleColumns {
   List<int> succExtraAttrs, failExtraAttrs;
@@ -113,7 +113,7 @@ struct Toggle : Following<C, Events...> {
   using Following<C, Events...>::Following;
   virtual bool Passes(const BuffData& buff) const = 0;
   void Update(BuffData& buff) const override {
-    // The sets may change what decides between them; that must not make it switch forever.
+    // The sets may change the value that decides between them. That must not make it switch forever.
     bool& isSwitching = buff.State<bool>(this);
     if (std::exchange(isSwitching, true)) return;
     const ToggleColumns& sets = this->conf;
@@ -165,7 +165,7 @@ struct MDynamicBuffResultAttrToggleByShield final
 
 // Stacks that are gathered one by one
 
-// Another one for each time that the buff is added again, which also restarts its time.
+// Adds a stack each time the buff is added again, which also restarts its time.
 struct MDynamicBuffResultConfAttrChangeStack : MDynamicBuffResultConfOf<532, StackColumns> {};
 DESCRIBE(MDynamicBuffResultConfAttrChangeStack)
 struct MDynamicBuffResultAttrChangeStack final : BuffResultOf<MDynamicBuffResultConfAttrChangeStack> {
@@ -180,10 +180,10 @@ struct MDynamicBuffResultAttrChangeStack final : BuffResultOf<MDynamicBuffResult
   }
 };
 
-// On at a firing, for some time; then it rests.
+// Holds the attributes for some time after a firing, and then rests.
 struct MDynamicBuffResultConfAttrChangePeriodTime : MDynamicBuffResultConfOf<501> {
   List<int> extraAttrs;
-  int expID = 0;  // timeline while it is on
+  int expID = 0;  // timeline while it holds them
   int totalTime = 0;
   int cdTime = 0;
 };
@@ -203,7 +203,7 @@ struct MDynamicBuffResultAttrChangePeriodTime final : BuffResultOf<MDynamicBuffR
 };
 
 struct FightResetColumn {
-  bool isResetWhenFightLeave = false;  // all is lost whenever a fight begins or ends
+  bool isResetWhenFightLeave = false;  // the stacks are lost whenever a fight begins or ends
 };
 DESCRIBE(FightResetColumn, isResetWhenFightLeave)
 
@@ -222,7 +222,7 @@ struct Gathering : BuffResultOf<C> {
 
 }  // namespace
 
-// One for each firing. They all fall off when none has come for some time.
+// Adds a stack at each firing. All stacks end when there is no firing for some time.
 struct MDynamicBuffResultConfAttrChangeStackPeriodTime : MDynamicBuffResultConfOf<508, FightResetColumn> {
   int expID = 0;      // timeline while there are stacks
   int totalTime = 0;  // below 0 they stay
@@ -244,10 +244,10 @@ struct MDynamicBuffResultAttrChangeStackPeriodTime final : Gathering<MDynamicBuf
   }
 };
 
-// One for each firing that the carrier can pay with HP.
+// Adds a stack at each firing that the carrier can pay for with HP.
 struct MDynamicBuffResultConfAttrChangeStackByCostHP : MDynamicBuffResultConfOf<514, FightResetColumn> {
-  int hpRatioLowerLimit = 0;  // at this share of HP it pays no more
-  int stackPerHPRatio = 0;    // the price, of the maximum
+  int hpRatioLowerLimit = 0;  // at or below this share of HP it pays no more
+  int stackPerHPRatio = 0;    // price as a share of the maximum HP
   int stackMaxCount = 0;
   List<int> extraAttrsPerStack;
 };
@@ -264,7 +264,7 @@ struct MDynamicBuffResultAttrChangeStackByCostHP final : Gathering<MDynamicBuffR
   void Reset(BuffData& buff) const override { HoldStacks(buff, this, conf.extraAttrsPerStack, 0); }
 };
 
-// Attack for the HP that hits take.
+// Raises attack for the HP that hits take from the carrier.
 struct MDynamicBuffResultConfAtkChangeByBeDamagedHP : MDynamicBuffResultConfOf<512, FightResetColumn> {
   int atkChangeRatioByHP = 0;
 };

@@ -10,7 +10,7 @@ namespace Mordane {
 
 // Columns that many rows share
 
-// Skills that a row is about. A list that is left out accepts all, an empty one none; a 0 accepts all.
+// Which skills a row is about. A list that is left out accepts all, an empty list none. A 0 accepts all.
 struct SkillTypeColumns {
   List<int> skillTypes;
   int skillBlessType = 0;
@@ -46,17 +46,17 @@ inline bool Accepts(const List<int>& list, int value) {
 }
 constexpr bool Accepts(int64_t wanted, int64_t value) { return wanted == 0 || wanted == value; }
 constexpr bool AcceptsMask(int64_t mask, int64_t bits) { return mask == 0 || (mask & bits) != 0; }
-// A bound below 1 is none.
+// A bound below 1 means no limit.
 constexpr bool IsWithin(int value, int least, int most) {
   return (least < 1 || value >= least) && (most < 1 || value <= most);
 }
 
-// A draw of the battle's dice. Kinds differ in what a row without a probability means.
+// Draws a chance in ten-thousandths with the battle's dice. Kinds differ in whether 0 or less passes.
 inline bool Roll(int probability, bool passesWithoutProbability = false) {
   return FightBattleManager::TestPourDixMille(Battle::GetInstance(), probability, passesWithoutProbability);
 }
 
-// The time that something waits before it acts again; at first there is none.
+// The time that something waits before it acts again. Without a Start there is no wait.
 class Cooldown {
  public:
   bool IsRunning() const { return GetBattleTime() < end; }
@@ -71,8 +71,9 @@ constexpr bool IsStrike(DamageSourceType source) {
   return source == DamageSourceType::Skill || source == DamageSourceType::Bullet;
 }
 
-// The skill behind an event if the row accepts it, by whichever columns the row has; none for damage that is no strike.
-// With `viewer`, a rush attack of that fighter may pass as a common one.
+// Returns the skill behind an event, or null if the row doesn't accept it. Checks those of the columns below that the
+// row has. Damage that is no strike has no skill. With `viewer`, a rush attack of that fighter may pass as a common
+// one.
 template <class Conf, class Args>
 const SkillConf* GetAcceptedSkill(const Conf& conf, const Args& args, const Character* viewer = nullptr) {
   if constexpr (requires { args.damageSourceType; })
@@ -101,7 +102,7 @@ const SkillConf* GetAcceptedSkill(const Conf& conf, const Args& args, const Char
   return skill;
 }
 
-// Whether the row accepts a fighter as its target, by whichever columns the row has.
+// Returns whether the row accepts a fighter as its target. Checks those of the columns below that the row has.
 template <class Conf>
 bool AcceptsTarget(const Conf& conf, const Character& target) {
   [[maybe_unused]] const AttrComponent& attr = *target.attrComponent;
@@ -120,29 +121,30 @@ bool AcceptsTarget(const Conf& conf, const Character& target) {
   return true;
 }
 
-// Those in an area around the carrier; none without the area.
+// Returns the targets in an area around the carrier; empty without an area.
 std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf);
 
-// The first target of these that is dead and that the row accepts, or none.
+// Returns the first dead target that the row accepts, or null.
 Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results);
 
-// Counts a call; true each time `wanted` of them have come together.
+// Counts calls. Returns true at each `wanted`-th one.
 inline bool Count(int& count, int wanted) {
   if (++count < wanted) return false;
   count = 0;
   return true;
 }
-// Counts what `owner` may do only so often in the life of a buff; the last time finishes it. A limit below 1 is none.
+// Counts what `owner` may do `maxCount` times in the life of a buff; the last time finishes the buff. Below 1 means no
+// limit.
 void CountUse(BuffData& buff, const void* owner, int maxCount);
 void ResetUses(BuffData& buff, const void* owner);  // counts from 0 again
 
-// A limit below 1 is none.
+// A `maxCount` below 1 means no limit.
 constexpr int Limited(int64_t count, int maxCount) {
   return Saturated(maxCount > 0 ? std::min<int64_t>(count, maxCount) : count);
 }
-// For the few kinds whose limit below 1 allows no stack at all. Never negative.
+// For the few kinds where a `maxCount` below 1 allows no stacks. Never negative.
 constexpr int Capped(int64_t count, int maxCount) { return maxCount > 0 ? std::max(0, Limited(count, maxCount)) : 0; }
-// One stack for each full step of a value; none for a step of 0.
+// Returns one stack for each full step of a value; 0 if the step is 0.
 constexpr int GetStackCount(int64_t value, int step, int maxCount) {
   return step == 0 ? 0 : Limited(value / step, maxCount);
 }

@@ -2,12 +2,12 @@
 #include "fight/Motion.h"
 #include "fight/records/BuffResult.h"
 
-// What the buffs share that move their carrier against its will. Times are milliseconds.
+// Shared by buffs that move their carrier against its will. Times are milliseconds.
 namespace Mordane {
 
-// The carrier neither walks nor turns until `owner` lets go. Look at isStop afterwards.
+// Keeps the carrier from walking and turning until `owner` lets go. Check isStop afterwards.
 void HoldStill(BuffData& buff, const void* owner);
-// The same for any fighter, who then casts nothing either and is out of the reach of enemies and debuffs.
+// The same for any fighter. It can't cast either, and is out of reach of enemies and debuffs.
 void HoldOutOfFight(FightRecord& record, const void* owner, Character& who);
 
 struct ForcedColumns : MoveColumns {
@@ -25,7 +25,7 @@ struct KnockbackColumns : ForcedColumns {
   int delayTime = 0;             // between two knocks
   int64_t collideUnitTypes = 0;  // which enemies of the caster stop a knock
   int collideExpID = 0;
-  List<Ref<FightEffectConf>> collideEffectConfs;  // on the carrier, as are those of an obstacle
+  List<Ref<FightEffectConf>> collideEffectConfs;  // fired on the carrier, as are obstacleEffectConfs
   float obstacleBounceDistance = 0;
   int obstacleExpID = 0;
   List<Ref<FightEffectConf>> obstacleEffectConfs;
@@ -33,8 +33,8 @@ struct KnockbackColumns : ForcedColumns {
 DESCRIBE(KnockbackColumns, nextInitDistance, nextSpeed, nextAcceleration, nextTotalTime, totalCount, delayTime,
          collideUnitTypes, collideExpID, collideEffectConfs, obstacleBounceDistance, obstacleExpID, obstacleEffectConfs)
 
-// Knocks the carrier along the forward of its buff, once or several times, and then finishes the buff. A knock that
-// runs into somebody waits out its time there. A result derives from this besides its frame:
+// Knocks the carrier in the direction of its buff, once or several times, and then finishes the buff. A carrier that
+// runs into somebody stays there until the time of the knock is up. A result derives from this class besides its frame:
 //
 //   struct BuffResultNormalKnockback final : LastingResult<BuffResultConfNormalKnockback>, Knockback {
 //     explicit BuffResultNormalKnockback(Conf& itsConf) : LastingResult(itsConf), Knockback(*this, conf) {}
@@ -42,15 +42,16 @@ DESCRIBE(KnockbackColumns, nextInitDistance, nextSpeed, nextAcceleration, nextTo
 //   };
 class Knockback {
  protected:
-  // The result owns all that the knocks hold; they use its tick handler and the slot 0 of its timers and timelines.
+  // The knocks hold everything with `result` as owner. They use its tick handler and slot 0 of its timers and
+  // timelines.
   Knockback(const BuffResultBase& result, const KnockbackColumns& itsColumns);
   ~Knockback() = default;
 
   // Holds the carrier at once; the first knock begins with the next tick of the timers.
   void StartKnocks(BuffData& buff, int count) const;
 
-  // Each of these may end the buff.
-  virtual void HoldCarrier(BuffData& buff) const;  // still, and with the extra attributes
+  // Hooks. Each of them may end the buff.
+  virtual void HoldCarrier(BuffData& buff) const;  // holds it still, with the extra attributes
   virtual void OnKnockStart(BuffData&) const {}
   virtual void OnKnockEnd(BuffData&) const {}
   virtual void OnCollideRole(BuffData&, const FightCollideInfo&) const {}      // after its effects

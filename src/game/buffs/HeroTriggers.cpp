@@ -4,7 +4,7 @@
 #include "fight/battle/AttrManager.h"
 #include "math/FightMathUtils.h"
 
-// Triggers from how a hero fights: its hits and kills, the hits it takes, its casts and rushes, its HP and shield.
+// Triggers for how a hero fights: its hits and kills, the hits it takes, its casts and rushes, its HP and shield.
 namespace Mordane {
 
 // Hits
@@ -45,7 +45,7 @@ struct MDynamicBuffTriggerHeroSkillHit final : HitCountTrigger<MDynamicBuffTrigg
   }
 };
 
-// A strike that takes so much of its target's maximum of HP at once; shield doesn't count.
+// Fires when one strike takes at least a given share of its target's maximum HP. Damage to the shield doesn't count.
 struct MDynamicBuffTriggerConfSkillDamageGTETargetHPRatio : MDynamicBuffTriggerConfOf<71, RestColumn> {
   int damageGTETargetHPRatio = 0;
 };
@@ -61,7 +61,7 @@ struct MDynamicBuffTriggerSkillDamageGTETargetHPRatio final
   }
 };
 
-// The hits that a passive adds to those of the carrier.
+// Counts the pursuit hits that a passive adds to the carrier's own.
 struct MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit : MDynamicBuffTriggerConfOf<811, RestColumn> {
   bool isKillTarget = false;
   int hitCount = 0;  // hits for each firing
@@ -76,7 +76,7 @@ struct MDynamicBuffTriggerHeroSkillPursueAndAttackHit final
   }
 };
 
-// So many enemies hurt by one and the same cast.
+// Fires when one cast has hurt enough enemies.
 struct BuffTriggerConfHeroSkillHitEnemyCountInLifeTime : BuffTriggerConfOf<708, SkillTypeColumns, RestColumn> {
   int enemyCount = 0;
 };
@@ -136,7 +136,7 @@ struct MDynamicBuffTriggerHeroBeDamagedSkill final
   }
 };
 
-// Two in quick succession, of any source that names a skill.
+// Fires at the second of two hits in quick succession, from any source that names a skill.
 struct MDynamicBuffTriggerConfBeDamagedSkillDouble : MDynamicBuffTriggerConfOf<73, RestColumn> {
   int doubleCheckMaxTime = 0;  // milliseconds between the two
 };
@@ -146,7 +146,7 @@ struct MDynamicBuffTriggerBeDamagedSkillDouble final
   using EventTrigger::EventTrigger;
   bool Passes(const Args& args, BuffData& buff) const override {
     if (!SkillManager::GetSkillConf(args.skillID)) return false;
-    int64_t& firstTime = buff.State<int64_t>(this);  // 0: none waits for its second
+    int64_t& firstTime = buff.State<int64_t>(this);  // 0: there was no first hit
     const bool isSecond = firstTime > 0 && firstTime + conf.doubleCheckMaxTime >= GetBattleTime();
     firstTime = isSecond ? 0 : GetBattleTime();
     return isSecond;
@@ -167,7 +167,7 @@ struct BuffTriggerHeroBeDamagedMultiCountSkill final
 };
 
 struct BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy : BuffTriggerConfOf<707, RestColumn> {
-  float distance = 0;  // from farther away a hit doesn't count
+  float distance = 0;  // hits from farther away don't count
   int beDamagedCount = 0;
 };
 DESCRIBE(BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy, distance, beDamagedCount)
@@ -212,7 +212,7 @@ struct MDynamicBuffTriggerConfHeroSkillKillEntity
 DESCRIBE(MDynamicBuffTriggerConfHeroSkillKillEntity)
 using MDynamicBuffTriggerHeroSkillKillEntity = SkillKillTrigger<MDynamicBuffTriggerConfHeroSkillKillEntity>;
 
-// So many kills within a stretch of time.
+// Fires after enough kills within an interval.
 struct BuffTriggerConfHeroSkillKillMultiEntitiesTimeInterval
     : BuffTriggerConfOf<713, SkillColumns, TargetColumns, RestColumn> {
   int timeInterval = 0;  // milliseconds
@@ -248,7 +248,8 @@ struct BuffTriggerHeroSkillMultiCast final
   int GetMaxCount() const override { return conf.triggerCount; }
 };
 
-// Attacks in a row, each of another kind than the one before. Other casts neither count nor break the row.
+// Counts attacks in a row that are each of another kind than the one before. Other casts neither count nor break the
+// series.
 struct MDynamicBuffTriggerConfHeroCastDifferentSkillType : MDynamicBuffTriggerConfOf<812, RestColumn> {
   int castcount = 0;
 };
@@ -294,7 +295,7 @@ using MDynamicBuffTriggerHeroShieldDestroy =
 
 struct BuffTriggerConfHeroStateCheckInterval : BuffTriggerConfOf<702> {
   bool isHPFull = false, isShieldFull = false, isShieldEmpty = false;
-  int triggerInterval = 0;  // milliseconds between two looks
+  int triggerInterval = 0;  // milliseconds between two checks
 };
 DESCRIBE(BuffTriggerConfHeroStateCheckInterval, isHPFull, isShieldFull, isShieldEmpty, triggerInterval)
 struct BuffTriggerHeroStateCheckInterval final
@@ -309,7 +310,7 @@ struct BuffTriggerHeroStateCheckInterval final
 
 struct BuffTriggerConfHeroHPRatioCheckInterval : BuffTriggerConfOf<706> {
   int hpRatioGTE = 0, hpRatioLTE = 0;  // below 1: no bound
-  int triggerInterval = 0;             // milliseconds between two looks
+  int triggerInterval = 0;             // milliseconds between two checks
 };
 DESCRIBE(BuffTriggerConfHeroHPRatioCheckInterval, hpRatioGTE, hpRatioLTE, triggerInterval)
 struct BuffTriggerHeroHPRatioCheckInterval final

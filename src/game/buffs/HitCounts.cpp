@@ -5,18 +5,18 @@
 // Results that reward attacks in a row.
 namespace Mordane {
 
-// A strike of a common, special or rush attack: nothing else adds to a row of hits, or breaks one.
+// Returns whether a hit is the strike of a common, special or rush attack. Nothing else continues or breaks a series.
 template <class Args>
 static bool IsAttack(const Args& args, const Character& attacker) {
   const SkillConf* skill = IsStrike(args.damageSourceType) ? SkillManager::GetSkillConf(args.skillID) : nullptr;
   return skill && FightUtility::IsSkillContinuousCountType(SkillManager::GetSkillType(attacker, *skill));
 }
 
-// Each hit that soon follows another on the same target hurts more. An attack that the row does not accept breaks the
-// run on its target.
+// Each hit that soon follows another on the same target hurts more. An attack that the row does not accept ends the
+// series on its target.
 struct BuffResultConfContinuousSameSkillDamageSameEntity : BuffResultConfOf<85> {
   int skillType = 0, skillBlessType = 0, skillSpecialType = 0;  // 0: any
-  int stackDamageRatio = 0;                                     // for each hit before
+  int stackDamageRatio = 0;                                     // extra damage for each earlier hit
   int maxStackCount = 0;
   int stackTimeout = 0;  // milliseconds
 };
@@ -56,12 +56,12 @@ struct BuffResultContinuousSameSkillDamageSameEntity final
   }
 };
 
-// Attributes for each attack that hurts. They stay until the carrier starts a skill of another type, if the row names
-// one.
+// Gives attributes for each attack that hurts. If the row names a skill type, they end when the carrier starts a skill
+// of another type.
 struct BuffResultConfSkillContinuousHit : BuffResultConfOf<105> {
   int skillType = 0;  // 0: any
   int maxComboCount = 0;
-  int comboExpID = 0;  // timeline while it has any
+  int comboExpID = 0;  // timeline while there are any
   List<int> extraAttrs;
 };
 DESCRIBE(BuffResultConfSkillContinuousHit, skillType, maxComboCount, comboExpID, extraAttrs)

@@ -6,14 +6,14 @@
 namespace Mordane {
 namespace {
 
-// At least one point, for an attacker who is still alive.
+// Hurts an attacker that is still alive by at least one point.
 void StrikeBack(const BuffData& buff, const RoleSnapshot& attack, int damage) {
   Character* attacker = Battle::GetInstance().GetCharacter(attack.gid);
   if (attacker && !AttrManager::IsDead(*attacker))
     HurtOther(buff, RoleSnapshot(buff.carrier), *attacker, std::max(1, damage));
 }
 
-// Adds up the falls of a value; what it gains in between gives nothing back.
+// Adds up how far a value falls. What it gains in between is not subtracted.
 struct Losses {
   int last = 0, total = 0;
   void See(int value) {
@@ -26,7 +26,7 @@ struct Losses {
 
 // Before a hit of the carrier
 
-// Each hit counts as one from behind.
+// Each hit counts as a backstab.
 struct MDynamicBuffResultConfDamageBackstabCorrect : MDynamicBuffResultConfOf<528> {
   int64_t targetSpecialState = 0;  // 0: on any target
 };
@@ -39,7 +39,7 @@ struct MDynamicBuffResultDamageBackstabCorrect final
   }
 };
 
-// A stack for each debuff of the target.
+// Gives a hit extra attributes for each debuff of the target.
 struct MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs : MDynamicBuffResultConfOf<510, DynamicSkillColumns> {
   int probability = 0;  // 0: always
   int stackMaxCount = 0;
@@ -56,8 +56,8 @@ struct MDynamicBuffResultDamageExtraAttrByTargetDebuffs final
   }
 };
 
-// A part of the carrier's CriDam for each hit, critical or not. Like the next two it takes damage of any source that
-// names a skill.
+// Raises the damage of each hit, critical or not, by a part of the carrier's CriDam. Like the next two kinds, it
+// accepts damage of any source that names a skill.
 struct MDynamicBuffResultConfDamageResultCorrectByCritDamage : MDynamicBuffResultConfOf<531, DynamicSkillColumns> {
   int extraDamageRatioByCritDamage = 0;
 };
@@ -106,13 +106,13 @@ struct MDynamicBuffResultDamageResultCorrectManyTimes final
   void Use(Args& args, BuffData&) const override { conf.AddTo(args); }
 };
 
-// After it
+// After a hit of the carrier
 
-// Effects at everybody whom a strike has hurt.
+// Fires effects at everybody that a strike has hurt.
 struct MDynamicBuffResultConfDamageSkillManyTimes : MDynamicBuffResultConfOf<526> {
   List<int> skillTypes, skillGroupIDs;
   List<Ref<FightEffectConf>> damageTargetEffectConfs;
-  int useMaxCount = 0;  // strikes from its start and from each firing on; below 1: no limit
+  int useMaxCount = 0;  // strikes that do so, counted anew after each firing; below 1 means no limit
 };
 DESCRIBE(MDynamicBuffResultConfDamageSkillManyTimes, skillTypes, skillGroupIDs, damageTargetEffectConfs, useMaxCount)
 struct MDynamicBuffResultDamageSkillManyTimes final
@@ -132,7 +132,7 @@ struct MDynamicBuffResultDamageSkillManyTimes final
   }
 };
 
-// An effect at each one whom the carrier puts into a special state.
+// Fires an effect at each fighter that the carrier puts into a special state.
 struct MDynamicBuffResultConfSpecialStateEnterTarget : MDynamicBuffResultConfOf<503, SpecialStateColumns> {
   Ref<FightEffectConf> effectConf;
 };
@@ -147,12 +147,12 @@ struct MDynamicBuffResultSpecialStateEnterTarget final
   }
 };
 
-// A hit takes shield from the first one who survives it, or HP when that one has no shield, for the carrier.
+// A hit moves shield to the carrier from the first target that survives it, or HP if that target has no shield.
 struct MDynamicBuffResultConfBloodAndShieldSuckInFight : MDynamicBuffResultConfOf<524> {
   List<int> skillTypes;
   int probability = 0;  // 0: always
   int shieldSuckValue = 0;
-  int shieldSuckTopLimit = 0;  // of one fight; the last hit may pass it. Below 1: none
+  int shieldSuckTopLimit = 0;  // in one fight; the last hit may exceed it; below 1 means no limit
   int hpSuckValue = 0;
   int hpSuckTopLimit = 0;
 };
@@ -196,7 +196,7 @@ struct MDynamicBuffResultBloodAndShieldSuckInFight final
 
 // Hits that the carrier takes. What an immunity absorbs is shown as damage to the shield, but costs none.
 
-// Real damage passes.
+// Absorbs common damage. Real damage passes.
 struct MDynamicBuffResultConfShieldImmunityCommon : MDynamicBuffResultConfOf<516> {
   int hpRatioLTE = 0;   // only up to this share of HP; below 1: at any
   int probability = 0;  // 0: always
@@ -232,7 +232,7 @@ struct MDynamicBuffResultShieldImmunityAndFeedbackManyTimes final
 
 // Losses of a fight
 
-// Each strike is answered with a part of all the shield that the carrier has lost in this fight.
+// Answers each strike with damage: a part of all the shield that the carrier has lost in this fight.
 struct MDynamicBuffResultConfDamageFeedbackByShieldLostInFight : MDynamicBuffResultConfOf<520> {
   int feedbackRatioByShieldLost = 0;
 };
@@ -257,7 +257,7 @@ struct MDynamicBuffResultDamageFeedbackByShieldLostInFight final
   }
 };
 
-// At the end of a fight a part of the HP that it has cost comes back.
+// At the end of a fight, gives back a part of the HP lost in it.
 struct MDynamicBuffResultConfHPAddByLostHPInFight : MDynamicBuffResultConfOf<515> {
   int hpAddRatio = 0;
 };

@@ -22,7 +22,7 @@ struct HPAddColumns {
   int expID = 0;  // timeline after a heal
   int hpValue = 0;
   int hpRatio = 0;
-  int hpRatioTopLimit = 0;  // it heals no further; below 1: up to the maximum
+  int hpRatioTopLimit = 0;  // share of HP above which it doesn't heal; below 1 means up to the maximum
   bool isUseHPExtraRatio = false;
   bool isShowTips = false;
 };
@@ -35,7 +35,7 @@ DESCRIBE(RemoveSelfColumns, isFinish)
 
 namespace {
 
-// Effects at the carrier, from two columns: its own, then those of the buff's caster.
+// Fires effects at the carrier, from two columns: its own, then those of the buff's caster.
 template <class C, auto Own = &EffectListColumns::effectConfs, auto Casters = &EffectListColumns::casterEffectConfs>
 struct EffectsAtCarrier final : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
@@ -117,7 +117,7 @@ struct MDynamicBuffResultConfHPAdd : MDynamicBuffResultConfOf<8, HPAddColumns> {
 DESCRIBE(MDynamicBuffResultConfHPAdd)
 using MDynamicBuffResultHPAdd = Healing<MDynamicBuffResultConfHPAdd>;
 
-// At full HP both parts go to the shield.
+// Heals and adds shield. At full HP both parts go to the shield.
 struct MDynamicBuffResultConfHPAndShieldCombineAdd : MDynamicBuffResultConfOf<527> {
   int hpAddRatio = 0, shieldAddRatio = 0;
 };
@@ -134,8 +134,8 @@ struct MDynamicBuffResultHPAndShieldCombineAdd final : BuffResultOf<MDynamicBuff
   }
 };
 
-// The major gains while an enemy is in one of the major states, else the minor ones likewise. A state of 0 is never
-// met.
+// Gives the major gains if an enemy is in one of the major states, otherwise the minor gains if one is in a minor
+// state. A state of 0 never counts.
 struct MDynamicBuffResultConfHPShieldAddBySpecialStateEnemyExists : MDynamicBuffResultConfOf<530> {
   int64_t majorSpecialState = 0;
   int majorHPAddValue = 0, majorShieldAddValue = 0;
@@ -163,7 +163,7 @@ struct MDynamicBuffResultHPShieldAddBySpecialStateEnemyExists final
 
 // The buff's caster hurts the carrier.
 struct BuffResultConfCauseDamage : BuffResultConfOf<10> {
-  int expID = 0;  // timeline after damage was done
+  int expID = 0;  // timeline after the hit
   int damageValue = 0;
   int realDamageValue = 0;
   bool isShowTips = false;  // not read: numbers are always shown
@@ -198,7 +198,7 @@ using MDynamicBuffResultRemoveSelf = RemovingSelf<MDynamicBuffResultConfRemoveSe
 
 // Casts
 
-// Hands-off, where the carrier stands.
+// Casts a hands-off skill where the carrier stands.
 struct MDynamicBuffResultConfSkillCast : MDynamicBuffResultConfOf<502> {
   int probability = 0;  // 0: never
   int skillID = 0;
@@ -237,7 +237,7 @@ struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfRele
   }
 };
 
-// Every so many casts bring another one.
+// After `count` casts, the next one brings an extra cast.
 struct BuffResultConfCastSkillPerCastCount : BuffResultConfOf<27> {
   int skillType = 0;
   int skillBlessType = 0;

@@ -3,14 +3,15 @@
 
 namespace Mordane {
 
-// The pause of a hero whose stock is spent or whose gauge is full: all its attacks are banned, and the scripts show the
-// time that is left. It lives in the State of its buff. What else the buff holds in its name goes when it stops.
+// The pause of a hero whose stock is spent or whose gauge is full. All its attacks are banned, and the scripts show the
+// time that is left. It lives in the State of its buff. What the buff holds with this object as owner is let go at its
+// end.
 class Reload {
  public:
-  // `onDone` runs when the time is up, with the bans still on, and must stop it. False when the end of an attack that
-  // was cut off has stopped it already.
+  // Calls `onDone` when the time is up. The bans are still on then, and `onDone` must call Stop. Returns false if the
+  // pause has already been stopped, by the end of an attack that the bans cut off.
   bool Start(BuffData& buff, int totalTime, Callable<void()> onDone);
-  void Stop(BuffData& buff);  // at any time, also when it doesn't run
+  void Stop(BuffData& buff);  // may be called at any time, even if it doesn't run
   bool IsRunning() const { return isRunning; }
 
  private:

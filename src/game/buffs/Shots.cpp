@@ -5,7 +5,7 @@
 // Results that answer what happens to the carrier's shots, and to those that it sends back.
 namespace Mordane {
 
-// Its own shots
+// The carrier's own shots
 
 struct ShotEffectColumns {
   int skillType = 0, skillBlessType = 0;  // of the skill that fired the shot; 0: any
@@ -19,7 +19,7 @@ struct BuffResultConfBulletFlyFinished : BuffResultConfOf<26, ShotEffectColumns>
 DESCRIBE(BuffResultConfBulletFlyFinished)
 struct BuffResultConfBulletBlocked : BuffResultConfOf<28, ShotEffectColumns> {};
 DESCRIBE(BuffResultConfBulletBlocked)
-// Here the group 0 is a group like the others, and does not accept all.
+// Here 0 is a skill group like the others, and does not accept all.
 struct BuffResultConfBulletReflect : BuffResultConfOf<98, SkillColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -27,7 +27,7 @@ DESCRIBE(BuffResultConfBulletReflect, effectConfs)
 
 namespace {
 
-// Effects where the shot is; after a hit they are about the one who was hit.
+// Fires effects where the shot is. After a hit, their target is the fighter that was hit.
 template <class C, class Event>
 struct ShotEffects final : Answer<C, Event> {
   using Answer<C, Event>::Answer;
@@ -46,9 +46,9 @@ struct ShotEffects final : Answer<C, Event> {
 
 }  // namespace
 
-// Shots that it sends back
+// Shots that the carrier sends back
 
-// Effects from the shot at the one who fired it.
+// Fires effects from the place of the shot at the fighter that shot it.
 struct BuffResultConfReboundBullet : BuffResultConfOf<97, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -65,7 +65,7 @@ struct BuffResultReboundBullet final : Answer<BuffResultConfReboundBullet, Fight
   }
 };
 
-// Effects at all whom such a shot has really hurt, with one roll for them all.
+// Fires effects at all fighters that such a shot has really hurt, with one roll for them all.
 struct BuffResultConfReboundDamage : BuffResultConfOf<87, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -82,7 +82,7 @@ struct BuffResultReboundDamage final : Answer<BuffResultConfReboundDamage, Fight
 };
 
 struct BuffResultConfCasterOriginReboundDamageCorrect : BuffResultConfOf<86, RollColumns> {
-  int damageRatio = 0;  // by which such a shot hurts more
+  int damageRatio = 0;  // how much more such a shot hurts
 };
 DESCRIBE(BuffResultConfCasterOriginReboundDamageCorrect, damageRatio)
 struct BuffResultCasterOriginReboundDamageCorrect final

@@ -7,9 +7,10 @@
 // Buffs that put their carrier into a special state, or hurt it while they last. Times are milliseconds.
 namespace Mordane {
 
-// Frozen until so many strikes have broken the ice. One who endures has other attributes and another look.
+// Freezes the carrier until enough strikes have broken the ice. A carrier with Endure gets other attributes and another
+// timeline.
 struct BuffResultConfNormalFreeze : BuffResultConfOf<111> {
-  int beDamagedMaxCount = 0;  // below 1: the first
+  int beDamagedMaxCount = 0;  // strikes that break the ice; below 1 means one
   int freezeExpID = 0;
   List<int> freezeAttrs;
   int endureExpID = 0;
@@ -31,7 +32,8 @@ struct BuffResultNormalFreeze final : LastingResult<BuffResultConfNormalFreeze> 
 
 namespace {
 
-// Stacks begin with those that the adder asked for and grow when the buff is added again, before the first firing too.
+// Starts with one stack and those that the adder asked for. Stacks grow when the buff is added again, even before the
+// first firing.
 template <class C>
 struct Piling : LastingResult<C> {
   using LastingResult<C>::LastingResult;
@@ -77,7 +79,7 @@ struct BuffResultConfNormalBurn : BuffResultConfOf<112> {
   int triggerInterval = 0;  // between two burns
   int hpCost = 0;           // for each stack
   int burnExpID = 0;        // timeline of each burn
-  int hudColorType = 0;     // of the numbers
+  int hudColorType = 0;     // colour of the numbers
 };
 DESCRIBE(BuffResultConfNormalBurn, stackMaxCount, triggerInterval, hpCost, burnExpID, hudColorType)
 struct BuffResultNormalBurn final : Piling<BuffResultConfNormalBurn> {
@@ -101,14 +103,14 @@ struct BuffResultNormalBurn final : Piling<BuffResultConfNormalBurn> {
 };
 
 struct RuptureColumns {
-  int timeInterval = 0;   // between two looks
-  int distanceRatio = 0;  // of the caster's attack, for each metre
+  int timeInterval = 0;   // between two checks
+  int distanceRatio = 0;  // share of the caster's attack that each metre costs
 };
 DESCRIBE(RuptureColumns, timeInterval, distanceRatio)
 
 namespace {
 
-// The carrier bleeds by the distance that it moves. Short moves add up until they are worth a point.
+// Hurts the carrier for the distance that it moves. Short moves add up until they cost a point.
 template <class C>
 struct Rupturing final : LastingResult<C> {
   using LastingResult<C>::LastingResult, BuffResultOf<C>::conf;
@@ -136,7 +138,7 @@ struct MDynamicBuffResultConfRupture : MDynamicBuffResultConfOf<31, RuptureColum
 DESCRIBE(MDynamicBuffResultConfRupture)
 using MDynamicBuffResultRupture = Rupturing<MDynamicBuffResultConfRupture>;
 
-// A hit of the carrier that reaches the HP may take all of them.
+// A hit of the carrier that costs HP may take all of the target's HP.
 struct BuffResultConfBehead : BuffResultConfOf<55> {
   int probability = 0;             // 0: never
   int64_t targetSpecialState = 0;  // 0: any target

@@ -3,8 +3,8 @@
 
 namespace Mordane {
 
-// In the next tick a cold finishes, and its caster puts this buff in its place. Asking again until then adds nothing.
-// Takes the timer of `owner`.
+// Finishes a cold buff in the next tick, and has its caster add the freeze buff in its place. Further calls until then
+// do nothing. Uses the timer of `owner`.
 void ChangeToFreeze(BuffData& cold, const void* owner, int freezeBuffID);
 
 }  // namespace Mordane

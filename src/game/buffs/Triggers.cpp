@@ -4,11 +4,11 @@
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
 
-// Triggers from the life of the buff, of its carrier and of the battle, from skills and from special states.
+// Triggers for the life of the buff, of its carrier and of the battle, for skills and for special states.
 namespace Mordane {
 namespace {
 
-// Fires when the share of HP comes to the threshold from its other side, and at once when it is there.
+// Fires when the carrier's share of HP reaches the threshold, or at the start if it is already there.
 template <class C, class Compare>
 struct HPRatioTrigger final : BuffTriggerOf<C> {
   using BuffTriggerOf<C>::BuffTriggerOf;
@@ -39,7 +39,7 @@ struct BuffTriggerTime final : TimerTrigger<BuffTriggerConfTime, &BuffTriggerCon
   int GetMaxCount() const override { return conf.count; }
 };
 
-// The carrier is about to die, and nobody has saved it yet.
+// Fires when the carrier is about to die and nothing has saved it yet.
 struct BuffTriggerBeforeDead final
     : EventTrigger<Named<BuffTriggerConfOf<3>, "BuffTriggerConfBeforeDead">, FightEventArgsBeforeDead> {
   using EventTrigger::EventTrigger;
@@ -74,7 +74,7 @@ DESCRIBE(MDynamicBuffTriggerConfSkillStart, castCount)
 using MDynamicBuffTriggerSkillStart =
     CastCountTrigger<MDynamicBuffTriggerConfSkillStart, &MDynamicBuffTriggerConfSkillStart::castCount>;
 
-// Rushes that go through a hit unharmed.
+// Counts rushes that go through a hit unharmed.
 struct MDynamicBuffTriggerConfThunderDash : MDynamicBuffTriggerConfOf<63, RestColumn> {
   int castCount = 0;  // hits for each firing
 };
@@ -82,7 +82,7 @@ DESCRIBE(MDynamicBuffTriggerConfThunderDash, castCount)
 using MDynamicBuffTriggerThunderDash = CountingTrigger<MDynamicBuffTriggerConfThunderDash, FightEventArgsThunderDash,
                                                        &MDynamicBuffTriggerConfThunderDash::castCount>;
 
-// A key in the timeline of a skill.
+// Fires at a key in the timeline of a skill.
 struct BuffTriggerConfSkillEvent : BuffTriggerConfOf<11> {
   int skillType = 0;
   int skillBlessType = 0;
@@ -98,7 +98,7 @@ struct BuffTriggerSkillEvent final : EventTrigger<BuffTriggerConfSkillEvent, Fig
   }
 };
 
-// Attacks in a row that hurt. An attack of another kind, or one that does nothing, breaks the row.
+// Counts attacks in a row that hurt. After an attack of another kind, or one that does no damage, it starts anew.
 struct BuffTriggerConfSkillContinuousHit : BuffTriggerConfOf<35, SkillTypeColumns> {
   int skillSpecialType = 0;
   int triggerCount = 0;

@@ -1,10 +1,10 @@
 #pragma once
 #include "buffs/Filters.h"
 
-// What triggers are made of. Nothing here knows whether its buff is plain or dynamic.
+// Base classes for the triggers of plain and dynamic buffs alike.
 namespace Mordane {
 
-// A kind of trigger with its columns, plain or dynamic.
+// Base of a kind of trigger, plain or dynamic: holds its row.
 template <class C>
 struct BuffTriggerOf : BuffTriggerBase {
   using Conf = C;
@@ -12,17 +12,17 @@ struct BuffTriggerOf : BuffTriggerBase {
   const C& conf;
 
  private:
-  const Ref<C> holder;  // the scripts may change the row
+  const Ref<C> holder;  // keeps the row alive if the scripts replace it
 };
 
-// Fires at each event of the carrier that passes. A row with a triggerInterval rests so long after each firing: what
-// comes meanwhile isn't even counted.
+// Fires at each event of the carrier that passes. A row with a triggerInterval rests for that time after each firing,
+// and events in that time don't even count.
 template <class C, class A>
 struct EventTrigger : BuffTriggerOf<C> {
   using BuffTriggerOf<C>::BuffTriggerOf;
   using Args = A;
   virtual bool Passes(const Args&, BuffData&) const { return true; }
-  virtual int GetMaxCount() const { return 0; }  // firings that finish the buff; below 1: no limit
+  virtual int GetMaxCount() const { return 0; }  // firings after which the buff finishes; below 1 means no limit
   bool OnStart(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](Args& args) { OnEvent(args, buff); });
     return true;
@@ -47,7 +47,7 @@ struct SpecialStateTrigger : EventTrigger<C, A> {
     return AcceptsMask(this->conf.specialState, static_cast<int64_t>(args.specialState));
   }
 };
-// The same when so many enemies are in the state at once.
+// The same, if at least targetCount enemies are in the state at once.
 template <class C>
 struct SpecialStateCountTrigger final : SpecialStateTrigger<C, FightEventArgsSpecialStateEnterTarget> {
   using SpecialStateTrigger<C, FightEventArgsSpecialStateEnterTarget>::SpecialStateTrigger;
@@ -59,13 +59,13 @@ struct SpecialStateCountTrigger final : SpecialStateTrigger<C, FightEventArgsSpe
   }
 };
 
-// Looks again and again, in the period that stands in this column, and fires when it passes. The first look has a
-// column of its own, or comes after one period.
+// Checks at regular intervals whether it passes, and fires if so. The column `Period` holds the interval, `First` the
+// time until the first check.
 template <class C, int C::* Period, int C::* First = Period>
 struct TimerTrigger : BuffTriggerOf<C> {
   using BuffTriggerOf<C>::BuffTriggerOf;
   virtual bool Passes(BuffData&) const { return true; }
-  virtual int GetMaxCount() const { return 0; }  // firings that finish the buff; below 1: no limit
+  virtual int GetMaxCount() const { return 0; }  // firings after which the buff finishes; below 1 means no limit
   bool OnStart(BuffData& buff) override {
     buff.Every(this, this->conf.*First, this->conf.*Period, [this, &buff] {
       if (!Passes(buff)) return;
@@ -81,7 +81,7 @@ struct RestColumn {
 };
 DESCRIBE(RestColumn, triggerInterval)
 
-// The row of a trigger without columns that fires at each event of a kind.
+// Returns the row of a trigger that has no columns and fires at each event of type `Args`.
 template <int Kind, FixedText Name, class Args>
 Row Always() {
   return BuffTriggers::RowOf<EventTrigger<Named<BuffTriggerConfOf<Kind>, Name>, Args>>();
@@ -91,8 +91,8 @@ Row DynamicAlways() {
   return MDynamicBuffTriggers::RowOf<EventTrigger<Named<MDynamicBuffTriggerConfOf<Kind>, Name>, Args>>();
 }
 
-// Fires when as many events have counted as the column `Wanted` says. A row with a probability then draws, and a draw
-// that fails has spent them all the same; one of 0 always passes.
+// Fires when as many events have counted as the column `Wanted` says. A row with a probability then draws, and 0 always
+// passes. If the draw fails, counting starts anew all the same.
 template <class C, class A, auto Wanted>
 struct CountingTrigger : EventTrigger<C, A> {
   using EventTrigger<C, A>::EventTrigger;
@@ -121,7 +121,7 @@ struct CastCountTrigger : CountingTrigger<C, FightEventArgsSkillStart, Wanted> {
   }
 };
 
-// Which hits a row is about. Only those that hurt are, and one that strikes many counts once.
+// Which hits a row counts. Only hits that hurt count, and a hit on many targets counts once.
 struct HitCountColumns {
   bool isCrit = false, isBackstabDamage = false;
   int hitCount = 0;  // hits for each firing

@@ -24,7 +24,7 @@ const Character* BouncingFlight::GetTarget(const BulletData& ball) const {
 }
 
 void BouncingFlight::OnMoved(BulletData& ball, int) {
-  if (ball.normalFlyTime >= ball.totalTime) return;  // it ends facing the way it came
+  if (ball.normalFlyTime >= ball.totalTime) return;  // its time is up: it keeps its direction
   const Character* target = GetTarget(ball);
   if (target && IsEnemy(ball, *target, bounce.collideUnitTypes)) TurnTo(ball, target->GetPosition());
 }

@@ -11,8 +11,8 @@ struct BounceColumns {
 };
 DESCRIBE(BounceColumns, collideExpID, collideUnitTypes, collideEffectConfs, bounceFilterConf)
 
-// A ball that turns to another target after each hit and follows it, each time with its whole time anew. It hits
-// whoever is in its way, but nobody twice in a row.
+// A ball that turns to another target after each hit and follows it. Its flight time starts anew with each target. It
+// hits whoever is in its way, but nobody twice in a row.
 class BouncingFlight : public BulletFlight {
  public:
   template <class Conf>
@@ -20,14 +20,15 @@ class BouncingFlight : public BulletFlight {
       : BulletFlight(owner, itsPlan, conf), bounce(conf) {}
 
  protected:
-  // For Launch: after so many hits it ends, and after the first one at the earliest.
+  // Call this in Launch: the ball ends after `count` hits, or after the first one if `count` is lower.
   void SetHitCount(BulletData& ball, int64_t count) const { ball.State<Bounces>(this).hitsLeft = count; }
-  // It is about to hit. False: this hit is not counted.
+  // Called before each hit. Returns false if the hit does not count.
   virtual bool BeginHit(BulletData&, const Character&) { return true; }
-  // Whom it follows: nobody before its first hit, unless Launch names one; none once that one has left.
+  // The target that the ball follows. It has none before its first hit, unless Launch sets one. GetTarget returns null
+  // without a target, or once that has left the battle.
   void SetTarget(BulletData& ball, int gid) const { ball.State<Bounces>(this).target = gid; }
   const Character* GetTarget(const BulletData& ball) const;
-  void OnMoved(BulletData& ball, int ms) override;  // faces the target at once
+  void OnMoved(BulletData& ball, int ms) override;  // turns straight to the target
 
  private:
   struct Bounces {

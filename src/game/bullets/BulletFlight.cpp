@@ -17,7 +17,7 @@ bool BulletFlight::OnStart(Battle& battle, BulletData& shot, const BulletParams&
   shot.isOpenCross = columns.isOpenCross;
   shot.isOpenReflect = columns.isOpenReflect;
   if (!Launch(shot, params) || shot.isStop) return false;
-  bullet.SetDefaultExpression(battle, shot);  // before the abilities below, whose ring it would show
+  bullet.SetDefaultExpression(battle, shot);  // before the flags below are set, or it would show their ring
   if (plan.shots == FlightPlan::Strikable) {
     shot.isEnableDestroyBullet = shot.IsCasterOpenBulletDestroyBullet();
     shot.isEnableReboundBullet = shot.IsCasterOpenBulletReboundBullet();
@@ -119,7 +119,7 @@ void BulletFlight::UpdateReturnFly(BulletData& shot, int deltaTime) {
   if (isCaught) Finish(shot);
 }
 
-// Goes through all that the shot meets on a straight way, in order. On its way back nobody stops it.
+// Handles all that the shot meets on the straight way to `end`, in order. On its way back nothing stops it.
 BulletFlight::Step::Way BulletFlight::Walk(BulletData& shot, const Vector3& end) {
   Battle& battle = Battle::GetInstance();
   const Vector3 start = shot.position;

@@ -6,11 +6,11 @@
 
 namespace Mordane {
 
-// Columns that the rows of many flights share. A shot does by itself what its row has columns for, whether they stand
-// in one of these blocks or, where a kind has only some of a block, under the same names beside them.
+// Columns that the rows of many flights share. The frame does what a row has columns for. A kind that needs only some
+// columns of a block declares them itself, under the same names.
 struct FlyColumns {
-  float speed = 0;    // a second
-  int totalTime = 0;  // milliseconds until its way ends
+  float speed = 0;    // metres a second
+  int totalTime = 0;  // milliseconds, without the way back
 };
 DESCRIBE(FlyColumns, speed, totalTime)
 
@@ -22,14 +22,14 @@ struct CollideColumns {
 };
 DESCRIBE(CollideColumns, collideInterval, collideExpID, collideUnitTypes, collideEffectConfs)
 
-// A hit that hurts by itself, not through effects.
+// A hit that deals damage itself, not through effects.
 struct HitColumns {
   Ref<DamageConf> collideDamageConf;
   Ref<DamageExpressionConf> collideDamageExpressionConf;
 };
 DESCRIBE(HitColumns, collideDamageConf, collideDamageExpressionConf)
 struct HitBuffColumns {
-  int collideBuffProbability = 0;  // of the buffs for those it hurts, in ten-thousandths; 0: always
+  int collideBuffProbability = 0;  // chance that those it hurts get the buffs, in ten-thousandths; 0 means always
   List<int> collideDamageBuffIDs;
 };
 DESCRIBE(HitBuffColumns, collideBuffProbability, collideDamageBuffIDs)
@@ -50,41 +50,41 @@ DESCRIBE(ReflectColumns, isOpenReflect, reflectExpID, reflectUnitTypes)
 template <int Kind, class... More>
 using ForwardFlyConf = BulletFlyConfOf<Kind, FlyColumns, CollideColumns, FinishColumns, More...>;
 
-// In what a kind of shot differs from the usual shot of a hero.
+// How a kind of shot differs from the usual shot of a hero.
 struct FlightPlan {
-  // The enemy shots that it meets on its way: those that it may strike, those that may strike it, or none.
+  // Which enemy shots matter on its way: those that it may strike, those that may strike it, or none.
   enum Shots : uint8_t { Strikable, Striking, None };
   Shots shots = Strikable;
-  bool isQuiet = false;           // the buffs of its caster hear nothing of it
-  bool isBlockToldFirst = false;  // to them, before the end that it brings
+  bool isQuiet = false;           // its events are not raised for the caster's buffs
+  bool isBlockToldFirst = false;  // a block is announced before the end that it brings, not after it
   bool hasElement = true;         // its hits and its end show the element of its skill
-  bool isEndPlain = false;        // only its hits do
-  bool isAnonymous = false;       // timelines know the caster only if they have a target
+  bool isEndPlain = false;        // its end does not show the element, only its hits do
+  bool isAnonymous = false;       // timelines without a target don't learn who the caster is
   bool isHitShownLast = false;    // the timeline of a hit plays after its damage
   bool hasMultiEffects = false;   // refuses effects that wrap a skill, a buff or a shot
 };
 
-// What the steps below read of a row. A kind without such a column has the value that stands here.
+// The columns that the steps below read. A kind whose row lacks one uses the default given here.
 struct FlightColumns {
   float speed = 0;
   int totalTime = 0, collideInterval = 0, collideExpID = 0, finishExpID = 0;
   int64_t collideUnitTypes = 0, reflectUnitTypes = 0;
   bool isOpenCross = true, isOpenReflect = false, isFinishExpNotPlayByCollide = false;
-  bool isReturning = false;  // comes back to its caster: a kind with the column catchDistance
-  float catchDistance = 0;   // between the edges of the two when the caster catches it
+  bool isReturning = false;  // comes back to its caster; true if the row has the column catchDistance
+  float catchDistance = 0;   // gap between the edges of shot and caster at which the caster catches it
   FightEffectList collideEffects, finishEffects;
-  const HitColumns* hit;  // or none
+  const HitColumns* hit;  // null without such columns
   const HitBuffColumns* hitBuffs;
 
   template <class Conf>
   FlightColumns(const Conf& conf, const FlightPlan& plan);
 };
 
-// A shot that flies straight on, hits whom it meets and ends, or comes back to its caster. A kind of shot derives from
-// FlightOf and overrides what differs; what else it must remember of a shot it keeps in shot.State<T>(this).
+// A shot that flies straight on and hits those it meets, then ends or comes back to its caster. A kind of shot derives
+// from FlightOf and overrides what differs. It keeps what else it must remember of a shot in shot.State<T>(this).
 //
-// A hit, an event or a script may end the shot. The steps look after each of them and then call no more hooks; a hook
-// that does several such things looks at isStop in between.
+// A hit, an event or a script may end the shot. The steps check that after each of them and then call no more hooks. A
+// hook that does several such things must check isStop in between.
 class BulletFlight : public BulletFlyBase {
  public:
   template <class Conf>
@@ -101,51 +101,52 @@ class BulletFlight : public BulletFlyBase {
   struct Step {
     enum Way : uint8_t { Free, Blocked, Reflected, Left };  // Left: it has ended, or turned back
     Way way = Free;
-    Vector3 end;   // where it would be if nothing were in its way; it stands where it was stopped
+    Vector3 end;   // where the shot would be with nothing in its way; its position is where it was stopped
     int time = 0;  // milliseconds
   };
 
-  // Hooks in the order of a flight.
+  // Hooks, in the order in which a flight calls them.
 
-  // The shot is placed and has its columns, but no look yet. Corrects it, or refuses it with false.
+  // Called when the shot is placed and has its columns, but no look yet. May correct it, or return false to refuse it.
   virtual bool Launch(BulletData&, const BulletParams&) { return true; }
-  // It meets a fighter on its way out.
+  // Called when the shot meets a fighter on its way out.
   virtual void OnNormalFlyCollideEntity(BulletData& shot, Character& entity);
-  // It has hit the target of `params`: the damage and the effects of its row.
+  // Called when the shot has hit the target of `params`: deals the damage and fires the effects of the row.
   virtual void TakeCollideDamage(BulletData& shot, FightEffectParams& params);
-  // Whether someone who reflects shots may do so now; then it is noted.
+  // Returns whether a fighter that reflects shots may reflect this one now, and if so records it.
   virtual bool OnReflectEntity(BulletData& shot, const Character& entity);
-  // One step of the way out is done, and the shot still flies.
+  // Called after each step of the way out, unless the shot has ended or turned back.
   virtual void Settle(BulletData& shot, const Step& step);
-  // It has moved without hindrance: it may turn.
+  // Called when the shot has moved and met no obstacle. It may turn here.
   virtual void OnMoved(BulletData&, int /*ms*/) {}
-  // The way out ends: by time, a block, or a hit or strike of a shot that doesn't cross.
+  // Called when the way out ends: its time is up, it is blocked, or it hit a fighter or struck a shot and does not pass
+  // through.
   virtual void OnNormalFlyEnd(BulletData& shot);
-  // It has finished, and that is shown; its effects and the news follow.
+  // Called when the shot has finished and its last timeline plays, before its effects and the notice of its end.
   virtual void OnFinish(BulletData&) {}
-  // After all that an end shows and tells.
+  // Called last, after all that an end shows and announces.
   virtual void OnEnd(BulletData&, bool /*isFinish*/) {}
 
   // Steps for the hooks.
 
   void UpdateNormalFly(BulletData& shot, int deltaTime);
   void UpdateReturnFly(BulletData& shot, int deltaTime);
-  // Lets time pass on the present leg; the milliseconds that were left of it, at most `deltaTime`.
+  // Lets time pass on the present leg. Returns `deltaTime`, or less if the leg had less left.
   static int Advance(BulletData& shot, int deltaTime);
   static void StartLeg(BulletData& shot, int totalTime);
-  static void TurnTo(BulletData& shot, const Vector3& point);  // on the ground; it flies on when it is there
-  // Turns towards a point for so long, at so many degrees a second.
+  static void TurnTo(BulletData& shot, const Vector3& point);  // on the ground plane; does nothing if the shot is there
+  // Turns towards a point for `ms` milliseconds, at `turnAngle` degrees a second.
   static void TurnTowards(BulletData& shot, const Vector3& point, float turnAngle, int ms);
-  // Hits a fighter, if it may be hit now. True when it was, and the shot flies on as before.
+  // Hits a fighter if it may be hit now. Returns true if it was hit and the shot flies on as before.
   bool Collide(BulletData& shot, Character& entity);
-  void Hit(BulletData& shot, Character& entity);  // whenever and whoever it is; it may end the shot
-  // Hurts a fighter by the row's HitColumns and raises the Damage event; none when it was not hit.
+  void Hit(BulletData& shot, Character& entity);  // without any check; may end the shot
+  // Hurts a fighter as the row's HitColumns say and raises the Damage event. Empty if it was not hit.
   std::optional<DamageResult> Damage(BulletData& shot, Character& entity, int extraDamageRatio = 0) const;
   static bool IsEnemy(const BulletData& shot, const Character& entity, int64_t unitTypes);
-  // The distance at which the caster catches it.
+  // Returns the distance at which the caster catches the shot.
   float GetReach(const BulletData& shot, const Character& caster) const;
   static FightEffectParams GetEffectParams(const BulletData& shot);
-  // Plays a timeline at the shot, or from it to a target; nothing for 0.
+  // Plays a timeline at the shot, or from the shot to a target. An `expID` of 0 plays nothing.
   void Play(const BulletData& shot, int expID, int element = 0, const Character* target = nullptr) const;
   static void Finish(BulletData& shot) { BulletManager::Finish(Battle::GetInstance(), shot); }
 
@@ -158,7 +159,8 @@ class BulletFlight : public BulletFlyBase {
   int GetElement(const BulletData& shot) const { return plan.hasElement ? shot.skillBlessType : 0; }
 };
 
-// A kind of shot: its row, its plan, and by overrides what else differs. Row: BulletFlies::RowOf<...>().
+// Base of a kind of shot: holds its row and its plan. The kind overrides what else differs, and is listed as
+// BulletFlies::RowOf<...>().
 template <class C, FlightPlan Plan = FlightPlan{}, class Frame = BulletFlight>
 struct FlightOf : Frame {
   using Conf = C;

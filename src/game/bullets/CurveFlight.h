@@ -14,7 +14,7 @@ template <int Kind, class... More>
 using CurveFlyConf = BulletFlyConfOf<Kind, CurveFlyColumns, FinishColumns, More...>;
 
 // A shot that flies a curve to the ground under its target position, in the curve's time whatever the distance. It
-// meets nobody on the way and finishes where it lands. One without a curve is refused.
+// meets nobody on the way and finishes where it lands. A shot without a curve is refused.
 //
 //   FlightOf<Conf, {.shots = FlightPlan::None}, CurveFlight>, where Conf has CurveFlyColumns
 class CurveFlight : public BulletFlight {
@@ -28,16 +28,17 @@ class CurveFlight : public BulletFlight {
  protected:
   struct Arc {
     Vector3 start, end;
-    Vector3 forward;  // from the one to the other, on the ground
+    Vector3 forward;  // from start to end, on the ground plane
     Vector3 scale;    // of the curve's axes
   };
 
   bool Launch(BulletData& shot, const BulletParams& params) override;
-  // Its timeline faces the way in which it came down; from here on it faces the way in which it was thrown.
+  // The last timeline faces the way the shot came down. From here on the shot faces the way it was thrown.
   void OnFinish(BulletData& shot) override;
 
   const Arc& GetArc(const BulletData& shot) const { return shot.State<Arc>(this); }  // after Launch
-  // After Launch: stretches the whole curve, whose values are then lengths, and its time with the distance.
+  // Call this after Launch if the curve's values are lengths, not shares: scales the whole curve and its time with the
+  // distance.
   void KeepCurveSpeed(BulletData& shot) const;
 
  private:

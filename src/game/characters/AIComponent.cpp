@@ -6,7 +6,7 @@
 
 namespace Mordane {
 
-// Counts the components, so that those made one after another think in different frames.
+// Counts the components, so that those created one after another update in different frames.
 static int CountComponent() {
   static int created = 0;
   if (created == 0) Corvane::OnResetSingletons([] { created = 0; });
@@ -60,7 +60,7 @@ BehaviorState::BehaviorState(Character& owner, int id, int agentType, const std:
 
 void BehaviorState::Update() {
   if (isPause || !character) return;
-  const BehaviorTree::Tick tick = *tree;  // a copy: it may register a new one in its place
+  const BehaviorTree::Tick tick = *tree;  // a copy: the tree may replace itself during the call
   tick(*character);
 }
 

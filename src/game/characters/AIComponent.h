@@ -7,16 +7,16 @@ namespace Mordane {
 
 class CharacterCommonState;
 
-// Runs a character's states: the hero's in each frame, all others' in one frame of three.
+// Runs a character's states: those of the hero in every frame, those of all others in every third frame.
 class AIComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::AI);
   explicit AIComponent(Character& owner);
 
-  int AIType = 0;  // for the scripts
+  int AIType = 0;  // only used by scripts
   bool IsStopAI = false;
 
-  void AddState(CharacterCommonState& state);  // the first one of an id stays
+  void AddState(CharacterCommonState& state);  // ignored if there is a state with its id
   void AddLuaState(int id, const ScriptValue& table) { stateMachine.AddLuaState(id, table); }
   void RemoveState(int id) { stateMachine.RemoveState(id); }
   void RemoveState(Corvane::State& state) { stateMachine.RemoveState(state); }
@@ -35,8 +35,8 @@ class AIComponent final : public CharacterComponent {
 };
 DESCRIBE_CLASS(AIComponent)
 
-// A state that follows the character's sub-state: idle, move, fight, charge. Others have no callbacks. A subclass
-// overrides those it needs.
+// A state with callbacks for the character's sub-states idle, move, fight and charge. Other sub-states have none. A
+// subclass overrides the callbacks it needs.
 class CharacterCommonState : public Corvane::State {
  public:
   explicit CharacterCommonState(int id) : State(id) {}
@@ -62,7 +62,7 @@ class CharacterCommonState : public Corvane::State {
   virtual void UpdateCharge() {}
   virtual void ExitCharge() {}
 
-  // Its owner. In callbacks of the sub-states there is one, perhaps just destroyed.
+  // Its owner. Only for use in the callbacks of the sub-states; the character may just have been destroyed.
   Character& GetCharacter() const { return *static_cast<Character*>(character.Raw()); }
 
   Ref<Character> character;
@@ -73,7 +73,7 @@ class CharacterCommonState : public Corvane::State {
   void Call(Moment moment);  // on the current sub-state
   void SwitchSubState(int subState);
 
-  int currentSubState = 0;  // 0: none
+  int currentSubState = 0;  // 0 for none
 };
 DESCRIBE_CLASS(CharacterCommonState)
 
@@ -94,7 +94,7 @@ class HeroUnderControlState final : public CharacterCommonState {
 
   static constexpr int DelayIdleAnimTime = 3;  // updates of idleness before the idle animation starts
   int idleDuration = 0;
-  uint32_t moveSoundID = 0;  // steps, as table_hero tells; 0 for none
+  uint32_t moveSoundID = 0;  // sound of its steps, from table_hero; 0 for none
 };
 DESCRIBE(HeroUnderControlState)
 

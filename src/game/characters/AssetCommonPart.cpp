@@ -128,7 +128,7 @@ void AssetBodyPart::LoadPart(Corvane::LoadComponent& loader, LoadedCallback load
 void AssetBodyPart::OnLoaded(SceneObject& model) {
   AssetCommonPart::OnLoaded(model);
   model.localScale = {scale, scale, scale};
-  // States without a clip that the fight plays.
+  // The fight also plays these states, which have no clip.
   if (!availableAnimationHashValues.empty())
     for (const int state : {AnimationType::Tremble, AnimationType::Idle2, AnimationType::Run2, AnimationType::Empty})
       availableAnimationHashValues.push_back(state);

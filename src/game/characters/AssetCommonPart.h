@@ -9,19 +9,19 @@ class LoadComponent;
 
 namespace Mordane {
 
-// The types of parts are bits, so that a mask tells several.
+// The types of parts. Each is one bit, so that a mask can name several.
 DESCRIBE_ENUM(CharacterPartType, int32_t, MainBody = 1, RightHandPoint = 2, LeftHandPoint = 4, BodyPoint = 8,
               HeadPoint = 16, RightFootPoint = 32, LeftFootPoint = 64)
 
-// One model of a character: a weapon, a prop. Its model arrives some frames after LoadPart; until then what is done to
-// its animation and its materials is lost.
+// One model of a character: a weapon, a prop. The model arrives some frames after LoadPart. Changes to its animation
+// and materials before that are lost.
 class AssetCommonPart : public Counted {
  public:
   using LoadedCallback = std::function<void(AssetCommonPart&)>;
 
   explicit AssetCommonPart(int configId) : ConfigID(configId) {}
 
-  // A part without a row, or whose model is missing, is logged and never arrives.
+  // If the row or the model is missing, this is logged and the part never arrives.
   virtual void LoadPart(Corvane::LoadComponent& loader, LoadedCallback loadedCallback);
   bool IsLoaded() const { return rootObject != nullptr; }  // false again once its model was destroyed
   SceneObject* GetRootObject() const { return rootObject.Get(); }
@@ -29,16 +29,16 @@ class AssetCommonPart : public Counted {
   bool GetVisible() const { return visible; }
   void SetVisible(bool isVisible);
 
-  // Nothing when the model lacks the animation. `offset` is a share of its length.
+  // Does nothing if the model lacks the animation. `offset` is a share of its length.
   virtual void PlayAnimation(int nameHash, int layer, float offset);
   void SetAnimationSpeed(float speed);
   void SetAlwaysAnimate(bool alwaysAnimate);
-  float GetAnimationDuration(int animationHash) const;  // seconds; 0 when the model lacks it
+  float GetAnimationDuration(int animationHash) const;  // seconds; 0 if the model lacks it
   void DisableAnimator();
-  virtual int GetCurrentAnimationValue(int) const { return 0; }  // see RoleAnimationTransition; of bodies alone
+  virtual int GetCurrentAnimationValue(int) const { return 0; }  // only for bodies; see RoleAnimationTransition
 
-  // What changes here are the model's own materials, never those that it shares with others.
-  void ChangeMaterial(int materialType);  // all become this special material of the game's configuration
+  // These change the model's own materials, never those that it shares with others.
+  void ChangeMaterial(int materialType);  // replaces them by this special material of GameConfig
   void RevertMaterial();
   void Highlight(const Color& color, float intensity);
   void Highlight(float intensity);
@@ -51,8 +51,8 @@ class AssetCommonPart : public Counted {
   const int ConfigID;
   int Type = 0;  // its bit of CharacterPartType, known once loading has begun
   int LoadedAssetId = -1;
-  bool FollowBodyAnimation = false;  // it plays what the body plays
-  std::string mountPoint;            // of the body, on which it hangs
+  bool FollowBodyAnimation = false;  // also plays the animations of the body
+  std::string mountPoint;            // point of the body to which it is attached
 
  protected:
   void Load(Corvane::LoadComponent& loader, const std::string& path, LoadedCallback loadedCallback);
@@ -71,7 +71,7 @@ class AssetCommonPart : public Counted {
 };
 DESCRIBE_CLASS(AssetCommonPart)
 
-// The body. It follows transitions: where its controller leads from one animation to the next, that decides how.
+// The body. If its animation controller has a transition from the present animation to the next, the body uses it.
 class AssetBodyPart final : public AssetCommonPart {
  public:
   explicit AssetBodyPart(int fashionId);

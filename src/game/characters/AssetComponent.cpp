@@ -62,8 +62,8 @@ void AssetComponent::AddPart(AssetCommonPart& part, LoadedCallback loadedCallbac
 
 void AssetComponent::OnLoadedBody(AssetCommonPart& part) {
   SceneObject& root = *part.GetRootObject();
-  // Points of the body serve where no part has one of that name, and before those of an older body that still stands;
-  // among its own the first one does.
+  // Of the points with one name, the last one is used. Those of the body stand before those of parts, and after those
+  // of an older body that still exists. Of the body's own, the first one found stands last.
   const auto outranks = [&](const Ref<SceneObject>& point) {
     for (const SceneObject* object = point.Get(); object; object = object->GetParent())
       for (const Ref<AssetCommonPart>& owner : parts)
@@ -99,7 +99,7 @@ void AssetComponent::ForEachPoint(SceneObject& model, FunctionRef<void(SceneObje
   for (const Ref<SceneObject>& child : model.GetChildren()) ForEachPoint(*child, use);
 }
 
-// What hangs below a destroyed model ends with it, and nothing can hang below itself.
+// A destroyed model destroys everything below it, and nothing can hang below itself.
 static bool CanCarry(const SceneObject* point, const SceneObject* newChild) {
   for (; point; point = point->GetParent())
     if (point->IsDestroyed() || point == newChild) return false;
@@ -259,7 +259,7 @@ void AssetComponent::AttachNonrotatingEffect(Resource& effect) {
 }
 
 static void Return(Resource& effect) {
-  if (effect.timelineID != 0)  // which returns it later
+  if (effect.timelineID != 0)  // the timeline returns it later
     effect.GetRootObject().SetParent(&ResourceManager::GetResourcePoolParent());
   else
     ResourceManager::RecycleResource(&effect);
@@ -275,7 +275,7 @@ void AssetComponent::DetachAllEffects() {
 
 // Materials
 
-// A type that comes takes the place that the last one left.
+// A new type takes the place that was freed last.
 void AssetComponent::ChangeMaterial(int materialType) {
   if (!ElementAt(GameConfig::GetInstance().CharacterSpecialMaterials, materialType))
     return LogError(fmt::format("there is no special material {}", materialType));

@@ -6,8 +6,8 @@
 
 namespace Mordane {
 
-// Calls a function of the character's own script table (its Lua component). Without one: nothing, or an empty R. An
-// error in the script is logged here and the fight goes on.
+// Calls a function of the character's own script table (its Lua component). Without a table it does nothing and returns
+// an empty R. An error in the script is logged, and the fight goes on.
 template <class R = void, class... Args>
 R CallCharacterScript(const Character* character, const char* method, const Args&... args) {
   const ScriptValue table = character ? character->GetScript() : ScriptValue();
@@ -20,7 +20,8 @@ R CallCharacterScript(const Character* character, const char* method, const Args
   }
 }
 
-// Sends an event of the global bus out of the fight. An error in a listener is logged here, too.
+// Sends an event from the fight to the listeners of EventSystem. An error in a listener is logged, and the fight goes
+// on.
 template <class... Values>
 void TellScripts(int32_t type, Values&&... values) {
   Guard("A listener told by the fight", [&] { EventSystem::SendEvent(type, values...); });

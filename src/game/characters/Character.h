@@ -21,13 +21,13 @@ class MoveComponent;
 class Resource;
 class SkillComponent;
 
-// A part of a character, at most one of each type. It wakes inside the call that adds it, starts at the next
-// CharacterManager::Update and is then updated in each frame.
+// A part of a character, at most one of each type. Awake runs inside the call that adds it, Start in the next
+// CharacterManager::Update, and from then on Update in each frame.
 class CharacterComponent : public Counted {
  public:
   const int componentType;
   Character& character;   // its owner, readable as long as the component is held
-  bool isPaused = false;  // each component reads it itself: a paused one is updated too
+  bool isPaused = false;  // for the component to check: Update runs all the same
   bool isEnding = false;  // flagged for destruction: no more updates
 
   virtual void Awake() {}
@@ -53,12 +53,12 @@ DESCRIBE_CLASS(CharacterComponent)
 class Character final : public Component, public Shelved<Character> {
   // What every hit reads comes first, within two cache lines.
   Battle* battle = nullptr;
-  LuaComponent* script = nullptr;  // one of its components, kept by FindScript
+  LuaComponent* script = nullptr;  // its component LuaCharacter or null, set by FindScript
 
  public:
   int CharacterID = 0;  // 1, 2, 3, ... and never used again
 
-  // The components of the common types, or none.
+  // The components of the common types, or null.
   Ref<AttrComponent> attrComponent;
   Ref<ColliderComponent> collider;
   Ref<Blackboard> blackboard;
@@ -76,13 +76,13 @@ class Character final : public Component, public Shelved<Character> {
   int CharacterState = 0;        // a CharacterStateType
   int CharacterSubState = 0;
   int CharacterSubState2 = 0;
-  bool DontDestroy = false;  // DestroyAllCharacters leaves it
+  bool DontDestroy = false;  // DestroyAllCharacters spares it
 
-  ScriptValue GetScript() const;                // the table of its component LuaCharacter, or none
-  Battle* GetBattle() const { return battle; }  // none while it is in no battle
+  ScriptValue GetScript() const;                // the table of its component LuaCharacter, or nil
+  Battle* GetBattle() const { return battle; }  // null while it is in no battle
   bool IsLeavingBattle() const { return isLeavingBattle; }
 
-  // Throws when the type is already there, or is none of the common types.
+  // Throws if a component of this type has started already, or if the type is none of the common ones.
   CharacterComponent& AddCharacterComponent(int componentType);
   template <class T>
   T& AddCharacterComponent() {
@@ -108,21 +108,21 @@ class Character final : public Component, public Shelved<Character> {
   void SetEulerAngles(const Vector3& degrees) { GetSceneObject().SetEulerAngles(degrees); }
   Vector3 GetScale() const { return GetSceneObject().localScale; }
   void SetScale(const Vector3& scale) { GetSceneObject().localScale = scale; }
-  void WarpPosition(const Vector3& position);  // takes the path agent along
+  void WarpPosition(const Vector3& position);  // moves the path agent too
 
   void Pause();
   void Resume();
-  void Sleep() { SetEnabled(false); }  // no more updates; position, attributes and fight events go on working
+  void Sleep() { SetEnabled(false); }  // no more updates; position, attributes and fight events still work
   void WakeUp() { SetEnabled(true); }
 
-  // Looks; without a model they do nothing.
+  // Looks. Without a model these do nothing.
   void SetVisible(bool isVisible);
   void PlayAnimation(int animationHash, int layer);
   void PlayAnimationImmediately(int nameHash);
   void SetAnimationSpeed(float speed);
   void AttachEffect(Resource& effect, const std::string& pointName);
   void DetachEffect(Resource& effect);
-  SceneObject& GetMountPoint(const std::string& pointName) const;  // its own object without a model
+  SceneObject& GetMountPoint(const std::string& pointName) const;  // its own scene object if it has no model
 
   void SwitchState(int id);
   void SwitchSubState(int id) { CharacterSubState = id; }
@@ -133,7 +133,7 @@ class Character final : public Component, public Shelved<Character> {
 
   void SetMoveAreaMask(int areaMask);
   int GetMoveAreaMask() const { return moveAreaMask; }
-  int GetFightAreaMask() const;  // of heroes and followers: the area the hero stands in
+  int GetFightAreaMask() const;  // for heroes and followers the areas in which the hero stands
 
   // Called by the engine.
   static constexpr int UpdateOrder = UpdateOrders::Characters;
@@ -146,13 +146,13 @@ class Character final : public Component, public Shelved<Character> {
   friend class Battle;
   friend class CharacterManager;
 
-  void EndComponents();  // the character's end: runs once
+  void EndComponents();  // ends all components, once
   void DropComponents();
   void FindScript();
 
   bool isLeavingBattle = false;
   size_t battlePlace = 0;   // in the battle's list of all fighters
-  int battleCampIndex = 0;  // list of the battle in which it stands, whatever CharacterCamp says by now
+  int battleCampIndex = 0;  // the battle's list that it is in, even if CharacterCamp has changed since
   int moveAreaMask = -1;
   bool hasEnded = false;
   std::vector<Ref<CharacterComponent>> components;     // those that started, in that order
@@ -167,13 +167,13 @@ class CharacterManager {
   static void DestroyCharacter(Character& character);  // leaves its battle first
   static void DestroyCharacter(int characterID);
   static void DestroyAllCharacters();
-  static Character* GetCharacter(int characterID);  // none once it was destroyed
+  static Character* GetCharacter(int characterID);  // null once it was destroyed
 
   static void ShowCharactersByType(int64_t mask);
   static void HideCharactersByType(int64_t mask);
 
-  // Starts the components added since the last frame and ends the flagged ones; the start object calls it in each
-  // frame.
+  // Starts the components added since the last frame and ends the flagged ones. Called in each frame by the start
+  // object.
   static void Update();
 
   static Character* GetMainPlayer();  // the player's hero, set by the scripts

@@ -15,11 +15,11 @@ struct Bus : Corvane::Singleton<Bus> {
 
   Ref<EventParameter> defaultParameter = New<EventParameter>();
   bool isUsingDefaultParameter = false;
-  bool isSendingDefaultParameter = false;  // by the send that will free it
+  bool isSendingDefaultParameter = false;  // true during the send that will free it
   int32_t eventTypeOfUsingDefaultParameter = 0;
 };
 
-// Not of the bus: a handle that outlives a reset must not meet a newer listener.
+// Not a member of Bus, so that an old handle never matches a newer listener after a reset.
 int32_t eventHandleID = 0;
 
 Routine RemoveInNextFrame(int32_t eventType, int32_t firstHandle, int32_t lastHandle) {
@@ -53,7 +53,7 @@ Ref<EventParameter> EventSystem::GetEventParameter(int32_t eventType) {
 
 void EventSystem::Send(int32_t eventType, EventParameter* parameter) {
   Bus& bus = Bus::GetInstance();
-  // The payload stays taken while the send that took it runs: those that its listeners make don't free it.
+  // The shared payload stays taken until the send that took it has ended. Sends of its listeners don't free it.
   struct Owner {
     Bus& bus;
     const bool isOwner;

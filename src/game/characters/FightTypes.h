@@ -15,7 +15,7 @@ DESCRIBE_ENUM(CharacterType, int64_t, Hero = 1, SoldierOther = 2, SoldierThrow =
               Monster = 1LL << 33, MonsterSummon = 1LL << 34, MonsterSummonFake = 1LL << 35, Trap = 1LL << 36,
               Destructable = 1LL << 37, SoldierCage = 1LL << 38, Wall = 1LL << 39, LowWall = 1LL << 40,
               Other = 1LL << 60, HeroAndSolider = 8191, AllSoldier = 8190)
-// The name to use inside Character, whose field CharacterType hides the other.
+// Use this name inside Character, whose field CharacterType hides the enumeration.
 using FightUnitType = CharacterType;
 
 // Special states of a fighter: bits.
@@ -104,10 +104,10 @@ struct FightDefs {
   static constexpr float DeltaTimeEpsilon = 10.0f;  // the battle ticks once this much frame time has gathered
   static constexpr int TimerUpdateInterval = 50;    // one tick of the timing wheel
   static constexpr int BulletUpdateInterval = 50;   // one step of the bullets
-  static constexpr int CollideInterval = 150;       // one mover meets the same target again no sooner
+  static constexpr int CollideInterval = 150;       // time before a mover can hit the same target again
   static constexpr FightUnitType CollideObstacle =
       FightUnitType::Destructable | FightUnitType::Wall | FightUnitType::LowWall;
-  static constexpr float CollideObstacleRadius = 0.3f;  // of a mover that is tested against obstacles
+  static constexpr float CollideObstacleRadius = 0.3f;  // radius of any mover against obstacles
   static constexpr int APSDRatioDefault = 10000;        // attack speed, in ten-thousandths
   static constexpr float CommonEpsilon = 0.0001f;
   static constexpr float RotateEpsilon = 0.0001f;

@@ -7,10 +7,10 @@ namespace Mordane {
 // Leaves fading images behind its moving object, in real time. It ends by itself, with the last image.
 class GhostShadow final : public Component {
  public:
-  float TotalDuration = 3;  // seconds left in which new images come
+  float TotalDuration = 3;  // seconds left during which new images appear
   float PerDuration = 2;    // seconds that each one lives
   float TimeInterval = 0.1f;
-  float DistanceIntervalSqr = 0.04f;  // the square of the way to go between two images
+  float DistanceIntervalSqr = 0.04f;  // squared distance between two images
   Color GhostShadowColor;
   float GhostShadowIntensity = 1;
   std::string GhostShadowShader;
@@ -29,7 +29,7 @@ class GhostShadow final : public Component {
   void Spawn();
   void Fade();
 
-  std::vector<Ref<MeshRenderer>> renderers;  // of the models as they were when it began
+  std::vector<Ref<MeshRenderer>> renderers;  // of the models that existed at the start
   Vector3 lastPosition;
   float lastUnscaledTime = 0;
   std::vector<Item> items;

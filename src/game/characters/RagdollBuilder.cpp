@@ -72,7 +72,7 @@ struct Builder {
     for (const Ref<SceneObject>& child : object.GetChildren()) Find(*child, names);
   }
 
-  // From a joint of a limb to the next one. A forearm is as long as the upper arm.
+  // The vector from a joint of a limb to the next one. The forearm uses that of the upper arm.
   Vector3 Limb(Point point) const {
     return point == LeftElbow || point == RightElbow ? places[point] - places[point - 1]
                                                      : places[point + 1] - places[point];
@@ -115,7 +115,7 @@ struct Builder {
 
   void AddJoint(const Bone& bone) const {
     SceneObject& object = *objects[bone.point];
-    // Legs, back and head turn about the body's side. Arms turn forwards, whichever way they point.
+    // Legs, back and head turn about the left-right axis of the body. Arms turn forwards, whichever way they point.
     const bool isArm =
         bone.parent == MiddleSpine ? bone.point != Head : bone.parent == LeftArm || bone.parent == RightArm;
     Vector3 axis = isArm ? Normalized(Cross(forward, Limb(bone.point))) : -right;

@@ -8,8 +8,8 @@ namespace Mordane {
 class RagdollBuilder {
  public:
   static constexpr float Mass = 20;  // of the whole body
-  // `type` is one of the known skeletons, from 0. Returns the pelvis; none when the model has another skeleton, which
-  // is logged.
+  // `type` is one of the known skeletons, from 0. Returns the pelvis. If the model has another skeleton, logs that and
+  // returns null.
   static RigidBody* CreateRagdoll(SceneObject& root, int type);
 };
 

@@ -3,12 +3,12 @@
 
 namespace Mordane {
 
-// Tells where the controllers of the models lead from one animation to the next by themselves. Animations count by
+// The transitions between animations that the controllers of the models make by themselves. Animations are given by
 // their "action" values.
 class RoleAnimationTransition {
  public:
   static void Initialize();                           // from the game's configuration
-  static int GetTransitionValue(int actionNameHash);  // -1: it has none
+  static int GetTransitionValue(int actionNameHash);  // -1 if it has none
   static bool HasTransition(int from, int to);
 };
 DESCRIBE_CLASS(RoleAnimationTransition)

@@ -20,7 +20,7 @@ void AddPairs(const EffectTrigger& on, Character& target, const List<int>& pairs
 
 }  // namespace
 
-// To all in an area, at a place of the row's own.
+// Gives buffs to all in an area. The row may correct the place that they come from.
 struct FightEffectConfBuff : FightEffectConfOf<3> {
   Ref<FightTargetRangeConf> rangeConf;
   List<int> removeBuffIDs;
@@ -39,7 +39,7 @@ struct FightEffectBuff final : EffectOf<FightEffectConfBuff> {
   }
 };
 
-// To the caster, as its own.
+// Gives buffs to the caster, as cast by itself.
 struct FightEffectConfBuffCommonSelf : FightEffectConfOf<21> {
   int probability = 0;
   List<int> buffIDs, removeBuffIDs;
@@ -55,13 +55,13 @@ struct FightEffectBuffCommonSelf final : EffectOf<FightEffectConfBuffCommonSelf>
   }
 };
 
-// To all in an area. Each target has one chance to lose the old buffs and another to get the new ones.
+// Gives buffs to all in an area. Each target has one chance to lose the old buffs and another to get the new ones.
 struct FightEffectConfBuffCommonTarget : FightEffectConfOf<22> {
   Ref<FightTargetRangeConf> rangeConf;
   int probability = 0;
   int castForwardType = 0;  // a FightForwardType
   List<int> buffIDs;
-  List<int> buffLevels;  // 1 where it is too short
+  List<int> buffLevels;  // of buffIDs; 1 where the list is too short
   List<int> removeBuffIDs;
 };
 DESCRIBE(FightEffectConfBuffCommonTarget, rangeConf, probability, castForwardType, buffIDs, buffLevels, removeBuffIDs)
@@ -83,7 +83,7 @@ struct FightEffectBuffCommonTarget final : EffectOf<FightEffectConfBuffCommonTar
   }
 };
 
-// One buff with its level and stacks to all in an area.
+// Gives one buff with a level and stacks to all in an area.
 struct FightEffectConfBuffDetailRangeTargets : FightEffectConfOf<30> {
   Ref<FightTargetRangeConf> rangeConf;
   int probability = 0;
@@ -104,10 +104,10 @@ struct FightEffectBuffDetailRangeTargets final : EffectOf<FightEffectConfBuffDet
   }
 };
 
-// To the caster and to all in an area.
+// Gives buffs to the caster and to all in an area.
 struct FightEffectConfBuffMultiTargets : FightEffectConfOf<25> {
-  int selfProbability = 0;  // 0: always, as the other one
-  List<int> selfBuffs;      // pairs of id and level, as the others
+  int selfProbability = 0;  // 0 means always, also for targetProbability
+  List<int> selfBuffs;      // pairs of id and level, as in targetBuffs
   int targetProbability = 0;
   Ref<FightTargetRangeConf> targetRangeConf;
   List<int> targetBuffs;
@@ -125,7 +125,7 @@ struct FightEffectBuffMultiTargets final : EffectOf<FightEffectConfBuffMultiTarg
   }
 };
 
-// To those nearest to a point, inside a ring around it.
+// Gives buffs to those nearest to a point, inside a ring around it.
 struct FightEffectConfBuffNearestTargets : FightEffectConfOf<26> {
   int probability = 0;  // 0: always
   int castForwardType = 0;
@@ -174,7 +174,7 @@ struct FightEffectBuffNearestTargets final : EffectOf<FightEffectConfBuffNearest
   }
 };
 
-// One of several buffs to the target.
+// Gives the target one of several buffs, chosen at random.
 struct FightEffectConfBuffRandomTarget : FightEffectConfOf<31> {
   List<int> randomBuffIDs;
 };

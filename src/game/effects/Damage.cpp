@@ -16,7 +16,7 @@ void ReboundBullets(const EffectTrigger& on, const Ref<FightTargetRangeConf>& ra
 
 // Damage by a formula
 
-// What a hit may be configured with. The rows of each kind have those columns that it describes.
+// All columns that a hit may have. Each kind describes those that its rows have.
 template <int Kind>
 struct HitConfOf : FightEffectConfOf<Kind> {
   Ref<FightTargetRangeConf> rangeConf;  // whom an area hits
@@ -24,19 +24,20 @@ struct HitConfOf : FightEffectConfOf<Kind> {
   Ref<DamageConf> damageConf;
   Ref<DamageExpressionConf> damageExpressionConf;
   bool isNotSupportBackstab = false;
-  int buffProbability = 0;  // of the buffs for those it hurts
+  int buffProbability = 0;  // chance that those it hurts get the buffs
   int buffForwardType = 0;  // a FightForwardType
   List<int> realDamageBuffIDs;
   bool isReboundEnemyBullet = false;  // also strikes shots in the area, if its caster can
 };
 
-// Monsters never stab in the back, and their buffs come for sure when the row has no chance.
+// Hits of monsters never count as backstabs. With a buffProbability of 0 their buffs always come, but those of heroes
+// and soldiers never.
 enum class Side { Hero, Soldier, Monster };
 
 template <Side Of, class Conf>
 bool Hit(const EffectTrigger& on, const Conf& conf, Character& target, const DamageParams& params,
          DamageResult& result) {
-  static const List<int> none;  // theirs come with AddHitBuffs
+  static const List<int> none;  // the others add their buffs in AddHitBuffs
   return conf.damageConf && DamageManager::TakeSingleDamage(on.battle, on.casterSnapshot, target, *conf.damageConf,
                                                             conf.damageExpressionConf.Get(),
                                                             Of == Side::Monster ? conf.realDamageBuffIDs : none,
@@ -120,19 +121,19 @@ DESCRIBE(FightEffectConfMonsterDamageSingle, unitTypes, damageConf, damageExpres
          realDamageBuffIDs)
 using FightEffectMonsterDamageSingle = SingleDamage<FightEffectConfMonsterDamageSingle, Side::Monster>;
 
-// Damage by a part of a maximum
+// Damage by a share of maximum HP or shield
 
 struct ShareColumns {
   Ref<FightTargetRangeConf> rangeConf;
   Ref<DamageExpressionConf> damageExpressionConf;
-  bool isNotSupportBackstab = false;  // without effect: these never stab in the back
+  bool isNotSupportBackstab = false;  // has no effect: these hits never count as backstabs
   bool isReboundEnemyBullet = false;
 };
 DESCRIBE(ShareColumns, rangeConf, damageExpressionConf, isNotSupportBackstab, isReboundEnemyBullet)
 
 namespace {
 
-// The maximum is the caster's, or that of each target.
+// The maximum is that of the caster, or that of each target.
 template <class Conf, AttrType Maximum, int Conf::* Ratio, bool IsOfTarget = false>
 struct ShareDamage final : EffectOf<Conf> {
   using EffectOf<Conf>::EffectOf, EffectOf<Conf>::conf;

@@ -23,7 +23,7 @@ struct FightEffectConfHeroAbsorbTargetShield : FightEffectConfOf<704> {
   int probability = 0;            // not read
   int targetShieldCostRatio = 0;  // of the target's maximum
   int targetShieldCostMaxValue = 0;
-  int shieldAbsorbRatio = 0;  // of what was taken, for the caster
+  int shieldAbsorbRatio = 0;  // share of what was taken that the caster gets
 };
 DESCRIBE(FightEffectConfHeroAbsorbTargetShield, probability, targetShieldCostRatio, targetShieldCostMaxValue,
          shieldAbsorbRatio)

@@ -16,11 +16,11 @@ namespace Mordane {
 void AttrManager::ModifyAttr(Character& entity, AttrType type, int64_t delta) {
   if (type == AttrType::HP || type == AttrType::HPRatio || type == AttrType::Shield) return;
   AttrTable& attrs = entity.attrComponent->attrs;
-  // No caller means more than 32 bits and a sign, and so the sums that are remembered have room.
+  // Callers pass 32-bit values or their negatives. The clamp makes sure that the remembered excess can't overflow.
   constexpr int64_t most = int64_t{1} << 31;
   const int value = entity.attrComponent->Sum(type, std::clamp(delta, -most, most));
-  // A limited type may read the same before and after; its sum must be kept all the same, or the ends of two effects
-  // would not add up to where they began.
+  // A limited attribute may read the same before and after. Its sum must still be stored, or the value would be wrong
+  // after two effects have ended.
   if (AttrGetManager::IsLimited(type) && value == GetAttr(attrs, type)) return attrs.Set(type, value);
   SetAttr(entity, type, value);
 }
@@ -48,7 +48,7 @@ static void StoreShield(Character& entity, int shield, bool isRevert = false) {
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsShieldChange{.isRevert = isRevert});
 }
 
-// `value` and a part of `maximum`.
+// `value` plus a part of `maximum`.
 static int Amount(int value, int ratio, int maximum) { return Saturated(int64_t{value} + PartOf(maximum, ratio)); }
 
 void AttrManager::SetHP(Character& entity, int hpValue, int) {
@@ -80,7 +80,7 @@ bool AttrManager::CostHP(Character& entity, int hpValue, int hpRatio, int caster
   const int cost = std::min(Amount(hpValue, hpRatio, attr.GetAttr(AttrType::FinalMaxHP)), hp);
   if (cost <= 0) return false;
   if (isShowTips) FightUtility::ShowDamageTips(entity, cost, 0);
-  // A handler that raises the maximum meanwhile must not bring a fighter back who has just lost everything.
+  // If a handler raises the maximum meanwhile, that must not revive a fighter who has just lost its last HP.
   attr.isLosingLastHP = cost == hp;
   StoreHP(entity, hp - cost);
   attr.isLosingLastHP = false;
@@ -150,7 +150,7 @@ void AttrManager::CheckAfterDead(Character& entity) {
   SkillManager::StopNormalHandsOnSkill(entity);
   BuffManager::OnDead(entity, attr.lastKillerGID);
   CheckRevertSoldiers(entity);
-  if (attr.isDead) FightUtility::OnDead(entity);  // somebody may have revived it meanwhile
+  if (attr.isDead) FightUtility::OnDead(entity);  // a listener may have revived it
 }
 
 void AttrManager::KillEntity(Character& entity, bool isForce, int casterGID) {
@@ -176,7 +176,7 @@ void AttrManager::RevertEntity(Character& entity, int hpValue, int shieldValue) 
 
 bool AttrManager::IsDead(const Character& entity) { return entity.attrComponent && entity.attrComponent->isDead; }
 
-// Those inside a summon come out where it stands.
+// The followers inside a summon come out where it stands.
 static void RevertSoldiers(AttrComponent& leader, int summonGID, const Character& place) {
   const auto binding = leader.summonBindSoldiers.extract(summonGID);
   if (!binding) return;
@@ -266,7 +266,7 @@ int AttrManager::GetInitMoveSpeed(int attrID) {
 
 // What the scripts see
 
-// Scripts may name a character without attributes; the fight never does.
+// Scripts may pass a character without attributes; the fight never does.
 template <auto F, class Signature = decltype(F)>
 struct OnFighter;
 template <auto F, class R, class... P>
@@ -278,8 +278,8 @@ struct OnFighter<F, R (*)(Character&, P...)> {
 };
 #define ON_FIGHTER(name) OnInstance(Operation<&OnFighter<&Self::name>::Call>::Info(#name))
 
-// Takes a list of types and values, or a table from type to value. Only a list has a second place: nothing stores
-// HPRatio.
+// Accepts a list of types and values, or a table from type to value. Only a list has an entry 2: as a type, 2 is
+// HPRatio, which is never stored.
 static void ModifyAttrs(Character& entity, const std::optional<std::map<int, int>>& given, int count) {
   if (!given) return;
   const std::map<int, int>& attrs = *given;
@@ -301,7 +301,7 @@ static void ModifyPlainAttrs(const ScriptValue& attrs, const List<int>& pairs, i
   });
 }
 
-// With an entry for each column of the row, also where it is 0: scripts compute with them.
+// Has an entry for each column of the row, even if it is 0, since scripts compute with them.
 static std::optional<std::map<AttrType, int>> GetStartingAttrs(int attributeId, int level) {
   const auto attrs = AttrManager::GetCharacterAttrs(attributeId, level);
   if (!attrs) return std::nullopt;

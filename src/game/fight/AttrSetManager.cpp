@@ -11,16 +11,16 @@ namespace Mordane {
 
 namespace {
 
-// How an attribute is written. What is not named here is simply stored.
+// How an attribute is written. Attributes without a setter are simply stored.
 struct Setter {
   AttrType type{};
-  AttrType maximum{};         // the value is kept between 0 and this one
-  AttrType capped{};          // this one is a maximum: it takes that value down with it
-  AttrType derived{};         // FinalMaxHP or FinalMaxShield: HP or shield keep their ratio to it
-  bool isAlwaysTold = false;  // also when the value stays the same
-  enum { NoCall, CallFirst, CallLast } script = NoCall;  // the script callback, before or after the event
+  AttrType maximum{};  // the value is kept between 0 and this attribute
+  AttrType capped{};   // the attribute whose maximum this is: lowered along with it
+  AttrType derived{};  // FinalMaxHP or FinalMaxShield if it depends on this one; HP or shield keep their ratio to it
+  bool isAlwaysTold = false;                             // callbacks run even if the value stays the same
+  enum { NoCall, CallFirst, CallLast } script = NoCall;  // when the script callback runs: before or after the event
   void (*raise)(Character&) = nullptr;
-  void (*rising)(Character&) = nullptr;  // from 0 or less to more
+  void (*rising)(Character&) = nullptr;  // called when the value rises above 0, and when it falls back
   void (*falling)(Character&) = nullptr;
 };
 
@@ -151,7 +151,7 @@ const Setter* SetterOf(AttrType type) {
   return number < places.size() && places[number] ? &setters[places[number] - 1] : nullptr;
 }
 
-// The maximum of HP or shield changed: the present value keeps its ratio to it.
+// Called when the maximum of HP or shield may have changed: the present value keeps its ratio to it.
 void CheckFinalMaxHPChange(Character& entity, int oldMaximum) {
   AttrComponent& attr = *entity.attrComponent;
   const int maximum = attr.GetAttr(AttrType::FinalMaxHP);

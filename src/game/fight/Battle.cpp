@@ -27,7 +27,7 @@ Battle& Battle::GetInstance() {
   if (!instance) {
     instance = New<Battle>();
     Corvane::OnResetSingletons([] {
-      // Casts and shots that still run would give their timers back to the next battle.
+      // Otherwise casts and shots that still run would release their timers in the next battle.
       for (const auto& cast : std::vector(instance->fightBattleComponent.skillDatas)) cast->ReleaseAll();
       for (const auto& shot : std::vector(instance->fightBattleComponent.bulletDatas)) shot->ReleaseAll();
       instance = nullptr;
@@ -53,7 +53,7 @@ Battle::~Battle() {
 
 void Battle::Update() { FightBattleManager::OnBattleUpdate(*this); }
 
-// Whom the callbacks of the first round bring in goes in the second, in which nobody is let in.
+// The second round removes the fighters that callbacks add during the first. It lets no more in.
 constexpr int LastClearRound = 2;
 
 void Battle::Clear() {
@@ -96,7 +96,7 @@ void Battle::AddCharacter(Character& character) {
 }
 
 void Battle::RemoveCharacter(Character& character) {
-  // Whoever hears that it leaves may destroy it: that changes nothing about its leaving.
+  // Listeners may destroy the character while it leaves. That must not make it leave a second time.
   if (character.battle != this || std::exchange(character.isLeavingBattle, true)) return;
   FightBattleManager::OnBattleLeave(character);
   if (character.battle == this) LeaveLists(character);
@@ -111,7 +111,7 @@ void Battle::LeaveLists(Character& character) {
   characters[character.battlePlace] = nullptr;
 }
 
-// It moves all who stay, so it waits until as many have left.
+// This moves every fighter who stays, so it waits until most places are holes.
 void Battle::CloseHoles() {
   if (walkers > 0 || std::ssize(characters) <= 2 * GetCharacterCount()) return;
   std::erase_if(characters, [](const Ref<Character>& character) { return !character.Raw(); });

@@ -16,9 +16,9 @@ namespace Mordane {
 
 namespace {
 
-// All that live as long as the process; tests begin with an empty one.
+// The characters of the whole process. Each test begins with an empty registry.
 struct Registry {
-  std::vector<Ref<Character>> characters;  // by id: the place of id n is n - 1, empty once it is gone
+  std::vector<Ref<Character>> characters;  // id n stands at place n - 1; null once it is gone
   std::vector<Ref<CharacterComponent>> newComponents;
   std::vector<Ref<CharacterComponent>> endedComponents;
   int mainPlayerID = 0;
@@ -179,7 +179,7 @@ void Character::OnDisable() {
 }
 
 void Character::Update() {
-  if (blackboard) blackboard->Update();  // those of heroes and followers stand in no list, and others do nothing
+  if (blackboard) blackboard->Update();  // those of heroes and followers are not in `components`
   for (size_t i = 0; i < components.size() && !hasEnded; ++i) {  // one of them may destroy the character
     const Ref<CharacterComponent> component = components[i];
     if (component->isEnding)
@@ -189,12 +189,13 @@ void Character::Update() {
   }
 }
 
-void Character::OnDestroy() {  // the host took the scene object away: leave what CharacterManager would have left
+void Character::OnDestroy() {  // if the host destroyed the scene object, do what CharacterManager would have done
   if (battle) battle->RemoveCharacter(*this);
   EndComponents();
   if (CharacterID > 0 && All().characters[CharacterID - 1].Raw() == this) All().characters[CharacterID - 1] = nullptr;
 
-  // Callers up the stack may still read its components: they go when the frame's leavings are freed.
+  // Callers up the stack may still read the components, so they are dropped only when this frame's destroyed objects
+  // are freed.
   struct Farewell : Counted {
     explicit Farewell(Character& who) : character(&who) {}
     ~Farewell() override { static_cast<Character*>(character.Raw())->DropComponents(); }
@@ -203,7 +204,7 @@ void Character::OnDestroy() {  // the host took the scene object away: leave wha
   New<Farewell>(*this);
 }
 
-// Then its components alone hold it, for scripts that still look at them.
+// After this, only components that scripts still use keep the character in memory.
 void Character::DropComponents() {
   components.clear();
   newComponents.clear();
@@ -222,7 +223,7 @@ void Character::EndComponents() {
   if (std::exchange(hasEnded, true)) return;
   CharacterState = static_cast<int>(CharacterStateType::Death);
   std::erase_if(All().endedComponents, [&](const auto& component) { return &component->character == this; });
-  // Those that had no time to start end as well.
+  // Components that have not started yet end as well.
   for (const auto& component : std::exchange(newComponents, {})) components.push_back(component);
   for (size_t i = 0; i < components.size(); ++i) {
     components[i]->isEnding = true;
@@ -286,7 +287,7 @@ void CharacterManager::Update() {
 
   const auto ended = std::exchange(All().endedComponents, {});
   for (const auto& component : ended) {
-    if (component->character.hasEnded) continue;  // and all its components with it
+    if (component->character.hasEnded) continue;  // its components have ended with it
     auto& components = component->character.components;
     const auto place = std::find(components.begin(), components.end(), component);
     if (place == components.end()) continue;

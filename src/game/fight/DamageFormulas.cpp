@@ -10,10 +10,10 @@ namespace {
 // What differs between the damage types.
 struct Formula {
   int64_t (*base)(const DamageConf& conf, const AttrTable& caster);
-  AttrType extraRatio;     // of the caster, beside DamInc
-  FightUnitType bossType;  // against whom BossDam counts; the whole unit type must match
+  AttrType extraRatio;     // of the caster, added to DamInc
+  FightUnitType bossType;  // unit type against which BossDam counts; must match as a whole
   bool isCritByOpenCri;    // the chance is multiplied by OpenCri
-  bool hasDamExtra;        // flat damage after the chain; a critical hit adds it twice
+  bool hasDamExtra;        // DamExtra is added after all factors, and twice for critical hits
 };
 
 int64_t Get(const AttrTable& attrs, AttrType type) { return AttrGetManager::GetAttr(attrs, type); }
@@ -51,7 +51,7 @@ const Formula formulas[] = {
      None, FightUnitType::Hero, true, false},
 };
 
-// Hits roll the host's dice: the battle's seed does not decide them.
+// Hits use the host's random numbers: the battle's seed does not decide them.
 int Roll() { return Random::Host().Range(0, 10000); }
 
 bool IsCrit(const Formula& formula, const DamageConf& conf, const AttrTable& caster, const AttrTable& target) {
@@ -62,7 +62,7 @@ bool IsCrit(const Formula& formula, const DamageConf& conf, const AttrTable& cas
   return roll < chance;
 }
 
-// Backstab or front, and the rules of traps: both are added, not multiplied.
+// The factor for hits from behind or in front, plus the factor of traps: they are added, not multiplied.
 int64_t PositionFactor(FightUnitType casterType, const AttrTable& caster, const AttrTable& target, bool isBackstab) {
   const int64_t side =
       isBackstab ? 2000 + Get(caster, AttrType::BackstabDamageRatio) -

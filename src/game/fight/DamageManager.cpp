@@ -77,7 +77,7 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
   if (!MayHear(caster, FightEventType::DamageExtraAttr) && !MayHear(&target, FightEventType::BeDamagedExtraAttr))
     return hit(casterSnapshot.GetAttrs(), target.attrComponent->attrs);
 
-  // Modifiers change copies: the attributes of this one hit.
+  // Handlers change copies of the attributes, which are only for this hit.
   AttrTable casterAttrs = casterSnapshot.GetAttrs(), targetAttrs = target.attrComponent->attrs;
   if (caster)
     FightEventManager::InvokeEntityEvent(*caster,
@@ -95,7 +95,7 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
   return hit(casterAttrs, targetAttrs);
 }
 
-// A target that nothing can hurt tells its buffs when it rushes through a hit.
+// True if nothing can hurt the target. If it rushes through the hit, its buffs are told.
 static bool IsImmune(Character& target, const DamageParams& params) {
   if (target.attrComponent->attrs[AttrType::NoEnemyDamage] < 1) return false;
   const bool isDirect =
@@ -155,7 +155,7 @@ bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapsh
   result.originCommonValue = common;
   result.originRealValue = real;
 
-  // Shields of modifiers first, then the target's own, which takes common damage only.
+  // Shields from buffs absorb first, then the target's own, which only takes common damage.
   int64_t endured = 0;
   const auto askShields = [&]<class Args>(Args args) {
     FightEventManager::InvokeEntityEvent(target, args);

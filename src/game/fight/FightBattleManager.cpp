@@ -13,7 +13,7 @@
 
 namespace Mordane {
 
-// Dice
+// Random numbers
 
 int FightBattleManager::Rand(Battle& battle, int a) {
   if (a < 0) throw std::invalid_argument(fmt::format("Rand: {} is negative", a));
@@ -125,7 +125,7 @@ void FightBattleManager::OnBattleUpdate(Battle& battle) {
   Firing::StartTick();
 
   Guard("The fight's frame handlers", [&] { fight.frameUpdateEvent.Invoke(); });
-  for (bool isDone = false; !isDone;)  // after a timer's error the wheel goes on with the next
+  for (bool isDone = false; !isDone;)  // after an error the wheel goes on with the next timer
     Guard("A timer of the fight", [&] {
       fight.timer.Update(fight.time / FightDefs::TimerUpdateInterval);
       isDone = true;
@@ -146,7 +146,7 @@ void FightBattleManager::OnBattleUpdate(Battle& battle) {
   }
 }
 
-// What a fighter carries into the fight ends: its buffs and casts first, since they still use its event table.
+// Ends a fighter's buffs and casts and clears its events. The events come last, since buffs and casts still use them.
 static void ClearFighter(Character& character) {
   BuffManager::ClearAllBuffs(character);
   SkillManager::StopNormalHandsOnSkill(character);

@@ -6,7 +6,8 @@ namespace Mordane {
 
 class Character;
 
-// What the fight tells the scripts, and asks them. Without the script or its function: nothing, or 0.
+// Tells scripts about the fight, and asks them for values. If the script or its function is missing, nothing happens
+// and the answer is 0.
 class FightOutputManager {
  public:
   static void EnterBubblePrisonState(Character& entity, int totalTime, int clickCount);
@@ -22,7 +23,7 @@ class FightOutputManager {
   static int GetEquipmentSkeletonTotalLevel(const List<int>& skeletonIDs);
 };
 
-// What the scripts feed into the fight.
+// Passes input from the scripts on to the fight.
 class FightInputManager : public Corvane::Singleton<FightInputManager> {
  public:
   static void OnBubblePrisonClick(Character& entity);

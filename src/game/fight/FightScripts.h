@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// Every class and record of the fight that the scripts see, with the records of all kinds that the families know.
+// Every class and record of the fight that scripts see, including the records of all registered kinds.
 TypeList FightScripts();
 
 }  // namespace Mordane

@@ -32,7 +32,7 @@ void KeepFitting(FilterManager::Entities& candidates, const FightTargetFilterCon
            (character->CharacterType & Settings().excluded) != 0;
   });
   if (!conf.param || conf.param->filterType != FightTargetFilterType::DistanceShortest) return;
-  std::vector<std::pair<float, size_t>> byDistance;  // with their places: equal ones keep their order
+  std::vector<std::pair<float, size_t>> byDistance;  // with indices, so that equal distances keep their order
   for (size_t i = 0; i < candidates.size(); ++i) {
     const float squared = FightMathUtils::SqrDistance2D(candidates[i]->GetPosition(), position);
     if (range <= 0 || squared <= range * range) byDistance.emplace_back(squared, i);
@@ -83,7 +83,7 @@ SCRIPT_CLASS(FilterManager, COMPUTED("SelectAllCharacterTypes", [] { return 0; }
              COMPUTED("DefaultPriority", [] { return std::vector<int64_t>{0}; }), OPERATION(SetPriority),
              OPERATION(SetSelectCharacterTypes), OPERATION(SetExcludeCharacterTypes), OPERATION(GetSkillTargets),
              FORM(GetSkillTarget, Character*(Character&, Skill&, const Vector3&, float)),
-             FUNCTION("GetSkillTarget",  // takes also the nil that GetSkillTargets answers
+             FUNCTION("GetSkillTarget",  // also accepts nil, which GetSkillTargets may return
                       [](const List<Character*>& candidates, Character* attacker, Skill& skill, const Vector3& position,
                          float range) { return Self::GetSkillTarget(candidates, attacker, skill, position, range); }))
 

@@ -21,7 +21,7 @@ HitBeforeState HitManager::GetHitBeforeState(const Character& character) {
   return character.IsMoving() ? HitBeforeState::Run : HitBeforeState::Idle;
 }
 
-// How a fighter takes a hit in one state, as rows of table_behit tell it: stiff, buff, timeline.
+// How a fighter reacts to a hit in one state, from table_behit: stiff, buff, timeline.
 struct HitReaction {
   bool isStiff = false;
   int buffID = 0, timelineID = 0;
@@ -76,7 +76,7 @@ int HitManager::GetHitExpId(const Character& character) {
   const auto* row = table_performance::GetData(character.CharacterPerformanceConfigID);
   if (!row) return 0;
   const AttrComponent& attr = *character.attrComponent;
-  constexpr int shielded = 64;  // also the bit of Knockback
+  constexpr int shielded = 64;  // in stateHit; also the bit of Knockback
   for (size_t i = 0; i < row->stateHit.size(); ++i) {
     const int state = row->stateHit[i];
     if ((state == shielded && attr.IsShieldExists()) || attr.TestSpecialState(state))

@@ -5,7 +5,7 @@ namespace Mordane {
 
 class Character;
 
-// What a fighter does when a hit reaches it: tremble, stiffen, play its hit timeline.
+// How a fighter reacts to a hit: it trembles, stiffens, plays its hit timeline.
 class HitManager {
  public:
   static void PlayHit(Character& hitCharacter, Character* casterCharacter, bool isEnterHit);

@@ -5,10 +5,10 @@ namespace Mordane {
 
 class Character;
 
-// Hands the numbers of the fight to the scripts' HUD.
+// Passes the numbers of the fight on to the scripts' HUD.
 class HudManager {
  public:
-  // A number over a fighter; a negative value is a heal. `type` is a DamageResultType.
+  // Shows a number over a fighter. A negative value is a heal; `type` is a DamageResultType.
   static void ShowHud(Character& character, int type, int value, const Vector3& damagePosition, Character* caster,
                       int skillBlessType);
   static void ShowHudColor(Character& character, int type, int value, const Vector3& damagePosition, Character* caster,

@@ -12,7 +12,7 @@ namespace Mordane {
 void Ring::Grow(const RingColumns& columns, int time, int timelineID, float radiusRatio) {
   age = std::min(time, columns.totalTime);
   radius = FightUtility::EvaluateFightCurve(columns.curveID, age) * radiusRatio;
-  // Asked anew each time: the effect of a timeline that has ended belongs to somebody else.
+  // Looked up each time: once a timeline has ended, others may use its effect.
   if (Resource* picture = TimelineManager::GetTimelineEffect(timelineID, 0))
     picture->SetScale({radius, radius, radius});
 }

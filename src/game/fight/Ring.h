@@ -10,20 +10,20 @@ struct RingColumns {
   float annulusWidth = 0;
   int curveID = 0;      // of the radius over time
   int totalTime = 0;    // milliseconds
-  int zoomOutTime = 0;  // after so long everybody can be hit once more; below 1: never
+  int zoomOutTime = 0;  // time after which everybody can be hit once more; below 1 means never
   int64_t unitTypes = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(RingColumns, annulusWidth, curveID, totalTime, zoomOutTime, unitTypes, effectConfs)
 
-// One such ring, as the state of a buff or cast. Its owner keeps the clock and fires the effects.
+// One such ring, as the state of a buff or cast, which keeps the time and fires the effects.
 class Ring {
  public:
-  // Takes the radius of this time of its life, and scales the first effect of the timeline to it.
+  // Sets the radius for `time` and scales the first effect of the timeline to it.
   void Grow(const RingColumns& columns, int time, int timelineID, float radiusRatio = 1);
 
-  // Who is hit now, in order of entry: those that `caster` may target, that reach a band of this width but not the disc
-  // inside it, and that were not hit before.
+  // Returns the fighters hit now, in order of entry: those that `caster` may target, that touch a band of this width
+  // but not the disc inside it, and that were not hit before.
   std::vector<Character*> Sweep(const RingColumns& columns, const RoleSnapshot& caster, int targetType,
                                 const Vector3& center, float width);
 

@@ -3,19 +3,19 @@
 
 namespace Mordane {
 
-// Helpers on the ground plane. The scripts see distances, cross product and box test here too; C++ finds those in
+// Helpers for the ground plane. Scripts also find distances, cross product and box test here; C++ code finds those in
 // FightMathUtils and FightPhysics2D.
 class Vector3Extension {
  public:
-  // The middle of x and z, at the height of the first point; throws without points.
+  // Returns the middle of x and z, at the height of the first point. Throws if there are no points.
   static Vector3 GetHorizontalCenterPoint(const std::vector<Vector3>& points);
-  // Turns about the world's up axis; a positive angle leads from +z towards +x, unlike the turns of FightMathUtils.
+  // Turns about the world's up axis. A positive angle leads from +z towards +x, unlike in FightMathUtils.
   static Vector3 RotateDirection(float angle, const Vector3& direction);
 
-  // The nearest walkable point to the ground at endPosition, no farther from it than startPosition is; else
-  // startPosition.
+  // Returns the walkable point nearest to the ground at endPosition, or startPosition if no walkable point is nearer
+  // than that.
   static Vector3 GetNearestNavMeshPos(const Vector3& startPosition, const Vector3& endPosition, int navMeshLayer);
-  // The nearest walkable point within 10 metres, or the position itself.
+  // Returns the nearest walkable point within 10 metres, or the position itself.
   static Vector3 GetNearestNavMeshPos(const Vector3& worldPosition, int navMeshLayer);
 };
 DESCRIBE_CLASS(Vector3Extension)

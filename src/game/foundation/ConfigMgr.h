@@ -4,12 +4,12 @@
 
 namespace Mordane {
 
-// The way to the tables of the game, which the scripts load and keep.
+// Gives access to the tables of the game, which the scripts load and keep.
 class ConfigMgr : public Corvane::Singleton<ConfigMgr> {
  public:
-  // Lets the scripts fill `row` with row `id` of a table; its id stays 0 when there is none. Throws a logic_error
-  // before the scripts have defined "ConfigMgrGetDataByCS", and a ScriptError that names table, row and field for a
-  // wrong value.
+  // Lets the scripts fill `row` with row `id` of a table; its id stays 0 if they have none. Throws a logic_error before
+  // the scripts have defined "ConfigMgrGetDataByCS", and for a wrong value a ScriptError that names table, row and
+  // field.
   void GetConfigData(const std::string& configName, int id, Counted& row);
 
  private:

@@ -11,13 +11,15 @@ struct TableName {
   constexpr TableName(const char (&name)[N]) { std::copy_n(name, N, text); }
 };
 
+// What GetData does with the id 0: asks the scripts, or returns null.
 enum class RowZero { IsAsked, IsNone };
 
-// The rows of one table. The scripts fill a row at its first use; then all callers share it until the game ends.
+// The rows of one table. The scripts fill a row when it is first used. After that all callers share it until the game
+// ends.
 template <class Row, TableName Table, RowZero Zero = RowZero::IsAsked>
 struct ConfigRows {
-  // None when the table has no such row: then the scripts are asked again next time. A row that they can't fill is
-  // logged once and counts as missing, so a fight goes on.
+  // Returns null if the table has no such row, and asks the scripts again next time. If the scripts fail to fill a row,
+  // the error is logged once and the row counts as missing, so that a fight goes on.
   static Row* GetData(int id) {
     if (const auto found = All().find(id); found != All().end()) return found->second.Get();
     if (id == 0 && Zero == RowZero::IsNone) return nullptr;

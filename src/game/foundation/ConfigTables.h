@@ -1,8 +1,8 @@
 #pragma once
 #include "foundation/ConfigRows.h"
 
-// The rows of the tables that the scripts fill by name. A list that a table leaves out is absent. A new kind of row has
-// its record here, its reader below and its place in ConfigTypes; content/scripts/rows.lua names its table.
+// Records for table rows, which the scripts fill by field name. A list that a row leaves out is absent. A new kind of
+// row needs its record here, its reader at the end of this file, and its place in ConfigTypes.
 namespace Mordane {
 
 struct SkillConditionConf : Counted {
@@ -11,7 +11,7 @@ struct SkillConditionConf : Counted {
 };
 DESCRIBE(SkillConditionConf, count, skillIds)
 
-// Base of the rows with such lists: lets the scripts make their elements.
+// Base of the rows with lists of SkillConditionConf: lets the scripts make the elements.
 struct RowWithSkills : Counted {
   Ref<SkillConditionConf> CreateSkillConditionConf() const { return New<SkillConditionConf>(); }
 };

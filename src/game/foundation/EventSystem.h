@@ -8,7 +8,7 @@ namespace Mordane {
 
 class Character;
 
-// What the global events are about. Scripts send and hear other numbers as well.
+// The numbers of the global events. Scripts use other numbers as well.
 struct EventType {
   enum : int32_t {
     SDKLogin = 50,
@@ -54,7 +54,7 @@ struct EventType {
   };
 };
 
-// What one event tells. Each event fills some fields; the others may hold what an earlier event left in them.
+// The data of an event. Each event fills some fields; the others may still hold values of an earlier event.
 struct EventParameter : Counted {
   Ref<Character> Character1, Character2;
   int32_t value1 = 0, value2 = 0, value3 = 0, value4 = 0;
@@ -86,20 +86,20 @@ struct EventParameter : Counted {
 };
 DESCRIBE_CLASS(EventParameter)
 
-// The events between the library and the scripts, by number. A send calls the listeners of its number at once, in the
-// order in which they were added; those added meanwhile wait for the next one.
+// Passes events between the library and the scripts, by number. Sending one calls its listeners at once, in the order
+// in which they were added. Listeners that are added meanwhile wait for the next event.
 class EventSystem {
  public:
-  using Listener = std::function<void(EventParameter*)>;  // none for an event that tells nothing more
+  using Listener = std::function<void(EventParameter*)>;  // null for an event without data
 
-  // Returns a handle, 1 or more and never used again.
+  // Returns a handle, at least 1 and never used again.
   static int32_t AddListener(int32_t eventType, Listener listener);
-  // Both take effect in the next frame: until then the listener hears every event. Clearing spares listeners added
-  // later.
+  // Both take effect in the next frame; until then the listeners are still called. ClearListeners spares listeners that
+  // are added after the call.
   static void RemoveListener(int32_t eventType, int32_t handleID);
   static void ClearListeners(int32_t eventType);
 
-  // An error of a listener ends the send. Values go to the fields as EventParameter::Fill tells.
+  // If a listener throws, the ones after it are not called. EventParameter::Fill tells which value goes to which field.
   static void SendEvent(int32_t eventType) { Send(eventType, nullptr); }
   static void SendEvent(int32_t eventType, EventParameter& parameter) { Send(eventType, &parameter); }
   template <class... T>
@@ -111,7 +111,7 @@ class EventSystem {
 
   // The payload that most events share, to be filled and sent at once.
   static EventParameter& GetDefaultParameter();
-  // Takes the shared payload until the next event of this number has been sent; a new one while it is taken.
+  // Takes the shared payload until the next event of this number has been sent. While it is taken, returns a new one.
   static Ref<EventParameter> GetEventParameter(int32_t eventType);
 
  private:

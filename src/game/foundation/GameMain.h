@@ -6,32 +6,33 @@
 
 namespace Mordane {
 
-// The start object: the one component of the start scene. It leads from the splash through the privacy agreement, the
-// SDK, the version check and a hot fix to the main scene, makes the managers and starts the scripts. From then on it
-// leads each frame, runs the routines of others, and keeps the time scale and the physics window.
+// The start object: the only component of the start scene. It leads from the splash through the privacy agreement, the
+// SDK, the version check and a hot fix to the main scene, makes the managers and starts the scripts. After that it
+// updates characters and timelines in each frame, hosts routines of other classes, and controls the time scale and the
+// physics of ragdolls.
 class GameMain : public Component {
  public:
   static constexpr int UpdateOrder = UpdateOrders::StartObject;
   static constexpr const char* MainScenePath = "assets/res/scenes/gamemain/gamemain.scene";
 
-  // The live start object, or none. A second one removes itself.
+  // The live start object, or null. A second one removes itself.
   static GameMain* GetInstance() { return instance.Get(); }
 
-  // The quick start: managers and scripts at once, in a scene that has the main canvas already.
+  // The quick start: makes the managers and starts the scripts at once, in a scene that already has the main canvas.
   bool IsDevelopmentMode = false;
-  // What the version check found. A hot fix changes neither: the next start reads what it installed.
+  // The versions that the check has found. A hot fix does not change them: the next start reads the new version.
   Version LocalVersion, RemoteVersion;
   std::string GetCurVersion() const { return LocalVersion.ToString(); }
-  // It bears the windows of the start, until the main scene is there.
+  // Holds the windows of the start until the main scene is there.
   SceneObject* GetGameStartCanvas() const { return gameStartCanvas.Get(); }
 
-  // The steps after the privacy agreement. Each goes on with the next by itself.
+  // The steps after the privacy agreement. Each one starts the next.
   void InitializeSDK();
-  void CheckVersionUpdate();  // ends at the store's page when a new program is needed
+  void CheckVersionUpdate();  // ends at the store's page if a new program is needed
   void CompleteVersionUpdate();
 
-  // Each ends in the event SDKLogin, whose value1 is 1 when logged in, 3 when the player cancelled, and 2 when the
-  // default login failed. The others try again, behind the connecting window.
+  // Each login ends with the event SDKLogin. Its value1 is 1 after a success, 3 if the player cancelled, and 2 if the
+  // default login failed. The other logins try again, behind the connecting window.
   void SDKLogin_Default();
   void SDKLogin_Visitor();
   void SDKLogin_Zund();
@@ -39,11 +40,11 @@ class GameMain : public Component {
   void SDKLogin_Apple();
   void CloseLoginBackground();
 
-  // Shows the fight's classes to the scripts, which call this before they use the first of them.
+  // Makes the classes of the fight visible to the scripts, which call this before they first use one.
   static void BindCsToLua();
 
-  // The highest priority sets the pace of the game: a lower one can neither change nor revert it.
-  // A scale is cut to 0 to 100: the fixed steps of one frame must come to an end.
+  // The highest priority sets the time scale: a lower one can neither change nor revert it.
+  // The scale is clamped to 0 to 100, so that the fixed steps of a frame come to an end.
   static void SetTimeScale(int priority, float timeScale);
   static void RevertTimeScale(int priority);
 
@@ -64,17 +65,17 @@ class GameMain : public Component {
   Routine CheckVersion();
   void OnLoadedGameMain();
   void InitializeGame();  // managers that need no scene
-  void EnterGame();       // the rest, and the scripts
+  void EnterGame();       // the other managers, and the scripts
   Routine SimulatePhysics();
 
   static inline Ref<GameMain> instance;
-  static inline int timeScalePriority = 0;  // of whoever set the time scale last; -1 after a revert
+  static inline int timeScalePriority = 0;  // of the last SetTimeScale; -1 after a revert
   Ref<SceneObject> gameStartCanvas;
-  float physicsDuration = 0;  // seconds left in the open window
+  float physicsDuration = 0;  // seconds for which the physics still runs
 };
 DESCRIBE_CLASS(GameMain)
 
-// Runs a step of the start-up. Its error is logged and ends the program with exit code 1; the answer is false then.
+// Runs a step of the start-up. If it throws, logs the error, ends the program with exit code 1 and returns false.
 bool StartOrQuit(FunctionRef<void()> step);
 
 }  // namespace Mordane

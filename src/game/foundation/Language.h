@@ -1,7 +1,7 @@
 #pragma once
 #include "Mordane.h"
 
-// The languages of the game, and what is set for each.
+// The languages of the game, and the settings for each.
 namespace Mordane {
 
 DESCRIBE_ENUM(LanguageType, int32_t, ChineseSimplified, English, ChineseTraditional, Thai, Indonesian, Vietnamese,
@@ -15,16 +15,16 @@ struct LanguageConfigData {
 };
 DESCRIBE(LanguageConfigData, language, abbreviation, fontName_title, fontName_content)
 
-// Points that a language adds to the designed size of all texts.
+// Points that are added to the designed size of all texts in a language.
 struct MultilanguageCommonFontConfig {
   LanguageType Language{};
   int TitleFontOffset = 0, ContentFontOffset = 0;
 };
 DESCRIBE(MultilanguageCommonFontConfig, Language, TitleFontOffset, ContentFontOffset)
 
-// That of the device; English where the game does not speak it.
+// The language of the device, or English if the game does not have it.
 LanguageType GetSystemLanguage();
-// The player's stored choice, whatever number it is, or else that of the device.
+// The player's stored choice, even if it is no known language; the language of the device if none is stored.
 LanguageType GetPreferredLanguage();
 
 }  // namespace Mordane

@@ -4,8 +4,8 @@
 
 namespace Mordane {
 
-// Hands the callbacks of its scene object to a table of the scripts: start, update, lateUpdate, onEnable, onDisable and
-// onDestroy, each called with the table. Without a table, or after the scripts' end, nothing is called.
+// Passes its callbacks on to a table of the scripts: start, update, lateUpdate, onEnable, onDisable and onDestroy, each
+// called with the table. Without a table, or once the script state is closed, nothing is called.
 class LuaBehaviour : public Component {
  public:
   const ScriptValue& GetLuaObject() const { return luaObject; }

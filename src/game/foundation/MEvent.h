@@ -3,15 +3,15 @@
 
 namespace Mordane {
 
-// Lists of handlers, numbered from 0, which share their memory and their ids. Those of a list are called in the order
-// of their registration. A handler may register and unregister any handler while it runs, itself too: one that is gone
-// is not called any more, a new one is called in the same pass.
+// Several lists of handlers, numbered from 0, in one table with common ids. The handlers of a list are called in the
+// order of their registration. A handler may register and unregister any handler while it runs, including itself. An
+// unregistered one is not called any more; a new one is called in the same pass.
 template <int Lists, class... Args>
 class MEvents {
  public:
   using Handler = engine::Callable<void(Args...)>;
 
-  // Returns the id to unregister with, never 0.
+  // Returns the id for Unregister, never 0.
   int32_t Register(int list, Handler handler) {
     const Place slot = slots.Take();
     slots[slot].handler = handler;
@@ -19,7 +19,7 @@ class MEvents {
     return slots[slot].id;
   }
 
-  // Ignores 0 and the id of a handler that is gone.
+  // Ignores 0 and the id of a handler that was unregistered.
   void Unregister(int32_t id) {
     if (const Place slot = slots.Find(id)) Release(slot);
   }
@@ -33,16 +33,16 @@ class MEvents {
       }
   }
 
-  // The calls of Invoke that are under way end with their present handlers.
+  // Makes all running calls of Invoke end after their current handler.
   void EndPasses() {
     for (Pass* pass = running; pass; pass = pass->outer) pass->isOver = true;
   }
 
-  // A handler that is running counts until it returns, even when it was unregistered.
+  // A running handler counts until it returns, even if it was unregistered.
   bool IsEmpty(int list) const { return slots.IsEmpty(list); }
   void Prefetch() const { slots.Prefetch(); }
 
-  // An error of a handler leaves the call; the handlers after it are not called.
+  // If a handler throws, the error leaves the call, and the handlers after it are not called.
   void Invoke(int list, Args... args) {
     Pass pass(*this);
     for (Place slot = slots.Next(list); slot != list && !pass.isOver;) {
@@ -66,8 +66,8 @@ class MEvents {
   using Place = typename Table::Place;
   static constexpr Place NoSlot = 0;
 
-  // One call of Invoke. The slot whose handler it runs stays in the list until the handler returns or throws, so that
-  // the call finds its way on.
+  // A running call of Invoke. The slot of the current handler stays in its list until the handler returns or throws, so
+  // that the call finds the next one.
   struct Pass {
     explicit Pass(MEvents& events) : events(events), outer(std::exchange(events.running, this)) {}
     ~Pass() {
@@ -90,7 +90,7 @@ class MEvents {
   }
   void Free(Place slot) {
     for (const Pass* pass = running; pass; pass = pass->outer)
-      if (pass->slot == slot) return;  // it frees the slot itself
+      if (pass->slot == slot) return;  // that pass frees the slot
     slots.MoveToEnd(slot, Table::Free);
   }
 
@@ -98,7 +98,7 @@ class MEvents {
   Table slots;
 };
 
-// One such list.
+// A single list of handlers.
 template <class... Args>
 class MEvent : MEvents<1, Args...> {
   using List = MEvents<1, Args...>;

@@ -3,8 +3,7 @@
 
 namespace Mordane {
 
-// Brackets around the heavy queries of a fight, where a profiler can take hold. This build has none: the calls cost
-// nothing.
+// Marks the start and end of the heavy queries of a fight for a profiler. This build has none: the calls cost nothing.
 class MProfiler : public Corvane::Singleton<MProfiler> {
  public:
   bool Start() { return true; }

@@ -27,7 +27,7 @@ void MTimer::Update(int64_t nowTime) {
   RunWork();
   while (time <= nowTime) {
     const auto root = static_cast<Table::Place>(time & (TimerWheelRootBase - 1));
-    // Each level that begins anew takes over the next list of the level above.
+    // When a level starts over, the next list of the level above is spread over it.
     bool wraps = root == 0;
     for (int level = 0; wraps && level < HigherLevels; ++level) {
       const Table::Place list = HigherList(level, time);
@@ -75,7 +75,7 @@ void MTimer::RunWork() {
     const Table::Place slot = slots.Next(Work);
     if (const Table::Place next = slots.Next(slot); next != Work) slots[next].handler.Prefetch();
     Node& node = slots[slot];
-    Handler handler = node.handler;  // a copy: the slot may be used anew, or move, during the call
+    Handler handler = node.handler;  // a copy: the slot may be reused or moved during the call
     if (node.interval >= 1) {
       node.expires += node.interval;
       InsertToWheel(slot);

@@ -11,18 +11,18 @@ class MTimer {
 
   explicit MTimer(int64_t startTick) : time(startTick) {}
 
-  // Calls the handler at the tick `expires`, which must still lie ahead, and then every `interval` ticks if that is 1
-  // or more. Timers added for one tick at the same time run in that order. Returns an id, never 0.
+  // Calls the handler at the tick `expires`, which must be in the future, and then every `interval` ticks if that is 1
+  // or more. Timers that are added at the same time for the same tick run in that order. Returns an id, never 0.
   int32_t AddTimer(Handler handler, int64_t expires, int64_t interval);
 
   // Ignores 0 and the id of a timer that has ended; a timer that runs once has ended when its handler is called.
   void DelTimer(int32_t id);
 
-  // The next tick and the interval of a timer; false, and both 0, when it has ended.
+  // Gets the next tick and the interval of a timer. If it has ended, returns false and sets both to 0.
   bool GetTimer(int32_t id, int64_t& expires, int64_t& interval);
 
-  // Runs all ticks up to and including `nowTime`, one by one. An error of a handler leaves the call; the remaining
-  // timers of that tick run first in the next one.
+  // Runs all ticks up to and including `nowTime`, one by one. If a handler throws, the error leaves the call; the
+  // remaining timers of that tick run first in the next call.
   void Update(int64_t nowTime);
 
   bool IsEmpty() const;

@@ -30,7 +30,7 @@ using ListPool = ContainerPool<std::vector<T>>;
 template <class Key, class Value>
 using DictionaryPool = ContainerPool<std::unordered_map<Key, Value>>;
 
-// Lends objects that can reset themselves with `MRecycleObject`. It keeps those that came back, at most 64.
+// Lends objects that reset themselves in `MRecycleObject`. It stores those that come back, at most 64.
 template <class T>
 class MObjectPool : public Corvane::Singleton<MObjectPool<T>> {
  public:
@@ -41,7 +41,7 @@ class MObjectPool : public Corvane::Singleton<MObjectPool<T>> {
 
   std::unique_ptr<T> Create() {
     if (objs.empty()) {
-      // Room for twice as many: the new one that goes out at once, and the others in store.
+      // Makes room for twice as many: one new object is returned at once, the others are stored.
       const int added = std::min(room, MaxCount - room);
       room += added;
       Fill(added - 1);
@@ -52,7 +52,7 @@ class MObjectPool : public Corvane::Singleton<MObjectPool<T>> {
     return object;
   }
 
-  // One that finds no room is dropped as it is.
+  // An object that finds no room is deleted without a reset.
   void Destroy(std::unique_ptr<T> object) {
     if (static_cast<int>(objs.size()) == room) return;
     object->MRecycleObject();

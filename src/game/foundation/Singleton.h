@@ -5,13 +5,14 @@
 
 namespace Corvane {
 
-// Ends the instances of all plain singletons, the last one first, and whatever else registered itself: for the host's
-// end and between tests. Their next use makes them anew.
+// Destroys the instances of all plain singletons, newest first, and runs the other registered resets. For the end of
+// the host and between tests. Each instance is made again when it is next used.
 void ResetSingletons();
-// Runs `reset` once, in the next ResetSingletons: for other state that lives as long as the process.
+// Runs `reset` once, in the next ResetSingletons. For other state that would live as long as the process.
 void OnResetSingletons(void (*reset)());
 
-// What a file keeps as long as the game runs, in a type of its own: made on first use, ended by ResetSingletons.
+// State that a source file keeps while the game runs, in a type of its own. Made on first use, destroyed by
+// ResetSingletons.
 template <class T>
 T& KeptState() {
   static T* state = nullptr;
@@ -39,13 +40,13 @@ class Singleton : public Counted {
   static inline Ref<T> sInstance;
 };
 
-// Base of the managers that are components. A scene may bring them; the first live one is the instance, and their scene
-// objects stay across scene loads.
+// Base of the managers that are components. A scene may contain them. The first live one is the instance, and its scene
+// object stays across scene loads.
 template <class T>
 class SingletonComponent : public Component {
  public:
-  // The live instance, or one found in the scene, or a new one on an object of its own. While the world ends nothing is
-  // made any more: the one that has just ended answers then.
+  // Returns the live instance, or one found in the scene, or a new one on an object of its own. While the world ends,
+  // nothing new is made: returns the instance that has just ended.
   static T& GetInstance() {
     if (!sInstance) Keep(SceneObject::FindAny<T>());
     if (!sInstance && World::isEnding) return GetEnded();
@@ -53,7 +54,7 @@ class SingletonComponent : public Component {
     return *sInstance;
   }
 
-  // A subclass that has its own calls this one first.
+  // A subclass that overrides this calls it first.
   void Awake() override {
     GetSceneObject().KeepAcrossScenes();
     if (!sInstance) Keep(static_cast<T*>(this));
@@ -71,7 +72,7 @@ class SingletonComponent : public Component {
   }
 
   static inline Ref<T> sInstance;
-  static inline Ref<SceneObject> home;  // its object stays readable as long as it does
+  static inline Ref<SceneObject> home;  // keeps the instance's object readable
 };
 
 }  // namespace Corvane

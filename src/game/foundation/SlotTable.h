@@ -8,14 +8,14 @@
 
 namespace Mordane {
 
-// What handler lists and timers share: slots for callables, each found by an id and linked into one of its lists.
-// A released slot changes its id, so an old id never reaches the next user of the slot. All links are indices: the
-// table may grow while one of its callables runs. Node has a Callable `handler`, empty while it is released, and an
-// `id`.
+// The table behind handler lists and timers: slots for callables, each with an id and linked into one of several lists.
+// A released slot changes its id, so an old id never reaches the next user of the slot. Links are indices, since the
+// table may grow while one of its callables runs. Node needs an `id` and a Callable `handler`, which is empty in a
+// released slot.
 template <class Node, int Lists>
 class SlotTable {
  public:
-  static constexpr int32_t IDBase = 65536;  // one generation
+  static constexpr int32_t IDBase = 65536;  // added to the id at each release
   static constexpr int32_t IDMask = IDBase - 1;
 
   // A slot, or the head of one of the lists 0 to Lists: each list is a circle through its head.
@@ -31,7 +31,7 @@ class SlotTable {
   bool IsEmpty(Place list) const { return heads[list].next == list; }
   void Prefetch() const { engine::Prefetch(slots.data(), 4 * engine::CacheLine); }  // the first slots
 
-  // The slot released longest ago, or a new one; it belongs into a list then.
+  // Returns the slot that was released longest ago, or a new one. The caller must put it into a list.
   Place Take() {
     if (!IsEmpty(Free)) return Next(Free);
     const Place slot = FirstSlot + static_cast<Place>(slots.size());
@@ -42,7 +42,7 @@ class SlotTable {
     return slot;
   }
 
-  // The slot that still has this id, or 0. An id that was never given out throws.
+  // Returns the slot that still has this id, or 0. Throws for an id that was never given out.
   Place Find(int32_t id) const {
     if (id == 0) return 0;
     const Place slot = (id & IDMask) + Free;
@@ -51,7 +51,7 @@ class SlotTable {
     return node.id == id && node.handler ? slot : 0;
   }
 
-  // Ends the id and drops the callable; the slot stays in its list.
+  // Makes the id invalid and drops the callable; the slot stays in its list.
   void Retire(Place slot) {
     (*this)[slot].id += IDBase;
     (*this)[slot].handler = nullptr;
@@ -83,7 +83,7 @@ class SlotTable {
   Link& LinkOf(Place place) { return place < FirstSlot ? heads[place] : slots[place - FirstSlot].link; }
 
   std::vector<Linked> slots;
-  Link heads[FirstSlot];  // here, so that an empty list is known without a second trip to memory
+  Link heads[FirstSlot];  // not on the heap, so that an empty list is known without a second trip to memory
 };
 
 }  // namespace Mordane

@@ -38,7 +38,7 @@ void StateMachine::RemoveState(State& state) {
     state.Exit();
   }
   const auto found = allStates.find(state.GetID());
-  if (found == allStates.end() || found->second != kept) return;  // its Exit has removed it, or it never was here
+  if (found == allStates.end() || found->second != kept) return;  // Exit has removed it, or it never was here
   allStates.erase(found);
   state.Destroy();
 }
@@ -52,7 +52,7 @@ void StateMachine::RemoveAllStates() {
 void StateMachine::Switch(Ref<State>& role, int id) {
   if (role && role->GetID() == id) return;
   if (const Ref<State> left = std::exchange(role, nullptr)) left->Exit();
-  if (role) return;  // the exit has switched on its own
+  if (role) return;  // Exit has switched to another state
   const auto found = allStates.find(id);
   if (found == allStates.end()) return;
   role = found->second;

@@ -23,8 +23,8 @@ class State : public Counted {
 };
 DESCRIBE_CLASS(State)
 
-// A state that the scripts wrote as a table. It needs a function for each callback but FixedUpdate: a missing one is an
-// error when its turn comes.
+// A state that the scripts define as a table. The table needs a function for each callback except FixedUpdate: calling
+// a missing one is an error.
 class CustomLuaState : public State {
  public:
   CustomLuaState(int id, ScriptValue table) : State(id), luaObj(std::move(table)) {}
@@ -42,13 +42,13 @@ class CustomLuaState : public State {
 };
 DESCRIBE_CLASS(CustomLuaState)
 
-// Keeps states by id, one of them current and one, perhaps the same, current beside it as the global state. Both are
-// updated, the current one first; when that fails, the other has its turn all the same. A state may switch or remove
-// any state, itself included, from its callbacks. In its Exit it is current no more, and a switch that it makes there
-// takes the place of the one that ended it.
+// Keeps states by id. One is the current state, and one, perhaps the same, is the global state. Both are updated, the
+// current one first; if that fails, the global one is still updated. From its callbacks a state may switch or remove
+// any state, including itself. In its Exit it is no longer current, and a switch made there replaces the one that ended
+// it.
 class StateMachine {
  public:
-  bool Enabled = true;  // false holds back the updates only
+  bool Enabled = true;  // false stops only the updates
 
   State* GetCurrentState() const { return currentState.Get(); }
   State* GetCurrentGlobalState() const { return currentGlobalState.Get(); }
@@ -59,7 +59,7 @@ class StateMachine {
   void LateUpdate() { UpdateBoth(&State::LateUpdate); }
   void FixedUpdate() { UpdateBoth(&State::FixedUpdate); }
 
-  // The first state of an id stays; a later one is ignored.
+  // If the id is taken already, the new state is ignored.
   void AddState(State& state);
   void AddLuaState(int id, const ScriptValue& table);
   // Exits the state if it is current, then destroys it.
@@ -67,7 +67,7 @@ class StateMachine {
   void RemoveState(State& state);
   void RemoveAllStates();
 
-  // Nothing happens when the state is current already; an unknown id leaves no state.
+  // Does nothing if the state is current already. After an unknown id there is no current state.
   void SwitchState(int id) { Switch(currentState, id); }
   void SwitchGlobalState(int id) { Switch(currentGlobalState, id); }
 

@@ -5,18 +5,18 @@
 
 namespace Mordane {
 
-// "1.4.12". Numbers that the text does not give are -1.
+// "1.4.12". Missing numbers are -1.
 struct Version {
   int32_t Major = -1, Minor = -1, Build = -1, Revision = -1;
 
-  // Two to four numbers joined by points, space around them allowed; nothing for any other text.
+  // Accepts two to four numbers joined by points, with white space around them; nullopt for any other text.
   static std::optional<Version> Parse(std::string_view text);
   std::string ToString() const;
   auto operator<=>(const Version&) const = default;
 };
 DESCRIBE(Version, Major, Minor, Build, Revision)
 
-// Some editors begin a text file with one.
+// Removes the byte order mark with which some editors begin a text file.
 std::string_view WithoutByteOrderMark(std::string_view text);
 
 }  // namespace Mordane

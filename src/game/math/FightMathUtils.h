@@ -8,7 +8,7 @@ namespace Mordane {
 // Maths of the fight, which happens on the ground plane: "2D" means x and z alone. Angles are degrees; a positive turn
 // goes from +x towards +z. Ratios are ten-thousandths.
 struct FightMathUtils {
-  // With crossed bounds the lower one wins.
+  // The lower bound is checked first, also when it exceeds the upper one.
   static constexpr int Clamp(int a, int amin, int amax) { return a < amin ? amin : a > amax ? amax : a; }
   static constexpr float Sqr(float a) { return a * a; }
   static constexpr int Sqr(int a) { return a * a; }
@@ -17,11 +17,11 @@ struct FightMathUtils {
     return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), leastDifference);
   }
   static bool IsZeroApproximate(float a) { return IsApproximate(a, 0); }
-  // Equal but for a hundred-thousandth.
+  // True if they are less than a hundred-thousandth apart.
   static constexpr bool IsSame(const Vector3& a, const Vector3& b) { return SquaredLength(a - b) < 1e-10f; }
   static constexpr bool IsZeroApproximate(const Vector3& a) { return SquaredLength(a) == 0; }
   static constexpr bool IsZeroApproximate2D(const Vector3& a) { return SqrMagnitude2D(a) == 0; }
-  // t is cut to 0 to 1.
+  // t is limited to the range from 0 to 1.
   static constexpr Vector3 Lerp01(const Vector3& a, const Vector3& b, float t) {
     return Lerp(a, b, std::clamp(t, 0.0f, 1.0f));
   }
@@ -35,7 +35,7 @@ struct FightMathUtils {
     return SqrDistance2D(p1, p2) <= distance * distance;
   }
 
-  // The flat unit vector, or `defaultVal` as it is when a has no direction on the ground.
+  // Returns the unit vector on the ground plane, or `defaultVal` unchanged if `a` has no direction there.
   static Vector3 Normalized2D(const Vector3& a, const Vector3& defaultVal = {}) {
     const float length = std::sqrt(SqrMagnitude2D(a));
     return length > 0 ? Vector3{a.x / length, 0, a.z / length} : defaultVal;
@@ -46,14 +46,14 @@ struct FightMathUtils {
   }
 
   static float AngleNormalize(float a);                                // 0 to 360; -360 gives 360
-  static float Angle2D(const Vector3& a, const Vector3& b);            // 0 to 180; 0 when one of them has no direction
-  static float Angle2DSigned(const Vector3& from, const Vector3& to);  // the turn that leads from one to the other
+  static float Angle2D(const Vector3& a, const Vector3& b);            // 0 to 180; 0 if one of them has no direction
+  static float Angle2DSigned(const Vector3& from, const Vector3& to);  // the turn from one to the other
   static Vector3 Rotate2D(const Vector3& a, float angle);
   static Vector3 Rotate2D(const Vector3& a, const Vector3& from, const Vector3& to);  // by the turn between the two
-  static Vector3 Rotate2D(const Vector3& a, const Vector3& to, float maxAngle);       // towards `to`
-  // An offset of a row, laid so that its z runs along `forward`.
+  static Vector3 Rotate2D(const Vector3& a, const Vector3& to, float maxAngle);       // towards `to`, up to maxAngle
+  // Turns an offset from a row so that its z axis points along `forward`.
   static Vector3 Along(const Vector3& forward, const Vector3& offset) { return Rotate2D(offset, Forward, forward); }
-  // The direction after a bounce off a surface; unchanged when it does not run into it.
+  // Returns the direction after a bounce off a surface, or `forward` if it points away from the surface.
   static Vector3 Reflect2D(const Vector3& forward, const Vector3& normal);
 };
 

@@ -8,12 +8,12 @@ namespace {
 
 constexpr float Unlimited = std::numeric_limits<float>::max();
 
-// Above 0 when q lies to the right of the line from u to v.
+// Above 0 if q lies to the right of the line from u to v.
 float Side(const Vector3& u, const Vector3& v, const Vector3& q) { return M::Det2D(q - u, v - u); }
 
 bool IsBetween(float a, float end1, float end2) { return std::min(end1, end2) <= a && a <= std::max(end1, end2); }
 
-// True when the points all lie on one side of the line from u to v.
+// True if all points lie on the same side of the line from u to v.
 bool AreApart(const Vector3& u, const Vector3& v, std::initializer_list<Vector3> points) {
   const auto isRight = [&](const Vector3& q) { return Side(u, v, q) > 0; };
   const auto isLeft = [&](const Vector3& q) { return Side(u, v, q) < 0; };
@@ -54,7 +54,7 @@ Vector3 FightPhysics2D::ClosestPtPointTriangle(const Vector3& p, const Vector3& 
   if (abA <= 0 && acA <= 0) return a;
   const float abB = M::Dot2D(ab, p - b), acB = M::Dot2D(ac, p - b);
   if (abB >= 0 && acB <= abB) return b;
-  // The weight of each corner is that of the small triangle between p and the opposite edge.
+  // The weight of each corner is the area of the triangle between p and the opposite edge.
   const float weightC = abA * acB - abB * acA;
   if (weightC <= 0 && abA >= 0 && abB <= 0) return a + ab * (abA / (abA - abB));
   const float abC = M::Dot2D(ab, p - c), acC = M::Dot2D(ac, p - c);
@@ -128,7 +128,7 @@ bool FightPhysics2D::TestCircleSector(const Vector3& circleCenter, float circleR
   if (!TestCircleCircle(circleCenter, circleRadius, sectorCenter, sectorRadius)) return false;
   const Vector3 way = circleCenter - sectorCenter;
   if (M::Angle2D(way, sectorDir) < sectorHalfAngle) return true;
-  // Both sides are alike: fold the centre to one of them and measure to that edge.
+  // The sector is symmetric: mirror the circle's centre to one side and measure to that edge.
   const Vector3 folded{M::Dot2D(way, sectorDir), 0, std::abs(M::Det2D(way, sectorDir))};
   const float radians = sectorHalfAngle * DegreesToRadians;
   const Vector3 end{sectorRadius * std::cos(radians), 0, sectorRadius * std::sin(radians)};
@@ -243,7 +243,7 @@ bool FightPhysics2D::IntersectRayAABB(const Vector3& p, const Vector3& d, const 
     leave = std::min(leave, std::max(low, high));
     if (enter > leave) return false;
   }
-  if (face == Vector3{}) {  // starts inside: the nearest face
+  if (face == Vector3{}) {  // starts inside: take the nearest face
     const float left = p.x - amin.x, right = amax.x - p.x, back = p.z - amin.z, front = amax.z - p.z;
     if (std::min(left, right) <= std::min(back, front))
       face = left < right ? -Right : Right;

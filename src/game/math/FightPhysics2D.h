@@ -5,9 +5,9 @@ namespace Mordane {
 
 // Collisions on the ground plane. An oriented box (OBB) has its half height along the unit direction `zAxis` and its
 // half width across it, to the right; a sector reaches `halfAngle` degrees to both sides of the unit direction `dir`.
-// Edges and touching count as inside unless said.
+// Edges and touching count as inside, unless a comment says otherwise.
 struct FightPhysics2D {
-  // Twice the area, positive when c lies to the left of a to b.
+  // Returns twice the area, positive if c lies to the left of the line from a to b.
   static constexpr float TriangleAreaSigned(const Vector3& a, const Vector3& b, const Vector3& c) {
     return FightMathUtils::Det2D(a - c, b - c);
   }
@@ -87,7 +87,7 @@ struct FightPhysics2D {
                                        const Vector3& obbZAxis, float& t, Vector3& normal);
 
  private:
-  // Between the world and the frame of a box, whose x runs across and whose z runs along it.
+  // These convert between the world and the coordinates of a box, whose x runs across and whose z runs along it.
   static constexpr Vector3 ToBox(const Vector3& a, const Vector3& zAxis) {
     return {FightMathUtils::Det2D(a, zAxis), a.y, FightMathUtils::Dot2D(a, zAxis)};
   }

@@ -19,7 +19,7 @@ namespace Mordane {
 namespace {
 
 struct DeviceState {
-  bool PowerSavingMode = false;  // the scripts' own
+  bool PowerSavingMode = false;  // only used by scripts
   Ref<OpaqueOutlineFeature> postprocessOutlineFeature;
   Ref<RenderObjectsFeature> characterOutlineFeature;
   int performanceType = GameDevice::Medium;

@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// An effect from the pool that a cast, shot or buff shows without a timeline. Its owner hides it when it ends.
+// An effect from the pool that a cast, shot or buff shows without a timeline. The owner has to call Hide when it ends.
 class HeldLook {
  public:
   // An empty path shows nothing.

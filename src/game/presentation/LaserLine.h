@@ -7,8 +7,8 @@ namespace Mordane {
 class LaserLine {
  public:
   explicit LaserLine(int itsTimelineID = 0) : timelineID(itsTimelineID) {}
-  // False, and nothing happens, before the effect is in sight, after the timeline's end, and for an effect without a
-  // LaserEffect.
+  // Returns false and does nothing if the effect has not loaded yet or has no LaserEffect, or if the timeline has
+  // ended.
   bool Draw(const Vector3& start, const Vector3& end);
 
  private:

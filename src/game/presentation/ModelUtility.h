@@ -11,7 +11,7 @@ namespace Mordane {
 // What timelines and scripts do with models.
 class ModelUtility {
  public:
-  // The first object of that name, from the root down; the root itself when there is none.
+  // Returns the first object of that name, from the root down, or the root itself if there is none.
   static SceneObject* GetMountPoint(SceneObject* root, std::string_view pointName, bool includeInactive = true);
   static void ClearChildren(SceneObject* root, bool immediate);  // `immediate`: their callbacks run inside the call
   static void SetLayer(SceneObject& root, int layer, bool isIncludeChildren);

@@ -137,7 +137,7 @@ void Timeline::Initialize(TimelineData& playData, float playSpeed, float delay) 
   LoadEffects();
   if (!reorderPoints) return;
   for (const auto& point : points) Guarded([&] { point->OnPreReorder(); });
-  // Those of one frame stay in the order of the config, ends after their starts.
+  // Points of the same frame stay in the order of the config, so that ends come after their starts.
   std::ranges::sort(points, {}, [](const auto& point) { return std::pair(point->frame, &point->config); });
 }
 
@@ -153,7 +153,7 @@ bool Timeline::Tick(float deltaTime) {
     delayTime -= deltaTime;
     return false;
   }
-  state = TimelineState::Running;  // a replay that was asked for between the steps begins
+  state = TimelineState::Running;  // a replay requested between two steps begins now
 
   const float advance = speed * deltaTime;
   currentDuration += advance;
@@ -166,13 +166,13 @@ bool Timeline::Tick(float deltaTime) {
   while (currentPointIndex < points.size() && static_cast<float>(points[currentPointIndex]->frame) <= frame) {
     TimelinePoint& point = *points[currentPointIndex];
     if (point.executed && point.startPoint && point.startPoint->frame < replayFrameIndex) {
-      ++currentPointIndex;  // what began before the combo has ended in its first round
+      ++currentPointIndex;  // what this ends began before the combo and is over
       continue;
     }
-    if (point.executed) Guarded([&] { point.RunEndPoint(); });  // a replay had cut it off
+    if (point.executed) Guarded([&] { point.RunEndPoint(); });  // ends what it began before a replay cut it off
     if (state == TimelineState::Destroyed) return true;
     point.executed = true;
-    if (point.relatedPoint) point.relatedPoint->executed = false;  // due again, should the play be cut in between
+    if (point.relatedPoint) point.relatedPoint->executed = false;  // due again if the play is cut off in between
     Guarded([&] { point.Execute(); });
     if (state == TimelineState::Destroyed) return true;
     if (state == TimelineState::Replay) {
@@ -190,7 +190,7 @@ bool Timeline::RunUpdateHandlers(float advance) {
     bool isFinished = true;
     Guarded([&] { isFinished = handler(advance); });
     if (state == TimelineState::Destroyed) return false;
-    if (state == TimelineState::Replay) return true;  // which has dropped them all
+    if (state == TimelineState::Replay) return true;  // the replay has dropped all handlers
     if (isFinished)
       pointUpdateHandlers.erase(pointUpdateHandlers.begin() + static_cast<ptrdiff_t>(i));
     else
@@ -310,7 +310,7 @@ std::string Timeline::GetEffectPath(int index, int language) const {
   if (index < 0 || index >= config->EffectCount) return "";
   std::string path = ElementAt(config->EffectPaths, GetEffectBlock() * config->EffectCount + index);
   const auto& translated = config->MultilanguageEffectPaths;
-  if (language >= std::ssize(abbreviations)) return path;  // a stored choice may be any number
+  if (language >= std::ssize(abbreviations)) return path;  // a saved choice may be any number
   if (language <= 0 || std::ranges::find(translated, path) == translated.end()) return path;
   const std::string ending = ".prefab";
   const std::string own = fmt::format("_{}{}", abbreviations[language], ending);

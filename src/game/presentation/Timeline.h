@@ -9,18 +9,18 @@ namespace Mordane::Timeline {
 
 class Timeline;
 
-// A parameter as its point reads it, for those who write and check timelines.
+// A parameter that a point reads, for those who write and check timelines.
 struct PointParameter {
   enum Kind { Int, Float, String, Vector3, Curve };
   static constexpr int AllFurther = 0;
   Kind kind;
   int index;
-  int count;  // of places that it takes, or AllFurther
+  int count;  // number of values that it takes, or AllFurther
   const char* name;
 };
 
-// One point of a timeline. Points are built once for each pooled timeline and run again in every play. An error that
-// leaves one of its operations is logged, and the timeline goes on.
+// One point of a timeline. Points are built once for each pooled timeline and used again in every play. An error that
+// one of its functions throws is logged, and the timeline goes on.
 class TimelinePoint {
  public:
   TimelinePoint(Timeline& owner, const TimelinePointConfig& itsConfig)
@@ -28,31 +28,32 @@ class TimelinePoint {
   virtual ~TimelinePoint() = default;
 
   virtual void Execute() = 0;
-  virtual void OnPreReorder() {}  // before the points of a play are sorted anew
-  // A replay has dropped all update handlers: ends what this point's own was to end.
+  virtual void OnPreReorder() {}  // before the points of a play are sorted again
+  // Called after a replay has dropped all update handlers. Must end whatever the handler of this point would have
+  // ended.
   virtual void OnTimelineReplay() {}
   virtual void OnTimelineDestroy() { RunEndPoint(); }
-  void RunEndPoint();  // if it is still due, so that what this one began is ended
+  void RunEndPoint();  // ends what this point began, unless that has ended
 
   Timeline& timeline;
   const TimelinePointConfig& config;
   const int id;
   int frame;
   bool executed = false;
-  TimelinePoint* relatedPoint = nullptr;      // the end of what this one starts, or none
-  const TimelinePoint* startPoint = nullptr;  // whose end this one is, or none
+  TimelinePoint* relatedPoint = nullptr;      // the point that ends what this one starts, or null
+  const TimelinePoint* startPoint = nullptr;  // the point that this one ends, or null
 
-  // What a point of this config reads, in order. Throws for a kind that nobody makes.
+  // Returns the parameters that a point of this config reads, in order. Throws for an unknown kind.
   static std::vector<PointParameter> ListParameters(const TimelinePointConfig& config);
-  // Names of parameters whose numbers stand for something that can be missing.
+  // Names of the parameters that refer to something which may be missing.
   static constexpr const char *EffectName = "effect", *StartPointName = "start point", *AnimationName = "animation";
 
  protected:
-  // For the constructor of an end point: binds it to its start point. Nothing for an id that is not there.
+  // For the constructor of an end point: binds it to its start point. Does nothing if there is no point with this id.
   void EndPointOf(int startPointID);
 
-  // Parameters by their place, with what they mean. One that the config leaves out is 0 or empty. A point reads them
-  // while it is constructed, which is how ListParameters learns of them.
+  // Parameters by index; `name` says what they mean. A parameter that the config leaves out is 0 or empty. Points read
+  // them only in their constructors, so that ListParameters can record them.
   int Int(int index, const char* name) const;
   float Float(int index, const char* name, float missing = 0) const;
   const std::string& String(int index, const char* name) const;
@@ -63,7 +64,7 @@ class TimelinePoint {
   const Curve& CurveAt(int number, const char* name) const;  // 1 or 2
 };
 
-// Makes the point classes: each file of points ends in its rows.
+// Makes the points of one kind. Each file of points ends with its rows.
 struct TimelinePointRow {
   TimelinePointType type;
   std::unique_ptr<TimelinePoint> (*make)(Timeline& timeline, const TimelinePointConfig& config);
@@ -74,19 +75,19 @@ TimelinePointRow PointRow(TimelinePointType type) {
             return std::make_unique<Point>(timeline, config);
           }};
 }
-// For kinds beside those of the game. A second row for a kind is an error.
+// For additional kinds. Throws if a kind exists already.
 void AddPoints(const std::vector<TimelinePointRow>& rows);
 
 enum class TimelineState { Running, Paused, Destroyed, Replay };
 
-// All that a step needs of a timeline which only waits for its next point.
+// Everything that a step needs of a timeline which only waits for its next point.
 struct TimelineClock {
   float duration;  // play time reached, in seconds
   float speed;
-  float nextFrame;  // before it a step adds up the time, and nothing else happens
+  float nextFrame;  // before this frame, a step only adds up the time
 };
 
-// One play of a config. It is pooled and used again, so keep its id and ask TimelineManager.
+// One play of a config. Timelines are pooled and used again, so keep only the id and ask TimelineManager.
 class Timeline : public Counted {
  public:
   static constexpr int FrameCountPerSecond = 30;
@@ -94,7 +95,7 @@ class Timeline : public Counted {
 
   static constexpr int MaxEffectCount = 256;
 
-  // Throws when the config has a kind of point that nobody makes, or too many effects.
+  // Throws if the config has an unknown kind of point, or too many effects.
   explicit Timeline(Ref<TimelineConfig> itsConfig);
 
   const Ref<TimelineConfig> config;
@@ -104,36 +105,38 @@ class Timeline : public Counted {
   bool isAlwaysRunning = false;
   bool keepWhenUnforcedClear = false;
   int loopFrameIndex = -1;
-  int replayFrameIndex = -1;   // to which Replay goes back
-  bool reorderPoints = false;  // some point moves its frame: sort at each start
+  int replayFrameIndex = -1;   // the frame to which Replay goes back
+  bool reorderPoints = false;  // a point may change its frame: sort at each start
   TimelineState state = TimelineState::Destroyed;
-  Ref<TimelineData> data;  // of the present play; none once it has ended
+  Ref<TimelineData> data;  // of the present play; null once it has ended
   std::vector<std::unique_ptr<TimelinePoint>> points;
 
   void Initialize(TimelineData& playData, float playSpeed, float delay);
-  bool Tick(float deltaTime);  // true: it is over
+  bool Tick(float deltaTime);  // true if it is over
   void PrefetchStep() const;
-  TimelineClock GetClock() const;  // after a step that did not end it
+  TimelineClock GetClock() const;  // call after a step that did not end it
   void Pause(bool force);
   void Resume();
   void Replay();
   void StopLoop() { loopFrameIndex = -1; }
   void SetSpeed(float playSpeed);  // of the play and its effects
-  void End();                      // once: calls back, ends what its points began, gives effects and data back
+  void End();                      // calls the finished callback, ends what its points began, returns effects and data
 
   Character* GetCharacter(int index) const { return data ? data->GetCharacter(index) : nullptr; }
-  void CheckCharacter(const TimelinePoint& point, int index) const;  // logs a point for one whom the play never had
+  void CheckCharacter(const TimelinePoint& point, int index) const;  // warns if the play never had this character
   SceneObject* GetSceneObject(int index) const { return data ? data->GetSceneObject(index) : nullptr; }
   TimelinePoint* GetTimelinePoint(int pointID) const;
-  // Called in each frame with the scaled seconds until it answers true.
+  // Called in each frame with the seconds of play time since the last one, until it returns true.
   using PointUpdate = Callable<bool(float)>;
   void AddPointUpdateHandler(PointUpdate handler) { pointUpdateHandlers.push_back(handler); }
 
-  // One of the play's effects, which are loaded hidden at its start. None past the end, and none once it was returned.
+  // Returns one of the play's effects, which are loaded hidden at its start. Null past the end, and once the effect was
+  // returned.
   Resource* GetEffect(int index) const;
   void SetEffectUvOffset(float value);
-  bool IsChangeColorEnabled() const;  // the play shows the first block of effects
-  // The template of an effect in a language (a LanguageType; 0 and less: the first one). Empty past the end.
+  bool IsChangeColorEnabled() const;  // true if the play shows the first block of effects
+  // Returns the path of an effect's template in a language (a LanguageType; 0 or less means the first one). Empty past
+  // the end.
   std::string GetEffectPath(int index, int language) const;
   // The language of effects with texts; the localisation service sets it.
   static inline int effectLanguage = -1;
@@ -142,7 +145,7 @@ class Timeline : public Counted {
   void LoadEffects();
   void GiveBackEffects();
   int GetEffectBlock() const;
-  bool RunUpdateHandlers(float advance);  // false: one of them has ended the timeline
+  bool RunUpdateHandlers(float advance);  // false if one of them has ended the timeline
   template <class F>
   void Guarded(F&& operation) const;
 

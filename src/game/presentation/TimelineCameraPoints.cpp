@@ -40,13 +40,13 @@ struct TimelineCameraLayerPoint final : TimelinePoint {
   const int cullingMask = Int(1, "mask of layers");
 };
 
-// Leads the picture from the present camera to the next one.
+// Blends the picture from the present camera to the next one.
 static void BlendTo(CameraManager& cameras, const CameraState& next, int style, float duration, const Curve& curve) {
   cameras.SetCustomBlend(0, cameras.GetCurrentCameraStateType(), next.StateType, style, duration, curve);
   cameras.SwitchCameraState(next.StateType, false);
 }
 
-// A camera of the timeline's own, for as long as no other one is chosen.
+// Switches to a camera of the timeline's own, until another one is chosen.
 class TimelineVirtualCameraPoint final : public CameraPoint {
  public:
   using CameraPoint::CameraPoint;
@@ -64,11 +64,12 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
     state->SetTransposerBindingMode(followBindingMode);
     state->SetFocusType(focusType, focusOffset);
     BlendTo(cameras, *state, blendStyle, blendDuration, blendCurve);
-    // Only leaving it frees it, and the script of the state before may have chosen another one.
+    // The state is only freed when it is left. If the script of the previous state has chosen another one, it was never
+    // entered.
     state->IsInUse = cameras.GetCurrentCameraState() == state;
   }
 
-  // Fails when there is nothing to look at; then the state stays free.
+  // Throws if there is nothing to look at; then the state stays free.
   void Focus(CameraState_TimelineOnly& state) const {
     switch (targetType) {
       case OfCharacter: {
@@ -104,12 +105,12 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
   const Curve& blendCurve = CurveAt(1, "blend of style 7");
 };
 
-// Back to the game's own camera, at the latest when the timeline ends.
+// Switches back to the game's own camera, at the latest when the timeline ends.
 class TimelineVirtualToDefaultCameraPoint final : public CameraPoint {
  public:
   using CameraPoint::CameraPoint;
   void OnTimelineReplay() override {
-    if (frame >= timeline.replayFrameIndex) executed = false;  // the next round may be cut off before it
+    if (frame >= timeline.replayFrameIndex) executed = false;  // due again: the next round may be cut off before it
   }
   void OnTimelineDestroy() override {
     if (!std::exchange(executed, true)) Execute();

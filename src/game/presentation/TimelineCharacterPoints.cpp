@@ -3,7 +3,7 @@
 
 namespace Mordane::Timeline {
 
-// Whether it shows
+// Visibility
 
 struct TimelineCharacterVisiblePoint final : CharacterPoint {
   using CharacterPoint::CharacterPoint;
@@ -43,7 +43,7 @@ class TimelineCharacterAnimationPoint final : public ModelPoint {
     if (!dynamicEnd || !relatedPoint) return;
     const AssetComponent* model = Find();
     const int count = model ? GetFrameCount(*model) : 0;
-    // A fight must not depend on whether the model is there yet.
+    // Without a loaded model, the frame in the config counts: a cast must not end early because of that.
     relatedPoint->frame = count > 0 ? frame + count : relatedPoint->config.Frame;
   }
   void OnTimelineDestroy() override {
@@ -169,7 +169,7 @@ struct TimelineCharacterMaterialEffectStartPoint final : ModelPoint {
   float duration = 0;
 };
 
-// An after-image ends by itself.
+// Does nothing for after-images, which end by themselves.
 struct TimelineCharacterMaterialEffectEndPoint final : ModelPoint {
   TimelineCharacterMaterialEffectEndPoint(Timeline& owner, const TimelinePointConfig& itsConfig)
       : ModelPoint(owner, itsConfig) {

@@ -7,7 +7,7 @@ namespace Mordane::Timeline {
 inline constexpr const char* ScriptModule = "Mordane.Timeline";
 using engine::TypeInfoOf;
 
-// The kinds of timeline points. An end kind names the point that it ends by that one's id.
+// The kinds of timeline points. An end kind refers to the point that it ends by its id.
 DESCRIBE_ENUM(TimelinePointType, int32_t, CharacterAnimation = 0, CharacterVisible = 1, CharacterHighlight = 2,
               CharacterChangeMaterial = 3, CharacterRevertMaterial = 4, CharacterPartInvisible = 5,
               CharacterPartVisible = 6, CharacterAnimationPause = 7, CharacterAnimationResume = 8,
@@ -23,7 +23,7 @@ DESCRIBE_ENUM(TimelinePointType, int32_t, CharacterAnimation = 0, CharacterVisib
               SceneObjectMaterialEffectStart = 502, SceneObjectMaterialEffectEnd = 503, StaticSceneObjectVisible = 550,
               ItemDrop = 600, SoundEffectStart = 700, SoundEffectEnd = 701)
 
-// One thing that a timeline does, at a frame of its 30 a second. What the parameters mean depends on the kind.
+// One thing that a timeline does, at one of its 30 frames a second. What the parameters mean depends on the kind.
 struct TimelinePointConfig {
   int ID = 0;
   TimelinePointType Type = TimelinePointType::Empty;
@@ -36,12 +36,12 @@ struct TimelinePointConfig {
 };
 DESCRIBE(TimelinePointConfig, ID, Type, Frame, IntParams, FloatParams, StringParams, Vector3Params, Curve1, Curve2)
 
-// One presentation timeline as its file tells it. Points stand in order of their frames, ends after their starts.
+// One presentation timeline, as its file describes it. Points are in order of their frames, ends after their starts.
 struct TimelineConfig : Counted {
   int ID = 0;
   bool IsAlwaysRunning = false;       // unforced pauses leave it running
-  int LoopFrameIndex = -1;            // it holds here until its loop is stopped; negative: no loop
-  int EffectCount = 0;                // effects of one play
+  int LoopFrameIndex = -1;            // it waits here until its loop is stopped; negative for no loop
+  int EffectCount = 0;                // number of effects in one play
   List<int> EffectGroupStartIndices;  // by effect group: which block of EffectPaths it uses
   List<std::string> EffectPaths;      // blocks of EffectCount templates
   List<std::string> MultilanguageEffectPaths;

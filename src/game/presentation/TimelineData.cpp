@@ -4,7 +4,7 @@
 #include "engine/script/ScriptClass.h"
 #include "foundation/Singleton.h"
 
-// Characters as a list of the scripts; the table that comes with a callback is none.
+// A script's list of characters. Refuses other tables, such as the one that may come with a callback.
 struct CharacterList : std::vector<Mordane::Character*> {};
 template <>
 struct engine::ValueOf<CharacterList> : engine::ValueOf<std::vector<Mordane::Character*>> {
@@ -77,7 +77,7 @@ TimelineData& TimelineData::Create() {
   }
   data->isHandedOver = false;
   data->choosesEffectGroup = false;
-  return *data;  // nobody holds it now: one that is not played is gone with the frame
+  return *data;  // nothing refers to it now: if it is not played, it is deleted with the frame
 }
 
 TimelineData& TimelineData::Create(const Character& character, FinishedCallback onFinished) {
@@ -94,7 +94,7 @@ TimelineData& TimelineData::Create(const Character& character1, const Character&
   return data;
 }
 
-// One who is gone keeps its place, so that the points of the others find theirs.
+// A character that is gone keeps its place, so that the indices of the others stay right.
 static void AddOrKeepPlace(TimelineData& data, const Character* character) {
   data.characterIDs.push_back(character ? character->CharacterID : 0);
 }
@@ -149,7 +149,7 @@ Callable<void(Args...)> TimelineData::Keep(std::function<void(Args...)> function
   const auto kept = New<ScriptCallback<Args...>>();
   kept->function = std::move(function);
   scriptCallbacks.push_back(kept);
-  // The record may let go of it in the call; it lives until the frame ends all the same.
+  // The record may drop the function during the call, but nothing is deleted before the frame ends.
   return [callback = kept.Get()](Args... args) { callback->function(args...); };
 }
 

@@ -14,39 +14,40 @@ class Character;
 
 namespace Mordane::Timeline {
 
-// Who and what takes part in one play of a timeline. Taken from a pool; it belongs to the timeline from the play call
-// on.
+// The characters, objects and places of one play of a timeline. Taken from a pool; belongs to the timeline from the
+// play call on.
 class TimelineData : public Counted {
  public:
   enum class EventType { ComboStart, ComboEnd, Hud, SkillTimelineEvent, SkillEvent, Count };
   using EventHandler = Callable<void(int)>;
   using FinishedCallback = Callable<void()>;
 
-  // 0 is the caster and 1 the target in the fight's own plays; positions likewise.
+  // In plays that the fight starts, 0 is the caster and 1 the target, also for positions.
   std::vector<int> characterIDs;
   std::vector<Ref<SceneObject>> sceneObjects;
   std::vector<Vector3> positions;
   Vector3 direction;
-  Vector3 EffectScale{1, 1, 1};  // of effects whose point asks for it
+  Vector3 EffectScale{1, 1, 1};  // of the effects whose point asks for it
   int IntParam = 0;
   float FloatParam = 0;
   std::string StringParam;
   FinishedCallback finishedCallback;  // runs once, when the timeline ends
   EventHandler eventHandlers[static_cast<size_t>(EventType::Count)];
 
-  // Which group of effects the play shows. The fight passes the element of the skill: 0 and 1 both select the first.
+  // Sets the group of effects that the play shows. The fight passes the element of the skill: 0 and 1 both select the
+  // first.
   void SetEffectGroupIndex(int group);
   int GetEffectGroupIndex() const { return effectGroupIndex; }  // from 0
-  // The group to play: the first one unless this play's caller chose another.
+  // Returns the group to play: the first one unless the caller of this play chose another.
   int GetPlayedEffectGroup() const { return choosesEffectGroup ? effectGroupIndex : 0; }
 
   void AddCharacter(const Character& character);
-  Character* GetCharacter(int index) const;  // none past the end, and when it no longer exists
+  Character* GetCharacter(int index) const;  // null past the end, and if it no longer exists
   void AddSceneObject(SceneObject& object);
   SceneObject* GetSceneObject(int index) const;
   void AddPosition(const Vector3& position) { positions.push_back(position); }
   Vector3 GetPosition(int index) const { return ElementAt(positions, index); }  // zero past the end
-  // A second handler for a type is an error.
+  // Throws if the type has a handler already.
   void AddEventHandler(EventType type, EventHandler handler);
   void RaiseEvent(EventType type, int argument);
   std::map<int, bool> GetEventHandlers() const;  // the types that have one
@@ -62,7 +63,7 @@ class TimelineData : public Counted {
                               const Vector3& targetPosition, int targetGID, const Vector3& scale = {1, 1, 1});
   static void Destroy(TimelineData& data);  // back to the pool, which keeps 30
 
-  // A callback of the scripts as one of ours. The record keeps what it needs.
+  // Turns a function of the scripts into a Callable. The record keeps the function alive.
   template <class... Args>
   Callable<void(Args...)> Keep(std::function<void(Args...)> function);
 
@@ -73,7 +74,7 @@ class TimelineData : public Counted {
 
   int effectGroupIndex = 0;
   bool choosesEffectGroup = false;
-  bool isHandedOver = false;  // a timeline or the pool has it
+  bool isHandedOver = false;  // owned by a timeline or by the pool
   std::vector<Ref<Counted>> scriptCallbacks;
 };
 DESCRIBE_CLASS(TimelineData)

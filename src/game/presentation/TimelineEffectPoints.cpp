@@ -24,7 +24,7 @@ class WorldEffectPoint : public EffectPoint {
     if (changeColorEnabled && timeline.IsChangeColorEnabled())
       effect.ChangeColor(timeline.data->GetPlayedEffectGroup(), false);
   }
-  // From whatever may end before the effect has faded.
+  // Detaches the effect from whatever may be destroyed before it has faded.
   virtual void Detach(Resource& effect) { effect.GetRootObject().SetParent(&ResourceManager::GetResourcePoolParent()); }
 
   const bool isEnd = config.Type == TimelinePointType::ObjectEffectEnd;
@@ -163,7 +163,7 @@ struct TimelineCameraEffectStartPoint final : EffectPoint {
   const Vector3& offset = Vector(0, "offset");
 };
 
-// Between two characters. It is drawn as soon as its model has arrived.
+// Lightning between two characters. It is drawn as soon as the model of the effect has loaded.
 class TimelineLightningEffectPoint final : public EffectPoint {
  public:
   using EffectPoint::EffectPoint;
@@ -173,7 +173,7 @@ class TimelineLightningEffectPoint final : public EffectPoint {
     effect.SetVisible(true);
     if (!Play()) timeline.AddPointUpdateHandler([this](float) { return Play(); });
   }
-  bool Play() const {  // false: it has to wait
+  bool Play() const {  // false if it has to wait
     const Resource* const effect = Find();
     if (!effect) return true;
     const SceneObject* const object = effect->GetResourceObject();
@@ -189,7 +189,7 @@ class TimelineLightningEffectPoint final : public EffectPoint {
   const std::string &startMountPoint = String(0, "from which mount point"), &endMountPoint = String(1, "to which");
 };
 
-// They only tell the editor where an animation of the effect begins and where its loop ends.
+// These only tell the editor where an animation of the effect begins and where its loop ends.
 using TimelineEffectAnimationPoint = MarkPoint;
 using TimelineEffectCloseLoopPoint = MarkPoint;
 

@@ -9,7 +9,7 @@ namespace Mordane::Timeline {
 
 using EventType = TimelineData::EventType;
 
-// Tells the one who plays the timeline that it is there.
+// Raises an event for the code that plays the timeline.
 template <EventType Type>
 class RaisePoint : public TimelinePoint {
  public:
@@ -19,7 +19,7 @@ class RaisePoint : public TimelinePoint {
 using TimelineHudPoint = RaisePoint<EventType::Hud>;
 using TimelineComboEndPoint = RaisePoint<EventType::ComboEnd>;  // where a handler may replay the combo
 
-// To here a replay goes back.
+// The point to which a replay goes back.
 class TimelineComboStartPoint final : public RaisePoint<EventType::ComboStart> {
  public:
   using RaisePoint::RaisePoint;
@@ -29,10 +29,10 @@ class TimelineComboStartPoint final : public RaisePoint<EventType::ComboStart> {
   }
 };
 
-// The end of the timeline, or that of another point.
+// Marks the end of the timeline, or of another point.
 using TimelineEmptyPoint = EndPoint<MarkPoint, 0>;
 
-// Moves the cast on that plays the timeline, or raises one of its own events.
+// Advances the state of the cast that plays the timeline, or raises one of the cast's own events.
 class TimelineSkillStatePoint final : public TimelinePoint {
  public:
   using TimelinePoint::TimelinePoint;
@@ -64,15 +64,15 @@ class TimelineTimeScalePoint final : public TimelinePoint {
   }
 
  private:
-  static constexpr int Priority = 1;  // that of the fight's own slow motion is higher
+  static constexpr int Priority = 1;  // the fight's own slow motion has a higher one
 
-  bool Hold(float advance) {  // true: it is over
+  bool Hold(float advance) {  // true once it is over
     if (duration < 0) {
       duration = 0;
       GameMain::SetTimeScale(Priority, timeScale);
       return false;
     }
-    // A game that stands still would never go on.
+    // While the game stands still, only unscaled time passes.
     duration += timeScale > 0 ? advance : Time::unscaledDelta * timeline.speed;
     if (duration <= timeScaleStayStayDuration) return false;
     Revert();
@@ -85,10 +85,10 @@ class TimelineTimeScalePoint final : public TimelinePoint {
 
   const float timeScale = Float(0, "speed of the game");
   const float timeScaleStayStayDuration = Float(2, "seconds");
-  float duration = -1;  // of the hold, so far; negative: none
+  float duration = -1;  // how long the speed has held so far; negative if it is not set
 };
 
-// Windows: they belong to the scripts, which may lack a function.
+// Windows belong to the scripts, which may lack one of these functions.
 
 class TimelineUIPoint final : public TimelinePoint {
  public:

@@ -15,13 +15,13 @@ namespace {
 constexpr float Never = std::numeric_limits<float>::infinity();
 constexpr float Always = -Never;
 
-// The clocks stand side by side, so that a step touches only the timelines in which something happens.
+// The clocks lie side by side in memory, so that a step touches only the timelines in which something happens.
 struct ListedTimeline {
   int id;
   TimelineClock clock;
-  Ref<Timeline> timeline;  // none once it was removed; the gap closes after the next step
+  Ref<Timeline> timeline;  // null once it was removed; the gap closes after the next step
 
-  // For all who may change it: the next step is a full one.
+  // Called before anything may change the timeline: its next step is then a full one.
   Timeline* Wake() {
     if (timeline && clock.nextFrame != Always) {
       timeline->currentDuration = clock.duration;
@@ -32,18 +32,18 @@ struct ListedTimeline {
 };
 
 struct KnownConfig {
-  Ref<TimelineConfig> config;  // none for one that cannot be played
+  Ref<TimelineConfig> config;  // null if it can't be played
   std::vector<Ref<Timeline>> idle;
   bool isLoaded = false;
 };
 
 struct Player : Corvane::Singleton<Player> {
   int lastID = 1;
-  int firstNewID = 0;                  // started since the last step began
+  int firstNewID = 0;                  // later ids have started since the last step began
   std::vector<ListedTimeline> listed;  // in order of their ids
-  std::vector<Ref<Timeline>> removed;  // may still be at work up the stack: idle only after the next step
+  std::vector<Ref<Timeline>> removed;  // may still be running up the stack, so they are idle only after the next step
   std::unordered_map<int, KnownConfig> configs;
-  Ref<Corvane::LoadComponent> timelineLoader;  // not the common one, which scripts may empty
+  Ref<Corvane::LoadComponent> timelineLoader;  // not the common loader, which scripts may empty
 
   Corvane::LoadComponent& GetLoader() {
     if (!timelineLoader) timelineLoader = &Corvane::LoadComponent::CreateKept("TimelineLoader");
@@ -60,14 +60,14 @@ struct Player : Corvane::Singleton<Player> {
   }
 
   void Step(size_t place, float deltaTime) {
-    if (place >= 2) {  // those that began together are due together
+    if (place >= 2) {  // timelines that started together are due together
       Prefetch(listed[place - 2].timeline.Raw(), sizeof(Timeline));
       if (const Timeline* next = listed[place - 1].timeline.Raw()) next->PrefetchStep();
     }
     const Ref<Timeline> timeline = listed[place].Wake();
     const bool isOver = timeline->Tick(deltaTime);
     ListedTimeline& entry = listed[place];  // the list may have grown
-    if (!entry.timeline) return;            // removed from inside
+    if (!entry.timeline) return;            // it was removed during the step
     if (!isOver) {
       entry.clock = timeline->GetClock();
       return;
@@ -87,7 +87,7 @@ struct Player : Corvane::Singleton<Player> {
     removed.clear();
   }
 
-  // New ones first, as they stand in the list. Those that start meanwhile are left alone.
+  // Visits the timelines started since the last step first, then the others. Skips those that start meanwhile.
   template <class F>
   void ForEach(F use) {
     const size_t size = listed.size(), first = PlaceOf(firstNewID);
@@ -96,7 +96,7 @@ struct Player : Corvane::Singleton<Player> {
   }
 };
 
-// An idle timeline or a new one; none when the config cannot be played.
+// Returns an idle timeline or a new one, or null if the config can't be played.
 Ref<Timeline> Take(int configID) {
   KnownConfig& known = Player::GetInstance().configs[configID];
   try {
@@ -104,11 +104,11 @@ Ref<Timeline> Take(int configID) {
       const std::string path = fmt::format("assets/res/timelines/{}.asset", configID);
       auto& loader = Player::GetInstance().GetLoader();
       const int request = loader.LoadImmediate<TimelineConfig>(path, [&](TimelineConfig* config) {
-        if (config) known.config = New<TimelineConfig>(*config);  // a copy outlasts whatever closes its bundle
+        if (config) known.config = New<TimelineConfig>(*config);  // a copy stays valid when the bundle is closed
         known.isLoaded = true;
       });
       if (!known.isLoaded) {
-        loader.Unload(request);  // no answer may come later
+        loader.Unload(request);  // or an answer could come later
         throw std::runtime_error("its file is just being loaded for somebody else");
       }
     }

@@ -7,8 +7,8 @@
 // What the files of points have in common.
 namespace Mordane::Timeline {
 
-// Does something with one thing of the play, whose index is the first parameter, or with a service. Without it the
-// point does nothing; a character that the play never had is logged.
+// A point that acts on one subject: a thing of the play, whose index is the first parameter, or a service. Without its
+// subject it does nothing. A character that the play never had is logged.
 template <class Subject>
 class PointOn : public TimelinePoint {
  public:
@@ -59,7 +59,7 @@ struct MarkPoint : TimelinePoint {
   void Execute() override {}
 };
 
-// Ends what another point began, whose id is the parameter at this place.
+// Ends what another point began. The int parameter at StartIDPlace is the id of that point.
 template <class Point, int StartIDPlace>
 class EndPoint : public Point {
  public:
@@ -71,12 +71,13 @@ class EndPoint : public Point {
   const int startPointID = this->Int(StartIDPlace, TimelinePoint::StartPointName);
 };
 
-// None without cameras.
+// Null without cameras.
 inline Camera* FindCamera(bool isUICamera) {
   return isUICamera ? CameraManager::FindUICamera() : CameraManager::FindMainCamera();
 }
 
-// Lets `show` raise an amount to 1 in so many seconds. `elapsed` is a member of the point, which outlives the call.
+// Calls `show` in each frame with an amount that rises to 1 in `seconds`. `elapsed` must outlive the call, so it is a
+// member of the point.
 template <class Show>
 void Dissolve(Timeline& timeline, float& elapsed, float seconds, Show show) {
   elapsed = 0;

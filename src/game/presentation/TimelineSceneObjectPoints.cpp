@@ -28,7 +28,7 @@ class TimelineSceneObjectAnimationPoint final : public SceneObjectPoint {
 
   const int animationHash = Int(1, "state of its animator");
   const bool alwaysAnimate = Flag(2, "also unseen?");
-  Ref<Animator> animator;  // that plays
+  Ref<Animator> animator;  // the animator that plays
 };
 
 struct TimelineSceneObjectVisiblePoint final : SceneObjectPoint {
@@ -82,7 +82,7 @@ struct TimelineSceneObjectMaterialEffectEndPoint final : SceneObjectPoint {
   const int type = Int(1, "look (0 dissolving)");
 };
 
-// One that the scene itself brought, told by its path.
+// For an object that belongs to the scene itself, given by its path.
 struct TimelineStaticSceneObjectVisiblePoint final : TimelinePoint {
   using TimelinePoint::TimelinePoint;
   void Execute() override {
@@ -95,8 +95,8 @@ struct TimelineStaticSceneObjectVisiblePoint final : TimelinePoint {
   const std::string& ownPath = String(0, "path below the scene (none: that of the play)");
 };
 
-// Throws an effect or an object out of a character and lets it fly to the one who collects it. The timeline holds until
-// it has arrived.
+// Throws an effect or an object out of a character and lets it fly to the character who collects it. The timeline waits
+// until it has arrived.
 class TimelineItemDropPoint final : public TimelinePoint {
  public:
   using TimelinePoint::TimelinePoint;
@@ -107,7 +107,7 @@ class TimelineItemDropPoint final : public TimelinePoint {
     dropOriginalPosition =
         dropper ? ModelUtility::GetMountPoint(&dropper->GetSceneObject(), "EP_2")->GetPosition() : ground;
 
-    // A fight must not depend on where the item falls.
+    // Uses the host's random numbers, since a fight must not depend on where the item falls.
     Random& random = Random::Host();
     dropDistance = random.Range(minDistance, maxDistance);
     dropForward = Quaternion::AngleAxis(static_cast<float>(random.Range(0, 360)), Up) * Forward;
@@ -119,7 +119,7 @@ class TimelineItemDropPoint final : public TimelinePoint {
       dropForward = FightMathUtils::Normalized2D(*walkable - dropOriginalPosition);
     }
 
-    // The authored curve ends at the height where it begins: let it end on the ground.
+    // The curve of the config ends at the height where it begins. This copy ends on the ground.
     dropVCurveCopy = dropVCurve;
     for (size_t i = 1; i < dropVCurveCopy.keys.size(); ++i)
       dropVCurveCopy.keys[i].value -= dropOriginalPosition.y - ground.y;
@@ -143,7 +143,7 @@ class TimelineItemDropPoint final : public TimelinePoint {
     return effect ? &effect->GetRootObject() : nullptr;
   }
 
-  bool Move(float advance) {  // true: it has arrived, or one of both is gone
+  bool Move(float advance) {  // true once it has arrived, or if the item or its collector is gone
     const Character* const collector = timeline.GetCharacter(0);
     SceneObject* const item = FindItem();
     if (!collector || !item) return true;

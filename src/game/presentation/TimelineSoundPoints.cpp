@@ -14,8 +14,8 @@ static SceneObject* FindEmitter(const Timeline& timeline, int characterIndex) {
   return character ? &character->GetSceneObject() : nullptr;
 }
 
-// A sound that may be broken off ends with the timeline, and holds its banks until then. Any other one is heard to its
-// end, unless it has none, and holds them that long.
+// A sound that may be broken off stops with the timeline and keeps its banks until then. Any other sound plays to its
+// end and keeps its banks that long, but an endless one also stops with the timeline.
 class TimelineSoundEffectStartPoint final : public PointOn<SoundManager> {
  public:
   using PointOn::PointOn;
@@ -47,10 +47,10 @@ class TimelineSoundEffectStartPoint final : public PointOn<SoundManager> {
     std::erase_if(begun, [](uint32_t id) { return !SoundEngine::Find(id); });
     if (playingID != 0) return begun.push_back(playingID);
     LogWarning(fmt::format("声音播放失败: {},timeLineID:{}", soundEffectName, timeline.config->ID));
-    if (!isBreak) ReleaseBanks(*timeline.config);  // no end will be told
+    if (!isBreak) ReleaseBanks(*timeline.config);  // no end callback will come
   }
 
-  int heldBanks = 0;  // as often as a replay has taken them
+  int heldBanks = 0;  // how often the banks are held: each replay loads them again
   std::vector<uint32_t> begun;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Mordane::Timeline {
 
-// What a timeline tells a window of the scripts.
+// What a timeline passes to a window of the scripts.
 struct UiWindowParameter : Counted {
   float FloatValue = 0;
   Ref<Mordane::Character> Character;

@@ -5,12 +5,12 @@
 
 namespace Mordane {
 
-// After what a rule names the bundle of an asset.
+// What gives the bundle of an asset its name.
 DESCRIBE_ENUM(BuildRuleType, int32_t,
               SpecifyPath = 0,          // a fixed path
               TopFolderPath = 1,        // the folder that the rule covers
               TopSubFolderPath = 2,     // the first folder below it
-              TopSubSubFolderPath = 3,  // the second one, when the rule's folder ends in "/"; else the first
+              TopSubSubFolderPath = 3,  // the second one if the rule's folder ends in "/", else the first
               FileFolderPath = 4,       // the asset's own folder
               FilePath = 5)             // the asset itself
 
@@ -23,11 +23,11 @@ DESCRIBE(BuildChildRuleConfig, FilePath, Type)
 struct BuildRuleConfig {
   std::string FilePath;
   BuildRuleType Type = BuildRuleType::SpecifyPath;
-  std::vector<BuildChildRuleConfig> ChildRules;  // for folders inside that are packed differently
+  std::vector<BuildChildRuleConfig> ChildRules;  // for folders inside it that are packed differently
 };
 DESCRIBE(BuildRuleConfig, FilePath, Type, ChildRules)
 
-// The asset from which packer and loader take the same rules.
+// The asset from which both packer and loader read the rules.
 struct BuildRuleAsset : Counted {
   std::vector<BuildRuleConfig> Rules;
 };
@@ -38,12 +38,12 @@ class BuildRuleException : public std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Tells the bundle of every asset whose path contains the rule's folder, wherever it stands in it.
+// Names the bundle of every asset whose path contains the rule's folder, at any place.
 class BuildRule {
  public:
   BuildRule(const std::string& topFolderPath, BuildRuleType ruleType, const std::string& specifyPath = "");
   void AddSubRule(const BuildRule& rule);
-  // This rule, or the child that covers the file; none when neither does.
+  // Returns the child rule that covers the file, else this rule if it covers the file, else null.
   const BuildRule* MatchRule(const std::string& filePath) const;
   std::string GetBundleName(const std::string& filePath) const;
 
@@ -68,7 +68,7 @@ class BuildRuleManager {
   static const BuildRule* MatchRule(const std::string& path);
 
  private:
-  static inline std::list<std::pair<std::string, BuildRule>> buildRules;  // by folder as configured, in their order
+  static inline std::list<std::pair<std::string, BuildRule>> buildRules;  // with the configured folders, in that order
 };
 
 }  // namespace Mordane

@@ -10,7 +10,7 @@ static std::unordered_map<int, Curve> curveConfigs;
 void CurveManager::Initialize() {
   auto& loader = ResourceManager::GetLoader();
   const auto [id, asset] = loader.LoadNow<CommonCurveAsset>("assets/res/curveconfig/curve_configs.asset");
-  loader.Unload(id);  // its bundle stays open for now
+  loader.Unload(id);  // the asset stays valid until its bundle is closed later
   if (!asset) throw std::runtime_error("the game's curves can't be loaded");
   Initialize(*asset);
 }

@@ -16,19 +16,19 @@ struct CommonCurveAsset : Counted {
 };
 DESCRIBE(CommonCurveAsset, CurveDatas)
 
-// A motion along three curves; 0 for an axis that stays.
+// A motion along three curves, given by id; 0 for an axis that stays.
 struct FightCurveInfo : Counted {
   int curveX = 0, curveY = 0, curveZ = 0;
   int totalTime = 0;   // milliseconds
-  float distance = 0;  // how far the curves reach as they are; motions scale them to their own way
+  float distance = 0;  // distance that the curves cover by themselves; motions scale them to their own distance
 };
 DESCRIBE(FightCurveInfo, curveX, curveY, curveZ, totalTime, distance)
 
-// The curves by which shots, pushes and the camera move, by id.
+// The curves for the motion of shots, pushes and the camera, by id.
 class CurveManager {
  public:
   static void Initialize();  // loads the game's curves, once before any fight
-  // Adds the curves of an asset. Throws at an id that is taken; those before it stay.
+  // Adds the curves of an asset. Throws if an id exists already; the curves before it stay.
   static void Initialize(const CommonCurveAsset& asset);
   static float Evaluate(int curveId, float seconds);  // 0 for an unknown curve
 };

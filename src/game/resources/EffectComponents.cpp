@@ -12,7 +12,7 @@ static void SetAllActive(const std::vector<Ref<SceneObject>>& objects, bool isAc
     if (object) object->SetActive(isActive);
 }
 
-// Counts the time of a frame, unless the span is over: then it begins anew.
+// Adds the time of this frame to `duration`. Once `span` is over, returns true and starts again.
 static bool IsDue(float& duration, float span) {
   const bool isDue = duration >= span;
   duration = isDue ? 0 : duration + Time::delta;
@@ -69,7 +69,8 @@ void LightningChain::Refresh() {
   if (EnableNoise) {
     constexpr size_t maximum = 21;  // bends
     Random& random = Random::Host();
-    // Each is drawn from the average: drawn from the one before, it would dwindle to a straight line.
+    // Each length is drawn from the average. Drawn from the previous length, it would shrink until the line is
+    // straight.
     if (NoiseSegmentLength != drawnLength) averageLength = NoiseSegmentLength;
     const float length = NoiseSegmentLength = drawnLength = averageLength * random.Range(0.5f, 1.5f);
     const auto shift = [&] { return random.Range(-length / 2, length / 2); };
@@ -111,7 +112,7 @@ Routine TrailEffectReset::Reset() {
     std::ranges::copy(GetSceneObject().GetComponentsInChildren<TrailRenderer>(), std::back_inserter(trails));
   for (const Ref<ParticleSystem>& system : particles) system->Clear();
   for (const Ref<TrailRenderer>& trail : trails) trail->SetEnabled(false);
-  co_await NextFrame();  // by then its user has placed it
+  co_await NextFrame();  // by then the effect has been placed
   for (const Ref<ParticleSystem>& system : particles)
     if (system) system->Clear();
   for (const Ref<TrailRenderer>& trail : trails)
@@ -144,7 +145,7 @@ Routine ShatterAutoDestroy::HideCenter() {
   if (center) center->SetActive(false);
 }
 
-// It keeps the angles: read back from a rotation, that about x would turn round at a quarter.
+// Keeps the angles itself: read back from the rotation, the angle about x would turn round at 90 degrees.
 void AutoRotate::Update() {
   Quaternion& rotation = GetSceneObject().localRotation;
   if (rotation != turned) angles = rotation.EulerAngles();

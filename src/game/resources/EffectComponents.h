@@ -9,10 +9,10 @@ namespace Mordane {
 DESCRIBE_ENUM(ResourcePriority, int32_t, Low = 0, Medium = 1, High = 2,
               None = 3)  // not known yet
 
-// Which parts of an effect belong to which level of detail, and how readily it is hidden when there are many.
+// Which parts of an effect belong to which level of detail, and how soon it is hidden when there are many effects.
 class ResourceLodAndPriority : public Component {
  public:
-  void SetLod(int lod);  // nothing unless it is enabled
+  void SetLod(int lod);  // does nothing unless EnableLod is true
 
   bool EnableLod = false;
   std::vector<Ref<SceneObject>> Lod0, Lod1;
@@ -39,45 +39,45 @@ class EffectColorModifier : public Component {
  public:
   void ModifyColor(const Color& color);
 
-  // Each may be missing.
+  // Each reference may be null.
   Ref<ParticleSystem> Particle;
-  bool ParticleClear = false;  // its live particles vanish, so that none has the old colour
+  bool ParticleClear = false;  // removes live particles, so that none keeps the old colour
   Ref<TrailRenderer> Trail;    // keeps its transparency
   Ref<Renderer> CommonEffect;
 };
 DESCRIBE(EffectColorModifier, Particle, ParticleClear, Trail, CommonEffect)
 
-// Lightning from one object to another. It jumps about when it is noisy.
+// Lightning from one object to another. With EnableNoise it bends, and keeps changing its shape.
 class LightningChain : public Component {
  public:
-  // Draws it with the line of this object.
+  // Draws it with the LineRenderer of this object.
   void Initialize(SceneObject& start, SceneObject& end);
   void Update() override;
 
-  Ref<SceneObject> StartPoint, EndPoint;  // once one is gone, the lightning ends where it was
+  Ref<SceneObject> StartPoint, EndPoint;  // if one is destroyed, the lightning ends where it was
   bool EnableNoise = false;
-  float NoiseSegmentLength = 0;  // set as the average; it reads as that of the present shape
+  float NoiseSegmentLength = 0;  // set the average here; it reads as the length in the current shape
   float NoiseSpeed = 0.05f;      // seconds between two shapes
 
  private:
   void Refresh();
 
   Ref<LineRenderer> line;
-  float duration = 0;  // of the present shape
+  float duration = 0;  // age of the current shape
   float averageLength = 0, drawnLength = 0;
   Vector3 startPosition, endPosition;
 };
 DESCRIBE(LightningChain, StartPoint, EndPoint, EnableNoise, NoiseSegmentLength, NoiseSpeed)
 
-// A straight beam between two points of the world, drawn with all lines below its object.
+// A straight beam between two points in world space, drawn with all LineRenderers below its object.
 class LaserEffect : public Component {
  public:
   void Initialize(const Vector3& start, const Vector3& end);
   void Update() override;
 
   Vector3 StartPoint, EndPoint;             // a change shows at the next refresh
-  Ref<SceneObject> StartEffect, EndEffect;  // stand at the ends; each may be missing
-  float RefreshSpan = 0.05f;                // seconds
+  Ref<SceneObject> StartEffect, EndEffect;  // placed at the ends; each may be null
+  float RefreshSpan = 0.05f;                // seconds between refreshes
 
  private:
   void Refresh();
@@ -87,12 +87,12 @@ class LaserEffect : public Component {
 };
 DESCRIBE_CLASS(LaserEffect)
 
-// Keeps a pooled effect from drawing a streak from where it was last shown.
+// Keeps a reused effect from drawing a trail from the place where it was last shown.
 class TrailEffectReset : public Component {
  public:
   void OnEnable() override { StartRoutine(Reset()); }
 
-  bool IsParticle = false;  // the streak is made of particles, not of trails
+  bool IsParticle = false;  // the trail is made of particles, not of a TrailRenderer
 
  private:
   Routine Reset();
@@ -122,15 +122,15 @@ class AutoRotate : public Component {
  public:
   void Update() override;
 
-  Vector3 Speed;  // degrees in a real second, about each axis
+  Vector3 Speed;  // degrees per real second, about each axis
 
  private:
   Vector3 angles;
-  Quaternion turned;  // what they gave: anything else was set from outside
+  Quaternion turned;  // set from `angles`; any other rotation was set from outside
 };
 DESCRIBE(AutoRotate, Speed)
 
-// For effects that bend what lies behind them: the pipeline keeps a copy of the picture while one is shown.
+// For effects that distort what is behind them: while one is shown, the pipeline keeps a copy of the picture.
 class CopyColor : public Component {
  public:
   void OnEnable() override;

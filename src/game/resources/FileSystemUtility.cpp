@@ -13,7 +13,7 @@ namespace Mordane {
 
 namespace {
 
-// The id comes from a server: as a folder name it must not lead elsewhere.
+// Makes an id safe as a folder name: it comes from a server, and must not lead to another folder.
 std::string FolderName(std::string_view id) {
   std::string name;
   for (const char c : id) {
@@ -27,7 +27,7 @@ std::string FolderName(std::string_view id) {
 std::string UserID() { return FileSystemUtility::getUserID ? FileSystemUtility::getUserID() : ""; }
 
 std::optional<std::string> LocalPathOf(const std::string& fileName) {
-  // While nobody is logged in, the folders below the local one are those of the users.
+  // While nobody is logged in, the folders below the local one belong to the users, so they are refused.
   if (UserID().empty() && std::filesystem::path(fileName).lexically_normal().has_parent_path()) return {};
   return PathHelper::FindInside(FileSystemUtility::GetLocalPath(), fileName);
 }

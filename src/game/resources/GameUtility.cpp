@@ -55,7 +55,7 @@ void Rotate::Update() {
 }
 
 SCRIPT_CLASS(GameUtility, OPERATION(CopyToClipboard), OPERATION(LoadTemplateAtResources),
-             FUNCTION("UnloadTemplateAtResources", [](Template*) {}))  // it goes when the scripts let go of it
+             FUNCTION("UnloadTemplateAtResources", [](Template*) {}))  // freed when the scripts drop it
 
 SCRIPT_CLASS(TextAssetUtility, OPERATION(GetLuaBytes))
 

@@ -6,31 +6,30 @@
 
 namespace Mordane {
 
-// Odds and ends for the scripts.
+// Small helpers for the scripts.
 struct GameUtility {
   static void CopyToClipboard(const std::string& text);
-  // A template that ships with the program instead of in a bundle: "prefabs/hotfix". None when there is no such file.
+  // Loads a template that ships with the program but in no bundle: "prefabs/hotfix". Null if there is no such file.
   static Ref<Template> LoadTemplateAtResources(const std::string& path);
 };
 DESCRIBE_CLASS(GameUtility)
 
 struct TextAssetUtility {
-  static std::string GetLuaBytes(const TextAsset& asset);  // the file as it is
+  static std::string GetLuaBytes(const TextAsset& asset);  // the bytes of the file
 };
 DESCRIBE_CLASS(TextAssetUtility)
 
-// Moves and turns objects over scaled time for the scripts, and tells them when it is done. An object that dies ends
-// its tweens silently.
+// Moves and turns objects over scaled time, and calls the scripts when it is done. If the object is destroyed, its
+// tweens end without a call.
 struct TweenUtility {
-  // Calls `function` of the table at the end; an empty name, or none, calls nothing.
+  // Calls the table's function of this name at the end; nothing if the name is empty or missing.
   static void MoveLocal(SceneObject& object, float x, float y, float z, float seconds, const ScriptValue& table,
                         const std::optional<std::string>& function);
   static void Move(SceneObject& object, float x, float y, float z, float seconds, const ScriptValue& function);
-  // Turns by `degrees` about the object's z axis; the result is for DestoryTween.
+  // Turns by `degrees` about the object's z axis. Returns the id for DestoryTween.
   static int RotateZ(SceneObject& object, float degrees, float seconds, const ScriptValue& table,
                      const ScriptValue& function);
-  // Ends the tween at once, tells the scripts that it is done and destroys the object that it turned. The second
-  // argument is not used.
+  // Ends the tween at once, calls its function and destroys its object. The second argument is not used.
   static void DestoryTween(std::optional<int> tween, SceneObject* object);
 };
 DESCRIBE_CLASS(TweenUtility)

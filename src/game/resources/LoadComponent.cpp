@@ -15,10 +15,10 @@ LoadComponent& LoadComponent::CreateKept(std::string objectName) {
 int LoadComponent::Request(const std::string& assetPath, const TypeInfo& type, LoadedCallback callback, Params params,
                            bool isImmediate) {
   const int id = globalAssetID++;
-  if (IsDestroyed()) return id;  // nothing would be delivered, and nobody would let go of the callback
+  if (IsDestroyed()) return id;  // nothing would be delivered, and the callback would never be freed
   loadedInfos.emplace(id, LoadedInfo{assetPath, std::move(callback), std::move(params), {}});
   if (!manager) manager = &LoadManager::GetInstance();
-  // Scripts load to the very end of the world, when the manager has ended, too.
+  // Raw, since scripts may load at the very end of the world, when the manager has already ended.
   manager.Raw()->Load(id, assetPath, type, *this, isImmediate);
   return id;
 }
@@ -27,7 +27,7 @@ void LoadComponent::Deliver(int id, Counted* asset) {
   LoadedInfo& info = loadedInfos.at(id);
   info.Asset = asset;
   info.holdsBundle = asset != nullptr;
-  // Taken out: the callback may withdraw this very request.
+  // Moved out first, since the callback may cancel this request.
   const LoadedCallback callback = std::exchange(info.Callback, {});
   if (callback) Guard([&] { return Label(); }, [&, params = std::move(info.Param)] { callback(asset, params); });
 }
@@ -42,7 +42,7 @@ void LoadComponent::UnloadAll() {
 
 void LoadComponent::GiveBack(int id, const LoadedInfo& info) {
   if (info.Asset && info.Asset->GetType()->IsA(TypeOf<SceneObject>())) static_cast<SceneObject&>(*info.Asset).Destroy();
-  // Also to a manager that has ended: another one knows nothing of the request.
+  // Raw, since only this manager knows the request, even after it has ended.
   manager.Raw()->Unload(id, info.AssetPath, info.holdsBundle);
 }
 

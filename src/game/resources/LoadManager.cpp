@@ -109,7 +109,7 @@ Routine LoadManager::DoWork(Ref<LoadManager>, std::string assetPath, std::string
   ++loadingCount;
   const bool isFirst = !assetBundleCaches.contains(bundleName);
   AssetBundleCache& bundle = Register(bundleName);
-  ++bundle.refCount;  // so that nobody closes it meanwhile
+  ++bundle.refCount;  // so that the bundle is not closed meanwhile
   if (!std::exchange(bundle.hasAssociatedDependencies, true))
     for (const std::string& needed : manifest[bundleName]) {
       if (needed == bundleName) continue;
@@ -118,14 +118,14 @@ Routine LoadManager::DoWork(Ref<LoadManager>, std::string assetPath, std::string
     }
 
   const auto isLoaded = [immediate](AssetBundleCache* needed) { return needed->LoadAssetBundle(immediate); };
-  // All of them are asked, so that they load side by side.
+  // All of them are asked each time, so that they load in parallel.
   while (std::ranges::count_if(bundle.dependencies, isLoaded) < std::ssize(bundle.dependencies)) co_await NextFrame();
   if (isFirst)
     for (const AssetBundleCache* needed : bundle.dependencies)
       if (!needed->assetBundle) LogError(bundleName + " lacks a bundle that it needs: " + needed->error);
 
   if (!immediate) co_await NextFrame();
-  // Who asked first loads the bundle. The others wait for that, and for others who are being served.
+  // The first request loads the bundle. Later ones wait until it is loaded and no other request is being served.
   while (isFirst && !bundle.LoadAssetBundle(immediate)) co_await NextFrame();
   while (bundle.loadState != AssetBundleLoadState::Loaded) co_await NextFrame();
   --loadingCount;
@@ -135,7 +135,7 @@ Routine LoadManager::DoWork(Ref<LoadManager>, std::string assetPath, std::string
 
 void LoadManager::OnLoaded(const std::string& assetPath, AssetBundleCache& bundle) {
   const auto waiting = loadingDatas.find(assetPath);
-  if (waiting == loadingDatas.end()) return;  // all have withdrawn
+  if (waiting == loadingDatas.end()) return;  // all requests were cancelled
   const std::shared_ptr<LoadingData> data = waiting->second;
   if (!data->Immediate && data->AssetType == &TypeOf<SceneObject>()) {
     engine::StartRoutine(HandOutOverFrames(this, data, bundle));
@@ -160,12 +160,13 @@ Routine LoadManager::HandOutOverFrames(Ref<LoadManager>, std::shared_ptr<Loading
   bundle.loadState = AssetBundleLoadState::Loaded;
 }
 
-// Serves the first ones who wait. Each leaves the list before its callback, which may withdraw others or ask for more.
+// Serves the first `count` requests. Each one leaves the list before its callback runs, which may cancel others or add
+// new ones.
 void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t count) {
   const bool makesInstances = data.AssetType == &TypeOf<SceneObject>();
   Ref<Counted> asset;
   const auto fail = [&](std::string reason) {
-    // Where the bundle lies tells nothing to who wrote the asset.
+    // The place of the bundle does not help the author of the asset.
     if (const std::string place = bundle.file + ": " + data.AssetPath + ": "; reason.starts_with(place))
       reason.erase(0, place.size());
     LogError("Instantiate Error Path : " + data.AssetPath + (reason.empty() ? "" : " (" + reason + ")"));
@@ -182,7 +183,7 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
     asset = bundle.GetAsset(data.AssetPath, *data.AssetType);
     if (!asset) fail("");
   });
-  // Without an asset all are served: nobody would fare better later.
+  // Without an asset all requests are answered now: waiting would not help.
   for (; !data.LoadingAssets.empty() && (count > 0 || !asset); count -= count > 0) {
     const auto [id, loader] = std::move(data.LoadingAssets.front());
     data.LoadingAssets.pop_front();
@@ -202,7 +203,7 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
 }
 
 void LoadManager::ClearUnusedCache() {
-  for (bool hasClosed = true; hasClosed;) {  // again, for what only the closed ones needed
+  for (bool hasClosed = true; hasClosed;) {  // again, for bundles that only the closed ones needed
     hasClosed = false;
     for (auto next = assetBundleCaches.begin(); next != assetBundleCaches.end();) {
       const auto entry = next++;

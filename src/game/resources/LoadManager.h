@@ -11,40 +11,41 @@ class LoadComponent;
 DESCRIBE_ENUM(AssetBundleLoadState, uint32_t, Loading = 0, Loaded = 1,
               Instantiating = 2)  // loaded, and its asset is being handed out over several frames
 
-// A bundle that somebody has asked for.
+// A bundle that was requested.
 struct AssetBundleCache {
   std::string file;
-  Ref<Bundle> assetBundle;  // none once `error` tells why it can't be opened
+  Ref<Bundle> assetBundle;  // null if it can't be opened; `error` tells why
   std::string error;
   AssetBundleLoadState loadState = AssetBundleLoadState::Loading;
   bool hasAssociatedDependencies = false;
   std::vector<AssetBundleCache*> dependencies;
-  int refCount = 0;     // assets of it that somebody has
-  int depRefCount = 0;  // other cached bundles that need it
+  int refCount = 0;     // how many of its assets are in use
+  int depRefCount = 0;  // how many cached bundles need it
 
-  bool LoadAssetBundle(bool immediate);  // to be called in each frame until it is true
-  // The asset from which requests of this type are served, or none. Throws when it is broken.
+  bool LoadAssetBundle(bool immediate);  // call it in each frame until it returns true
+  // Returns the asset from which requests of this type are served, or null. Throws if it is broken.
   Ref<Counted> GetAsset(const std::string& assetPath, const TypeInfo& wanted) const;
 
  private:
   std::optional<BundleRequest> loadRequest;
 };
 
-// Serves the load components: opens the bundles that they need, hands out the assets, and knows what is in use. Work is
-// spread over frames, but for what is wanted at once. A missing or broken asset is logged, and everything else goes on.
+// Serves the load components: opens the bundles that they need, hands out the assets, and tracks what is in use. Work
+// is spread over frames, except for immediate requests. A missing or broken asset is logged, and everything else goes
+// on.
 class LoadManager : public SingletonComponent<LoadManager> {
  public:
-  // For load components. Requests for the same path are served together, as the type of the first one.
+  // For load components. Requests for the same path are served together, with the type of the first one.
   void Load(int id, const std::string& assetPath, const TypeInfo& assetType, LoadComponent& loader, bool immediate);
   void Unload(int id, const std::string& assetPath, bool reduceRef);
 
-  void ClearUnusedCache();  // closes the bundles of which nobody has anything
+  void ClearUnusedCache();  // closes the bundles that nobody uses
   void ReloadManifest();    // after an update; open bundles stay as they are
 
-  // The bundle of an asset, or none as long as nobody has asked for it.
+  // The bundle of an asset, or null if it is not in use.
   AssetBundleCache* FindBundle(const std::string& assetPath);
 
-  int loadingMaxCount = 10;        // bundles that load at the same time; what is wanted at once does not wait
+  int loadingMaxCount = 10;        // bundles that load at the same time; immediate requests do not wait
   int instantiatingMaxCount = 10;  // instances made in a frame
 
   void Awake() override;
@@ -56,18 +57,18 @@ class LoadManager : public SingletonComponent<LoadManager> {
     int ID;
     Ref<LoadComponent> Loader;
   };
-  // The requests for one path that wait.
+  // The waiting requests for one path.
   struct LoadingData {
     std::string AssetPath;
     const TypeInfo* AssetType;
     bool Immediate;
     std::deque<LoadingAsset> LoadingAssets;
-    bool isHandedOut = false;  // over several frames: then it is removed at their end
+    bool isHandedOut = false;  // over several frames, after which this entry is removed
   };
 
   const std::string& GetAssetBundleName(const std::string& assetPath);
   AssetBundleCache& Register(const std::string& bundleName);
-  // The routines keep the manager: it serves until nobody asks any more.
+  // The routines hold the manager, so that it lives until all requests are served.
   Routine DoWork(Ref<LoadManager>, std::string assetPath, std::string bundleName, bool immediate);
   void OnLoaded(const std::string& assetPath, AssetBundleCache& bundle);
   Routine HandOutOverFrames(Ref<LoadManager>, std::shared_ptr<LoadingData> data, AssetBundleCache& bundle);

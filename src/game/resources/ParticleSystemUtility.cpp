@@ -56,7 +56,7 @@ void ParticleSystemUtility::ResetScale(SceneObject& effect, float x, float y, fl
   ForEachScale(effect, [&](Vector3& scale) { scale = {x, y, z}; });
 }
 
-// The form for a pooled effect; nothing before its template has arrived.
+// The overload for a pooled effect. Does nothing before its template has loaded.
 template <auto Scale>
 static void ScaleResource(Resource& effect, float x, float y, float z) {
   if (SceneObject* object = effect.GetResourceObject()) Scale(*object, x, y, z);

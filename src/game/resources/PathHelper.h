@@ -7,13 +7,13 @@ namespace Mordane {
 
 // A server with content updates.
 struct ResourceServer {
-  int index;            // as the game's settings name it
+  int index;            // see GameConfig::ServerIdx
   std::string address;  // without a "/" at its end
   const char* folder;
   const char* message;  // logged whenever the server is chosen
 };
 
-// Where bundles, scripts and updates lie, on the device and on the resource server.
+// Where bundles, scripts and updates are, on the device and on the resource server.
 struct PathHelper {
   static constexpr const char* AbExtension = ".orbel3d";
   static constexpr const char* LuaExtension = ".lua";
@@ -34,36 +34,37 @@ struct PathHelper {
   static std::string GetTableConfigEncryptedPath() { return GetDataPath() + "/res/tableconfigs_encrypted"; }
 
   static std::string GetAssetsUrl();            // bundles that came with the program
-  static std::string GetAssetsPersistentUrl();  // downloaded ones, which come first
-  // The file of a bundle, or any other in these two folders: the downloaded one if there is one.
+  static std::string GetAssetsPersistentUrl();  // downloaded ones, which take precedence
+  // Returns the path of a bundle or another file in these two folders: the downloaded one if there is one.
   static std::string FindFile(const std::string& name);
 
-  // One "/" between the two, if neither brings one.
+  // Joins two paths, with a "/" between them if neither has one there.
   static std::string Combine(const std::string& path1, const std::string& path2);
-  // What stands before the last "/"; the whole path without one.
+  // Everything before the last "/"; the whole path if there is none.
   static std::string GetDirectoryName(const std::string& path);
   static std::string AppendExtension(const std::string& filePath, const std::string& extension);
   static std::string ReplaceExtension(const std::string& filePath, const std::string& extension);
-  // Between "Assets/res/x.png" and the file in the project.
+  // Convert between "Assets/res/x.png" and the path of the file in the project.
   static std::string GetAbsolutePath(const std::string& relativePath);
   static std::string GetRelativePath(const std::string& absolutePath, bool startWithAssets);
   static std::string FormatResourcePath(std::string path);  // in lower case
-  // The path without every occurrence of `part`.
+  // Removes every occurrence of `part`.
   static std::string Remove(std::string path, std::string_view part);
-  // The path of `name` below `folder`; nothing when the name leads out of it.
+  // Returns the path of `name` below `folder`, or nullopt if the name leads out of the folder.
   static std::optional<std::string> FindInside(const std::string& folder, const std::string& name);
 
-  static bool IsCorrect(std::string_view path);              // neither spaces nor capitals
-  static bool IsCorrectResourceName(std::string_view name);  // some letter a to z, digit or "_"
-  static bool IsCorrectModelName(std::string_view name);     // begins with one
+  static bool IsCorrect(std::string_view path);              // no spaces and no capitals
+  static bool IsCorrectResourceName(std::string_view name);  // has a letter a to z, a digit or "_"
+  static bool IsCorrectModelName(std::string_view name);     // begins with such a character
 
-  // Settings of the deployment. GameConfig::ServerIdx chooses; the last row serves every index without a row.
+  // Set for each deployment. GameConfig::ServerIdx selects a server; the last one serves every unknown index.
   static std::array<ResourceServer, 6> resourceServers;
   static constexpr const char* PlatformPath = "android/";
 
   static std::string GetResourceServerPath();
   static std::string VersionToFormatString(const Version& version);  // "1_2_30"
-  // How many archives lead from one version to the other, and each of them.
+  // Addresses on the resource server: of the number of archives that lead from one version to the other, and of each
+  // archive.
   static std::string HotFixPatchCountPath(const Version& localVersion, const Version& remoteVersion);
   static std::string ResourceHotFixServerPath(const Version& localVersion, const Version& remoteVersion, int idx);
 };

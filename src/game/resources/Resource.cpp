@@ -31,7 +31,7 @@ void Resource::OnLoadedResource(SceneObject& instance) {
     element->Stretch();
   else
     instance.localScale = scale;
-  // Hidden parts count, too: they may be shown later.
+  // Includes hidden parts, since they may be shown later.
   animator = instance.GetComponentInChildren<Animator>(true);
   for (ParticleSystem* one : instance.GetComponentsInChildren<ParticleSystem>(true)) particles.emplace_back(one);
   for (auto* one : instance.GetComponentsInChildren<EffectColorModifier>(true)) colorModifiers.emplace_back(one);
@@ -114,7 +114,7 @@ void Resource::AttachToUILayer(int layerIndex, bool effectPositionStays, const s
   if (!effectPositionStays) element.Stretch();
 }
 
-// What its last user did to it must not show at the next one.
+// Undoes what the last user has changed.
 void Resource::Reset() {
   GetRootObject().ResetLocalPlace();
   SetScale({1, 1, 1});

@@ -13,19 +13,20 @@ class EffectColorModifier;
 class ResourceCache;
 class ResourceLodAndPriority;
 
-// A pooled effect or other look: an empty root that its user places and hangs up at once, and below it the instance of
-// a template, which arrives later. Whatever is set before is applied on arrival. ResourceManager makes and keeps them.
+// A pooled effect or other visual: an empty root, which the user can place at once, and below it an instance of a
+// template, which arrives later. Settings made before that are applied on arrival. ResourceManager makes and keeps
+// them.
 class Resource : public Counted {
  public:
   using LoadedCallback = std::function<void(Resource&)>;
 
   const std::string& GetAssetPath() const { return assetPath; }
-  // To be placed. It may have been destroyed with its parent or scene; then changes to it do no harm.
+  // The object to place. It may have been destroyed with its parent or scene; changing it then does no harm.
   SceneObject& GetRootObject() const { return *rootObject.Raw(); }
-  // The instance of the template; none before it has arrived.
+  // The instance of the template; null until it has arrived.
   SceneObject* GetResourceObject() const { return resourceObject.Get(); }
 
-  // Level of detail: 0 and 1 are shown, any other is hidden. -1: none was assigned yet.
+  // Level of detail: 0 and 1 are shown, any other is hidden. -1 means not assigned yet.
   int GetLod() const { return lod; }
   int64_t GetTicket() const { return ticket; }  // counts up with each effect that is taken from any pool
   void SetLod(int value);
@@ -35,17 +36,17 @@ class Resource : public Counted {
   void SetScale(const Vector3& value);
   void SetPlaySpeed(float value);
   void PlayAnimation(int animationHash);
-  // A colour of the palette, 0 to 8. With `correctIndex` colours count from 1, and 0 is the first one, too.
+  // Sets a colour of the palette, 0 to 8. With `correctIndex` colours count from 1, and 0 is the first one, too.
   void ChangeColor(int index, bool correctIndex);
-  void SetUvOffset(float value);  // 0 to 1, between the ends that the template gives
-  // Hangs the root on a layer of the canvas (0 to 7), or on a child of it if there is one of that path. It fills its
-  // new parent, unless `effectPositionStays`.
+  void SetUvOffset(float value);  // 0 to 1, over the range that the template gives
+  // Moves the root below a layer of the canvas (0 to 7), or below the layer's child at `childPointPath`, if there is
+  // one. The root fills its new parent, unless `effectPositionStays`.
   void AttachToUILayer(int layerIndex, bool effectPositionStays, const std::string& childPointPath);
-  void Pause() {}  // effects play on; callers pause all they have alike
+  void Pause() {}  // effects play on, but callers pause everything alike
   void Resume() {}
 
   int timelineID = 0;           // of the timeline that shows it and will return it, or 0
-  float DelayDestroyTime = -1;  // seconds that it stays after the end of its timeline; negative: none
+  float DelayDestroyTime = -1;  // seconds that it stays after the end of its timeline; negative means none
 
   Resource(std::string path, ResourceCache& itsCache, LoadedCallback callback);
 
@@ -84,8 +85,8 @@ class Resource : public Counted {
 };
 DESCRIBE_CLASS(Resource)
 
-// A pooled resource for as long as its user has it: it reads as empty once that one was returned, whoever took it next.
-// For those who may hear too late that their effect is gone.
+// One use of a pooled resource. It reads as empty once the resource is returned, even if another user has it now. For
+// users that may learn too late that their effect is gone.
 class ResourceUse {
  public:
   ResourceUse() = default;

@@ -14,7 +14,7 @@ using Corvane::LoadManager;
 
 namespace {
 
-// Shown objects above which new ones get simpler, or take the place of older ones.
+// If more objects than this are shown, new ones get simpler or replace older ones.
 constexpr int ResourceLodCount1 = 15, ResourceLodCount2 = 7;  // of one pool
 constexpr int ResourceLodCount3 = 50;                         // of all pools
 
@@ -87,7 +87,7 @@ Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::Loa
   resource->isInUse = true;
   ++resource->useNumber;
   ++Pools::GetInstance().visibleCount;
-  // Last, since it may return the object. One that still waits for its template calls back later.
+  // Last, since the callback may return the object. If the template has not arrived yet, it runs later.
   if (isReused && loadedCallback) Guard(assetPath, [&] { resource->CallBackWhenLoaded(std::move(loadedCallback)); });
   return *resource.Raw();
 }

@@ -102,7 +102,7 @@ bool ZipUtility::ZipFile(const std::string& filePathName, const std::string& par
 bool ZipUtility::ZipDirectory(const std::string& path, const std::string& parentRelPath, ZipWriter& zipOutputStream,
                               ZipCallback* zipCallback) {
   try {
-    const std::string folder = fs::canonical(path).filename();  // also of "x/" and "."
+    const std::string folder = fs::canonical(path).filename();  // also right for "x/" and "."
     const std::string name = parentRelPath.empty() ? folder : PathHelper::Combine(parentRelPath, folder);
     const ZipEntry entry{name + "/", std::time(nullptr), 0};
     if (zipCallback && !zipCallback->OnPreZip(entry)) return true;
@@ -115,7 +115,7 @@ bool ZipUtility::ZipDirectory(const std::string& path, const std::string& parent
       if (file.extension() == ".meta")
         LogWarning(file.string() + " not to zip");
       else
-        ZipFile(file, name, zipOutputStream, zipCallback);  // a file that fails is missing, no more
+        ZipFile(file, name, zipOutputStream, zipCallback);  // a file that fails is only left out
     }
     for (const fs::path& inner : folders)
       if (!ZipDirectory(inner, name, zipOutputStream, zipCallback)) return false;

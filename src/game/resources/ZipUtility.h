@@ -20,16 +20,16 @@ class ZipUtility {
     virtual void OnFinished(bool /*result*/) {}
   };
 
-  // Entries that lead out of the folder are left out. False, with the error in the log, for a damaged archive or a file
-  // that can't be written; what was extracted before stays.
+  // Extracts an archive, without entries that lead out of the folder. If the archive is damaged or a file can't be
+  // written, logs the error and returns false; files that were extracted before stay.
   static bool UnzipFile(const std::string& filePathName, const std::string& outputPath,
                         const std::string& password = "", UnzipCallback* unzipCallback = nullptr);
   // The same with an archive in memory; a damaged one throws a ZipError.
   static bool UnzipBytes(std::string_view fileBytes, const std::string& outputPath, const std::string& password = "",
                          UnzipCallback* unzipCallback = nullptr);
 
-  // A folder goes in under its own name, a file under its bare name or, with replacePath, under its path without that.
-  // The archive appears when all of it is written; after a failure the old one is still there.
+  // Adds a folder under its own name, and a file under its bare name or, with `replacePath`, under its path without
+  // that. The archive appears only when all of it is written; after a failure the old one is still there.
   static bool Zip(const std::vector<std::string>& fileOrDirectoryArray, const std::string& outputPathName,
                   const std::string& password = "", ZipCallback* zipCallback = nullptr,
                   const std::string& replacePath = "");

@@ -8,7 +8,7 @@ struct MissingArgument : std::invalid_argument {
   explicit MissingArgument(const std::string& name) : invalid_argument("missing argument: " + name) {}
 };
 
-// Gives the argument back; throws MissingArgument for an empty text, list or pointer.
+// Returns the argument. Throws MissingArgument if it is an empty text, an empty list or null.
 template <class T>
 const T& Require(const T& argument, const char* name) {
   bool isMissing = false;

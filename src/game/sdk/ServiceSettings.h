@@ -5,7 +5,7 @@
 
 namespace Mordane {
 
-// A text that is read from settings like any other, but is written as stars and has no text form for a log line.
+// A text that is read from settings like any other, but written as stars. It can't be formatted, so no log shows it.
 class Secret {
  public:
   Secret(std::string value = {}) : text(std::move(value)) {}
@@ -15,7 +15,7 @@ class Secret {
   std::string text;
 };
 
-// The player that the machine's own login answers with, where no phone's account service does.
+// The player who logs in on a machine that has no phone's account service.
 struct AccountSettings {
   std::string userId, nickName, avatar;
   Secret sessionToken;  // of that user at the cloud back end
@@ -41,30 +41,30 @@ struct PageSettings {
   std::string userAgreement, privacyPolicy, childrenRules, sharedInformation;
 };
 
-// Which servers the game talks to, and as whom. Nothing of it is built in: with the empty record the services stay off,
-// and everything else works.
+// Which servers the game talks to, and with which accounts. Nothing is built in: without settings the services stay
+// off, and everything else works.
 struct ServiceSettings {
   std::string serverUrl;  // base address of the cloud back end
   std::string appId, clientId;
   Secret clientToken;
   int region = 1;      // 0 is the mainland
-  std::string caFile;  // certificates to trust in the place of the system's; from the settings file's folder
+  std::string caFile;  // certificates to trust instead of the system's; relative to the settings file
   AccountSettings account;
   std::string analyticsClientId, channel;
   TextCheckSettings textCheck;
   CrashAgentSettings crashAgentAndroid, crashAgentIOS;
   PageSettings pages;
-  // For the values that desktop machines keep enciphered; 8 characters at least, and the same from run to run.
+  // For the values that desktops store encrypted. At least 8 characters, and the same in every run.
   Secret storageVector{"00000000"}, storageFallbackKey{"00000000"};
 
-  // For the start as it ships. Paths count from the settings file's folder.
+  // For the normal start. Paths are relative to the settings file.
   std::string resourceServer;  // the address of the server with the hot fixes, or a folder
-  std::string hotFixKeyFile;   // a public key; with it only archives are installed that its owner has signed
+  std::string hotFixKeyFile;   // a public key; if set, only archives signed by its owner are installed
   std::string saveFolder;      // where the host keeps hot fixes and preferences from run to run
 
-  // Those of this run, which the host or a test may change. They end with the singletons.
+  // Returns the settings of this run. The host and tests may change them; ResetSingletons clears them.
   static ServiceSettings& Get();
-  // Makes a JSON file with these fields the settings of this run. Errors name the file and the field.
+  // Replaces the settings with those in a JSON file. Errors name the file and the field.
   static void Load(const std::string& file);
 };
 

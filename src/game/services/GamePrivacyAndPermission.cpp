@@ -20,7 +20,7 @@ struct WantedPermission {
 
 struct Flow {
   std::function<void()> finished;
-  // The dialogs are about the first, which leaves the list when they are done with it.
+  // The permissions still to be asked for. The open dialog is about the first, which is removed once it is settled.
   std::vector<WantedPermission> permissions = {
       {"android.permission.INTERNET", &PrivacyTexts::internetWhy, &PrivacyTexts::internetWithout},
       {"android.permission.WRITE_EXTERNAL_STORAGE", &PrivacyTexts::storageWhy, &PrivacyTexts::storageWithout}};

@@ -3,18 +3,18 @@
 
 namespace Mordane {
 
-// Base of the modules that hold something of the player who is logged in. Each is made with New and lives as long as
-// the game, so that a logout also reaches those that scripts have made for themselves.
+// Base of the modules that keep data of the logged-in player. Create them with New. They live as long as the game, so
+// that a logout also resets those that scripts have created.
 class PlayerModule : public Counted {
  public:
-  // Forgets the player; what still runs for them has no further effect.
+  // Forgets the player. Operations that still run have no further effect.
   virtual void ResetData() = 0;
   static void ResetAll();
 
  protected:
   PlayerModule();
 
-  // An operation takes one at its start, and looks at it after each wait and each callback.
+  // An operation creates one at its start, and checks it after each wait and each callback.
   class Session {
    public:
     explicit Session(const PlayerModule& owner) : module(&owner), number(owner.sessionsEnded) {}

@@ -2,7 +2,7 @@
 
 namespace Mordane {
 
-// The texts stay whole lines, for those who translate them.
+// Each text stays on one line, for the translators.
 // clang-format off
 static constexpr PrivacyTexts ChineseSimplified = {
     .privacyTitle = "用户协议与隐私政策提示",

@@ -3,10 +3,10 @@
 
 namespace Mordane {
 
-// The wording of the first start's dialogs in one language. It stands in the program, since these dialogs come before
-// any table is loaded.
+// The texts of the dialogs at the first start, in one language. They are part of the program, since no table is loaded
+// yet when the dialogs open.
 struct PrivacyTexts {
-  // English for a number that is no language.
+  // Returns English for an unknown language.
   static const PrivacyTexts& Of(LanguageType language);
 
   const char *privacyTitle, *privacy, *agree, *disagree;

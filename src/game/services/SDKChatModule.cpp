@@ -19,8 +19,8 @@ std::optional<int> DovraQuilbitMessage::GetInt(const char* key) const {
   return Data[key].As<int32_t>() ? std::optional(Data[key].Int()) : std::nullopt;
 }
 
-// The server sends a message again whose receipt was lost with a connection, and the history holds those that came
-// while it was loaded.
+// A message may come twice: the server repeats it if the receipt was lost with a connection, and the history contains
+// those that arrived while it was loading.
 bool SDKChatModule::MessageList::Add(DovraQuilbitMessage& message) {
   if (!message.Id.empty() && !ids.insert(message.Id).second) return false;
   messages.push_back(&message);
@@ -45,7 +45,7 @@ Task<> SDKChatModule::Open(Player who, std::function<void()> successCb) {
   isAnother ? ResetData() : OnDestroy();
   player = std::move(who);
   client = opened;
-  worldChatRoom = nullptr;  // it was the earlier client's
+  worldChatRoom = nullptr;  // it belongs to the earlier client
   DovraLogger::LogDelegate = nullptr;
   DovraIMTypedMessage::Register<DovraQuilbitMessage>();
   co_await opened->Open(true);
@@ -169,7 +169,7 @@ void SDKChatModule::OnMessage(DovraIMConversation& conversation, DovraIMMessage&
       stranger->headUrl = message->GetHeadURL();
       stranger->state = 1;
       player.friends->AddTempFriend(stranger);
-      if (session.HasEnded()) return;  // a script that heard of him has logged out
+      if (session.HasEnded()) return;  // a script that was told of the stranger has logged out
     }
   }
   EventParameter& parameter = EventSystem::GetDefaultParameter();

@@ -6,7 +6,7 @@
 
 namespace Mordane {
 
-// The game's own type of chat message. What a sender left out reads as none.
+// The game's own type of chat message. Fields that the sender left out are unset.
 class DovraQuilbitMessage : public DovraIMTypedMessage {
  public:
   DovraQuilbitMessage() : DovraIMTypedMessage(1) {}
@@ -30,17 +30,17 @@ class DovraQuilbitMessage : public DovraIMTypedMessage {
 };
 DESCRIBE_CLASS(DovraQuilbitMessage)
 
-// The chat of the player: one world room, and a conversation with each other player. Their messages stand in lists,
-// each of them once; the event SDKChatAddMsg tells of a new one. An operation that fails ends without a callback,
-// unless it has one for that.
+// The chat of the player: one world room, and a conversation with each other player. Each has a list of messages
+// without duplicates. The event SDKChatAddMsg reports a new message. A failed operation calls no callback, unless it
+// has one for failures.
 class SDKChatModule : public PlayerModule {
  public:
   using Messages = std::vector<Ref<DovraQuilbitMessage>>;
 
   struct Player {
     std::shared_ptr<QirUser> user;
-    std::string name, headUrl;     // as his messages name them
-    Ref<SDKFriendModule> friends;  // a stranger who writes becomes a temporary friend there
+    std::string name, headUrl;     // sent with the player's messages
+    Ref<SDKFriendModule> friends;  // strangers who write become temporary friends there
   };
   struct Callbacks {
     std::function<void(int fromType, int listLength, const std::string& otherUserID)> sendSuccess;
@@ -48,30 +48,30 @@ class SDKChatModule : public PlayerModule {
     std::function<void(const std::string& userID)> selectFriend;
   };
 
-  // Tells who is logged in. The facade sets it.
+  // Returns the logged-in player. Set by the SDKManager.
   static inline std::function<Player()> getPlayer;
 
   ~SDKChatModule() override;
 
-  // Opens the chat for the player who is logged in, or for this one, in the place of an earlier one.
+  // Opens the chat for the logged-in player, or for `who`. Closes an earlier chat first.
   Task<> Init(std::function<void()> successCb);
   Task<> Open(Player who, std::function<void()> successCb);
   void SetCallBack(Callbacks given) { callbacks = std::move(given); }
-  // Closes the chat and forgets the conversations; what still runs has no further effect.
+  // Closes the chat and forgets the conversations. Operations that still run have no further effect.
   void OnDestroy();
   void ResetData() override;
 
-  // `joined` hears whether the server let the player in.
+  // `joined` gets whether the server let the player in.
   Task<> JoinChatRoom(std::string worldChatRoomName, std::function<void(bool)> joined);
   // World messages are dropped until this is switched on; switching it off empties their list.
   void EnableReceiveQuilbitMsg(bool isEnable);
-  // A sent message enters its list only when there is a callback to hear of it.
+  // A sent message is added to its list only if there is a `sendSuccess` callback.
   Task<> SendWorldMsg(std::string msg, int bubbleType);
   const Messages& GetWorldMsgList() const { return worldMsgList.messages; }
   Ref<DovraQuilbitMessage> GetWorldMsgByIdx(int idx) const { return ElementAt(GetWorldMsgList(), idx); }  // from 0
 
   Task<> SendPVPMsg(std::string msg, std::string aimUserID, int bubbleType, int fromType);
-  // Loads the last 100 messages with that player anew, the oldest first, and marks them as read.
+  // Reloads the last 100 messages with that player, the oldest first, and marks them as read.
   Task<> SelectFriendMsg(std::string aimUserID);
   Task<> BlockMember(std::string userID, std::function<void()> successCb);
   const Messages& GetMsgList(const std::string& userID) const;
@@ -96,7 +96,7 @@ class SDKChatModule : public PlayerModule {
 
   Player player;
   Callbacks callbacks;
-  std::shared_ptr<DovraIMClient> client;  // once it is closed, whatever waits for it fails
+  std::shared_ptr<DovraIMClient> client;  // once it is closed, pending operations fail
   std::shared_ptr<DovraIMChatRoom> worldChatRoom;
   MessageList worldMsgList;
   bool isReceiveWorldMsg = false;

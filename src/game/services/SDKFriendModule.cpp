@@ -72,7 +72,7 @@ void SDKFriendModule::ResetData() {
   OnDestroy();
   friends = tempFriends = waitFriendShipReqList = {};
   dicWaitFriendShipReq.clear();
-  EventSystem::GetDefaultParameter().StringValue1.clear();  // may still name who wrote last
+  EventSystem::GetDefaultParameter().StringValue1.clear();  // may still contain the last sender
 }
 
 Task<> SDKFriendModule::QueryFriendList() {
@@ -144,7 +144,7 @@ Task<> SDKFriendModule::QueryFriendReqList() {
   if (const auto callback = queryFriendReqListCb) callback();
 }
 
-// Looks the sender up first. False when the module has ended meanwhile.
+// Looks up the sender first. Returns false if the session has ended meanwhile.
 Task<bool> SDKFriendModule::AddFriendReq(QirFriends::Request request) {
   const Session session(*this);
   const auto sender = std::dynamic_pointer_cast<QirUser>(request->GetUser());

@@ -4,7 +4,7 @@
 
 namespace Mordane {
 
-// Another player, as the scripts show him.
+// Another player, as shown by the scripts.
 struct FriendInfo : Counted {
   FriendInfo() = default;
   explicit FriendInfo(const QirFriendInfo& info);
@@ -12,28 +12,28 @@ struct FriendInfo : Counted {
   std::string userID;
   std::optional<std::string> headUrl;
   std::string name;
-  int state = 0;  // 1 when he is online
+  int state = 0;  // 1 if online
 };
 DESCRIBE(FriendInfo, userID, headUrl, name, state)
 
-// The server's answer to CheckFriendShip, which scripts look at until it is there.
+// The result of CheckFriendShip. Scripts wait until IsCompleted is true.
 struct FriendshipCheck : Counted {
   bool IsCompleted = false, IsFaulted = false, Result = false;
 };
 DESCRIBE(FriendshipCheck, IsCompleted, IsFaulted, Result)
 
-// The player's friends, the requests that wait for his answer, and the temporary friends whom he met in the chat. Tells
-// the scripts of changes by the events SDKAddFriendItem, SDKRefreshFriendReq and SDKRefreshFriend. An operation that
-// fails ends without an event or a callback.
+// The player's friends, the requests that wait for an answer, and temporary friends from the chat. Reports changes to
+// the scripts with the events SDKAddFriendItem, SDKRefreshFriendReq and SDKRefreshFriend. A failed operation sends no
+// event and calls no callback.
 class SDKFriendModule : public PlayerModule {
  public:
-  using Infos = std::vector<Ref<FriendInfo>>;  // in the order of their coming
+  using Infos = std::vector<Ref<FriendInfo>>;  // in the order in which they were added
 
   // Goes online and fetches friends and requests.
   Task<> Init();
-  // They are called after each refresh of the friends, and of the requests.
+  // The first is called after each refresh of the friends, the second after each refresh of the requests.
   void SetFriendCallBack(std::function<void()> queryFriendCb, std::function<void()> queryFriendReqCb);
-  // Goes offline; what still runs has no further effect.
+  // Goes offline. Operations that still run have no further effect.
   void OnDestroy();
   void ResetData() override;
 
@@ -41,17 +41,17 @@ class SDKFriendModule : public PlayerModule {
   int GetFriendCount() const { return static_cast<int>(friends.size()); }
   Ref<FriendInfo> GetFriendInfo(const std::string& userID) const;
   const Infos& GetAllFriendList() const { return friends; }
-  Infos GetFriendInfoByName(const std::string& name) const;  // whose name contains it
+  Infos GetFriendInfoByName(const std::string& name) const;  // whose name contains `name`
   bool IsFriendShip(const std::string& userID) const { return GetFriendInfo(userID) != nullptr; }
   Ref<FriendshipCheck> CheckFriendShip(const std::string& userID) const;  // asks the server, not the list
   Task<> DeleteFriend(std::string aimUserID);
 
   Task<> QueryFriendReqList();
-  const Infos& GetAllFriendReqList() const { return waitFriendShipReqList; }  // their senders
+  const Infos& GetAllFriendReqList() const { return waitFriendShipReqList; }  // the senders
   Task<> RequestAddFriend(std::string aimUserID);
   Task<> AcceptFriendRequest(std::string userID) { return AnswerOne(std::move(userID), Answer::Accept); }
   Task<> DeleteFriendshipRequest(std::string userID) { return AnswerOne(std::move(userID), Answer::Delete); }
-  // A request that comes meanwhile stays.
+  // Requests that arrive meanwhile stay.
   Task<> ConfirmAllFriendReq() { return AnswerRequests(waitFriendShipReqList, Answer::Accept); }
   Task<> CancelAllFriendReq() { return AnswerRequests(waitFriendShipReqList, Answer::Delete); }
 
@@ -74,7 +74,7 @@ class SDKFriendModule : public PlayerModule {
   void SetState(const std::string& userID, int state);
 
   Infos friends, tempFriends, waitFriendShipReqList;
-  std::map<std::string, QirFriends::Request> dicWaitFriendShipReq;  // the same requests, by their senders
+  std::map<std::string, QirFriends::Request> dicWaitFriendShipReq;  // the same requests, by the sender's id
   std::function<void()> queryFriendListCb, queryFriendReqListCb;
 };
 DESCRIBE_CLASS(SDKFriendModule)

@@ -15,7 +15,7 @@ namespace {
 
 std::string BackUpName(const std::string& saveFileName) { return saveFileName + "_back"; }
 
-// -1 for what is no number.
+// Returns -1 if the text is not a number.
 int ReadCount(std::string_view text) { return std::max(ToNumber<int>(Trim(text)).value_or(-1), -1); }
 
 int CountOf(const ZundGameSave& record) { return ReadCount(record.GetName()); }
@@ -78,7 +78,7 @@ Task<> SDKGameSaveModule::GetLatestSaveData(std::function<void()> callback) {
   if (!isRemoteFresh && !session.HasEnded()) TellScripts();
 }
 
-// Older records stand in for a newest one whose file is empty, but not for one that could not be fetched.
+// Takes an older record if the file of the newest one is empty, but not if that file could not be fetched.
 Task<bool> SDKGameSaveModule::DownLoadLatestSaveConfig() {
   const Session session(*this);
   std::vector<Record> records = oldSaveList;
@@ -86,11 +86,11 @@ Task<bool> SDKGameSaveModule::DownLoadLatestSaveConfig() {
   for (size_t i = 0; i < records.size() && IsLoadRemoteSaveConfig(*records[i]); ++i) {
     const HttpResponse response = co_await Http::Fetch({.url = UrlOf(*records[i])});
     if (session.HasEnded()) co_return false;
-    if (!IsLoadRemoteSaveConfig(*records[i])) co_return true;  // the scripts have saved meanwhile: that one is played
+    if (!IsLoadRemoteSaveConfig(*records[i])) co_return true;  // the scripts have saved meanwhile, which counts higher
     if (!response.Succeeded()) {
       if (i == 0) break;
     } else if (response.body.empty()) {
-      // It holds no progress, so it must hold no upload back.
+      // An empty file contains no progress, so it must not prevent uploads.
       if (curGameSave == records[i]) curGameSave = ElementAt(records, static_cast<int>(i) + 1);
     } else {
       if (!FileSystemUtility::Write(SDKConst::SaveFileName, response.body)) break;
@@ -120,7 +120,7 @@ Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   const Session session(*this);
   const int request = ++gameSaveIdx;
   const auto isOvertaken = [&] { return session.HasEnded() || request != gameSaveIdx; };
-  // Between two logins the cloud still knows the last user, but the file is not his.
+  // Between two logins, the cloud client still has the last user, but the save file is no longer that user's.
   if (!hasPlayer) throw std::runtime_error("Not Login");
   if (!knowsCloud) co_await GetCurrentSaves();
   if (isOvertaken()) co_return;
@@ -130,7 +130,7 @@ Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   }
   if (curGameSave && CountOf(*curGameSave) > GetSaveID())
     co_return LogWarning("The save is not uploaded: the cloud has a later one, which the next login fetches.");
-  if (!BackUpSaveFile(saveFileName) || isOvertaken()) co_return;  // the check is a script's, and may do anything
+  if (!BackUpSaveFile(saveFileName) || isOvertaken()) co_return;  // the check runs a script, which may log out
 
   const double now = Clock::UptimeSeconds();
   const auto record = std::make_shared<ZundGameSave>();
@@ -157,7 +157,8 @@ Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   if (!session.HasEnded()) co_await DeleteHistorySaveConfig();
 }
 
-// Spares what counts higher than the current record: the progress of another device, which this one never saw.
+// Keeps records that count higher than the current one: they contain progress of another device that this one never
+// had.
 Task<> SDKGameSaveModule::DeleteHistorySaveConfig() {
   if (!curGameSave) co_return;
   const Session session(*this);

@@ -4,29 +4,30 @@
 
 namespace Mordane {
 
-// Keeps the player's one save file in step with the cloud. The scripts write the file, count it with WriteSaveInfo and
-// upload it with GameSave; at a login the cloud's newest save replaces it unless the local count is higher.
+// Keeps the player's save file in step with the cloud. The scripts write the file, raise its count with WriteSaveInfo
+// and upload it with GameSave. At a login, the cloud's newest save replaces the file unless the local count is higher.
 //
-// Whatever fails, and wherever the process ends, no save is replaced or deleted for one of a lower count: the count
-// rises only with the file that it belongs to.
+// Whatever fails, and whenever the process ends, no save is replaced or deleted in favour of one with a lower count,
+// since the count rises only together with its file.
 class SDKGameSaveModule : public PlayerModule {
  public:
-  // Says whether the save file is sound; without it nothing is uploaded. Only the first one counts.
+  // `check` returns whether the save file is intact. Without it nothing is uploaded. Later calls do nothing.
   void SetCheckGameFileFunc(std::function<bool()> check);
   void WriteSaveInfo();
-  // One upload runs at a time; of the requests made meanwhile only the last follows it. Then older records are deleted.
-  // Nothing is uploaded over a record that counts higher, or that could not be looked at.
+  // Uploads the save and then deletes older records. Only one upload runs at a time; of the calls made meanwhile, only
+  // the last has an effect. Does nothing if the cloud has a record with a higher count, or if its records can't be
+  // read.
   Task<> GameSave(std::string saveFileName);
 
-  // The three steps of a login. A query that fails, or is overtaken by ResetData, calls nothing back.
+  // The three steps of a login. `callback` is not called after a failure or a ResetData.
   void InitLocalSaveInfo();
   Task<> GetCurrentSaves(std::function<void()> callback = {});
-  // Sends GetLatestSaveConfig when the save file is the one to play, so not after a download that failed.
+  // Sends the event GetLatestSaveConfig once the save file is ready to be played, so not after a failed download.
   Task<> GetLatestSaveData(std::function<void()> callback = {});
 
   void ResetData() override;
 
-  // The count of the local save; 0 when there is none.
+  // The count of the local save; 0 if there is none.
   int GetSaveID() const { return std::max(saveID, 0); }
   // The uptime in seconds from which the played time counts.
   void SetEnterGameTime(double seconds) { playedSince = seconds; }
@@ -44,11 +45,11 @@ class SDKGameSaveModule : public PlayerModule {
   std::vector<Record> oldSaveList;  // newest first
   Record curGameSave;
   std::function<bool()> checkSaveFunc;
-  bool hasPlayer = false, knowsCloud = false;  // the first two steps of a login are done
+  bool hasPlayer = false, knowsCloud = false;  // whether the first two steps of a login are done
   bool isUploadSave = false;
-  double playedSince = 0;  // what came before is in the played time of curGameSave
-  int saveID = -1;         // unknown
-  int gameSaveIdx = -1;    // of the latest request
+  double playedSince = 0;  // earlier time is in the played time of curGameSave
+  int saveID = -1;         // -1 means unknown
+  int gameSaveIdx = -1;    // number of the latest GameSave call
 };
 
 }  // namespace Mordane

@@ -10,7 +10,7 @@
 #include "services/SDKGameSaveModule.h"
 #include "services/ScriptTasks.h"
 
-// Replies come in later frames, so each of their handlers holds the manager.
+// Replies come in later frames, so each handler holds a reference to the manager.
 namespace Mordane {
 
 namespace {
@@ -24,7 +24,7 @@ LangType SystemLangType() {
   return found == spoken.end() ? LangType::EN : found->second;
 }
 
-// The kinds that the game does not offer are told by their number.
+// Login types that the game does not offer are reported by their number.
 std::string AnalyticsName(LoginType type) {
   const bool isOffered = type != LoginType::Facebook && type != LoginType::LINE && type != LoginType::Twitter;
   return isOffered ? KelvGUser::GetLoginTypeString(type) : std::to_string(static_cast<int>(type));
@@ -74,7 +74,7 @@ SDKFriendModule& SDKManager::GetFriendModule() const { return *friendModule; }
 void SDKManager::Awake() {
   SingletonComponent::Awake();
   if (&GetInstance() != this) return;
-  // These outlast the manager: what scripts save while the world ends still goes to their player's folder.
+  // These outlive the manager, so that what scripts save while the world ends still goes to the player's folder.
   FileSystemUtility::getUserID = [this, held = Ref(this)] { return GetUserID(); };
   SDKChatModule::getPlayer = [this, held = Ref(this)] {
     return SDKChatModule::Player{qirUserInfo, GetUserName(), GetAvaterURL(), friendModule};
@@ -181,7 +181,7 @@ void SDKManager::LoginWithoutUI(LoginType type, KelvGAccount::OnUser callback) {
 }
 
 void SDKManager::TakeUser(const KelvGUser& user, KelvGAccount::OnUser callback) {
-  // Until now the cloud knew the last user, for whom a script or another login may have fetched something.
+  // Resets once more, since a script or another login may have fetched data for the last user during the login.
   ResetData();
   kelvUserInfo = std::make_shared<const KelvGUser>(user);
   LoginParam = New<KelvSDKLoginParam>(user);
@@ -270,7 +270,7 @@ SCRIPT_CLASS(
     FUNCTION("SetNickName",
              [](SDKManager& self, std::optional<std::string> name) { Detach(self.SetNickName(name.value_or(""))); }),
     FUNCTION("OnDestroy", [](SDKManager& self) { self.CloseModules(); }),
-    // Scripts call these, and they have no effect.
+    // Scripts call these, but they do nothing.
     FUNCTION("EnterGame", [](SDKManager&) {}), FUNCTION("QuitGame", [](SDKManager&) {}),
     FUNCTION("SelectFriend", [](SDKManager&, std::optional<std::string>) {}),
     // Tracking. An event with a name alone goes to the core service, one with properties to the analytics.

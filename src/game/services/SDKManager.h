@@ -12,13 +12,13 @@ class SDKChatModule;
 class SDKFriendModule;
 class SDKGameSaveModule;
 
-// Where the player is; all absent until the first answer.
+// Where the player is. Unset until the first reply.
 struct AddressInfo : Counted {
   std::optional<std::string> city, countryCode, timeZone, locationInfoType;
 };
 DESCRIBE(AddressInfo, city, countryCode, timeZone, locationInfoType)
 
-// The logged-in user, for the scripts to show to their game server.
+// The data of the logged-in user, which the scripts send to their game server.
 struct KelvSDKLoginParam : Counted {
   KelvSDKLoginParam() = default;
   explicit KelvSDKLoginParam(const KelvGUser& user);
@@ -26,24 +26,24 @@ struct KelvSDKLoginParam : Counted {
 };
 DESCRIBE(KelvSDKLoginParam, userId, sub, name, loginType, avatar, nickName, kid, tokenType, macKey, macAlgorithm)
 
-// The game's one door to the online services: it starts them, logs the player in, keeps who that is, and hands the
-// scripts' calls to its modules. Start and login answer in later frames, through their states.
+// The game's access to the online services. It starts them, logs the player in, knows who is logged in, and passes the
+// scripts' calls on to its modules. The start and the login end in later frames; GetSdkState and LoginState tell how.
 class SDKManager : public Corvane::SingletonComponent<SDKManager> {
  public:
   // Starts the SDK. After a failure the state is SDK_Uninitialized again, and Init may be called anew.
   void Init();
   int GetSdkState() const { return sdkState; }
-  void GetSDKInitState();  // asks the native side, whose answer sets the state
+  void GetSDKInitState();  // asks the native side, whose reply sets the state
   static void InitCrashAgentSDK();
 
-  // Both forget the last user first. `callback` runs once the new one's cloud saves have been looked up.
-  // With the native screen; sends SDKLogin with value1 1 for a success and 2 for a failure.
+  // Both logins forget the last user first. `callback` runs once the new user's cloud saves have been checked. Login
+  // shows the native screen, and sends SDKLogin with value1 = 1 after a success and 2 after a failure.
   void Login(KelvGAccount::OnUser callback = {});
   // Sends no event: LoginState ends as SDK_Logined, SDK_CancelLogin or SDK_NotLogin.
   void LoginWithoutUI(LoginType type, KelvGAccount::OnUser callback = {});
-  // The user is forgotten, and SDKLogOut sent, when the native side reports it.
+  // Once the native side reports the logout, the user is forgotten and SDKLogOut is sent.
   static void LogOut() { KelvGAccount::Logout(); }
-  // Forgets the user, and all that the modules hold of them.
+  // Forgets the user, and the user's data in all modules.
   void ResetData();
   static void OpenKelvUserCenter() { KelvGAccount::OpenUserCenter(); }
   static void OpenUnregister() { KelvGAccount::OpenUnregister(); }
@@ -51,11 +51,11 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   // Empty while nobody is logged in.
   std::string GetUserID() const { return kelvUserInfo ? kelvUserInfo->userId : ""; }
   std::string GetAvaterURL() const { return kelvUserInfo ? kelvUserInfo->avatar : ""; }
-  // The nickname of the cloud user as it was at the login, or else that of the account.
+  // The nickname that the cloud user had at the login, or else that of the account.
   std::string GetUserName() const;
   Task<> SetNickName(std::string nickName);
 
-  // Fills the address info; `callback` is not called for an answer without a region.
+  // Fills the address info. `callback` is not called if the region is unknown.
   void GetRegionInfo(std::function<void()> callback = {});
   AddressInfo& GetAddressInfo() const { return *addressInfo; }
   static void CheckUpdate();  // opens the game's page in the store
@@ -65,21 +65,21 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   bool GetIsEnterGame() const { return isEnterGame; }
   void SetIsEnterGame(bool hasEntered);  // the played time of the saves counts from here
 
-  // The scripts reach the operations of saves, analytics, ranks and feed as those of the manager itself.
+  // Scripts call the operations for saves, analytics, ranks and the feed on the manager itself.
   SDKGameSaveModule& GetGameSaveModule() const;
   SDKChatModule& GetChatModule() const;
   SDKFriendModule& GetFriendModule() const;
   static void InitZundDB(const std::string& version) { SDKZundDBModule::InitZundDB(version, "Google", false); }
-  // The player's report to the maker's support.
+  // Sends the player's report to the publisher's support.
   void Report() const;
 
-  // Each function is called with `tbl`, for this share and all later ones.
+  // Sets the functions for all later shares. Each is called with `tbl`.
   static void SetShareCallback(ScriptValue tbl, ScriptValue success, ScriptValue cancle, ScriptValue failed);
   static void ClearShareCallback() { SetShareCallback({}, {}, {}, {}); }
-  // A picture by its path; with a message, a link.
+  // Shares a picture by its path or, with a message, a link.
   static void Share(ShareFlavors flavor, const std::string& uri, const std::optional<std::string>& message = {});
 
-  // Takes chat and friends offline, as the end of the manager does.
+  // Takes chat and friends offline. Also called when the manager is destroyed.
   void CloseModules();
 
   void Awake() override;
@@ -97,7 +97,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   void TakeUser(const KelvGUser& user, KelvGAccount::OnUser callback);
   Task<> SetQirUser();
 
-  std::shared_ptr<const KelvGUser> kelvUserInfo;  // each login makes a new one: compare it after a wait
+  std::shared_ptr<const KelvGUser> kelvUserInfo;  // each login creates a new one, so compare it after a wait
   std::shared_ptr<QirUser> qirUserInfo;
   std::string qirNickName;
   int sdkState = SDKConst::SDK_Uninitialized;

@@ -10,10 +10,10 @@ struct SDKMomentModule {
   static void FetchNotification() { ZundMoment::FetchNotification(); }
   static void OpenMoment() { ZundMoment::Open(ZundMoment::ORIENTATION_LANDSCAPE); }
   static void DirectlyOpen(const std::string& sceneID);
-  // With the hint the player confirms first, in a window with this title and content.
+  // With `isShowHint`, the player must first confirm, in a window with this title and content.
   static void CloseMoment(const std::optional<std::string>& title, const std::optional<std::string>& content,
                           bool isShowHint);
-  // `images` are paths of files.
+  // `images` are file paths.
   static void PublishMoment(const std::vector<std::string>& images, const std::string& content) {
     ZundMoment::Publish(ZundMoment::ORIENTATION_LANDSCAPE, images, content);
   }

@@ -17,13 +17,13 @@ DESCRIBE_CLASS(RankInfo)
 // Analytics, with all operations of the service, and the leaderboards of the cloud back end.
 struct SDKZundDBModule : ZundDB {
   static void InitZundDB(const std::string& version, const std::string& channel, bool isCN);
-  // Names the player, and the game server that was last connected to.
+  // Tells the service the player and the last game server.
   static void SetZundDBInfo(const std::string& userID, const std::string& userName, const std::string& loginType);
-  // From now on events tell the hero that the player used last, as "#heroID".
+  // From now on, events contain the hero that the player used last, as "#heroID".
   static void RegisterDynamicProperties();
 
-  // Each calls func(tbl, answer) when both are given, and not after an error.
-  // The player's own line, else the first near it, else one with -1 and no names.
+  // Each calls func(tbl, answer) if both are given, but not after an error. GetRank answers with the player's own line,
+  // else with the first line near it, else with one that has -1 and no names.
   static Task<> GetRank(std::string rankName, ScriptValue tbl, ScriptValue func);
   static Task<> GetRankingList(std::string rankName, ScriptValue tbl, ScriptValue func);  // the first 100
   static Task<> UpdateStatistics(std::map<std::string, double> statistics, ScriptValue tbl, ScriptValue func);

@@ -20,7 +20,7 @@ struct DetachedOperation<F, Task<> (*)(P...)> {
   static OperationInfo Info(const char* name) { return Operation<&Start>::Info(name); }
 };
 
-// For operations that take one table for several functions. None without a function.
+// Returns `function` as a callback with `table` as its first argument. Empty without a function.
 template <class... Args>
 std::function<void(Args...)> BindToTable(const ScriptValue& table, const ScriptValue& function) {
   if (!function) return {};
@@ -29,5 +29,5 @@ std::function<void(Args...)> BindToTable(const ScriptValue& table, const ScriptV
 
 }  // namespace Mordane
 
-// An operation that is a task: scripts start it and go on, and its error goes to the log.
+// An operation that is a task. Scripts start it and go on; its error is logged.
 #define DETACHED(name) ::Mordane::DetachedOperation<&Self::name>::Info(#name)

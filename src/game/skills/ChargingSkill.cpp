@@ -15,7 +15,7 @@ bool ChargingSkill::Begin(SkillData& cast) {
   Charge& charge = cast.State<Charge>(this);
   charge.totalTime = charging->chargeTotalTime;
   OnChargeStart(cast, *caster, charge);
-  if (charge.isOver) return true;  // a script let go of the button in there
+  if (charge.isOver) return true;  // a script has released the button meanwhile
   charge.totalTime = std::max(1, charge.totalTime);
   PlayPicture(cast, charging, charging->chargeExpID);
   cast.EachTick(charging, [this, &cast, &charge] {

@@ -4,13 +4,13 @@
 namespace Mordane {
 
 struct ChargeColumns {
-  int chargeExpID = 0;  // shown meanwhile, or 0
+  int chargeExpID = 0;  // timeline shown during the charge; 0 for none
   int chargeTotalTime = 0;
 };
 DESCRIBE(ChargeColumns, chargeExpID, chargeTotalTime)
 
-// A skill that charges while its button is held, and is cast later or not at all. Whatever belongs to the charge is
-// held by `charging`, so that it ends with it.
+// A skill that charges while its button is held, and is cast after the charge or not at all. Everything that belongs to
+// the charge is held by `charging`, so it ends with the charge.
 class ChargingSkill : public SkillFrame {
  public:
   template <class Conf>
@@ -21,22 +21,23 @@ class ChargingSkill : public SkillFrame {
 
  protected:
   struct Charge {
-    int time = 0;  // milliseconds of the cast; goes on when the charge is full
+    int time = 0;  // milliseconds in the time of the cast; runs on when the charge is full
     int totalTime = 1;
     int speedRatio = 10000;
     bool isOver = false;  // the skill was cast
     float GetProgress() const { return std::min(1.0f, static_cast<float>(time) / static_cast<float>(totalTime)); }
   };
 
-  // Before it begins: asks the caster's buffs, and gives the caster what it has meanwhile.
+  // Called before the charge begins. Lets the caster's buffs correct it and gives the caster what it has during the
+  // charge.
   virtual void OnChargeStart(SkillData&, Character& /*caster*/, Charge&) {}
-  virtual void OnCharge(SkillData&, Character& /*caster*/, Charge&) {}     // in each tick
-  virtual void OnRelease(SkillData&, Character& /*caster*/, Charge&) = 0;  // while it charges
-  virtual void OnReleaseAgain(SkillData&) {}                               // after the charge
+  virtual void OnCharge(SkillData&, Character& /*caster*/, Charge&) {}     // called in each tick of the charge
+  virtual void OnRelease(SkillData&, Character& /*caster*/, Charge&) = 0;  // the button is released during the charge
+  virtual void OnReleaseAgain(SkillData&) {}  // the button is released after the skill was cast
 
   bool Begin(SkillData& cast) override;
   void CastCharged(SkillData& cast);
-  // On the picture of the charge: how full it is, and how far it would reach.
+  // Shows on the timeline of the charge how full it is and, if given, how far the skill would reach.
   void ShowProgress(SkillData& cast, float progress, std::optional<float> length = {});
 
   const ChargeColumns* const charging;

@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// A link skill needs its caster, and takes its energy if it costs any. False when it can't be cast.
+// Checks that a link skill has its caster, and pays its energy if it costs any. Returns false if it can't be cast.
 inline bool PayForLink(const SkillData& cast) {
   Character* caster = cast.GetCaster();
   return caster && (cast.GetConf().castEnergy <= 0 || SkillManager::TryCostSkillEnergy(*caster, cast.skill.GetID()));

@@ -4,12 +4,12 @@
 
 namespace Mordane {
 
-// Here the timeline is only the picture of the ring, and may be left out.
+// The timeline of a ring only shows it, and may be left out.
 template <int Kind, class... More>
 using RingSkillConf = SkillResultConfOf<Kind, TimelineColumns, RingColumns, More...>;
 
 // A ring around the place of the cast, which fires its effects at each enemy that it passes. The cast lasts as long as
-// the ring, whatever becomes of the picture.
+// the ring, however long the timeline is.
 class RingSkill : public SkillFrame {
  public:
   template <class Conf>
@@ -17,7 +17,7 @@ class RingSkill : public SkillFrame {
       : SkillFrame(owner, itsPlan, conf), effects(FightEffectManager::CreateEffects(conf.effectConfs)), columns(conf) {}
 
  protected:
-  // What corrections make of one ring: cast.State<Ratios>(this).
+  // How the caster's buffs correct one ring; kept in cast.State<Ratios>(this).
   struct Ratios {
     float width = 1, radius = 1;
     int speed = 10000;

@@ -276,8 +276,8 @@ void SkillFrame::OnStopHandsOn(Character& entity, SkillData& cast, bool isFinish
 void SkillFrame::OnStopHandsOff(Battle&, SkillData& cast, bool isFinish) { Stop(cast, nullptr, isFinish); }
 
 void SkillFrame::Stop(SkillData& cast, Character* caster, bool isFinish) {
-  if (cast.isHandsOff != plan.isHandsOff) return;  // refused for its mode: it never began
-  // Scripts wait for the news of the end, whatever happens here.
+  if (cast.isHandsOff != plan.isHandsOff) return;  // refused because of its mode, so it never began
+  // Scripts wait for the notice of the end, so an error in OnEnd must not hold it back.
   Guard("The end of a skill", [&] { OnEnd(cast, isFinish); });
   if (!caster) caster = cast.GetCaster();
   if (!caster) return;

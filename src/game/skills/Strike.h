@@ -5,15 +5,15 @@
 // What StrikeColumns do, for casts and for shots that burst.
 namespace Mordane {
 
-// Hits all in the area once, raises the Damage event and strikes shots there if the row says so. Nothing without an
-// area or a damage.
+// Hits all targets in the row's area once and raises the Damage event. Also strikes shots there, if the row says so.
+// Does nothing if the row has no area or no damage.
 std::vector<DamageResult> StrikeArea(const StrikeColumns& columns, const FightEffectParams& from);
-// The same with a hit of the caller's own, which answers false for one who was not hit.
+// The same with the caller's own hit, which returns false if the target was not hit.
 using StrikeHit = FunctionRef<bool(Character& target, const DamageParams& params, DamageResult& result)>;
 std::vector<DamageResult> StrikeArea(const StrikeColumns& columns, const FightEffectParams& from, int extraDamageRatio,
                                      StrikeHit hit);
 
-// The usual hit on one of them: the row's damage, and its buffs.
+// The usual hit on one target: deals the row's damage and adds its buffs.
 bool StrikeTarget(const StrikeColumns& columns, const RoleSnapshot& caster, Character& target,
                   const DamageParams& params, DamageResult& result);
 

@@ -55,7 +55,7 @@ void SwordRingSkill::LaunchSword(SkillData& cast, int place, const Vector3& aim)
   TimelineData& data = TimelineData::Create(cast.casterGID, sword.position, sword.forward);
   data.AddEventHandler(TimelineData::EventType::Hud,
                        [this, &cast, &sword](int) { OnSwordHitFrame(cast, sword.position, sword.forward); });
-  // Without its timeline a sword is done at once, or a cast that waits for the last one would never end.
+  // A sword without a timeline is done at once. Otherwise a cast that waits for the last sword would never end.
   if (cast.Play(&swords, columns.swordReadyExpID, data, [this, &cast] { EndSword(cast); },
                 {.speed = cast.GetTimelineSpeed(), .slot = place}) == 0)
     EndSword(cast);

@@ -5,14 +5,14 @@ namespace Mordane {
 
 struct SwordRingColumns {
   int swordTotalCount = 0;
-  int swordExpID = 0;  // timeline of a sword that waits, or 0
+  int swordExpID = 0;  // timeline of a waiting sword; 0 for none
   float swordFormationRadius = 0;
   int swordReadyExpID = 0;  // timeline of a launched sword: its hit frames make it hit
 };
 DESCRIBE(SwordRingColumns, swordTotalCount, swordExpID, swordFormationRadius, swordReadyExpID)
 
-// Raises a ring of swords around the place of the cast and launches them in handfuls. A kind says when, at what, and
-// what a launched sword does. All swords vanish with the cast.
+// Raises a ring of swords around the place of the cast and launches them a few at a time. Each kind decides when, at
+// what, and what a launched sword does. All swords vanish with the cast.
 class SwordRingSkill : public SkillFrame {
  public:
   template <class Conf>
@@ -20,17 +20,16 @@ class SwordRingSkill : public SkillFrame {
       : SkillFrame(owner, itsPlan, conf), columns(conf) {}
 
  protected:
-  enum class Facing { Inward, Outward };  // of the swords that wait
+  enum class Facing { Inward, Outward };  // of the waiting swords
 
-  // A hit frame of a launched sword. It acts from its place in the ring.
+  // Called at a hit frame of a launched sword. `position` is its place in the ring.
   virtual void OnSwordHitFrame(SkillData& cast, const Vector3& position, const Vector3& forward) = 0;
-  // None waits any more, and the last launched one is done.
+  // Called when all swords have been launched and the last one is done.
   virtual void OnSwordsDone(SkillData&) {}
 
-  // False, and nothing happens, when this cast has raised its ring before.
+  // Returns false and does nothing if this cast has already raised its ring.
   bool RaiseSwords(SkillData& cast, Facing facing);
-  // Turns swords towards a point and launches them. Which ones, and how many from `minCount` to below `maxCount`, is
-  // left to chance.
+  // Turns randomly chosen swords towards a point and launches them: at least `minCount`, fewer than `maxCount`.
   void LaunchSwords(SkillData& cast, const Vector3& aim, int minCount, int maxCount);
   bool HasWaitingSwords(const SkillData& cast) const;
 

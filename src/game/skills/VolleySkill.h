@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// The entries of a list, again and again; zero for an empty one.
+// Returns entry `turn` of a list, starting over at its end; zero if the list is empty.
 template <class Entries>
 auto InTurn(const Entries& entries, int turn) {
   return entries.empty() ? std::decay_t<decltype(entries[0])>() : entries[turn % entries.size()];
@@ -15,13 +15,13 @@ struct VolleyColumns : TimelineColumns {
 };
 DESCRIBE(VolleyColumns, bulletID, bulletTotalCount)
 
-// Fires shots from the place of the cast at each hit frame. A kind lays them out in OnHitFrame.
+// Fires shots from the place of the cast at each hit frame. Each kind lays them out in OnHitFrame.
 template <class Conf>
 struct VolleySkill : SkillOf<Conf, HandsOffAtSelf> {
   using SkillOf<Conf, HandsOffAtSelf>::SkillOf;
 
  protected:
-  // What this cast has more than the row, or less.
+  // Sets how many shots this cast fires more than the row says, or fewer.
   void SetExtraBulletCount(SkillData& cast, int count) const { cast.State<Extra>(this).count = count; }
   int GetBulletCount(const SkillData& cast) const {
     return AtOnce(int64_t{this->conf.bulletTotalCount} + cast.State<Extra>(this).count);

@@ -105,7 +105,7 @@ void GameMain::EnterGame() {
   MultilanguageManager::Initialize();
   NetworkManager::Initialize();
   RoleAnimationTransition::Initialize();
-  // The scripts start in this component's own first frame, when everything below is ready too.
+  // The scripts start in this component's first frame, when the components above are ready.
   GetSceneObject().AddComponent<MordaneLuaClient>();
 }
 
@@ -131,7 +131,7 @@ void GameMain::OpenPhysics() {
 }
 
 Routine GameMain::SimulatePhysics() {
-  struct Window {  // closes however the routine ends
+  struct Window {  // closes, however the routine ends
     Window() { Application::simulatesPhysics = true; }
     ~Window() { Application::simulatesPhysics = false; }
   } const window;

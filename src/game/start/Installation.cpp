@@ -23,7 +23,7 @@ fs::path Accepted() { return Live() / WorkFolder / "accepted"; }
 
 std::optional<Version> ReadVersion(const fs::path& folder) { return Version::Parse(ReadFile(folder / VersionFile)); }
 
-// By their paths below the folder.
+// Returns the paths of all files and folders, relative to `folder`.
 std::vector<fs::path> ListAll(const fs::path& folder) {
   std::vector<fs::path> names;
   for (const auto& entry : fs::recursive_directory_iterator(folder))
@@ -31,7 +31,7 @@ std::vector<fs::path> ListAll(const fs::path& folder) {
   return names;
 }
 
-// A phone may lose its power too, and then a rename can be on the disk before the bytes are.
+// Writes the bytes to the disk. Otherwise, if the power fails, the disk may have a rename but not yet the bytes.
 void Flush(const fs::path& path) {
   const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   const int error = file < 0 || fsync(file) != 0 ? errno : 0;
@@ -46,7 +46,7 @@ void MoveAcceptedIntoPlace() {
   fs::remove_all(Live() / WorkFolder);
 }
 
-// The version goes last: as long as it is there, the next start comes here again.
+// Deletes the version file last: as long as it exists, the next start deletes the rest.
 void DeleteHotFixes() {
   for (const fs::path& entry : std::vector<fs::path>(fs::directory_iterator(Live()), {})) {
     const bool isKept = entry.filename() == KeptFolder && fs::is_directory(entry);
@@ -55,7 +55,8 @@ void DeleteHotFixes() {
   fs::remove(Live() / VersionFile);
 }
 
-// Before the first file is written: what a refused archive left behind would be installed with the good one.
+// Checks everything before the first file is written, since files of a refused archive would be installed with the next
+// one.
 void Examine(std::string_view bytes) {
   if (bytes.empty()) throw ZipError("it is empty");
   const ZipReader archive(bytes);
@@ -93,7 +94,7 @@ void Installation::Install(const Version& replaced) {
       LogWarning(fmt::format("the hot fix brings no {}: the next start will fetch it again", VersionFile));
       WriteFile(Unpacked() / VersionFile, replaced.ToString());  // so that a newer program deletes these files
     }
-    // Whatever could keep a file from its place must show while the old version is still whole.
+    // Anything that could keep a file from its place must fail here, while the old version is still complete.
     for (const fs::path& name : ListAll(Unpacked())) {
       if (fs::is_directory(Unpacked() / name))
         fs::create_directories(Live() / name);

@@ -55,7 +55,7 @@ namespace Mordane {
 
 namespace {
 
-// Records that tables name, but that scripts can't make themselves.
+// Records that tables name, but that scripts can't create themselves.
 constexpr std::string_view Hidden[] = {"BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount",
                                        "BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType",
                                        "BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType",
@@ -93,7 +93,7 @@ struct Batch {
   std::vector<const char*> delegates;  // factories of callbacks, in module "System"
 };
 
-// A class has its line here, or stands in the list of its part of the library.
+// A new class is added here, or to the list of its part of the library.
 Batch First() {
   return {{Types<Application, Preferences, Time, SceneObject, Component, Template, TextAsset>(),
            Types<Corvane::State, Corvane::CustomLuaState>(), Types<SoundManager>(),
@@ -103,10 +103,10 @@ Batch First() {
            FirstUITypes(), FirstSceneTypes(),
            Types<SDKManager, SDKConst, AddressInfo, KelvSDKLoginParam, NetworkManager, NetworkConnection,
                  Corvane::NetworkState, WebRequest>(),
-           // What the templates of effects carry.
+           // Components of effects.
            Types<Animator, ParticleSystem, Renderer, TrailRenderer, ResourceLodAndPriority, UvOffsetModifier,
                  EffectColorModifier, DelayRecycleEffect, Rotate, LineRenderer, LightningChain>(),
-           // What models carry, and what is set for all of them.
+           // Components of models, and settings for all of them.
            Types<Material, Mesh, Shader, MeshRenderer, SkinnedRenderer, Camera, SphereCollider, BoxCollider,
                  CapsuleCollider, RigidBody, CharacterJoint, GameConfig>()},
           {{"Corvane.SingletonComponent_Mordane_GameConfig", TypeOf<GameConfig>()},
@@ -164,7 +164,7 @@ Batch Second() {
            "Predicate_Mordane_FriendInfo", "Action_Mordane_FriendInfo", "Comparison_Mordane_FriendInfo"}};
 }
 
-// What templates and scenes may carry, though scripts don't know its class.
+// Components that templates and scenes may contain, but that scripts don't know.
 std::vector<TypeList> Unbound() {
   return {
       UnboundUITypes(), UnboundSceneTypes(), Types<MordaneLuaClient>(), UnboundAudioTypes(), Types<ORRINInit>(),
@@ -180,7 +180,7 @@ void Bind(ScriptState& state, const Batch& batch) {
     state.Register(types);
   }
   for (const auto& [name, type] : batch.aliases) state.RegisterAlias(name, type);
-  // Callbacks are plain functions here, or a table and a function: the factories give back what they get.
+  // Callbacks are plain functions here, or a table and a function, so the factories return their arguments.
   std::string factories = "System = System or {}\nlocal function Same(...) return ... end\n";
   for (const char* name : batch.delegates) factories += fmt::format("System.{} = Same\n", name);
   state.RunText(factories, "delegates");

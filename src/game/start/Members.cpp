@@ -4,7 +4,7 @@
 
 namespace Mordane {
 
-// Each name is that of the rows at the end of one file.
+// Each name is that of the Rows at the end of one file.
 #define FILES(...) ENGINE_EACH(ADD_FILE, , __VA_ARGS__)
 #define ADD_FILE(unused, rows) \
   extern const Rows rows;      \

@@ -2,7 +2,7 @@
 
 namespace Mordane {
 
-// Makes every kind of skill, shot, effect, buff and trigger known to its family. Again does nothing.
+// Registers every kind of skill, shot, effect, buff and trigger with its family. Later calls do nothing.
 void AddMembers();
 
 }  // namespace Mordane

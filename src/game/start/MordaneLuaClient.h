@@ -6,8 +6,8 @@
 
 namespace Mordane {
 
-// Runs the scripts of the game. Before its first frame it opens their state, runs "main.lua" and calls the function
-// `main` that it defined; an error in there ends the program. When it is destroyed, the scripts get a last
+// Runs the scripts of the game. Before its first frame it creates their state, runs "main.lua" and calls the function
+// `main` that this file defines. An error there ends the program. When it is destroyed, it calls the scripts'
 // OnApplicationQuit.
 class MordaneLuaClient : public Component {
  public:
@@ -21,7 +21,7 @@ class MordaneLuaClient : public Component {
  private:
   void OnLowMemory();
 
-  Ref<ScriptState> state;  // closes at the end of the frame: a script may have ended this component
+  Ref<ScriptState> state;  // freed at the end of the frame, since a script may destroy this component
   int lowMemoryHandler = 0;
 };
 DESCRIBE(MordaneLuaClient)

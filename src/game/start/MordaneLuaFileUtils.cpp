@@ -7,7 +7,7 @@
 
 namespace Mordane {
 
-// The text of an asset, which is given back at once.
+// Returns the text of an asset, and releases the asset at once.
 static std::optional<std::string> ReadAsset(const std::string& path) {
   auto& loader = ResourceManager::GetLoader();
   const auto [id, asset] =
@@ -25,7 +25,7 @@ MordaneLuaFileUtils::MordaneLuaFileUtils() {
 
 std::optional<std::string> MordaneLuaFileUtils::ReadFile(std::string_view fileName) const {
   if (fileName.ends_with(".lua")) fileName.remove_suffix(4);
-  fileName.remove_prefix(fileName.rfind('.') + 1);  // nothing without a point
+  fileName.remove_prefix(fileName.rfind('.') + 1);  // removes nothing if there is no point
   const auto found = luaFilePaths.find(std::string(fileName));
   return found == luaFilePaths.end() ? std::nullopt : ReadAsset(found->second);
 }

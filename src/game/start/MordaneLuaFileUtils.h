@@ -8,8 +8,8 @@ class MordaneLuaFileUtils {
  public:
   MordaneLuaFileUtils();
 
-  // The text of a script; nothing when the index lacks it. Of a dotted name only the last part counts: "common.util" is
-  // the module "util".
+  // Returns the text of a script, or nullopt if the index lacks it. Of a dotted name only the last part counts:
+  // "common.util" is the module "util".
   std::optional<std::string> ReadFile(std::string_view fileName) const;
 
  private:

@@ -1,4 +1,4 @@
-// The way of the start object from the splash to the main scene, in its order, and the logins that follow it.
+// The steps of GameMain from the splash to the main scene, in order, and the logins after them.
 #include "engine/Application.h"
 #include "foundation/EventSystem.h"
 #include "foundation/GameMain.h"
@@ -58,7 +58,7 @@ Routine GameMain::CheckVersion() {
     if (!StartOrQuit([&] { hotFix.Get(); })) co_return;
     co_await Seconds(0.1f);
     HotfixWindow::Close();
-    // One that is made later reads the new manifest by itself.
+    // A manager that is created later reads the new manifest by itself.
     if (auto* loads = SceneObject::FindAny<Corvane::LoadManager>()) loads->ReloadManifest();
   }
   CompleteVersionUpdate();

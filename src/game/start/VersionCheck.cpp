@@ -18,7 +18,7 @@ namespace {
 
 constexpr size_t TextLimit = 1 << 20, ArchiveLimit = 1 << 30;
 
-// Throws with the cause of a failure. A server whose address is a path is a folder of this machine.
+// Returns the content of a file on the server. If `url` is a path, the server is a folder on this machine.
 Task<std::string> Get(std::string url, size_t limit) {
   if (url.starts_with('/')) {
     co_await Delay(0);
@@ -34,7 +34,7 @@ Task<> WaitForNextAttempt() {
   return Delay(500);
 }
 
-// Until an attempt comes through without an error.
+// Repeats `attempt` until it succeeds.
 template <class T>
 Task<T> Insist(std::string url, std::function<Task<T>(std::string url)> attempt) {
   for (;;) {
@@ -44,7 +44,7 @@ Task<T> Insist(std::string url, std::function<Task<T>(std::string url)> attempt)
       ConnectingNetworkWindow::Close();
       co_return tried.Get();
     } catch (const std::exception& error) {
-      // Not the whole address, which may hold a password.
+      // Logs only the file name, since the address may contain a password.
       LogWarning(fmt::format("{} is tried again: {}", url.substr(url.rfind('/') + 1), error.what()));
     }
     co_await WaitForNextAttempt();
@@ -70,7 +70,7 @@ Task<> GetAndUnpack(std::string url, std::string publicKey) {
     const std::string signature = co_await Get(url + ".sig", TextLimit);
     if (!IsSigned(archive, signature, publicKey)) throw std::runtime_error("its signature does not fit");
   }
-  // The archive is sound, and the device has no room: fetching it again would not help.
+  // Repeats only this step: the archive is intact, but the disk is full.
   while (!Installation::Unpack(archive)) co_await WaitForNextAttempt();
 }
 
@@ -89,7 +89,7 @@ Task<Version> FetchRemoteVersion() {
 Task<> InstallHotFix(Version local, Version remote) {
   const std::string& keyFile = ServiceSettings::Get().hotFixKeyFile;
   const std::string publicKey = keyFile.empty() ? "" : ReadFile(keyFile);
-  if (!keyFile.empty()) IsSigned("", "", publicKey);  // a key that can't be read ends the start: no retry would help
+  if (!keyFile.empty()) IsSigned("", "", publicKey);  // an unreadable key ends the start, since no retry would help
 
   HotfixWindow::Open();
   const int32_t count = co_await Insist<int32_t>(PathHelper::HotFixPatchCountPath(local, remote), GetCount);
@@ -98,7 +98,7 @@ Task<> InstallHotFix(Version local, Version remote) {
                           [&](std::string url) { return GetAndUnpack(url, publicKey); });
     HotfixWindow::SetProgressValue(static_cast<float>(i + 1) / (static_cast<float>(count) + 1));
   }
-  co_await Delay(0);  // the bar is drawn before the last step holds up a frame
+  co_await Delay(0);  // lets the bar be drawn before the last step, which may block
   co_await Insist<void>("the installation", [&](std::string) {
     Installation::Install(local);
     return Delay(0);

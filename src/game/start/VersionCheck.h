@@ -2,8 +2,8 @@
 #include "engine/tasks/Task.h"
 #include "foundation/Version.h"
 
-// The talk with the resource server. Whatever fails in it (no answer, a log-in page in the place of a version, a cut
-// archive, a full disk) is said in one line and tried again every half second, behind the connecting window.
+// The communication with the resource server. Any failure (no reply, a login page instead of a version, a damaged
+// archive, a full disk) is logged in one line and tried again every half second, behind the connecting window.
 namespace Mordane {
 
 enum class UpdateKind {
@@ -14,8 +14,8 @@ enum class UpdateKind {
 UpdateKind DecideUpdate(const Version& local, const Version& remote);
 
 Task<Version> FetchRemoteVersion();
-// Fetches the archives that lead from one version to the other and installs them, all or none. The hot-fix window
-// shows how far it has come.
+// Fetches the archives that lead from one version to the other and installs them, all or none. The hot-fix window shows
+// the progress.
 Task<> InstallHotFix(Version local, Version remote);
 
 }  // namespace Mordane

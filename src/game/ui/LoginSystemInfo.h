@@ -4,10 +4,10 @@
 
 namespace Mordane {
 
-// A panel that tells the facts of the device, as they are whenever it is shown.
+// A panel with facts about the device, read anew each time it is shown.
 class LoginSystemInfo : public Component {
  public:
-  void ShowSystemInfo() { GetSceneObject().SetActive(!GetSceneObject().IsActive()); }  // or hides it
+  void ShowSystemInfo() { GetSceneObject().SetActive(!GetSceneObject().IsActive()); }  // or hides the panel
 
   void OnEnable() override;
 

@@ -72,14 +72,14 @@ void LoopScrollView::Refresh(bool isAtRest) {
   for (const auto& item : items) {
     const float distance = std::abs(item->GetElement().GetAnchoredPosition().x + contentOffset);
     const float scale = distance < itemWidth ? Lerp(ItemScaleMax, ItemScaleMin, distance / itemWidth) : ItemScaleMin;
-    item->Scale = std::isnan(scale) ? 0 : scale;  // it is sorted by
+    item->Scale = std::isnan(scale) ? 0 : scale;  // items are sorted by it, and NaN has no order
     item->GetSceneObject().localScale = {item->Scale, item->Scale, item->Scale};
   }
   std::ranges::sort(items, {}, [](const auto& item) { return item->Scale; });
   int place = 0;
   for (const auto& item : items) item->GetSceneObject().SetSiblingIndex(place++);
   if (!AutoHideSmallItems) return;
-  for (const auto& item : std::vector(items))  // what is shown or hidden may fill the row anew
+  for (const auto& item : std::vector(items))  // SetActive may run a script that refills the row
     if (item) item->GetSceneObject().SetActive(!isAtRest || item->Scale > AutoHideItemScale);
 }
 
@@ -89,13 +89,13 @@ void LoopScrollView::OnDragItem(float dx) {
 }
 
 void LoopScrollView::OnEndDragItem() {
-  autoFocusCoroutine.Stop();  // another finger may have lifted before
+  autoFocusCoroutine.Stop();  // another finger may have started a glide already
   autoFocusCoroutine = StartRoutine(Glide());
 }
 
 Routine LoopScrollView::Glide() {
   const float place = -contentOffset / Step();
-  const int whole = std::abs(place) < 1e9f ? static_cast<int>(place) : 0;  // items without a width are all at 0
+  const int whole = std::abs(place) < 1e9f ? static_cast<int>(place) : 0;  // `place` is not finite if Step() is 0
   const int index = whole + (std::isfinite(place) && place - static_cast<float>(whole) >= 0.5f);
   const float target = -static_cast<float>(index) * Step();
   const float length = std::abs(target - contentOffset);

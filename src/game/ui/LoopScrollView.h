@@ -7,15 +7,16 @@ namespace Mordane {
 class LoopScrollViewItem;
 
 // A row of equal items that is dragged sideways. The item in the middle is the largest and lies on top. After a drag
-// the row glides to the nearest item and tells its index.
+// the row glides until the nearest item is in the middle, and then calls the focus callback with its index.
 class LoopScrollView : public Component {
  public:
   static constexpr int MostItems = 10000;
 
-  // Fills the row anew, and calls back with each item. Scales and order follow at the next focus or drag.
+  // Fills the row with `count` items, and calls `onCreated` with each. The next focus or drag sets their scales and
+  // order.
   void Initialize(int count, const std::function<void(int index, SceneObject& item)>& onCreated);
-  void CacheItems();          // empties the row and keeps its items for the next filling
-  void FocusItem(int index);  // at once, without a callback
+  void CacheItems();          // empties the row and keeps its items for the next Initialize
+  void FocusItem(int index);  // at once, without calling the focus callback
   void SetFocusCallback(std::function<void(int)> callback) { OnFocusCallback = std::move(callback); }
 
   void OnBeginDrag() { autoFocusCoroutine.Stop(); }
@@ -26,13 +27,13 @@ class LoopScrollView : public Component {
   void OnDestroy() override;
 
   Ref<UIElement> Content;         // the row
-  Ref<SceneObject> ItemTemplate;  // an object of the same template as the view; it is hidden
+  Ref<SceneObject> ItemTemplate;  // the model for all items, itself hidden; must have been made by a template
   float ItemPadding = 0;
-  float ItemScaleMax = 1, ItemScaleMin = 0.75f;      // in the middle, and from one item's width away
+  float ItemScaleMax = 1, ItemScaleMin = 0.75f;      // in the middle, and one item's width or more away from it
   float AutoMoveMaxSpeed = 1, AutoMoveMinSpeed = 1;  // units a second, for long and for short glides
-  bool AutoHideSmallItems = false;                   // at rest, those whose scale is at most AutoHideItemScale
+  bool AutoHideSmallItems = false;                   // hides items up to AutoHideItemScale while the row is at rest
   float AutoHideItemScale = 0;
-  bool ClearCache = true;  // a filling destroys the old items, and does not use them again
+  bool ClearCache = true;  // Initialize destroys the old items instead of reusing them
 
  private:
   float Step() const { return itemWidth + ItemPadding; }
@@ -42,13 +43,13 @@ class LoopScrollView : public Component {
 
   std::function<void(int)> OnFocusCallback;
   float itemWidth = 0;
-  float contentOffset = 0, contentMinOffset = 0;  // 0 has the first item in the middle
+  float contentOffset = 0, contentMinOffset = 0;  // 0 puts the first item in the middle
   RoutineHandle autoFocusCoroutine;
   std::vector<Ref<LoopScrollViewItem>> items, cache;
 };
 DESCRIBE_CLASS(LoopScrollView)
 
-// Hands the drags of one item to its view.
+// Passes the drags of one item on to its view.
 class LoopScrollViewItem : public Widget {
  public:
   bool Handles(PointerEvent event) const override { return IsDragEvent(event); }

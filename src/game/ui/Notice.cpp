@@ -9,7 +9,8 @@ namespace Mordane {
 
 namespace {
 
-// Records are read by hand here, since that of the engine refuses members which a newer server may add.
+// These records are read by hand, since the engine's own reader refuses unknown members, and a newer server may add
+// some.
 template <class T>
 void ReadMember(Input& from, const char* name, T& member);
 

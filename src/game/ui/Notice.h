@@ -1,8 +1,8 @@
 #pragma once
 #include "Mordane.h"
 
-// Texts that a server sends as JSON, with a member for each language. What the JSON lacks is nil to the scripts, and
-// members that are not known are passed over.
+// Texts that a server sends as JSON, with a member for each language. Members that the JSON lacks are nil for the
+// scripts; unknown members are ignored.
 namespace Mordane {
 
 template <class T>
@@ -11,7 +11,7 @@ struct InEachLanguage : Counted {
 };
 
 struct MultilingualJsonText : InEachLanguage<std::optional<std::string>> {
-  // A text that is no such JSON serves all languages as it is.
+  // A text that is not such JSON is used unchanged for all languages.
   static Ref<MultilingualJsonText> ParseJson(const std::string& json);
 };
 DESCRIBE_CLASS(MultilingualJsonText)

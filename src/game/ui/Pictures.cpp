@@ -24,7 +24,7 @@ void UIWWWTexture::LoadTexture(const std::string& url) {
 }
 
 Routine UIWWWTexture::Download(std::string url) {
-  struct Request {  // ends however the routine ends
+  struct Request {  // cancels the transfer, however the routine ends
     HttpTransfer transfer;
     ~Request() {
       if (!transfer.IsDone()) transfer.Cancel();

@@ -5,7 +5,7 @@
 // Widgets that change what their object shows.
 namespace Mordane {
 
-// Shows its sprites in turn on the image of its object, all of them once a second.
+// Shows its sprites in turn on the image of its object. One round takes a second.
 class UIFrameAnimation : public Component {
  public:
   void Update() override;
@@ -13,15 +13,16 @@ class UIFrameAnimation : public Component {
   std::vector<Ref<Sprite>> sprites;
 
  private:
-  size_t index = 0;       // of the next one
-  float currentTime = 0;  // since the last change
+  size_t index = 0;       // of the next sprite
+  float currentTime = 0;  // seconds since the last change
 };
 DESCRIBE(UIFrameAnimation, sprites)
 
 // Shows a picture from the web on the raw image of its object.
 class UIWWWTexture : public Component {
  public:
-  // Nothing while a download runs. One that brings no picture changes nothing; hiding the object ends it.
+  // Does nothing while another download is running. A failed download leaves the picture as it is. Hiding the object
+  // cancels the download.
   void LoadTexture(const std::string& url);
   void InitLoadedCallback(std::function<void()> callback) { onLoaded = std::move(callback); }
 
@@ -35,7 +36,7 @@ class UIWWWTexture : public Component {
 };
 DESCRIBE_CLASS(UIWWWTexture)
 
-// Tells the materials of the particles below it the rectangle of the nearest mask, to which their shader clips.
+// Passes the rectangle of the nearest mask to the materials of the particles below it. Their shader clips to it.
 class UIEffectWithMask : public Component {
  public:
   void Start() override;

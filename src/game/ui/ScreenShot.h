@@ -2,35 +2,35 @@
 #include "Mordane.h"
 #include "engine/ui/Capture.h"
 
-// Pictures of what cameras see. Each is taken at the end of the frame, and then handed to its callback; that gets none,
-// and an error is logged, when the picture can't be taken.
+// Pictures of what cameras see. Each is taken at the end of the frame and passed to the callback. If that fails, an
+// error is logged and the callback gets null.
 namespace Mordane {
 
 using CaptureCallback = std::function<void(Texture*)>;
 
 struct ScreenShot {
-  // Makes the shared texture anew, unless it has this size already.
+  // Creates the shared texture, unless it already exists in this size.
   static void SetDefaultTextureSize(int width, int height);
-  // The main camera into the shared texture, which the next such capture overwrites.
+  // Renders the main camera into the shared texture, which the next such call overwrites.
   static void GetSceneScreenShot(bool blur, CaptureCallback callback);
-  // The lower left part of the main camera's picture, not scaled, in a new texture.
+  // Copies the lower left part of the main camera's picture, unscaled, into a new texture.
   static void GetSceneScreenShot(int textureWidth, int textureHeight, CaptureCallback callback);
   // The same for several cameras, which draw over each other in this order.
   static void GetScreenShot(std::vector<Ref<Camera>> cameras, int textureWidth, int textureHeight,
                             CaptureCallback callback);
 
-  // Kept for the scripts: the blur goes through the third of GameConfig's UISpecialMaterials.
+  // Only stored for the scripts. The blur uses the third of GameConfig's UISpecialMaterials.
   static Material* GetBlurMaterial();
   static void SetBlurMaterial(Material* material);
-  static TextureFormat GetTextureFormat();  // of the textures that are made from now on
+  static TextureFormat GetTextureFormat();  // of textures that are created from now on
   static void SetTextureFormat(TextureFormat format);
 };
 DESCRIBE_CLASS(ScreenShot)
 
-// Pictures of a camera that draws for nothing else.
+// Takes pictures with a camera that is otherwise switched off.
 class ScreenShot_UICamera : public Component {
  public:
-  // Always into the same texture, which keeps the size of the first capture.
+  // Always uses the same texture, which keeps the size of the first capture.
   void GetSceneScreenShot(CaptureCallback callback);
 
   void Start() override;

@@ -64,7 +64,8 @@ void UITapBtns::ShowHighlight(const Ref<SceneObject>& tab, bool isShown) const {
 void UITapBtns::SetTapBtnClickCallback(int index, PointerTrigger callback) {
   const Ref<SceneObject> tab = GetTab(index);
   if (!tab) return;
-  // A plain pointer: the strip keeps this handler itself, and the tab's copy asks whether the strip lives.
+  // A plain `this` is safe: ClickTapBtn calls the handler on a live strip, and the tab's copy first checks that the
+  // strip still exists.
   const PointerTrigger handler = [this, callback](SceneObject& clicked, PointerEventData* data) {
     if (callback) callback(clicked, data);
     ShowHighlight(std::exchange(curSelectTapBtn, &clicked), false);

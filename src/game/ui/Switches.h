@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/input/PointerTriggerSystem.h"
 
-// Widgets that choose between two states or several. Only a click calls their callbacks; setting the state does not.
+// Widgets that choose between two or more states. Only a click calls their callbacks; setting the state does not.
 namespace Mordane {
 
 class Toggle : public Component {
@@ -16,7 +16,7 @@ class Toggle : public Component {
   Color EnabledBackgroundColor, DisabledBackgroundColor;
   std::vector<Ref<Image>> ButtonImages;
   Ref<UIElement> Handler;  // the knob
-  Vector2 HandlerOffset;   // its place when on; mirrored when off
+  Vector2 HandlerOffset;   // the knob's place when on; x is negated when off
 
  private:
   void Refresh() const;
@@ -26,7 +26,7 @@ class Toggle : public Component {
 };
 DESCRIBE_CLASS(Toggle)
 
-// One choice for each image, however many there are.
+// Chooses one of its images, of which there may be any number.
 class OneOutofThreeButton : public Component {
  public:
   int GetSelectIndex() const { return selectedIndex; }
@@ -38,7 +38,7 @@ class OneOutofThreeButton : public Component {
 
   Color EnabledBackgroundColor, EnabledTextColor, DisabledBackgroundColor, DisabledTextColor;
   std::vector<Ref<Image>> ButtonImages;
-  std::vector<Ref<Text>> ButtonTexts;  // there may be fewer
+  std::vector<Ref<Text>> ButtonTexts;  // may be fewer than the images
 
  private:
   void Refresh() const;
@@ -48,19 +48,20 @@ class OneOutofThreeButton : public Component {
 };
 DESCRIBE_CLASS(OneOutofThreeButton)
 
-// A strip of tabs, of which the one that was clicked last is highlighted.
+// A strip of tabs. The tab that was clicked last is highlighted.
 class UITapBtns : public Component {
  public:
-  // The callback runs before the highlight moves. Nothing for a tab that does not exist.
+  // The callback runs before the highlight moves. Does nothing if there is no such tab.
   void SetTapBtnClickCallback(int index, PointerTrigger callback);
-  // As a click, without event data. Callbacks count in the order in which they were set; throws beyond the last.
+  // Acts like a click on the tab, but without event data. The callbacks must have been set in the order of the tabs,
+  // since `index` counts them, too. Throws if there are not enough of them.
   void ClickTapBtn(int index);
 
   void Awake() override;
   void OnDestroy() override { callbackList.clear(); }
 
-  Ref<SceneObject> RootBtns;            // its children are the tabs; none: the own object
-  std::string SelectName = "uiSelect";  // of the highlight inside each tab
+  Ref<SceneObject> RootBtns;            // its children are the tabs; this object if null
+  std::string SelectName = "uiSelect";  // the name of the highlight inside each tab
 
  private:
   Ref<SceneObject> GetTab(int index) const;

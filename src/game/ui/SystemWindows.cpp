@@ -19,7 +19,7 @@ SceneObject* DialogLayer() {
   return startCanvas ? startCanvas : SceneObject::Find("Canvas/Dialog");
 }
 
-// What the code needs of a window's template; throws when that lacks it.
+// Returns the part, or throws if the window's template lacks it.
 template <class T>
 T& Needed(T* part, std::string_view what) {
   if (!part) throw ValueError(fmt::format("the template has no {}", what));
@@ -36,7 +36,7 @@ template <class T>
 T* SystemWindow<T>::GetOpen() {
   if (!window) return nullptr;
   for (const SceneObject* above = &window->GetSceneObject(); above; above = above->GetParent())
-    if (above->IsDestroyed()) return nullptr;  // it goes with its canvas at the end of the frame
+    if (above->IsDestroyed()) return nullptr;  // it will be destroyed with its canvas at the end of the frame
   return window.Get();
 }
 

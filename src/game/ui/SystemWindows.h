@@ -2,13 +2,13 @@
 #include "Mordane.h"
 #include "engine/ui/Text.h"
 
-// The windows that the start-up opens itself, before bundles and scripts are there. Their templates ship in
-// resources/prefabs. They stand on the start canvas; once that is gone, the overlay and the dialog go to
-// "Canvas/Dialog".
+// The windows that the start-up opens itself, before bundles and scripts are loaded. Their templates ship in
+// resources/prefabs. They open on the start canvas. Once that is gone, ConnectingNetworkWindow and ModalDialogWindow
+// open on "Canvas/Dialog".
 namespace Mordane {
 
-// There is at most one window of each class. Opening an open one, or closing a closed one, does nothing. Open throws
-// when the template is missing.
+// There is at most one window of each class. Opening an open one, or closing a closed one, does nothing. Open throws if
+// the template is missing.
 template <class T>
 class SystemWindow : public Component {
  public:
@@ -16,10 +16,10 @@ class SystemWindow : public Component {
   static void Close() {
     if (T* open = GetOpen()) open->GetSceneObject().Destroy();
   }
-  static T* GetOpen();  // or none
+  static T* GetOpen();  // null if closed
 
  protected:
-  // The new window; none when one is open.
+  // Returns the new window, or null if one is already open.
   static T* OpenBelow(SceneObject* parent);
 
  private:
@@ -38,7 +38,8 @@ class HotfixWindow : public SystemWindow<HotfixWindow> {
  public:
   static constexpr const char* Name = "hotfix";
   static void Open();
-  // 0 to 1: lights that share of the icons and shows their number as the percentage. Nothing while it is closed.
+  // Lights a share of the icons, from 0 to 1, and shows their number as the percentage. Does nothing while the window
+  // is closed.
   static void SetProgressValue(float value);
 
   void Awake() override;
@@ -69,18 +70,18 @@ class LoginPrivacyWindow : public SystemWindow<LoginPrivacyWindow> {
 };
 DESCRIBE(LoginPrivacyWindow)
 
-// A question with one or two buttons; Escape is the last of them. The callback of the chosen one runs when the dialog
-// has gone, so it may open the next. A dialog that is closed from outside runs none.
+// A question with one or two buttons. Escape chooses the last one. The callback of the chosen button runs once the
+// dialog is gone, so it may open the next dialog. Close runs no callback.
 class ModalDialogWindow : public SystemWindow<ModalDialogWindow> {
  public:
   using Action = std::function<void()>;
   static constexpr const char* Name = "modal_dialog";
-  // Without `cancleName` there is one button. None, and nothing changes, while another dialog is open.
+  // Without `cancleName` there is only the OK button. Returns null and changes nothing while another dialog is open.
   static ModalDialogWindow* Open(std::string title, std::string content, std::string okName, Action okCallback,
                                  std::string cancleName = "", Action cancleCallback = {});
   // Runs once, when the dialog has been shown for a quarter of a second.
   void SetOnShowCallback(Action action) { onShowCallback = std::move(action); }
-  // What a click on one of the buttons does.
+  // Does the same as a click on the OK or the cancel button.
   void Choose(bool isOk);
 
   void Start() override;
@@ -93,7 +94,7 @@ class ModalDialogWindow : public SystemWindow<ModalDialogWindow> {
   void SetUpButton(SceneObject& button, const std::string& name, bool isOk);
 
   Action btnOkCallback, btnCancleCallback, onShowCallback;
-  Action callback;     // the chosen one
+  Action callback;     // that of the chosen button
   float duration = 0;  // real seconds for which it has been shown
 };
 DESCRIBE(ModalDialogWindow)

@@ -54,7 +54,7 @@ void BloodBar::SetRealBloodValue(int value) {
   } else if (value > before) {
     ShowHealth(TellsMaximum());
     if (!HasShield() || GetShieldTrail() != TransitionBlood) Fill(TransitionBlood, HealthFill());
-    if (!HasShield()) RestTrailAt(value);  // else the trail counts the shield
+    if (!HasShield()) RestTrailAt(value);  // with a shield, the trail shows that instead
   }
   if (value >= 1 || ReturnsWithoutHealth()) Reappear();
 }
@@ -115,7 +115,7 @@ void UIBloodBar::ShowShield(ShieldChange change) {
 void UIBloodBarSingle::ShowShield(ShieldChange change) {
   const bool isShown = change != ShieldChange::Gone;
   if (change != ShieldChange::Raised && RealBlood && TransitionBlood) {
-    // The trail of a shield lies over the health, that of the health behind it.
+    // A trail of the shield lies in front of the health, a trail of the health behind it.
     (isShown ? RealBlood : TransitionBlood)->GetSceneObject().SetSiblingIndex(1);
     (isShown ? TransitionBlood : RealBlood)->GetSceneObject().SetSiblingIndex(2);
   }

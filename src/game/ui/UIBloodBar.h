@@ -4,13 +4,13 @@
 
 namespace Mordane {
 
-// Health and shield of a fighter. A loss shows at once, and a trailing bar drains down to it; while there is a shield,
-// it is the shield's loss that trails. Images and texts that are not set are passed over.
+// Shows the health and the shield of a fighter. A loss shows at once, and a trail drains down to the new value. While
+// there is a shield, the trail shows the loss of shield instead. Any image or text may be null.
 class BloodBar : public Component {
  public:
-  // These are the maximums, too.
+  // Sets the current values and the maximums.
   void SetInitialBloodValue(int blood, std::optional<int> shield = {});
-  void SetMaxBloodValue(int blood, int maxBlood);  // shows nothing new while there is a shield
+  void SetMaxBloodValue(int blood, int maxBlood);  // while there is a shield, the bar is not redrawn
   int GetRealBloodValue() const { return realBloodValue; }
   void SetRealBloodValue(int value);
   int GetShieldBloodValue() const { return shieldBloodValue; }
@@ -21,16 +21,16 @@ class BloodBar : public Component {
 
   Ref<Image> RealBlood, ShieldBlood, TransitionBlood;
   Ref<Text> RealBloodText;
-  float TotalTransitionDuration = 0;  // seconds in which a whole bar drains
-  bool AutoHide = false;              // after AutoHideTime seconds without a write, until the next one
+  float TotalTransitionDuration = 0;  // seconds that a full trail takes to drain
+  bool AutoHide = false;              // hides the bar after AutoHideTime seconds, until a value is set again
   float AutoHideTime = 0;
-  Ref<SceneObject> FollowTarget;  // in the world: the bar stands over it
+  Ref<SceneObject> FollowTarget;  // an object in the world, over which the bar stays
 
  protected:
   enum class ShieldChange { Initial, Raised, Gone };
   virtual void ShowShield(ShieldChange change) = 0;
   virtual const Ref<Image>& GetShieldTrail() const = 0;
-  virtual bool TellsMaximum() const = 0;  // in the text, at the start and after a rise
+  virtual bool TellsMaximum() const = 0;  // in the text, after SetInitialBloodValue and a rise
   virtual bool ReturnsWithoutHealth() const = 0;
 
   bool isHide = false;
@@ -47,17 +47,17 @@ class BloodBar : public Component {
   float realBloodMaxValue = 0, shieldBloodMaxValue = 0;
   float transitionValue = 0, transitionSpeed = 0;  // of the trail, in points of health or shield
   bool inTransition = false;
-  float showDuration = 0;  // since the last write
+  float showDuration = 0;  // seconds since a value was last set
 };
 DESCRIBE_CLASS(BloodBar)
 
-// The shield has a row of its own.
+// A bar whose shield has a row of its own.
 class UIBloodBar : public BloodBar {
  public:
   bool GetIsHide() const { return isHide; }
 
-  Ref<SceneObject> ShieldRoot;  // the row
-  Ref<Image> TransitionBlood2;  // its trail
+  Ref<SceneObject> ShieldRoot;  // the shield's row
+  Ref<Image> TransitionBlood2;  // the shield's trail
 
  private:
   void ShowShield(ShieldChange change) override;
@@ -67,7 +67,7 @@ class UIBloodBar : public BloodBar {
 };
 DESCRIBE_CLASS(UIBloodBar)
 
-// The shield covers the health, and both share one trail.
+// A bar whose shield covers the health. Both share one trail.
 class UIBloodBarSingle : public BloodBar {
  private:
   void ShowShield(ShieldChange change) override;

@@ -5,10 +5,11 @@
 // Widgets that move over the world.
 namespace Mordane {
 
-// Puts a widget where the main camera sees this point of the world. Nothing while there are no cameras.
+// Places a widget where the main camera sees this point of the world. Does nothing while the main or the UI camera is
+// missing.
 void PlaceOver(SceneObject& widget, const Vector3& worldPoint);
 
-// Stays over an object of the world, at the pace of the fixed steps.
+// Keeps its object over an object in the world. Follows in each fixed step.
 class UIFollow : public Component {
  public:
   void FixedUpdate() override {
@@ -36,7 +37,7 @@ class UIHud : public Component {
   void Face(const Vector3& direction) const;
 
   Vector3 targetDirection;
-  bool isOpen = false;  // it is still turning
+  bool isOpen = false;  // whether it is still turning
 };
 DESCRIBE_CLASS(UIHud)
 

@@ -26,14 +26,14 @@ TypeList FirstUITypes() {
       InputDevices, KeyCode, Touch, TouchPhase, UIElement, UIElementUtility, Rect, Canvas, CanvasGroup, Widget, Graphic,
       Image, ImageType, RawImage, Text, Font, Selectable, Button, Slider, InputField, ScrollRect, Mask, CanvasScaler,
       LayoutElement, LayoutGroup, TextureFormat, Pointers, PointerEvent, PointerEventData, RaycastResult,
-      // Those of the game.
+      // The classes of the game itself.
       HyperlinkText, MultilanguageManager, MultilingualText, Notice, NoticeData, NoticeSubData, PointerTriggerSystem,
       PointerTriggerType, ScreenShot, ScreenShot_UICamera, JoyStick, UIResourceStorage, UIWindow, UITapBtns>();
 }
 
 TypeList SecondUITypes() {
   return Types<Dropdown, DropdownOption,
-               // Those of the game.
+               // The classes of the game itself.
                GuideManager, InputSystem, MultilingualJsonText, LoopScrollView, BloodBar, UIBloodBar, UIBloodBarSingle,
                UIFollow, UIHud, VideoController, OneOutofThreeButton, Toggle, UIEventThrough, RectTransformUtilityEx,
                UIWWWTexture, UIControlUtility>();

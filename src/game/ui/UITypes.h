@@ -1,11 +1,11 @@
 #pragma once
 #include "Mordane.h"
 
-// The classes of the widgets, for the LuaBinder.
+// The widget classes that the LuaBinder registers.
 namespace Mordane {
 
 TypeList FirstUITypes();
 TypeList SecondUITypes();
-TypeList UnboundUITypes();  // only templates name them
+TypeList UnboundUITypes();  // for templates only, not for scripts
 
 }  // namespace Mordane

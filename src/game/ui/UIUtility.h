@@ -6,8 +6,8 @@
 namespace Mordane {
 
 struct RectTransformUtilityEx {
-  // In the canvas's own space. Both take x and y of the world for pixels, as they are on an overlay canvas, and give
-  // (0, 0) where the canvas has no such point.
+  // Both return a point in the canvas's own space, or (0, 0) if the canvas has no such point. They take x and y of the
+  // world as pixels, which is right only on an overlay canvas.
   static Vector2 GetTargetCenter(const UIElement& target, const Canvas& canvas);
   static Vector2 WorldToCanvasPos(const Vector3& world, const Canvas& canvas);
 };
@@ -17,7 +17,7 @@ DESCRIBE_CLASS(RectTransformUtilityEx)
 struct UIControlUtility {};
 DESCRIBE_CLASS(UIControlUtility)
 
-// Marks a circle for those who lay a scene out.
+// Marks a circle for level designers. It has no effect in the game.
 class UICircleRangle : public Component {
  public:
   float radius = 4.5f;

@@ -4,7 +4,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/ui/Controls.h"
 
-// What the template of a window holds ready for its script.
+// Widgets and assets that the template of a window lists for its script.
 namespace Mordane {
 
 template <class T>
@@ -18,21 +18,21 @@ DESCRIBE(UIWindowNode<Image>, NodeName, Node)
 DESCRIBE(UIWindowNode<RawImage>, NodeName, Node)
 DESCRIBE(UIWindowNode<Text>, NodeName, Node)
 
-// The widgets of a window, so that nobody has to search its tree. Scripts ask by place or by name: GetText(0),
-// GetText("title").
+// The widgets of a window, so that its script need not search the tree. Scripts get them by index or by name:
+// GetText(0), GetText("title").
 class UIWindow : public Component {
  public:
   template <class T>
   using Nodes = std::vector<UIWindowNode<T>>;
 
-  // Throws for a place outside the list.
+  // Throws if the index is out of range.
   template <class T>
   static T* At(const Nodes<T>& nodes, int index) {
     if (index < 0 || index >= std::ssize(nodes))
       throw std::out_of_range(fmt::format("index {} is out of range: the list has {} widgets", index, nodes.size()));
     return ElementAt(nodes, index).Node.Get();
   }
-  // The first of this name, or none.
+  // Returns the first widget of this name, or null.
   template <class T>
   static T* Named(const Nodes<T>& nodes, std::string_view name) {
     const auto found = std::ranges::find(nodes, name, &UIWindowNode<T>::NodeName);
@@ -47,7 +47,7 @@ class UIWindow : public Component {
 };
 DESCRIBE_CLASS(UIWindow)
 
-// The assets of a window. Scripts ask by place, and get nil outside a list.
+// The assets of a window. Scripts get them by index, and nil if the index is out of range.
 class UIResourceStorage : public Component {
  public:
   std::vector<Ref<Template>> Prefabs;

@@ -27,11 +27,11 @@ void VideoController::Play(std::function<void()> started) {
   player.onEnd = [self = Ref(this)] {
     if (!self) return;
     self->Stop();
-    if (self->onEnd) std::exchange(self->onEnd, {})();  // it may set the callback of the next clip
+    if (self->onEnd) std::exchange(self->onEnd, {})();  // the callback may set the next one
   };
   if (!clip) return;
   player.Prepare([self = Ref(this), &player] {
-    player.Play();  // first: the callback may stop it, or fail
+    player.Play();  // before the callback, which may stop the player or throw
     if (const auto callback = self ? self->onStart : nullptr) callback();
   });
 }

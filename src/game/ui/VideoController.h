@@ -4,14 +4,14 @@
 
 namespace Mordane {
 
-// Plays a clip of the built-in resources behind all that the camera on its object shows.
+// Plays a clip from the built-in resources behind everything that the camera on its object shows.
 class VideoController : public Component {
  public:
-  // The callback runs when the clip is ready, just before its first frame. While a clip plays, only the callback is
-  // replaced. Throws when the clip is missing; without a path nothing plays.
+  // Calls `started` when the clip is ready, just before its first frame. While a clip is playing, this only replaces
+  // the callback. Throws if the clip is missing. Without a path nothing plays.
   void Play(std::function<void()> started);
-  void OnEndCallback(std::function<void()> ended) { onEnd = std::move(ended); }  // for the next end alone
-  void Stop();                                                                   // without the end callback
+  void OnEndCallback(std::function<void()> ended) { onEnd = std::move(ended); }  // called only for the next end
+  void Stop();                                                                   // does not call the end callback
 
   void OnDestroy() override;
 

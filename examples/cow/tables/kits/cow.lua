@@ -1,5 +1,5 @@
--- The Cow pays for its skills with its shield, and stomps to get it back. What its blows pay hardens into a tough shell
--- that takes hits and strikes back. Three cracks break an enemy's armor.
+-- The Cow pays for its skills with its shield, and stomps to restore it. What its blows cost becomes a tough shell,
+-- which takes hits and strikes back. Three cracks break an enemy's armor.
 local Hit, Kit = require "hit", require "kit"
 local Attr, Type = Mordane.AttrType, Mordane.SkillType
 local Shield, Shell, Spikes, Crack, BrokenArmor = 1200, 1201, 1202, 1203, 1204
@@ -111,7 +111,7 @@ return {
         collideEffectConfs = { Hit.One(80, { Crack }) },
       },
     },
-    -- It rolls on until it is called back, and cuts all around it meanwhile.
+    -- It rolls on until it is called back, and meanwhile cuts everyone around it.
     [1208] = {
       name = "Wheel", radius = 0.7,
       flyConf = {

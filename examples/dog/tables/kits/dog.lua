@@ -1,4 +1,4 @@
--- The skills of the Dog that the sample game leaves out, and a Dog who uses all in turn.
+-- The skills of the Dog that the sample game leaves out, and a Dog who casts all its skills in turn.
 local Hit, Kit = require "hit", require "kit"
 local Type = Mordane.SkillType
 

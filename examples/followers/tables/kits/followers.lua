@@ -1,4 +1,4 @@
--- A hero whose skills are orders to its band. Most of them give it a buff, which does the work.
+-- A hero whose skills are orders to its band. Most of them give the hero a buff, which does the work.
 local Hit, Kit = require "hit", require "kit"
 local Type, Part, Target = Mordane.CharacterType, Mordane.CharacterComponentType, Mordane.FightTargetType
 local green = Mordane.FightCampType.Green
@@ -18,14 +18,14 @@ local function Order(name, buff, range)
   }
 end
 
--- A buff of one result.
+-- A buff with a single result.
 local function Buff(row, result)
   result.triggerConfs = result.triggerConfs or Kit.Add()
   row.resultConfs = { result }
   return Kit.Buff(row)
 end
 
--- The library asks the hero's script for the unit into which a team combines.
+-- When a team combines into one unit, the library asks the hero's script to create that unit.
 local function LearnToSummon(hero)
   local script = { beDamagedInternal = function() end }  -- it is also told of each hit
   function script:summon(_, id, position, forward)
@@ -36,10 +36,10 @@ local function LearnToSummon(hero)
   hero.character:AddLuaComponent(Part.LuaCharacter, script)
 end
 
--- A wedge is made of its leader's summons.
+-- A wedge consists of the summons of its leader.
 local function JoinWedge(follower) follower.leader.notes:AddSummonMember(follower.character) end
 
--- A wall of shields ends with an order to each of its followers.
+-- At its end, a shield wall gives each of its followers an order. This carries it out.
 local function Obey(follower)
   local notes, character = follower.notes, follower.character
   if not notes.CurrentSkill then return end

@@ -31,7 +31,7 @@ return {
       type = "SkillResultConfHeroLeopardCommonAttack", skillExpID = 1401, bulletID = Arrow,
       speed = 5, totalTime = 150, isRushReverse = true,  -- a step back
     }),
-    -- Let go between 600 and 900 ms, the arrow skewers.
+    -- If the button is released between 600 and 900 ms, the arrow skewers its targets.
     [1402] = Shooting("Drawn Bow", Type.CommonAttack, {
       type = "SkillResultConfHeroLeopardCommonAttackCharge", chargeTotalTime = 900, chargePerfectTime = 300,
       chargeMinProgress = 0.2, chargeDistance = 9, skillExpID = 1401, bulletID = Arrow,

@@ -1,10 +1,10 @@
--- The Rabbit and all its skills. They fill its gauge of sweet; from half of it on they are cast in their special form,
--- which coats enemies in sugar. A full gauge makes the Rabbit pause, and is empty afterwards.
+-- The Rabbit and all its skills. They fill its sweet gauge. Once this is half full, the skills have a special form,
+-- which coats enemies in sugar. A full gauge makes the Rabbit pause, and is then empty again.
 local Hit, Kit = require "hit", require "kit"
 local Type, Attr = Mordane.SkillType, Mordane.AttrType
 local SweetTooth, Sugared, Crash, Confectioner = 1301, 1302, 1303, 1304
 local Candy, Toffee, Star, Bomb, BigBomb = 1301, 1302, 1303, 1304, 1305
-local Once, Twice = 1301, 1302  -- timelines, by their hit frames
+local Once, Twice = 1301, 1302  -- timelines, named by their number of hit frames
 local Half, Encore = 5000, 1309
 
 local function Skill(name, skillType, resultConf, row)
@@ -142,7 +142,7 @@ return {
       name = "Sugared", iconID = "sugar", isDebuff = true, isDeadRemove = true, totalTime = 4000,
       resultConfs = { Result("Saccharification", {}) },
     },
-    -- Stars bounce, Candyfloss calls for an encore, and the sugared take 30 % more damage.
+    -- Stars bounce, Candyfloss causes an encore, and sugared enemies take 30 % more damage.
     [Confectioner] = Kit.Buff {
       name = "Confectioner",
       resultConfs = {

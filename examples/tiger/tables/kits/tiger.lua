@@ -1,9 +1,9 @@
--- The Tiger and all its skills. Phantoms repeat its blows, and whom they wear out together is paralysed.
+-- The Tiger and all its skills. Phantoms repeat its blows. Enemies who are worn out by all these hits are paralysed.
 local Hit, Kit = require "hit", require "kit"
 local Type, Attr = Mordane.SkillType, Mordane.AttrType
 local Boxer, Injury, Pull = 1501, 1502, 1503
 
--- Each hit adds `injury` to the meter of whom it hurts; 100 paralyse.
+-- Each hit adds `injury` to the meter of the enemy that it hurts. At 100 the enemy is paralysed.
 local function Striking(kind, area, percent, injury, columns)
   columns.type, columns.rangeConf, columns.damageConf = "SkillResultConfHeroTiger" .. kind, area, Hit.Attack(percent)
   columns.beInjuredBuffID, columns.beInjuredValue = Injury, injury
@@ -60,7 +60,7 @@ return {
     [Boxer] = Kit.Buff { name = "Boxer", isDynamicBuff = true },
     [Injury] = Kit.Buff {
       name = "Worn Out", iconID = "injury", isDynamicBuff = true, isDebuff = true, isDeadRemove = true,
-      replaceType = Mordane.BuffReplaceType.Stack,  -- the meter that is there goes on
+      replaceType = Mordane.BuffReplaceType.Stack,  -- new hits add to the meter that exists
     },
     [Pull] = Kit.Buff {
       name = "Pulled In", iconID = "pull", isDebuff = true, isDeadRemove = true,

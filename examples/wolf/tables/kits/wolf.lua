@@ -1,5 +1,5 @@
--- The Wolf and all its skills. Cuts gather energy and leave slashes, which its special attacks set off. A full gauge
--- turns the held sword into waves, or lets the attack after a rush slow the world down.
+-- The Wolf and all its skills. Cuts collect energy and leave slashes on enemies, which its special attacks set off.
+-- With full energy, its Pulse fires waves, and the attack after a rush slows the world down.
 local Hit, Kit = require "hit", require "kit"
 local Type, Attr = Mordane.SkillType, Mordane.AttrType
 local Energy, Swordsman, Slash = 1101, 1102, 1103
@@ -12,7 +12,7 @@ local function Result(kind, columns)
   return columns
 end
 
--- What a slash casts at the one who carries it.
+-- The skill that a slash casts at its carrier.
 local function SlashSkill(name, area, percent)
   return {
     name = name, skillType = Type.Common,
@@ -104,7 +104,8 @@ return {
         }),
       },
     },
-    -- 20 % more attack against the slashed. After a moment, a third of its damage comes again, and so do its slashes.
+    -- 20 % more attack against slashed enemies. What it does while the world is slow has an echo: a third of the damage
+    -- is dealt again, and the slashes return.
     [Swordsman] = Kit.Buff {
       name = "Echo",
       resultConfs = {

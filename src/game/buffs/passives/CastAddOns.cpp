@@ -10,7 +10,7 @@ namespace {
 
 using CastArgs = FightEventArgsSkillSnapshotCorrect;
 
-// Adds to each cast that passes the columns of its row, its own test and then its roll.
+// Adds to each cast that the row accepts, if it passes the test of its kind and then the row's roll.
 template <class C>
 struct CastAddOn : Answer<C, CastArgs> {
   using Answer<C, CastArgs>::Answer;
@@ -32,12 +32,12 @@ struct AddsOnce : CastAddOn<C> {
 
 }  // namespace
 
-// By the skill
+// Depending on the skill
 
 struct BuffResultConfHeroSkillCasterSnapshotCorrect
     : BuffResultConfOf<7033, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
   int skillSpecialType = 0;
-  int count = 0;  // casts that finish the buff; below 1: no limit
+  int count = 0;  // casts after which the buff finishes; below 1 means no limit
   int GetMaxUses() const { return count; }
 };
 DESCRIBE(BuffResultConfHeroSkillCasterSnapshotCorrect, skillSpecialType, count)
@@ -58,7 +58,7 @@ struct MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups
     : MDynamicBuffResultConfOf<7068, SkillGroupsColumns, RollColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups)
 
-// Once for each stack of the buff.
+// Adds the attributes once for each stack of the buff.
 struct BuffResultConfHeroSkillSnapshotCorrectStack
     : BuffResultConfOf<7066, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
   int stackMaxCount = 0;
@@ -79,7 +79,7 @@ struct BuffResultHeroSkillSnapshotCorrectStack final : CastAddOn<BuffResultConfH
   }
 };
 
-// By what the hero has
+// Depending on what the hero has
 
 struct BuffResultConfHeroSkillSnapshotCorrectByShield : BuffResultConfOf<7055, SkillTypeColumns, ExtraAttrColumns> {
   int shieldValue = 0;  // for each stack
@@ -134,10 +134,10 @@ struct MDynamicBuffResultSkillSnapshotCorrectByLostHPRatio final
   }
 };
 
-// Each cast buys a stack for those that follow it in this fight: with shield, or else with HP.
+// Each cast pays for a stack, with shield or else with HP. Stacks strengthen the later casts of the same fight.
 struct MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight : MDynamicBuffResultConfOf<523> {
   List<int> skillTypes;
-  int costShieldRatio = 0, costHPRatio = 0;  // of their maxima; below 1: not that way
+  int costShieldRatio = 0, costHPRatio = 0;  // price as a share of the maximum; below 1 means not payable that way
   int hpRatioLowerLimit = 0;
   List<int> extraAttrsPerStack;
   int stackMaxCount = 0;
@@ -164,12 +164,12 @@ struct MDynamicBuffResultSkillSnapshotCorrectByCostShieldAndHPInFight final
   }
 };
 
-// By its enemies
+// Depending on the enemies
 
 struct BuffResultConfHeroSkillSnapshotCorrectByEnemyCount
     : BuffResultConfOf<7065, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
   int64_t targetSpecialState = 0;
-  int targetCountGTE = 0;  // from so many enemies in that state on there is NO bonus; below 1: there always is
+  int targetCountGTE = 0;  // with at least so many enemies in that state there is NO bonus; below 1 there always is
 };
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByEnemyCount, targetSpecialState, targetCountGTE)
 struct BuffResultHeroSkillSnapshotCorrectByEnemyCount final
@@ -185,10 +185,10 @@ struct BuffResultHeroSkillSnapshotCorrectByEnemyCount final
 struct BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy : BuffResultConfOf<7113, SkillColumns, ExtraAttrColumns> {
   float searchDistance = 0;
   int64_t enemyUnitTypes = 0;
-  bool isNoEnemy = false;                    // only when there is none
+  bool isNoEnemy = false;                    // only if there is no enemy near
   int enemyCountGTE = 0, enemyCountLTE = 0;  // below 1: no limit on that side
-  int enemyMaxCount = 0;                     // for so many at most there is ...
-  List<int> extraAttrsByEnemyCount;          // ... this on top
+  int enemyMaxCount = 0;                     // most enemies that the next column counts
+  List<int> extraAttrsByEnemyCount;          // added once for each enemy near
 };
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy, searchDistance, enemyUnitTypes, isNoEnemy,
          enemyCountGTE, enemyCountLTE, enemyMaxCount, extraAttrsByEnemyCount)
@@ -206,9 +206,10 @@ struct BuffResultHeroSkillSnapshotCorrectByNeighborEnemy final
   }
 };
 
-// By what it has just done
+// Depending on what the hero has just done
 
-// After so many like attacks in a row, the next one. Skills that are no attacks don't break the row.
+// Strengthens the next attack after triggerPerCount attacks of the same kind in a row. Other skills don't break the
+// series.
 struct BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType : BuffResultConfOf<7034, ExtraAttrColumns> {
   int skillType = 0, skillBlessType = 0;
   int triggerPerCount = 0;
@@ -232,7 +233,8 @@ struct BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType final
   }
 };
 
-// Stacks for the strikes of one kind of attack in a row, which its casts don't use up. A strike of another kind does.
+// Gathers stacks for strikes with the same kind of attack in a row. Casts don't use them up. A strike with another kind
+// of attack ends them.
 struct HitChain {
   int hitsPerStack, maxStacks;
   const List<int>& attrsPerStack;
@@ -275,7 +277,7 @@ struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<
   }
 };
 
-// So many casts after each firing.
+// Strengthens useMaxCount casts after each firing.
 struct MDynamicBuffResultConfSkillSnapshotCorrectManyTimes
     : MDynamicBuffResultConfOf<507, SkillTypeColumns, ExtraAttrColumns> {
   int useMaxCount = 0;
@@ -288,7 +290,7 @@ struct MDynamicBuffResultSkillSnapshotCorrectManyTimes final
   void Use(Args& args, BuffData&) const override { args.casterSnapshot.ModifyAttrs(conf.extraAttrs, 1); }
 };
 
-// Whom the last rush ran through strengthens the next casts.
+// Strengthens the next casts for each fighter that the last rush hit.
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult : MDynamicBuffResultConfOf<8017, SkillTypeColumns> {
   int useMaxCount = 0, stackMaxCount = 0;
   List<int> extraAttrsPerStack;

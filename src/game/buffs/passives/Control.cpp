@@ -1,10 +1,11 @@
 #include "buffs/passives/Passive.h"
 #include "fight/battle/Followers.h"
 
-// What a hero spreads over its followers, and the bubble that shuts it in.
+// The buffs that a hero gives its followers, and the bubble that shuts a hero in.
 namespace Mordane {
 
-// Buffs for the followers of some kinds, also for those who join later. Who leaves before the end keeps them.
+// Gives buffs to the followers of some kinds, also to those that join later. A follower that leaves before the end
+// keeps them.
 struct BuffResultConfHeroAura : BuffResultConfOf<13> {
   int64_t soldierUnitTypes = 0;  // 0: nobody
   List<int> buffIDs;
@@ -70,7 +71,7 @@ struct BuffResultHeroBubblePrison final : LastingResult<BuffResultConfHeroBubble
       FightOutputManager::LeaveBubblePrisonState(buff.carrier);
   }
   void Burst(BuffData& buff) {
-    buff.Release(this);  // first, or the burst could not hurt
+    buff.Release(this);  // first, since the carrier is immune until then
     End(buff);
     if (buff.carrier.GetBattle()) FireEffects(boomEffects, buff.casterSnapshot, buff.carrier, buff.carrier);
     if (buff.carrier.GetBattle()) PlayOnce(buff, conf.boomExpID);

@@ -3,10 +3,10 @@
 #include "buffs/passives/Passive.h"
 #include "fight/battle/AttrManager.h"
 
-// Rewards for a hero who puts enemies into a state of its own, which an attribute of theirs counts.
+// Rewards for a hero that puts enemies into a state which only this hero causes. An attribute of the enemies counts it.
 namespace Mordane {
 
-// Attributes for single strikes. Where the column `IsStateNeeded` is set, only for those at an enemy in the state.
+// Gives single strikes extra attributes. If the column `IsStateNeeded` is true, only strikes at an enemy in the state.
 template <class C, AttrType State, bool C::* IsStateNeeded>
 struct AttrsAgainstState final : Answer<C, FightEventArgsDamageExtraAttr> {
   using Answer<C, FightEventArgsDamageExtraAttr>::Answer, BuffResultOf<C>::conf;
@@ -22,7 +22,7 @@ struct StateEffectColumns {
 };
 DESCRIBE(StateEffectColumns, effectConfs)
 
-// Effects at an enemy of whom the event tells that it has entered the state. They keep the hero's own direction.
+// Fires effects at each enemy that enters the state, in the hero's own direction.
 template <class C, class Entered>
 struct EffectsOnEnter final : Answer<C, Entered> {
   using Answer<C, Entered>::Answer;

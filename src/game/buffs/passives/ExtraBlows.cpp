@@ -1,11 +1,11 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
 
-// Passives that follow a strike of the hero with damage of their own. That is damage of a buff, which sets none of them
-// off again.
+// Passives that follow a strike of the hero with damage of their own. It counts as damage of a buff, so it sets none of
+// them off again.
 namespace Mordane {
 
-// What a strike took from the targets that the row accepts, each enemy that it accepts takes once more.
+// Adds up what a strike took from the targets that the row accepts, and deals that sum to every enemy that it accepts.
 struct BuffResultConfHeroEnemyDamageShare : BuffResultConfOf<7064, SkillColumns, TargetColumns> {};
 DESCRIBE(BuffResultConfHeroEnemyDamageShare)
 struct BuffResultHeroEnemyDamageShare final : Answer<BuffResultConfHeroEnemyDamageShare, FightEventArgsDamage> {
@@ -21,11 +21,11 @@ struct BuffResultHeroEnemyDamageShare final : Answer<BuffResultConfHeroEnemyDama
   }
 };
 
-// A critical hit brings damage that those in an area share.
+// A critical hit brings extra damage, which all targets in an area share.
 struct MDynamicBuffResultConfHeroRangeDamageAssessedByCritAffix
     : MDynamicBuffResultConfOf<8015, DynamicSkillColumns, OptionalRollColumns> {
   Ref<FightTargetRangeConf> damageRangeConf;
-  int damageValueByAffix = 0;  // so many times the hero's attack for each Crit affix of its equipment
+  int damageValueByAffix = 0;  // multiple of the hero's attack for each Crit affix of its equipment
 };
 DESCRIBE(MDynamicBuffResultConfHeroRangeDamageAssessedByCritAffix, damageRangeConf, damageValueByAffix)
 struct MDynamicBuffResultHeroRangeDamageAssessedByCritAffix final
@@ -52,8 +52,8 @@ struct MDynamicBuffResultHeroRangeDamageAssessedByCritAffix final
 struct MDynamicBuffResultConfHeroSkillPursueAndAttack : MDynamicBuffResultConfOf<8011, OptionalRollColumns> {
   List<int> skillTypes;
   bool isElementalSkill = false;
-  int damageValueByAtk = 0;    // this part of the hero's attack,
-  int damageValueByAffix = 0;  // and this part of the number of PursueAttack affixes
+  int damageValueByAtk = 0;    // a part of the hero's attack,
+  int damageValueByAffix = 0;  // and a part of the number of PursueAttack affixes
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillPursueAndAttack, skillTypes, isElementalSkill, damageValueByAtk,
          damageValueByAffix)
@@ -78,7 +78,7 @@ struct MDynamicBuffResultHeroSkillPursueAndAttack final
 struct MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrect : MDynamicBuffResultConfOf<8013> {
   using Args = FightEventArgsHeroSkillPursueAndAttackDamageCorrect;
   int extraDamageRatio = 0;
-  int extraDamageRatioByTargetDebuffs = 0;  // for each
+  int extraDamageRatioByTargetDebuffs = 0;  // for each debuff
   void AddTo(Args& answer) const {
     const int64_t debuffs = BuffManager::GetDebuffCount(answer.target);
     AddColumn(answer.extraDamageRatio, Saturated(extraDamageRatio + debuffs * extraDamageRatioByTargetDebuffs));
@@ -86,7 +86,7 @@ struct MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrect : MDynamicBuf
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrect, extraDamageRatio, extraDamageRatioByTargetDebuffs)
 
-// So many blows after each firing.
+// Corrects useMaxCount blows after each firing.
 struct MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrectManyTimes : MDynamicBuffResultConfOf<8012> {
   int useMaxCount = 0, extraDamageRatio = 0;
 };
@@ -98,7 +98,7 @@ struct MDynamicBuffResultHeroSkillPursueAndAttackDamageCorrectManyTimes final
   void Use(Args& args, BuffData&) const override { AddColumn(args.extraDamageRatio, conf.extraDamageRatio); }
 };
 
-// Effects at the target of a blow that did damage.
+// Fires effects at the target of a blow that did damage.
 struct MDynamicBuffResultConfHeroSkillPursueAndAttackHit : MDynamicBuffResultConfOf<8014> {
   int triggerInterval = 0;
   List<Ref<FightEffectConf>> effectConfs;

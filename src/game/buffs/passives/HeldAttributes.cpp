@@ -1,10 +1,10 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
 
-// Passives that hold attributes on the hero while something is so, or in stacks that follow a count.
+// Passives that hold attributes on the hero while a condition is met, or in stacks that follow a count.
 namespace Mordane {
 
-// While something is so
+// While a condition is met
 
 struct BuffResultConfHeroAttrChangeByHPRatio : BuffResultConfOf<7022, ExtraAttrColumns> {
   int hpRatioGTE = 0, hpRatioLTE = 0;  // below 1: no limit on that side
@@ -30,7 +30,7 @@ struct BuffResultHeroAttrChangeByShield final
   }
 };
 
-// During the rushes that start from now on.
+// Holds the attributes during rushes, but not in one that runs already.
 struct BuffResultConfHeroAttrChangeByRushState : BuffResultConfOf<7024, ExtraAttrColumns> {};
 DESCRIBE(BuffResultConfHeroAttrChangeByRushState)
 struct BuffResultHeroAttrChangeByRushState final : BuffResultOf<BuffResultConfHeroAttrChangeByRushState> {
@@ -45,7 +45,7 @@ struct BuffResultHeroAttrChangeByRushState final : BuffResultOf<BuffResultConfHe
 
 // Stacks
 
-// One more for each strike that does damage; a pause takes them all.
+// Adds a stack for each strike that does damage. A pause ends them all.
 struct BuffResultConfHeroAttrChangeByContinousHit : BuffResultConfOf<7054, SkillTypeColumns, ExtraAttrColumns> {
   int64_t targetSpecialState = 0;
   int stackInterval = 0;  // the length of that pause
@@ -86,7 +86,8 @@ struct HeroAttrChangeByFinalMaxHP final : Stacking<C, FightEventArgsFinalMaxHPCh
   }
 };
 
-// One for each enemy in a special state, from so many on. They are counted when the hero's own doing changes them.
+// Holds a stack for each enemy in a special state, if there are at least targetCountGTE. They are counted whenever an
+// enemy enters or leaves a state that the hero caused.
 struct EnemiesInStateColumns : ExtraAttrColumns {
   int64_t targetSpecialState = 0;  // 0: none
   int targetCountGTE = 0;
@@ -125,7 +126,7 @@ struct HeroAttrChangeBySpecialStateTargetCount final : BuffResultOf<C> {
 
 namespace {
 
-// Stacks for each full step of a tally, which changes with an event. It is not looked at before the first one.
+// Holds a stack for each full step of a tally that changes with an event. There are none before the first event.
 template <class C, class A, int C::* Step>
 struct TallyStacks : Answer<C, A> {
   using Answer<C, A>::Answer;
@@ -144,7 +145,7 @@ struct TallyStacks : Answer<C, A> {
 
 }  // namespace
 
-// For the shield that damage has taken.
+// Holds stacks for the shield that damage has taken.
 struct MDynamicBuffResultConfHeroAttrChangeByShieldCost : MDynamicBuffResultConfOf<8018, FightStackColumns> {
   int stackPerShieldCost = 0;
 };

@@ -3,24 +3,24 @@
 #include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
 
-// What the passives that any hero can have share. Ratios are ten-thousandths, times milliseconds; attributes stand in
+// Shared by the passives that any hero can have. Ratios are ten-thousandths, times milliseconds; attributes stand in
 // lists: type, value, type, value, ...
 namespace Mordane {
 
-// A probability that the row must give: without one it never passes.
+// A probability that the row must give: with 0 the roll never passes.
 struct RollColumns {
   int probability = 0;
   bool PassesRoll() const { return Roll(probability); }
 };
 DESCRIBE(RollColumns, probability)
-// One that the row may leave out: then it always passes.
+// A probability that the row may leave out: with 0 the roll always passes.
 struct OptionalRollColumns {
   int probability = 0;
   bool PassesRoll() const { return Roll(probability, true); }
 };
 DESCRIBE(OptionalRollColumns, probability)
 
-// True, without a draw, for a row that has neither.
+// Rolls for the row; always true for a row without a probability column.
 template <class Conf>
 bool PassesRoll(const Conf& conf) {
   if constexpr (requires { conf.PassesRoll(); }) return conf.PassesRoll();
@@ -42,7 +42,7 @@ struct DamageGainColumns {
 DESCRIBE(DamageGainColumns, damageRatio, realDamageRatio)
 
 struct FightStackColumns {
-  bool isResetWhenFightLeave = false;  // and when a fight starts
+  bool isResetWhenFightLeave = false;  // whenever a fight begins or ends
   int stackMaxCount = 0;
   List<int> extraAttrsPerStack;
 };
@@ -57,12 +57,12 @@ struct SkeletonColumns {
 };
 DESCRIBE(SkeletonColumns, skeletonIDs, maxLevel, extraAttrsPerLevel)
 
-// Of the hero's equipment, as the scripts tell.
+// Returns how many affixes of a type the hero's equipment has, as the scripts tell.
 inline int GetAffixCount(EquipmentAffixType type) {
   return FightOutputManager::GetEquipmentAffixCount(static_cast<int>(type));
 }
 
-// Whether the row accepts a hit on one target, by whichever columns the row has.
+// Returns whether the row accepts a hit on one target. Checks those of the columns below that the row has.
 template <class Conf>
 bool AcceptsHit(const Conf& conf, const Character& target, bool isCrit, bool isBackstab) {
   if constexpr (requires { conf.isCrit; })
@@ -71,7 +71,7 @@ bool AcceptsHit(const Conf& conf, const Character& target, bool isCrit, bool isB
     if (conf.isBackstabDamage && !isBackstab) return false;
   return AcceptsTarget(conf, target);
 }
-// One that has landed must also have taken HP or shield.
+// The same for a hit that has landed, which must also have taken HP or shield.
 template <class Conf>
 bool AcceptsHit(const Conf& conf, const DamageResult& hit) {
   return DamageManager::IsCauseActualDamage(hit) &&
@@ -85,12 +85,12 @@ void ForEachAcceptedHit(const C& conf, const BuffData& buff, DamageManager::Resu
     if (buff.carrier.GetBattle() && AcceptsHit(conf, hit) && PassesRoll(conf)) use(*hit.target);
 }
 
-// Effects towards a target, with the attributes that `from` has now; none once it has left.
+// Fires effects towards a target, with the present attributes of `from`. Does nothing once `from` has left the battle.
 inline void FireAt(const FightEffectList& effects, const Character& from, Character& target) {
   if (!effects.empty() && from.GetBattle()) FireEffects(effects, RoleSnapshot(from), from, target);
 }
 
-// All who live and are of another camp than the carrier, in the battle's order. A mask of 0 accepts all kinds.
+// Returns all living fighters of other camps than the carrier's, in order of entry. A mask of 0 accepts all kinds.
 inline std::vector<Character*> GetLiveEnemies(const BuffData& buff, int64_t unitTypes = 0) {
   std::vector<Character*> enemies;
   Battle::GetInstance().ForEachCharacter([&](Character& other) {
@@ -101,7 +101,7 @@ inline std::vector<Character*> GetLiveEnemies(const BuffData& buff, int64_t unit
   return enemies;
 }
 
-// Answers so many times after each firing, and not at all before the first. Firings don't add up.
+// Answers only after a firing, and then useMaxCount times. Further firings start the count anew.
 template <class C, class A>
 struct Charged : Answer<C, A> {
   using Answer<C, A>::Answer;

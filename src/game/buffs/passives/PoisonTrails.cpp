@@ -8,34 +8,34 @@ namespace Mordane {
 
 struct PoisonColumns {
   int castInterval = 0;  // between two puddles
-  int poisonExpID = 0;   // timeline of one
+  int poisonExpID = 0;   // timeline of a puddle
   float poisonRadius = 0;
-  int triggerInterval = 0;  // between two looks at who stands in them
+  int triggerInterval = 0;  // between two checks of who stands in them
   int targetType = 0;       // a FightTargetType
   int64_t unitTypes = 0;
-  List<Ref<FightEffectConf>> effectConfs;  // by the carrier, once at each look, however many puddles one touches
+  List<Ref<FightEffectConf>> effectConfs;  // by the carrier, once a check, even if the victim touches several puddles
 };
 DESCRIBE(PoisonColumns, castInterval, poisonExpID, poisonRadius, triggerInterval, targetType, unitTypes, effectConfs)
 
 namespace {
 
-// The puddles of one buff. It is the owner of their timelines.
+// The puddles of one buff. This object is the owner of their timelines.
 class Trail {
  public:
   bool IsEmpty() const { return puddles.empty(); }
 
-  // Under the carrier; none when the timeline does not play.
+  // Adds a puddle under the carrier, unless its timeline can't play.
   void Drop(BuffData& buff, int expID) {
     const int slot = ++lastSlot;
     if (buff.Play(this, expID, CreateTimelineData(buff), [this, &buff, slot] { Dry(buff, slot); }, {.slot = slot}))
       puddles.push_back({slot, buff.carrier.GetPosition()});
   }
-  // The end of the last puddle finishes the buff.
+  // From now on the end of the last puddle finishes the buff.
   void RunDry(BuffData& buff) {
     isLast = true;
     if (IsEmpty()) BuffManager::FinishBuff(buff);
   }
-  // A timeline that somebody else stops does not call back.
+  // Removes puddles whose timeline somebody else has stopped, since that calls nobody back.
   void DryStopped(BuffData& buff) {
     for (size_t i = puddles.size(); i-- > 0;)
       if (!TimelineManager::GetTimeline(buff.GetTimeline(this, puddles[i].slot))) Dry(buff, puddles[i].slot);
@@ -91,7 +91,7 @@ struct LeavesPoison : BuffResultOf<C> {
 
 }  // namespace
 
-// During each rush of the hero. The puddles outlast the rush.
+// Leaves puddles during each rush of the hero. They outlast the rush.
 struct BuffResultConfHeroRushPoisonTrail : BuffResultConfOf<107, PoisonColumns> {
   int castExpID = 0;  // timeline at the hero while it rushes
 };
@@ -119,7 +119,7 @@ struct BuffResultHeroRushPoisonTrail final : LeavesPoison<BuffResultConfHeroRush
   }
 };
 
-// From its start until a trigger fires; the buff then finishes with the last puddle.
+// Leaves puddles from its start until a trigger fires. Then the buff finishes with the last puddle.
 struct MDynamicBuffResultConfPoisonTrail : MDynamicBuffResultConfOf<505, PoisonColumns> {
   int castDelayTime = 0;                         // before the first puddle
   List<Ref<FightEffectConf>> casterEffectConfs;  // by the buff's caster

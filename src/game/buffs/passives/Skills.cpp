@@ -6,7 +6,8 @@
 // Passives that change how the hero's skills and shots work, and that give them energy.
 namespace Mordane {
 
-// Energy for attacks that do damage, and for strikes taken. Each such buff gives the sum of all of them.
+// Gives energy for attacks that do damage and for strikes taken. If the hero has several such buffs, each gives the sum
+// of all.
 struct BuffResultConfHeroSkillEnergy : BuffResultConfOf<7103> {
   int damageEnergyValue = 0, beDamagedEnergyValue = 0;
 };
@@ -33,7 +34,7 @@ struct BuffResultHeroSkillEnergy final : LastingResult<BuffResultConfHeroSkillEn
   }
 };
 
-// At each firing, in a dynamic buff too.
+// Gives energy at each firing.
 struct EnergyAddColumns {
   int addEnergyValue = 0;
 };
@@ -48,7 +49,7 @@ struct HeroSkillEnergyAdd final : BuffResultOf<C> {
   void OnTrigger(BuffData& buff) override { SkillManager::ModifySkillEnergy(buff.carrier, this->conf.addEnergyValue); }
 };
 
-// Effects at a key of a skill's timeline, from the place of the cast.
+// Fires effects at a key of a skill's timeline, from the place of the cast.
 struct SkillKeyColumns : SkillTypeColumns {
   int skillEventID = 0;  // 0: at every key
   List<Ref<FightEffectConf>> effectConfs;
@@ -70,7 +71,7 @@ struct HeroSkillEvent final : Answer<C, FightEventArgsSkillEvent> {
   }
 };
 
-// Combos and their cooldowns live in the hero's script, which is asked at each firing.
+// Changes combos and cooldowns at each firing. They live in the hero's script.
 struct BuffResultConfHeroSkillGroupModify : BuffResultConfOf<7114, RollColumns> {
   bool isSetLastCommonAttack = false;  // the next attack is the last of its combo
   List<int> resetCDSkillTypes;

@@ -10,7 +10,7 @@ namespace Mordane {
 
 // Each firing trades all HP but one for shield. The HP does not come back.
 struct BuffResultConfHeroShieldChangeByCostHP : BuffResultConfOf<7000> {
-  int changeRatio = 0;  // of the maximum of HP
+  int changeRatio = 0;  // shield gained, as a share of the maximum HP
 };
 DESCRIBE(BuffResultConfHeroShieldChangeByCostHP, changeRatio)
 struct BuffResultHeroShieldChangeByCostHP final : BuffResultOf<BuffResultConfHeroShieldChangeByCostHP> {
@@ -24,7 +24,7 @@ struct BuffResultHeroShieldChangeByCostHP final : BuffResultOf<BuffResultConfHer
   }
 };
 
-// Each firing and each stack raises the maximum of the shield and fills that much. The end takes both back.
+// Each firing and each stack raises the maximum shield and adds that much shield. The end takes both back.
 struct BuffResultConfHeroShieldTopLimitChangeStack : BuffResultConfOf<7067> {
   int shieldMaxValue = 0;
   int stackMaxCount = 0;  // below 1: no stack at all
@@ -44,7 +44,7 @@ struct BuffResultHeroShieldTopLimitChangeStack final : BuffResultOf<BuffResultCo
   }
   void OnClear(BuffData& buff) override {
     const int& count = buff.State<int>(this);
-    // The shield first: it would shrink with its maximum, and be taken twice.
+    // Take the shield first. Otherwise it would shrink with its maximum, and be taken twice.
     if (count > 0) AttrManager::CostShield(buff.carrier, GetShield(count), 0, false);
     buff.Release(&count);
   }
@@ -134,7 +134,7 @@ struct UndyingColumns {
 };
 DESCRIBE(UndyingColumns, totalTime, expID)
 
-// Once; the end of the rage finishes the buff.
+// Saves the hero from death once. The end of the rage finishes the buff.
 struct BuffResultConfHeroUndyingRage : BuffResultConfOf<7030, UndyingColumns> {
   List<int> finishBuffIDs;  // added while the hero is still immune to debuffs
 };
@@ -154,7 +154,7 @@ struct BuffResultHeroUndyingRage final : Answer<BuffResultConfHeroUndyingRage, F
   }
 };
 
-// Again and again.
+// Saves the hero from death again and again, with a pause in between.
 struct MDynamicBuffResultConfHeroUndyingRageByDefyDeathAffix : MDynamicBuffResultConfOf<8016, UndyingColumns> {
   List<int> extraAttrsByAffix;  // during the rage, for each DefyDeath affix of the equipment
   int triggerInterval = 0;      // from the start of one rage to the next
@@ -163,7 +163,7 @@ DESCRIBE(MDynamicBuffResultConfHeroUndyingRageByDefyDeathAffix, extraAttrsByAffi
 struct MDynamicBuffResultHeroUndyingRageByDefyDeathAffix final
     : Answer<MDynamicBuffResultConfHeroUndyingRageByDefyDeathAffix, FightEventArgsUndyingCheck> {
   using Answer::Answer;
-  const char rage = 0;  // the owner of what is held during one
+  const char rage = 0;  // the owner of what is held during a rage
   void OnEvent(Args&, BuffData& buff) const override {
     Cooldown& cooldown = buff.State<Cooldown>(this);
     if (cooldown.IsRunning() || !IsDying(buff) || buff.IsWaiting(&rage)) return;

@@ -2,10 +2,10 @@
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrManager.h"
 
-// Buffs of heroes that count what the hero has just done and pay it out later.
+// Buffs that count what the hero has just done and reward it later.
 namespace Mordane {
 
-// Hits of one kind of attack in a row.
+// Counts hits with the same kind of attack in a row.
 struct MDynamicBuffResultHeroSkillHitComboCountInborn final
     : BuffResultOf<Named<MDynamicBuffResultConfOf<8021>, "MDynamicBuffResultConfHeroSkillHitComboCountInborn">> {
   using BuffResultOf::BuffResultOf;
@@ -36,7 +36,7 @@ struct MDynamicBuffResultHeroSkillHitComboCountInborn final
   }
 };
 
-// Kills of a fight heal at its end.
+// At the end of a fight, heals for each kill in it.
 struct MDynamicBuffResultConfHeroHPAddByKillEntityInFight : MDynamicBuffResultConfOf<8023> {
   List<int> skillTypes;
   int hpValuePerStack = 0, stackMaxCount = 0;

@@ -51,7 +51,7 @@ void AttrComponent::OnAttrChanged(AttrType type) {
   if (attrChangedFunctions.empty()) return;
   const auto found = attrChangedFunctions.find(type);
   if (found == attrChangedFunctions.end()) return;
-  const auto function = found->second;  // a copy: it may set another one
+  const auto function = found->second;  // a copy: the function may replace itself
   Guard("A script told of an attribute", function);
 }
 

@@ -22,12 +22,12 @@ class AttrComponent final : public CharacterComponent, public Shelved<AttrCompon
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Attr);
   explicit AttrComponent(Character& owner) : CharacterComponent(ComponentType, owner) {}
 
-  int id = 0;                   // row of table_battleattribute; 0: no hit reactions
-  FightUnitType unitType{};     // exactly one
+  int id = 0;                   // row of table_battleattribute; 0 means no hit reactions
+  FightUnitType unitType{};     // exactly one bit
   bool isDead = false;          // from the death check until a resurrection
   bool isAfterDead = false;     // the after-death work of this death has run
   bool isLosingLastHP = false;  // HP has just fallen to 0 and the death check is still to come
-  Ref<FrozenAttrs> lastFrozen;  // for the next snapshot, should the attributes still be the same
+  Ref<FrozenAttrs> lastFrozen;  // reused by the next snapshot if the attributes are still the same
   AttrTable attrs;
   FightEventTable events;
   int64_t specialState = 0;    // EntitySpecialState bits
@@ -35,34 +35,34 @@ class AttrComponent final : public CharacterComponent, public Shelved<AttrCompon
   int lastKillerGID = 0;
   std::map<int, std::vector<int>> summonBindSoldiers;  // by summon: the followers that were combined into it
 
-  std::vector<int>& BindSoldiers(int summonGID);  // that list, to add to: they come out when the summon ends
-  int GetAttr(AttrType type) const;               // derived and limited, as every rule reads it
+  std::vector<int>& BindSoldiers(int summonGID);  // that list, to add to; its followers come out when the summon ends
+  int GetAttr(AttrType type) const;               // with derived values and limits, as every rule reads it
   int GetHPRatio() const { return GetAttr(AttrType::HPRatio); }
   int GetHPLostRatio() const { return std::max(0, 10000 - GetHPRatio()); }
   bool IsHPFull() const;
   bool IsShieldFull() const;
   bool IsShieldExists() const;
-  int GetShieldRatio() const;                                                     // may pass 10000
-  void SetAttrs(const AttrTable& newAttrs) { attrs = newAttrs, excess.clear(); }  // tells nobody
-  // The value to store after a change. It saturates; what lies beyond is remembered, so that all changes that are taken
-  // back end where they began.
+  int GetShieldRatio() const;                                                     // may exceed 10000
+  void SetAttrs(const AttrTable& newAttrs) { attrs = newAttrs, excess.clear(); }  // without events
+  // Returns the value to store after a change. The sum saturates, and the excess is remembered: once all changes are
+  // taken back, the value is what it was before.
   int Sum(AttrType type, int64_t delta);
 
-  // For one who is about to be hit.
+  // Call it for a fighter who is about to be hit.
   void Prefetch() const {
     attrs.Prefetch();
     events.Prefetch();
   }
 
   FightCampType GetCampType() const { return campType; }
-  void SetCampType(FightCampType type);  // the battle's grid has a copy
+  void SetCampType(FightCampType type);  // also updates the copy in the battle's grid
   bool TestUnitType(FightUnitType type) const { return unitType == type; }
   bool TestUnitTypes(int64_t mask) const { return Has(unitType, mask); }
   bool TestSpecialState(int64_t mask) const { return (specialState & mask) != 0; }
   int GetSpecialStateCount() const;
-  void EnableSpecialState(int64_t state, bool isEnable);  // tells nobody; see AttrManager::EnableSpecialState
+  void EnableSpecialState(int64_t state, bool isEnable);  // without events; see AttrManager::EnableSpecialState
 
-  // One script callback for each attribute; it reads the value itself.
+  // Sets the script callback for changes of an attribute; each attribute has only one. It reads the new value itself.
   void AddAttrChangedFunction(int attrType, std::function<void()> function);
   void OnAttrChanged(AttrType type);
 

@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// Limits hold when a value is read; the table keeps what was written.
+// Limits apply when a value is read; the table keeps what was written.
 struct Limits {
   int lowest = std::numeric_limits<int>::min(), highest = std::numeric_limits<int>::max();
   bool operator==(const Limits&) const = default;

@@ -6,30 +6,30 @@ namespace Mordane {
 
 class Battle;
 
-// Reads attributes: derives the Final ones from their parts and limits those with limits.
+// Reads attributes: computes the Final ones from their parts and applies limits.
 class AttrGetManager {
  public:
   static int GetAttr(const AttrTable& attrs, AttrType type);
-  static bool IsLimited(AttrType type);  // reads within limits, whatever is stored
+  static bool IsLimited(AttrType type);  // whether reads are limited; the stored value is not
 };
 
-// Writes attributes with what hangs on them: limits, dependent values, script callbacks, fight events.
+// Writes attributes and what depends on them: limits, dependent values, script callbacks, fight events.
 class AttrSetManager {
  public:
   static void SetAttr(Character& entity, AttrType type, int value);
 };
 
 // Everything the fight does with HP, shield, death and the other attributes. Ratios are ten-thousandths of the maximum.
-// False means that nothing changed.
+// A result of false means that nothing changed.
 class AttrManager : public Corvane::Singleton<AttrManager> {
  public:
   static int GetAttr(const AttrTable& attrs, AttrType type) { return AttrGetManager::GetAttr(attrs, type); }
   static void SetAttr(Character& entity, AttrType type, int value) { AttrSetManager::SetAttr(entity, type, value); }
-  // Adds to the stored value: every +1 of an effect is matched by a -1 when it ends. HP and shield have their own ways
-  // below.
+  // Adds to the stored value: an effect adds 1 when it begins and -1 when it ends. Ignores HP and shield, which have
+  // functions of their own below.
   static void ModifyAttr(Character& entity, AttrType type, int64_t delta);
   static void ModifyAttrs(Character& entity, const List<int>& pairs, int count);  // type, value, type, value, ...
-  static void ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count);   // a plain table: tells nobody
+  static void ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count);   // of a plain table, without events
 
   static void SetHP(Character& entity, int hpValue, int casterGID);  // no death check
   static bool AddHP(Character& entity, int hpValue, int hpRatio, bool isUseHPExtraRatio, bool isShowTips);
@@ -38,22 +38,23 @@ class AttrManager : public Corvane::Singleton<AttrManager> {
   static bool AddShield(Character& entity, int addValue, int addRatio, bool isUseShieldExtraRatio);
   static bool CostShield(Character& entity, int costValue, int costRatio, bool isBeDamaged);
 
-  // Death has two stages: the check inside the HP cost, which modifiers may turn away, and the work at the end of the
-  // tick.
+  // Death has two stages: CheckDead as soon as HP is lost, which buffs may prevent, and CheckAfterDead at the end of
+  // the tick.
   static void CheckDead(Character& entity, int casterGID);
   static void CheckAfterDead(Character& entity);
-  static void KillEntity(Character& entity, bool isForce, int casterGID);  // by force: its buffs can't save it
+  static void KillEntity(Character& entity, bool isForce, int casterGID);  // if forced, its buffs can't save it
   static void ResurrectEntity(Character& entity, int hpValue, int hpRatio);
-  static void RevertEntity(Character& entity, int hpValue, int shieldValue);  // puts saved values back
+  static void RevertEntity(Character& entity, int hpValue, int shieldValue);  // restores saved values
   static bool IsDead(const Character& entity);
   static void Clear(Character& entity) { CheckRevertSoldiers(entity), RevertAllSoldiers(entity); }
-  static void CheckRevertSoldiers(Character& entity);  // a summon ended: the followers in it come back
-  static void RevertAllSoldiers(Character& leader);    // those in any of its summons
+  static void CheckRevertSoldiers(Character& entity);  // for a summon that ends: releases its followers
+  static void RevertAllSoldiers(Character& leader);    // releases the followers in all its summons
 
   static bool TestSpecialState(int64_t specialStates, int64_t state) { return (specialStates & state) != 0; }
   static void EnableSpecialState(Character& entity, int64_t state, bool isEnable, int casterGID);
 
-  // Attributes of a row of table_battleattribute at a level; none without the row.
+  // The attributes of a row of table_battleattribute at a level, and their difference between two levels. Empty if
+  // there is no such row.
   static std::optional<AttrTable> GetCharacterAttrs(int attributeId, int level);
   static std::optional<AttrTable> GetCharacterDiffAttr(int attributeId, int oldLevel, int newLevel);
   static int CalcAttrValue(int a, const List<float>& rates, int x);

@@ -4,7 +4,8 @@ namespace Mordane {
 
 namespace {
 
-// The type of each slot. Numbers outside AttrType join at the end when they are first set, for all tables alike.
+// The type of each slot. A number outside AttrType is added at the end when it is first set, and then has this slot in
+// all tables.
 std::vector<AttrType>& TypesBySlot() {
   static std::vector<AttrType> types = [] {
     std::vector<AttrType> known{AttrType()};

@@ -11,8 +11,8 @@ namespace Mordane {
 // Attributes of a fighter. Configurations, tables and scripts know them by number.
 DESCRIBE_ENUM(
     AttrType, int32_t,
-    // Ratios are ten-thousandths. HPRatio and the Final ones are computed on each read. What names an effect
-    // (NoMove, BulletBlock) is a counter: the effect holds while it is above 0.
+    // Ratios are ten-thousandths. HPRatio and the Final ones are computed on each read. Attributes that name an effect
+    // (NoMove, BulletBlock) are counters: the effect holds while the counter is above 0.
     HP = 1, HPRatio = 2, MaxHP = 3, MaxHPRatio = 4, Atk = 5, AtkRatio = 6, Cri = 7, CriDam = 8, Hit = 9, Flee = 10,
     DamInc = 11, DamRes = 12, MoveSpeed = 13, MoveSpeedRatio = 14, DamExtra = 15, FinalMaxHP = 16, FinalAtk = 17,
     FinalHit = 18, FinalFlee = 19, FinalMoveSpeed = 20, MaxHPMultiRatio = 21, Invisible = 22, NoEnemyTarget = 23,
@@ -53,8 +53,9 @@ DESCRIBE_ENUM(
     BlessFrozenEnemyDeadEffectExtraProb = 5051, BlessBurnEffectStackCount = 5101, BlessBurnEffectDamageValue = 5102,
     BlessAngryCritBallCount = 5201, BlessWindWindBallCount = 5250, BlessKnockbackSpecialExtraDamageRatio = 5301)
 
-// The attributes of one fighter or cast by number; what was never set reads 0. One flat block: copies are cheap, and a
-// type that the compiler knows costs nothing to find. Numbers outside AttrType share a few spare places, see Set.
+// The attributes of one fighter or cast, by type; one that was never set reads 0. They are one flat block: copies are
+// cheap, and a type known at compile time costs nothing to find. Numbers outside AttrType share a few spare places, see
+// Set.
 class AttrTable {
  public:
   int operator[](AttrType type) const { return values[SlotOf(type)]; }
@@ -73,13 +74,13 @@ class AttrTable {
       if (values[slot] != 0) use(TypeOfSlot(slot), values[slot]);
   }
   bool operator==(const AttrTable&) const = default;
-  // The part that a hit reads, which ends with the shield.
+  // Prefetches the part that a hit reads, which ends with the shield.
   void Prefetch() const { engine::Prefetch(&values, (SlotOf(AttrType::Shield) + 1) * sizeof values[0]); }
 
  private:
   static constexpr uint8_t Slots = 160;  // slot 0 belongs to no type and stays 0
 
-  // From number to slot, read off the enumeration's own text.
+  // The slot of each number, read from the text of the enumeration.
   static constexpr auto KnownSlots = [] {
     std::array<uint8_t, 5302> slots{};
     uint8_t slot = 0;
@@ -105,14 +106,15 @@ class AttrTable {
   std::array<int32_t, Slots> values{};
 };
 
-// Attributes as rows list them: type, value, type, value, ... Calls `use(type, value)` with `count` times each value.
+// For attributes as rows list them: type, value, type, value, ... Calls `use(type, value)` with `count` times each
+// value.
 template <class F>
 void ForEachAttr(const List<int>& pairs, int count, F&& use) {
   for (size_t i = 1; i < pairs.size(); i += 2)
     use(static_cast<AttrType>(pairs[i - 1]), Saturated(int64_t{pairs[i]} * count));
 }
 
-// Changes of attributes, in the order in which the types were first named. Made of such a list, too.
+// Changes of attributes, in the order in which the types were first named. Can also be made from such a list.
 struct AttrDeltas : std::vector<std::pair<AttrType, int>> {
   using vector::vector;
   AttrDeltas(const List<int>& pairs, int count = 1) {

@@ -24,24 +24,26 @@ class TimelineData;
 }
 using Timeline::TimelineData;
 
-// The state of the running fight: its clock, dice, timers and records.
+// The state of the running fight: its clock, random numbers, timers and records.
 class FightBattleComponent {
  public:
   int64_t time = 0;             // fight clock in milliseconds; only differences carry meaning
-  int deltaTime = 0;            // whole milliseconds of the last tick
-  float realDeltaTime = 0;      // gathered and not yet consumed by a tick
-  int realBulletDeltaTime = 0;  // gathered for the next bullet step
+  int deltaTime = 0;            // length of the last tick in whole milliseconds
+  float realDeltaTime = 0;      // frame time that no tick has used yet
+  int realBulletDeltaTime = 0;  // time gathered for the next step of the shots
   Random randomGenerator;
   MTimer timer{0};            // a tick is 50 ms
   MEvent<> frameUpdateEvent;  // raised once in each tick
-  FightEventTable events;     // what is raised on the battle, not on a fighter
+  FightEventTable events;     // events raised on the battle, not on a fighter
 
   std::vector<Ref<BulletData>> bulletDatas;  // running shots; ended ones leave at the next bullet step
-  // Those of them that may strike shots, and those that may be struck: few, so that many shots meet each other cheaply.
+  // The running shots that may strike other shots, and those that may be struck. Both are few, which keeps collisions
+  // between many shots cheap.
   std::vector<Ref<BulletData>> strikingBullets, strikableBullets;
   std::vector<Ref<SkillData>> skillDatas;  // running hands-off casts
-  std::vector<int> deadEntities;           // ids whose death is still to be finished
-  // By summon: who has combined followers into it. Scripts may part a summon from its leader.
+  std::vector<int> deadEntities;           // ids of fighters whose death is still to be finished
+  // By summon: the leaders who have combined followers into it. The summon may not know them: scripts may part it from
+  // its leader.
   std::map<int, std::set<int>> summonBinders;
   int lastBulletGID = 0;
   int lastSkillGID = 0;
@@ -62,15 +64,15 @@ class Battle : public Counted {
 
   void Update();
   void Clear();                                       // ends the fight and destroys every character in it
-  bool IsClearing() const { return clearRound > 0; }  // meanwhile no cast, shot or buff begins
+  bool IsClearing() const { return clearRound > 0; }  // no cast, shot or buff may begin then
 
-  void AddCharacter(Character& character);  // throws when its id is already there
+  void AddCharacter(Character& character);  // throws if it is in the battle already
   void RemoveCharacter(Character& character);
   bool ContainCharacter(const Character& character) const { return character.battle == this; }
-  Character* GetCharacter(int characterID) const;  // none for 0, or when it is not in this battle
+  Character* GetCharacter(int characterID) const;  // null if it is not in this battle
 
-  // Calls `use` for each fighter in order of entry. Fighters may enter and leave meanwhile: newcomers are not visited,
-  // leavers are skipped.
+  // Calls `use` for each fighter in order of entry. Fighters may enter and leave meanwhile: those who enter are not
+  // visited, those who leave are skipped.
   template <class F>
   void ForEachCharacter(F&& use) const {
     const Walk walk{walkers};
@@ -80,13 +82,13 @@ class Battle : public Counted {
 
   FighterGrid& GetGrid() { return grid; }
 
-  // The answer is one scratch list, valid until the next such query.
+  // Both return the same scratch list, which is valid until the next call of either.
   const std::vector<Character*>& GetCampCharacters(int characterCampType);
   const std::vector<Character*>& GetCharacters(int characterCampType, int64_t characterType);
   std::vector<Character*> GetAllCharactersByList() const;
   int GetCharacterCount() const;
-  int GetCharacterCountByCampType(int campType) const;  // of one camp; 0 for a mask
-  int GetWallCount() const;                             // fighters with a box to collide with
+  int GetCharacterCountByCampType(int campType) const;  // for a single camp; 0 for a mask
+  int GetWallCount() const;                             // fighters that collide as a box
   bool HasCharacterInRectangleArea(const Character& centralCharacter, const Vector3& center, float halfWidth,
                                    float halfHeight, int campType, int64_t characterType) const;
 
@@ -105,12 +107,13 @@ class Battle : public Counted {
   };
   void LeaveLists(Character& character);
   void CloseHoles();
-  void UpdateEntry(const Character& character);  // its components, its camp or its size have changed
+  void UpdateEntry(const Character& character);  // call when its components, camp or size change
 
-  // Both in order of entry, with the same places. Who leaves is a hole until these are many, and nobody walks the list.
+  // The fighters in order of entry, at the same places in both lists. A fighter who leaves becomes a hole. Holes are
+  // closed once there are many and nobody iterates over the list.
   std::vector<Ref<Character>> characters;
   FighterGrid grid;
-  int clearRound = 0;  // of the Clear that runs
+  int clearRound = 0;  // round of the running Clear; 0 if none runs
   mutable int walkers = 0;
   std::vector<Character*> camps[3];
   std::vector<Character*> tempCharacters;
@@ -118,40 +121,42 @@ class Battle : public Counted {
 };
 DESCRIBE_CLASS(Battle)
 
-// For a loop that acts on fighters: skips whom an earlier step took out of the battle.
+// For loops that act on fighters: skips those that an earlier step has removed from the battle.
 inline auto StillThere(std::vector<Character*> characters) {
   return std::views::filter(std::move(characters), [](const Character* character) {
     return character->GetBattle() && character->attrComponent;
   });
 }
 
-// What the fight rules ask of a battle: time, dice, timers, phases.
+// What the fight rules need of a battle: time, random numbers, timers, phases.
 class FightBattleManager {
  public:
   static int64_t GetTime(const Battle& battle) { return battle.fightBattleComponent.time; }
   static int GetDeltaTime(const Battle& battle) { return battle.fightBattleComponent.deltaTime; }
 
-  // Dice of the battle's own generator. Callers draw in the order told, so one seed gives one fight.
+  // Random numbers of the battle's own generator. Callers draw in a fixed order, so that the same seed gives the same
+  // fight.
   static int Rand(Battle& battle, int a);         // 0 to a - 1; throws for a negative a
   static int Rand(Battle& battle, int a, int b);  // a to b - 1; throws for a > b
   static float RandNumber(Battle& battle, float a, float b);
   static int RandPourDixMille(Battle& battle) { return Rand(battle, 10000); }
-  // A probability in ten-thousandths: `isDefSuccess` for 0 or less, true above 9999, both without a draw.
+  // True with a probability of `a` ten-thousandths. Draws no number for 0 or less, which gives `isDefSuccess`, or above
+  // 9999, which gives true.
   static bool TestPourDixMille(Battle& battle, int a, bool isDefSuccess);
   static Vector3 RandAnnulus2D(Battle& battle, float a, float b);
   static Vector3 RandSquare2D(Battle& battle, float a);
   static Vector3 RandForward(Battle& battle);
 
-  // Live enemies of `camp`; a state of 0 counts them all.
+  // Counts the living enemies of `camp` that have the state or attribute. A state of 0 counts them all.
   static int GetSpecialStateEnemyCount(const Battle& battle, FightCampType camp, int64_t specialState);
   static int GetSpecialAttrEnemyCount(const Battle& battle, FightCampType camp, AttrType attrType);
   static bool IsSpecialStateEnemyCountGTE(const Battle& battle, FightCampType camp, int64_t specialState, int count);
   static bool IsFightingState(const Character& entity);
 
-  // Records use their own On, After, Every and EachTick (FightRecord.h), which let go by themselves.
+  // Not for casts, buffs and shots: their own On, After, Every and EachTick (FightRecord.h) are released automatically.
   static int RegisterFrameUpdate(Battle& battle, MEvent<>::Handler handler);
   static void UnregisterFrameUpdate(Battle& battle, int eventID);
-  // Milliseconds, rounded up to ticks of 50, at least one.
+  // Times are milliseconds, rounded up to ticks of 50, at least one tick.
   static int AddTimer(Battle& battle, MTimer::Handler handler, int timeout);
   static int AddTimer(Battle& battle, MTimer::Handler handler, int timeout, int interval);
   static void DelTimer(Battle& battle, int timerID);

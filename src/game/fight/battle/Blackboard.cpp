@@ -24,7 +24,7 @@ std::vector<Character*> Living(const std::vector<int>& ids) {
   return living;
 }
 
-// Calls a copy: the script may set another function meanwhile.
+// Calls a copy of the function, since the script may replace it during the call.
 template <class... Args>
 void Tell(std::function<void(Args...)> function, std::type_identity_t<Args>... args) {
   if (function) Guard("A script told by a blackboard", [&] { function(args...); });
@@ -34,7 +34,7 @@ QuilbitBlackboard& NotesOf(const Character& follower) {
   if (auto* notes = dynamic_cast<QuilbitBlackboard*>(follower.blackboard.Get())) return *notes;
   throw std::runtime_error(fmt::format("character {} has no QuilbitBlackboard", follower.CharacterID));
 }
-QuilbitBlackboard* NotesOf(int followerID) {  // none for one that was destroyed in this frame
+QuilbitBlackboard* NotesOf(int followerID) {  // null if the follower was destroyed in this frame
   const Character* follower = CharacterManager::GetCharacter(followerID);
   return follower ? &NotesOf(*follower) : nullptr;
 }
@@ -44,7 +44,7 @@ HeroBlackboard* BandOf(const Character* leader) {
 
 bool Contains(const std::vector<int>& ids, int id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
 
-// The slots have no gap: whoever stands in the last one takes the one that came free.
+// Keeps the slots without a gap: the follower in the last slot moves to the one that came free.
 void CloseGap(const std::vector<int>& followers, int QuilbitBlackboard::* slot, int last, int freed) {
   for (const int id : followers)
     if (QuilbitBlackboard* notes = NotesOf(id); notes && notes->*slot == last) notes->*slot = freed;
@@ -119,7 +119,8 @@ Vector3 QuilbitBlackboard::GetBattleFollowPoint() const {
 Vector3 QuilbitBlackboard::GetBattleGroupFollowPoint() const {
   const Character* leader = GetBattleLeader();
   if (!leader) return character.GetPosition();
-  // 0 for "on", then three numbers for each slot: right, unused, forward.
+  // The list begins with 0, which switches the formation on, followed by three numbers for each slot: right, unused,
+  // forward.
   const auto* row = table_quilbit::GetData(character.CharacterConfigID);
   const List<int> numbers = row ? row->groupFormation : List<int>();
   if (!numbers.empty() && numbers[0] != 0) return {};
@@ -271,7 +272,7 @@ void HeroBlackboard::SetQuilbitSkillValid(Character& follower, bool isSkillValid
 void HeroBlackboard::SetSkillValid(Unit& unit, Character& follower, bool isSkillValid) {
   const int id = follower.CharacterID;
   if (!isSkillValid)
-    std::erase(unit.skillValid, id);  // told each time
+    std::erase(unit.skillValid, id);  // the callback runs even if it was not listed
   else if (Contains(unit.skillValid, id))
     return;
   else
@@ -346,7 +347,7 @@ SCRIPT_CLASS(HeroBlackboard, READ_ONLY(AllQuilbits), READ_ONLY(BattleQuilbitLead
              OPERATION(GetSkillValidQuilbits), OPERATION(GetQuilbitsByBattleGroup),
              FUNCTION("GetBattleMembers",
                       [](HeroBlackboard& self,
-                         Character& leader) -> std::optional<HeroBlackboard::Characters> {  // nil: it leads none
+                         Character& leader) -> std::optional<HeroBlackboard::Characters> {  // nil if it leads no team
                         if (!std::ranges::count(self.GetBattleQuilbitLeaders(), &leader)) return std::nullopt;
                         return self.GetBattleMembers(leader);
                       }),

@@ -7,15 +7,15 @@ namespace Mordane {
 
 class Skill;
 
-// A character's notes for its decisions, shared by scripts and fight code. Other characters are kept by id.
+// What a character remembers for its decisions, shared by scripts and fight code. Other characters are kept by id.
 class Blackboard : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Blackboard);
   explicit Blackboard(Character& owner) : CharacterComponent(ComponentType, owner) {}
 
   float Duration = 0;
-  float OriginalMoveSpeed = 0;   // unmodified; the run animation is scaled by it
-  bool IsTriggerBattle = false;  // it fights
+  float OriginalMoveSpeed = 0;   // without modifiers; the run animation is scaled by it
+  bool IsTriggerBattle = false;  // true while it fights
   float SearchRange = 0;
   int MaxComboCount = 1;
   int AIWarningID = 0;
@@ -30,7 +30,7 @@ class Blackboard : public CharacterComponent {
   Character* GetTarget() const { return CharacterManager::GetCharacter(targetID); }
   void SetTarget(Character* target);
   const Vector3& GetTargetPoint() const { return targetPoint; }
-  void SetTargetPoint(const Vector3& point);  // moved onto the navigation mesh when that is near
+  void SetTargetPoint(const Vector3& point);  // moved onto the navigation mesh if that is near
   float GetStopDistance() const { return stopDistance; }
   void SetStopDistance(float distance);
   float GetStopDistanceSqr() const { return stopDistanceSqr; }
@@ -47,7 +47,7 @@ class Blackboard : public CharacterComponent {
   std::vector<int> summonMemberIDs;
   Vector3 targetPoint;
   float stopDistance = 0.2f;
-  float stopDistanceSqr = 0.0625f;  // as the first fights were tuned; equal once StopDistance is set
+  float stopDistanceSqr = 0.0625f;  // not 0.2 squared, since the first fights were tuned with it
   std::function<void(Character*)> onTargetChanged;
 };
 DESCRIBE_CLASS(Blackboard)
@@ -67,31 +67,31 @@ class QuilbitBlackboard final : public Blackboard {
   Ref<FollowConfig> FollowData;
   int BattleMemberIndex = 1;  // place in its battle team
   Ref<FollowConfig> BattleFollowData;
-  int BattleTeamMaxCount = 0;       // size of a team that it founds
+  int BattleTeamMaxCount = 0;       // largest size of a team that it founds, itself included
   int NoQuilbitSkill = 0;           // its skill is usable at 0
-  int AutoCheckMoveBackLeader = 0;  // returns to the leader that give the skill back
+  int AutoCheckMoveBackLeader = 0;  // how many suppressions of its skill end near the leader
   bool IsArrivedFollowPoint = false, hasAddBeatBackBuff = false, hasAddTired = false;
-  ScriptValue LuaData;  // its function "destroy" is called at the end
+  ScriptValue LuaData;  // its function "destroy" is called at the follower's end
 
   Character* GetLeader() const { return CharacterManager::GetCharacter(leaderID); }
   void SetLeader(Character* leader);
-  // None: it leads a team.
+  // Null if it leads a team, or is in none.
   Character* GetBattleLeader() const { return CharacterManager::GetCharacter(battleLeaderID); }
   void SetBattleLeader(Character* leader);
   bool IsBattleLeader() const { return GetBattleLeader() == nullptr; }
   void SetNoQuilbitSkill(bool isNoQuilbitSkill);  // counts: two suppressions need two releases
 
-  // Where to stand; without a leader, where it is.
+  // Where the follower should stand; its present position if it has no leader.
   Vector3 GetFollowPoint() const;             // behind the hero, in a row of three
   Vector3 GetBattleFollowPoint() const;       // beside its battle leader, in double file
-  Vector3 GetBattleGroupFollowPoint() const;  // round its battle leader, as table_quilbit tells; zero when that says no
+  Vector3 GetBattleGroupFollowPoint() const;  // around its battle leader, as table_quilbit says; zero if off there
 
   int GetSpecialState() const { return specialState; }  // QuilbitSpecialState bits
   bool IsSpecialState(int states) const { return (specialState & states) != 0; }
-  void AddSpecialState(int state);  // nothing when it has one of these already
+  void AddSpecialState(int state);  // does nothing if it has one of these already
   void RemoveSpecialState(int state);
 
-  void Update() override;   // gives the skill back near the leader
+  void Update() override;   // makes the skill usable again near the leader
   void Destroy() override;  // leaves the hero's band
 
  private:
@@ -99,8 +99,9 @@ class QuilbitBlackboard final : public Blackboard {
 };
 DESCRIBE_CLASS(QuilbitBlackboard)
 
-// The hero's band of followers: all, by unit type, those whose skill is usable, and their battle teams. Lists are in
-// the order of joining, those of several unit types one type after the other. A mask of unit types of 0 selects nobody.
+// The hero's band of followers, with their unit types, their battle teams and whether their skills are usable. Lists
+// are in order of joining; a list of several unit types has one type after the other. A unit-type mask of 0 selects
+// nobody.
 class HeroBlackboard final : public Blackboard {
  public:
   using Characters = std::vector<Character*>;
@@ -108,10 +109,10 @@ class HeroBlackboard final : public Blackboard {
 
   int FormationIndex = 0;
 
-  void AddQuilbit(Character& follower);  // throws when it has no QuilbitBlackboard
+  void AddQuilbit(Character& follower);  // throws if it has no QuilbitBlackboard
   void RemoveQuilbit(Character& follower);
-  void RemoveAllQuilbits();                      // the last one first
-  void RemoveQuilbits(int configID, int count);  // the first ones of this configuration
+  void RemoveAllQuilbits();                      // the last to join goes first
+  void RemoveQuilbits(int configID, int count);  // the first `count` of this configuration
   void SetQuilbitSkillValid(Character& follower, bool isSkillValid);
 
   Characters GetAllQuilbits() const;
@@ -121,7 +122,7 @@ class HeroBlackboard final : public Blackboard {
   int GetQuilbitCountWithConfigID(int configID) const;
   Characters GetQuilbits(int64_t unitTypes) const;
   Characters GetSkillValidQuilbits(int64_t unitTypes) const;
-  // One list a team, its leader first, without those in one of the special states.
+  // Returns a list for each team, with its leader first. Leaves out followers in one of the special states.
   std::vector<Characters> GetQuilbitsByBattleGroup(int64_t unitTypes, int exceptSpecialStates) const;
   Characters GetBattleMembers(const Character& battleLeader) const;  // without the leader
   Characters GetBattleQuilbitLeaders() const;
@@ -144,15 +145,15 @@ class HeroBlackboard final : public Blackboard {
     std::vector<int> all, skillValid;
     std::vector<BattleTeam> teams;
   };
-  Unit* FindUnit(const Character& follower);  // in which it stands, whatever its unit type is by now
+  Unit* FindUnit(const Character& follower);  // the unit that lists it, even if its unit type has changed
   std::vector<int> Select(int64_t unitTypes, std::vector<int> Unit::* list) const;
   void JoinTeam(Unit& unit, int followerID, QuilbitBlackboard& notes);
   void LeaveTeam(Unit& unit, int followerID, const QuilbitBlackboard& notes);
-  void Promote(int followerID);  // to the leader of a team
+  void Promote(int followerID);  // makes it the leader of its team
   void SetSkillValid(Unit& unit, Character& follower, bool isSkillValid);
 
   std::vector<int> allQuilbits;
-  std::vector<Unit> units;  // in the order in which the types came
+  std::vector<Unit> units;  // in order of the first follower of each type
   std::vector<int> battleQuilbitLeaders;
   std::function<void(Character*)> onAddQuilbit, onRemoveQuilbit;
   std::function<void(Character*, bool)> onQuilbitSkillValidChanged;

@@ -11,7 +11,7 @@ constinit Firing::Chain Firing::chain;
 constinit Firing::Tick Firing::tick;
 
 bool Firing::TellSpent() {
-  if (std::exchange(tick.isTold, true)) return false;  // later ones may only suffer from the first
+  if (std::exchange(tick.isTold, true)) return false;  // later chains may only suffer from the first
   const std::string row = chain.table ? fmt::format("{} {}", chain.table, chain.id) : "A hit";
   engine::LogError(row + ": it sets off more and more without end; the rest is left out");
   return false;

@@ -2,13 +2,14 @@
 #include <algorithm>
 #include <cstddef>
 
-// Rows may feed themselves and each other, and their numbers may be anything. What keeps them from running away.
+// Limits that keep rows of the game's tables from running away: rows may set off themselves and each other, and their
+// numbers may be anything.
 namespace Mordane {
 
 // One step of a chain in which things set each other off: a buff that is added or fires, a cast, a shot, an effect, a
-// hit, a summon, a recount. The outermost one opens a budget, and each costs as much as it lies deep: a chain may be
-// wide, but not both long and wide. Once the budget is spent all further steps of the chain are refused, and one line
-// names the first row in it.
+// hit, a summon, a recount of stacks. The outermost step opens a budget, and each step costs its depth in the chain, so
+// that a chain may be wide or deep but not both. Once the budget is spent, all further steps of the chain are refused
+// and the log names the first row in it.
 //
 //   const Firing firing("table_buff", id);
 //   if (!firing) return 0;
@@ -25,15 +26,17 @@ class Firing {
     if (--chain.depth == 0) tick.spare -= std::max(0, GetBudget() - std::max(0, chain.left) - OwnBudget);
   }
   explicit operator bool() const { return isAllowed; }
-  // A summon costs the scripts a whole new character, so a tick has only so many. Beyond them the chain is spent.
+  // Whether this step may summon. Each summon costs the scripts a whole new character, so a tick allows only a few. One
+  // more spends the chain.
   bool MaySummon() const { return isAllowed && (--tick.summons >= 0 || (chain.left = -1, TellSpent())); }
   static void StartTick() { tick = {}; }  // called by the battle
-  // For what multiplies within a tick without being one chain: takes from what the tick's chains share, if it can.
+  // For steps that multiply within a tick without being one chain. Takes from what all chains of the tick share; false
+  // if too little is left.
   static bool TakeSpare() { return tick.spare >= 2 * OwnBudget && (tick.spare -= 2 * OwnBudget, true); }
   static bool IsSpent() { return chain.depth > 0 && chain.left < 0; }
 
-  // Rows may also multiply from tick to tick: a shot that ends in two of its kind. Whether this step may add one to
-  // `count` that run. If not, the chain is spent, and the row is named once.
+  // Whether this step may add one more to the `count` that run already. This stops rows that multiply from tick to
+  // tick, such as a shot that ends in two of its kind. If not, the chain is spent and the log names the row once.
   bool HasRoom(size_t count, size_t maxCount) const { return isAllowed && (count < maxCount || TellFull(count)); }
 
  private:
@@ -43,12 +46,12 @@ class Firing {
     const char* table = nullptr;
     int id = 0;
   };
-  // Both answer false.
+  // Log the row that ran away. Both return false.
   static bool TellSpent();
   bool TellFull(size_t count) const;
 
-  // Where one chain runs away, many do. So each has only a little of its own, enough for a hit and what answers it, and
-  // takes the rest from what all chains of a tick share.
+  // What all chains of a tick share. Where one chain runs away, many do, so each has only a small budget of its own,
+  // enough for a hit and the reactions to it, and takes the rest from here.
   struct Tick {
     int spare = 300'000;
     int summons = 100;
@@ -64,14 +67,14 @@ class Firing {
   bool isAllowed;
 };
 
-// How many shots, summons or strikes a row may ask for at once: `for (int i = 0; i < AtOnce(conf.count); ++i)`. None
-// in a chain that is spent.
+// Limits how many shots, summons or strikes a row may ask for at once: `for (int i = 0; i < AtOnce(conf.count); ++i)`.
+// Returns 0 in a chain whose budget is spent.
 constexpr int MaxCountAtOnce = 1000;
 inline int AtOnce(long long count) {
   return Firing::IsSpent() ? 0 : static_cast<int>(std::clamp<long long>(count, 0, MaxCountAtOnce));
 }
 
-// How many may run at the same time.
+// How many of each may run at the same time.
 constexpr size_t MaxShots(size_t fighters) { return 2000 + 10 * fighters; }
 constexpr size_t MaxHandsOffCasts(size_t fighters) { return 500 + 2 * fighters; }
 constexpr size_t MaxBuffsOfFighter = 300;

@@ -4,18 +4,19 @@
 
 namespace Mordane {
 
-// Raises the events of fighters and of the battle, and lets others than records listen; records have their own On,
-// which also lets go by itself (FightRecord.h).
+// Raises the events of fighters and of the battle, and registers listeners. Casts, buffs and shots listen with
+// FightRecord::On instead, which unregisters by itself.
 class FightEventManager {
  public:
-  // When it returns, every handler has run: read the answers in `args`. A fighter without attributes hears nothing.
+  // When this returns, every handler has run, and `args` holds their answers. Does nothing for a fighter without
+  // attributes.
   static void InvokeEntityEvent(Character& entity, FightEventArgs& args) {
     if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Invoke(args);
   }
-  // A notice, whose record nobody reads back: InvokeEntityEvent(entity, FightEventArgsCritChange()).
+  // For an event without answers: InvokeEntityEvent(entity, FightEventArgsCritChange()).
   static void InvokeEntityEvent(Character& entity, FightEventArgs&& args) { InvokeEntityEvent(entity, args); }
 
-  // The handler's argument says which event it is for: [=](FightEventArgsDamage& args) {...}.
+  // The argument of `handler` tells which event it is for: [=](FightEventArgsDamage& args) {...}.
   template <class F>
   static FightEventTable::Listener RegisterEntityEvent(Character& entity, F handler) {
     return entity.attrComponent ? entity.attrComponent->events.Register(handler) : FightEventTable::Listener();
@@ -41,13 +42,14 @@ class FightEventManager {
   static void ClearBattleEvents(Battle& battle) { battle.fightBattleComponent.events.Clear(); }
 };
 
-// Raises a notice that has nothing to fill in: Raise<FightEventArgsCritChange>(entity).
+// Raises an event that has nothing to fill in: Raise<FightEventArgsCritChange>(entity).
 template <class Args>
 void Raise(Character& entity) {
   FightEventManager::InvokeEntityEvent(entity, Args());
 }
 
-// Asks the buffs of a fighter: the event as they have answered it. Ask<FightEventArgsX>(hero).extraComboCount
+// Raises an event on a fighter and returns it with the answers of the fighter's buffs:
+// Ask<FightEventArgsX>(hero).extraComboCount
 template <class Event>
 Event Ask(Character& entity, Event question = {}) {
   FightEventManager::InvokeEntityEvent(entity, question);

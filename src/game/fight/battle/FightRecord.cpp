@@ -61,8 +61,8 @@ bool FightRecord::IsWaiting(const void* owner, int slot) const { return Find(own
 void FightRecord::EachTick(const void* owner, MEvent<>::Handler handler) {
   if (isStop || Find(owner, Kind::Tick, 0)) return;
   Hold hold{.owner = owner, .kind = Kind::Tick};
-  // One that comes while the handlers run is called in the same tick, and may bring the next: when these have become
-  // too many, it waits for the tick after.
+  // A handler that is added while the tick's handlers run is called in the same tick, and may add the next one. Once
+  // too many have done so, it waits for the next tick.
   Battle& battle = Battle::GetInstance();
   hold.id = FightBattleManager::RegisterFrameUpdate(
       battle, [this, owner, &battle, since = FightBattleManager::GetTime(battle)] {
@@ -88,7 +88,7 @@ void FightRecord::HoldAttrs(const void* owner, Character& who, const AttrDeltas&
     hold = &holds.emplace_back(Hold{.owner = owner, .kind = Kind::Attrs});
     hold->slot = who.CharacterID;
   }
-  // Noted first: should the change end this record, it is taken back in there.
+  // Recorded before the change: if the change ends this record, it is taken back there.
   for (const auto& [type, delta] : attrs) hold->attrs.Add(type, delta);
   Modify(who, attrs, 1);
 }
@@ -164,11 +164,11 @@ void FightRecord::ReleaseIf(Test test) {
       ++i;
       continue;
     }
-    const Hold hold = holds[i];  // taken out first: letting go of a timeline may end other things
+    const Hold hold = holds[i];  // removed first: stopping a timeline may end other things
     TakeOut(holds[i]);
     const unsigned before = takenOut;
     LetGo(hold);
-    if (takenOut != before) i = 0;  // others have gone meanwhile, perhaps earlier ones
+    if (takenOut != before) i = 0;  // others were removed meanwhile, perhaps earlier ones
   }
 }
 

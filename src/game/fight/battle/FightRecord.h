@@ -5,10 +5,10 @@
 
 namespace Mordane {
 
-// Base of casts, buffs and shots. Listeners, timers, tick handlers, timelines, attributes and states are held here by
-// their owner (the result, trigger or flight that asked, or a part of it with a fixed address) and let go just before
-// that owner's end hook runs. An ended record takes nothing new, so no member has to remember an id or to clean up. An
-// error in a timer or tick is logged, and those of the others go on.
+// Base of casts, buffs and shots. It holds listeners, timers, tick handlers, timelines, attributes and special states
+// for an owner: the result, trigger or flight that asked for them, or a part of it with a fixed address. They are
+// released just before the owner's end hook runs, and an ended record accepts nothing new, so no owner has to remember
+// ids or clean up. An error in a timer or tick handler is logged, and the other handlers still run.
 class FightRecord : public Counted {
  public:
   bool isStop = false;  // set once, when the record ends
@@ -16,8 +16,8 @@ class FightRecord : public Counted {
   FightRecord(const FightRecord&) = delete;
   ~FightRecord() override;
 
-  // What one owner remembers of this record: one of each type, made at its first use, gone with the record. A frame
-  // that members derive from uses types of its own, so that theirs stay free.
+  // The state that an owner keeps with this record: one object of each type, made on first use and deleted with the
+  // record. A base class of a family uses types of its own here, so that derived classes can use any other type.
   template <class T>
   T& State(const void* owner) {
     for (OwnerState* state = states; state; state = state->next)
@@ -31,13 +31,14 @@ class FightRecord : public Counted {
     return const_cast<FightRecord*>(this)->State<T>(owner);
   }
 
-  // Answers an event of a fighter; the handler's argument tells which: `[=](FightEventArgsDamage& args) {...}`. A
-  // second one of the same owner for the same event and fighter does nothing.
+  // Calls `handler` for an event of a fighter. The type of its argument tells which event:
+  // `[=](FightEventArgsDamage& args) {...}`. A second handler of the same owner for the same event and fighter is
+  // ignored.
   template <class F>
   void On(const void* owner, Character& who, F handler) {
     Listen(owner, &who, FightEventArgsOf<F>::EventType, FightEventTable::HandlerOf(handler));
   }
-  // One that is raised on the battle itself.
+  // The same for an event that is raised on the battle itself.
   template <class F>
   void OnBattle(const void* owner, F handler) {
     Listen(owner, nullptr, FightEventArgsOf<F>::EventType, FightEventTable::HandlerOf(handler));
@@ -46,43 +47,44 @@ class FightRecord : public Counted {
   void StopListening(const void* owner) {
     StopListening(owner, Args::EventType);
   }
-  // Timers in milliseconds. Another one of the same owner and slot takes the place of the first.
+  // Timers in milliseconds. A new timer replaces the running one of the same owner and slot.
   void After(const void* owner, int ms, MTimer::Handler handler, int slot = 0);
   void Every(const void* owner, int first, int period, MTimer::Handler handler, int slot = 0);
-  bool IsWaiting(const void* owner, int slot = 0) const;  // for its timer
+  bool IsWaiting(const void* owner, int slot = 0) const;  // true while the timer runs
   void EachTick(const void* owner, MEvent<>::Handler handler);
 
-  // Adds to attributes of a fighter until its owner lets go. Look at isStop afterwards: a ban may end the very record.
-  // Takes the lists of rows: HoldAttrs(this, buff.carrier, conf.attrs), or {conf.attrs, 3} for three times as much.
+  // Adds to attributes of a fighter until the owner releases them. Check isStop afterwards: a change such as NoSkill
+  // may end this very record. Accepts the lists of rows: HoldAttrs(this, buff.carrier, conf.attrs), or {conf.attrs, 3}
+  // for three times as much.
   void HoldAttrs(const void* owner, Character& who, const AttrDeltas& attrs);
 
-  // Puts a fighter into a special state until its owner lets go; again does nothing. `casterGID` is who did it, and
-  // hears of the state's begin and end.
+  // Puts a fighter into a special state until the owner releases it. A second call for the same state is ignored.
+  // `casterGID` is the fighter who caused the state; it is told when the state begins and ends.
   void HoldSpecialState(const void* owner, Character& who, EntitySpecialState state, int casterGID);
 
-  // How a timeline ends when its owner lets go: at once, or by playing out (it leaves its loop). Either way its
-  // callback is not called.
+  // How a timeline ends when its owner releases it: at once, or by leaving its loop and playing to its end. Its
+  // callback is not called in either case.
   enum class End { Stop, RunOut };
   struct PlayOptions {
     End end = End::Stop;
     float speed = 1;
     int slot = 0;
-    bool isPersistent = false;  // an unforced clear of all timelines leaves it
+    bool isPersistent = false;  // survives an unforced clear of all timelines
   };
-  // Plays a timeline and keeps it; `onFinished` runs once at its natural end. 0 when nothing plays, and then it never
-  // runs.
+  // Plays a timeline for the owner and calls `onFinished` once at its natural end. Returns 0 if nothing plays; then
+  // `onFinished` is never called.
   int Play(const void* owner, int configID, TimelineData& data, Callable<void()> onFinished,
            const PlayOptions& options);
   int Play(const void* owner, int configID, TimelineData& data, Callable<void()> onFinished = {}) {
     return Play(owner, configID, data, onFinished, PlayOptions());
   }
-  int GetTimeline(const void* owner, int slot = 0) const;  // the one that plays, or 0
+  int GetTimeline(const void* owner, int slot = 0) const;  // id of the timeline that plays, or 0
   void StopTimeline(const void* owner, int slot = 0, End end = End::Stop);
 
   void StopTimer(const void* owner, int slot = 0);
   void StopEachTick(const void* owner);
 
-  void Release(const void* owner);  // all that one owner holds
+  void Release(const void* owner);  // everything that the owner holds
   void ReleaseAll();
 
  private:
@@ -90,10 +92,10 @@ class FightRecord : public Counted {
   struct Hold {
     const void* owner;
     Kind kind;
-    bool runsOut = false;  // a timeline that plays on when it is let go
+    bool runsOut = false;  // for a timeline: plays to its end when released
     int slot = 0;          // of a timer or timeline; for attributes and states the fighter who has them
-    int id = 0;            // of a timer, tick handler or timeline; for a state who caused it
-    int character = 0;     // on whose table the listener stands; 0: on the battle's
+    int id = 0;            // of a timer, tick handler or timeline; for a state the fighter who caused it
+    int character = 0;     // whose events the listener hears; 0 for the battle's
     FightEventTable::Listener listener{};
     Callable<void()> handler{};  // of a tick, a timeline, or a timer that runs once
     AttrDeltas attrs{};
@@ -102,7 +104,7 @@ class FightRecord : public Counted {
 
   void Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler);
   void StopListening(const void* owner, FightEventType type);
-  void OnDue(const void* owner, Kind kind, int slot);  // a single timer or a timeline has come to its end
+  void OnDue(const void* owner, Kind kind, int slot);  // called when a one-shot timer or a timeline ends
   void OnTick(const void* owner);
   Hold* Find(const void* owner, Kind kind, int slot);
   const Hold* Find(const void* owner, Kind kind, int slot) const {
@@ -113,7 +115,7 @@ class FightRecord : public Counted {
   template <class Test>
   void ReleaseIf(Test test);
 
-  // A list whose links hold their values: one trip to memory finds a state and reads it.
+  // A linked list whose links contain the values, so that one memory access finds a state and reads it.
   struct OwnerState {
     const void* owner;
     void (*destroy)(OwnerState*);
@@ -129,7 +131,7 @@ class FightRecord : public Counted {
   }
 
   std::vector<Hold> holds;
-  unsigned takenOut = 0;  // counts them
+  unsigned takenOut = 0;  // number of holds removed so far
   OwnerState* states = nullptr;
 };
 

@@ -7,11 +7,11 @@ namespace Mordane {
 namespace {
 
 constexpr float SquareSize = 4;
-constexpr float SmallReach = 1.5f;  // of those who stand in squares
+constexpr float SmallReach = 1.5f;  // largest reach of a fighter in a square
 constexpr float Rounding = 0.1f;
 constexpr int Side = 64;            // squares along x and along z
-constexpr int Loose = Side * Side;  // the list of those who stand in none
-constexpr float Farthest = 1e5f;    // beyond it floats are too coarse to trust
+constexpr int Loose = Side * Side;  // list of the fighters in no square
+constexpr float Farthest = 1e5f;    // farther out, floats are too coarse
 
 bool IsOnGrid(const Vector3& point) { return std::abs(point.x) < Farthest && std::abs(point.z) < Farthest; }
 int LineOf(float coordinate) { return static_cast<int>(std::floor(coordinate / SquareSize)); }

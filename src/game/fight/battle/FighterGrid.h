@@ -15,30 +15,30 @@ class Character;
 struct FightEntry {
   Vector3 position;
   float radius = 0;                     // ColliderComponent::LogicCollisionRadius
-  Character* character = nullptr;       // none for one that has left
-  const AttrComponent* attr = nullptr;  // its own, or none
-  float reach = 0;           // how far from its position it can be met: the radius, or the corners of its box
-  FightCampType campType{};  // that of its attributes
+  Character* character = nullptr;       // null if it has left
+  const AttrComponent* attr = nullptr;  // its attributes, or null
+  float reach = 0;                      // distance at which it can be hit: its radius, or the corners of its box
+  FightCampType campType{};             // copied from its attributes
   bool isBox = false;
 };
 
-// Where the fighters of a battle stand, so that a question about one place need not ask them all. Each has a number, in
-// order of entry. The ground is cut into squares that repeat after some hundred steps; the few who are too large for a
-// square, or move with a parent, are always asked.
+// Finds the fighters near a place without going through all of them. Each fighter has a number, in order of entry. The
+// ground is divided into squares, which repeat every 256 metres. The few fighters that are too large for a square, or
+// that move with a parent, are part of every search.
 class FighterGrid final : MoveWatcher {
  public:
   FighterGrid();
 
-  void Add(Character& character);  // with the next number
+  void Add(Character& character);  // gives it the next number
   void SetSize(size_t number, float radius, const Vector3& box);
   void SetAttr(size_t number, const AttrComponent* attr);
   void Remove(size_t number);  // leaves a hole
-  void CloseHoles();           // the others move up
+  void CloseHoles();           // renumbers the others
 
-  // All, holes too.
+  // All entries, including holes.
   const std::vector<FightEntry>& GetAll();
-  // Calls `use` in order of entry for each fighter that may reach into this circle, and for some that don't. It may ask
-  // again, but no fighter may come, go or move meanwhile.
+  // Calls `use` for each fighter that may reach into this circle, and for some that don't, in order of entry. `use` may
+  // search again, but no fighter may enter, leave or move meanwhile.
   template <class F>
   void ForEachNear(const Vector3& center, float radius, F&& use) {
     const size_t first = found.size();
@@ -52,7 +52,7 @@ class FighterGrid final : MoveWatcher {
   }
 
  private:
-  // Those of one square form a list, whose links hold all that a search reads.
+  // The fighters of one square form a list, whose links contain everything that a search reads.
   struct Link {
     float x = 0, z = 0, reach = 0;
     int next = None;
@@ -64,13 +64,13 @@ class FighterGrid final : MoveWatcher {
 
   void OnMoved(int number) override;
   void Place(int number, int square);
-  bool FindNear(const Vector3& center, float radius);  // appends to `found`; false when asking all is cheaper
+  bool FindNear(const Vector3& center, float radius);  // appends to `found`; false if going through all is cheaper
   void FollowParents();
 
   std::vector<FightEntry> entries;
   std::vector<Link> links;
   std::vector<Seat> seats;
-  std::vector<int> firsts;  // of each square
+  std::vector<int> firsts;  // first fighter of each square
   std::vector<int> found;
 };
 

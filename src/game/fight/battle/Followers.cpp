@@ -13,7 +13,7 @@ static HeroBlackboard* HeroNotes(const Character& entity) {
   return dynamic_cast<HeroBlackboard*>(entity.blackboard.Get());
 }
 
-// Those alive, of the unit types (0: all) and in none of the excluded states; others than followers are left out.
+// Keeps the living followers of these unit types (0 for all) that are in none of the excluded states.
 static FightUtility::Entities Fit(FightUtility::Entities entities, int64_t unitTypes, QuilbitSpecialState excluded) {
   std::erase_if(entities, [&](const Character* entity) {
     const AttrComponent* attr = entity->attrComponent.Get();
@@ -107,7 +107,7 @@ void FightUtility::EnableSoldierBulletState(Character& entity, bool isEnable) {
   entity.SetVisible(!isEnable);
   isEnable ? entity.Sleep() : entity.WakeUp();
   if (QuilbitBlackboard* notes = FollowerNotes(entity))
-    // Its skill comes back when it is near its leader again.
+    // Its skill becomes usable when it is near its leader again.
     isEnable ? notes->SetNoQuilbitSkill(true) : static_cast<void>(++notes->AutoCheckMoveBackLeader);
   EnableQuilbitSpecialState(entity, isEnable);
 }
@@ -119,8 +119,8 @@ void FightUtility::CombineSoldiers(Character& leader, int summonGID, Entities so
   };
   for (Character* soldier : StillThere(std::move(soldiers))) {
     if (!bothStand()) return;
-    // The scripts hear of each step, and may take anybody away. Bound already, it would be let out half way in, and
-    // then be hidden for good.
+    // Scripts hear of each step and may remove anybody. The soldier is bound only after it is hidden: bound earlier, it
+    // could be released halfway and would then stay hidden for good.
     EnableSoldierCombineState(*soldier, true);
     if (!bothStand()) return EnableSoldierCombineState(*soldier, false);
     leader.attrComponent->BindSoldiers(summonGID).push_back(soldier->CharacterID);

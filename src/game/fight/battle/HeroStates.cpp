@@ -49,7 +49,7 @@ void HeroUnderControlState::UpdateMove() {
   const Vector3& target = hero.blackboard->GetTargetPoint();
   if (FightMathUtils::SqrDistance2D(target, hero.GetPosition()) <= hero.blackboard->GetStopDistanceSqr())
     return hero.SwitchToIdle();
-  // A skill may have played something else meanwhile.
+  // A skill may have played another animation meanwhile.
   if (hero.asset &&
       hero.asset->GetCurrentAnimationValue(0) != RoleAnimationTransition::GetTransitionValue(AnimationType::Run))
     hero.PlayAnimation(AnimationType::Run, 0);

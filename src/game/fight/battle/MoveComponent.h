@@ -4,14 +4,14 @@
 
 namespace Mordane {
 
-// Walks a character over the navigation mesh. With its agent off, or off the mesh, it does nothing.
+// Walks a character over the navigation mesh. Does nothing while its agent is disabled or off the mesh.
 class MoveComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Move);
   static constexpr int DefaultAngularSpeed = 3600;
   explicit MoveComponent(Character& owner);
 
-  // Readable after the character's end too.
+  // Can still be read after the character's end.
   PathAgent& GetAgent() const { return *static_cast<PathAgent*>(agent.Raw()); }
   float GetAcceleration() const { return GetAgent().acceleration; }
   void SetAcceleration(float value) { GetAgent().acceleration = value; }
@@ -20,12 +20,12 @@ class MoveComponent final : public CharacterComponent {
   float GetRadius() const { return GetAgent().radius; }
   void SetRadius(float value) { GetAgent().radius = value; }
   float GetMoveSpeed() const { return GetAgent().speed; }
-  void SetMoveSpeed(float speed);   // the run animation goes along
-  float GetAnimationSpeed() const;  // of the run animation, so that the feet keep up with the ground
+  void SetMoveSpeed(float speed);   // also adjusts the speed of the run animation
+  float GetAnimationSpeed() const;  // speed of the run animation at which the feet don't slide
 
   enum Role { Idle = 1, BetweenStates, Moving };
   int GetAvoidancePriority() const { return GetAgent().avoidancePriority; }
-  void SetAvoidancePriority(int role);  // by what the character does: a Role
+  void SetAvoidancePriority(int role);  // `role` is a Role: what the character does now
   bool GetIsUnmovable() const { return isUnmovable; }
   void SetIsUnmovable(bool unmovable);
   bool GetIsMoving() const { return isMoving; }
@@ -60,9 +60,9 @@ class ColliderComponent final : public CharacterComponent {
   float GetLogicCollisionRadius() const { return logicCollisionRadius; }
   void SetLogicCollisionRadius(float radius);  // for targeting, hits and sweeps
   const Vector3& GetBoxCollisionSize() const { return boxCollisionSize; }
-  void SetBoxCollisionSize(const Vector3& size);  // x across, y up, z along its forward; zero: it is a circle
+  void SetBoxCollisionSize(const Vector3& size);  // x across, y up, z along its forward; zero means a circle
 
-  void MarkObstacle(bool isBox, bool carving, bool enabled);  // an obstacle that its object has already keeps its shape
+  void MarkObstacle(bool isBox, bool carving, bool enabled);  // an existing obstacle of its object keeps its shape
   void UnmarkObstacle();
   void OpenCarvingOfObstacle();
   void CloseCarvingOfObstacle();

@@ -8,7 +8,7 @@ namespace Mordane {
 RoleSnapshot::RoleSnapshot(const Character& entity) : gid(entity.CharacterID) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr) return;
-  Prefetch(&entity.GetSceneObject(), CacheLine);  // a cast goes on to ask where it stands
+  Prefetch(&entity.GetSceneObject(), CacheLine);  // a cast reads its position next
   Prefetch(attr->attrs);
   unitType = attr->unitType;
   campType = attr->GetCampType();

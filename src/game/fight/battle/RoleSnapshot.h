@@ -7,15 +7,14 @@ namespace Mordane {
 
 class Character;
 
-// Attributes that snapshots share.
+// Attributes that several snapshots share.
 struct FrozenAttrs final : Counted, Shelved<FrozenAttrs> {
   explicit FrozenAttrs(const AttrTable& attrs) : table(attrs) {}
   AttrTable table;
 };
 
-// A fighter as a caster, frozen at the moment of its cast: hits land with the attributes it had then. It is held by
-// value; whoever outlives the moment keeps a copy of its own, which is cheap: copies share their attributes until one
-// of them is changed.
+// A caster as it was at the moment of its cast: hits use the attributes it had then. Hold it by value. Copies are
+// cheap, since they share their attributes until one of them is changed.
 class RoleSnapshot : public Counted {
  public:
   RoleSnapshot() = default;
@@ -26,7 +25,7 @@ class RoleSnapshot : public Counted {
   FightCampType campType{};
 
   const AttrTable& GetAttrs() const;
-  int GetAttr(AttrType type) const;  // derived and limited
+  int GetAttr(AttrType type) const;  // with derived values and limits, see AttrGetManager
   bool TestUnitTypes(int64_t mask) const { return Has(unitType, mask); }
   void SetAttr(AttrType type, int value) { GetOwnAttrs().Set(type, value); }
   void ModifyAttr(AttrType type, int value);
@@ -36,7 +35,7 @@ class RoleSnapshot : public Counted {
  private:
   AttrTable& GetOwnAttrs();
 
-  Ref<FrozenAttrs> attrs;  // none: all are 0
+  Ref<FrozenAttrs> attrs;  // null: all are 0
 };
 DESCRIBE_CLASS(RoleSnapshot)
 

@@ -27,14 +27,14 @@ DESCRIBE(BuffResultConf, resultType, triggerConfs)
 struct BuffConf : Counted {
   int id = 0;
   int groupID = 0;         // groups count from 1
-  int totalTime = 0;       // milliseconds; below 1: no timed end
-  int64_t unitTypes = 0;   // who may carry it; 0: anyone
+  int totalTime = 0;       // milliseconds; below 1 means no timed end
+  int64_t unitTypes = 0;   // who may carry it; 0 means anyone
   int addProbability = 0;  // in ten-thousandths; 0 never adds
   int expID = 0;           // timeline that plays at the carrier while it runs
   bool isDeadRemove = false;
   bool isDebuff = false;
   int replaceType = 0;         // a BuffReplaceType
-  std::string iconID;          // empty: the scripts don't show it
+  std::string iconID;          // if empty, the scripts don't show the buff
   bool isDynamicBuff = false;  // its results stand in table_buff_dynamic, by level
   List<Ref<BuffResultConf>> resultConfs;
   List<Ref<FightEffectConf>> finishEffectConfs;        // at a normal end, by the carrier
@@ -53,19 +53,19 @@ struct BuffParams : Counted {
 DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCount, extraIntParams)
 
 // One application of a buff, plain or dynamic, on its carrier. Results and triggers keep their state in it and register
-// through it. An ended one stays in its list until the next tick.
+// through it. After its end it stays in its list until the next tick.
 struct BuffData : FightRecord {
   BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster, BuffParams params,
            int64_t now);
   Character& carrier;
-  int gid;  // one counter on each carrier
+  int gid;  // unique on its carrier
   BuffBehaviour& behaviour;
   RoleSnapshot casterSnapshot;
   BuffParams buffParams;
   int64_t startTime;
   int stackCount = 1;
   int stackMaxCount = 1;
-  bool isFinish = false;  // it ended normally, not cancelled
+  bool isFinish = false;  // true if it ended normally and was not cancelled
 
   const BuffConf& GetBuffConf() const;
   int GetBuffID() const { return GetBuffConf().id; }
@@ -74,21 +74,21 @@ struct BuffData : FightRecord {
 };
 DESCRIBE_CLASS(BuffData)
 
-// What all applications of one buff share: plain ones have a Buff, dynamic ones an MDynamicBuff of their level. Only
-// BuffManager calls the life operations.
+// What all applications of one buff share: a Buff for a plain one, an MDynamicBuff for each level of a dynamic one.
+// Only BuffManager starts, stacks and ends buffs.
 class BuffBehaviour : public Counted {
  public:
   explicit BuffBehaviour(Ref<BuffConf> conf) : buffConf(std::move(conf)) {}
   const Ref<BuffConf> buffConf;
   bool IsNeedDisplay() const { return !buffConf->iconID.empty(); }
 
-  // Plays the buff's timeline, arms its end and starts the results; false refuses the buff.
+  // Plays the buff's timeline, sets its end timer and starts the results. False refuses the buff.
   bool Start(BuffData& buff);
   virtual void AfterStart(BuffData& buff) = 0;
   void End(BuffData& buff);
   virtual void Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) = 0;
 
-  virtual void ResetTimer(BuffData& buff) = 0;  // arms the timed end anew
+  virtual void ResetTimer(BuffData& buff) = 0;  // restarts the timer for its end
   void RefreshDisplayInfo(BuffData& buff);
 
  protected:
@@ -114,7 +114,7 @@ class BuffComponent final : public CharacterComponent {
   std::vector<Ref<BuffData>> buffDatas;  // in order of adding; ended ones leave at the next tick
   std::vector<Ref<BuffData>> dynamicBuffDatas;
   int lastBuffGID = 0;
-  bool isClearing = false;   // set by a full clear: from then on it takes no buff
+  bool isClearing = false;   // set by ClearAllBuffs; while set, no buff can be added
   Ref<FightRecord> cleanUp;  // holds the timer that drops ended buffs
 
   bool IsExistBuffGroup(int groupID) const;
@@ -132,12 +132,12 @@ class BuffComponent final : public CharacterComponent {
 };
 DESCRIBE_CLASS(BuffComponent)
 
-// Puts buffs on fighters and takes them off. An add answers the buff's id on its carrier, or 0 when it was refused or
-// an older one took the stack.
+// Adds buffs to fighters and removes them. Adding returns the buff's id on its carrier, or 0 if it was refused or only
+// stacked an older one.
 class BuffManager : public Corvane::Singleton<BuffManager> {
  public:
   static BuffConf* GetBuffConf(int id);
-  static MDynamicBuffConf* GetDynamicBuffConf(int id, int level);  // none for a level without a row
+  static MDynamicBuffConf* GetDynamicBuffConf(int id, int level);  // null for a level without a row
 
   static int AddBuff(Character& entity, int id, int level = 1);  // cast by the carrier itself
   static int AddBuff(Character& entity, int id, int level, int extraParams);
@@ -150,18 +150,18 @@ class BuffManager : public Corvane::Singleton<BuffManager> {
                        const BuffParams& buffParams);
 
   static void StopBuff(BuffData& buff);    // cancels
-  static void FinishBuff(BuffData& buff);  // a normal end, with its end effects
+  static void FinishBuff(BuffData& buff);  // ends it normally, with its end effects
 
   static void RemoveBuffByGID(Character& entity, int gid);
-  static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // once: only the newest
+  static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // if `isOnce`, only the newest
   static void RemoveBuffByIDs(Character& entity, const List<int>& ids, bool isOnce);
   static void RemoveAllDebuffs(Character& entity);
   static void OnDead(Character& entity, int casterGID);
   static void ClearAllBuffs(Character& entity);
   static int GetDebuffCount(const Character& entity);
 
-  static void ResetStartTimeBuff(BuffData& buff);                                        // its time runs anew
-  static void InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount);  // tells nobody
+  static void ResetStartTimeBuff(BuffData& buff);                                        // its time starts again
+  static void InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount);  // does not refresh the display
   static void ChangeStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount, bool isResetStartTime);
 };
 DESCRIBE_CLASS(BuffManager)

@@ -45,8 +45,8 @@ size_t CountLive(const Records& records) {
   return static_cast<size_t>(std::ranges::count_if(records, [](const Ref<BuffData>& buff) { return !buff->isStop; }));
 }
 
-// Visits the live records, newest first, plain ones before dynamic ones. What `use` adds or ends meanwhile never
-// disturbs it. Ends when `use` answers false.
+// Calls `use` for each live record, newest first, plain ones before dynamic ones, until it returns false. `use` may add
+// and end buffs.
 template <class F>
 void ForEachLive(Character& entity, F use) {
   if (!entity.buffComponent) return;
@@ -60,7 +60,7 @@ void ForEachLive(Character& entity, F use) {
   }
 }
 
-// The buff's own wish: false when an older application of it stands in the way, or took the stack.
+// Applies the buff's replaceType. False if an older application keeps it out or was stacked instead.
 bool CheckReplace(Character& entity, const BuffConf& conf, const BuffParams& params) {
   const Records& records = RecordsOf(*entity.buffComponent, conf.isDynamicBuff);
   const auto found = std::find_if(records.begin(), records.end(), [&](const Ref<BuffData>& buffData) {
@@ -79,7 +79,7 @@ bool CheckReplace(Character& entity, const BuffConf& conf, const BuffParams& par
   }
 }
 
-// How its group stands to those that the carrier has.
+// Applies the relations of its group to those of the carrier's buffs. False if one of these keeps it out.
 bool CheckGroups(Character& entity, int groupID) {
   const List<int>* relations = FightGlobalConfManager::GetBuffGroupRelation(groupID);
   bool isAdmitted = true;
@@ -123,7 +123,7 @@ void ScheduleCleanUp(BuffComponent& component) {
 
 void End(BuffData& ended, bool isFinish) {
   if (ended.isStop) return;
-  const Ref<BuffData> buffData = &ended;                 // a full clear inside the hooks takes it out of its list
+  const Ref<BuffData> buffData = &ended;                 // a full clear inside the hooks removes it from its list
   const Firing firing("table_buff", ended.GetBuffID());  // an end is never refused, but what it sets off is one chain
   buffData->isStop = true;
   buffData->isFinish = isFinish;
@@ -147,7 +147,7 @@ MDynamicBuffConf* BuffManager::GetDynamicBuffConf(int id, int level) {
     isFilled = true;
   });
   if (isFilled && conf->buffID == 0) return nullptr;
-  // A row that the scripts can't fill counts as missing, and they aren't asked for it again.
+  // A row that the scripts can't fill counts as missing, and is not requested again.
   return (Cache().dynamicConfs[{id, level}] = isFilled ? conf.Get() : nullptr).Get();
 }
 
@@ -164,7 +164,7 @@ int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapsho
   if (!behaviour || component->isClearing || !entity.GetBattle()) return 0;
   Records& records = RecordsOf(*component, conf->isDynamicBuff);
   if (!firing.HasRoom(CountLive(records), MaxBuffsOfFighter) || !firing.HasRoom(records.size(), MaxBuffsOfFighter * 4))
-    return 0;  // the ended ones stay in the list for a tick
+    return 0;  // ended ones stay in the list for a tick
 
   const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
                                                FightBattleManager::GetTime(*entity.GetBattle()));
@@ -269,7 +269,7 @@ void BuffManager::ChangeStackCountBuff(BuffData& buff, int stackCount, int stack
   buff.behaviour.RefreshDisplayInfo(buff);
 }
 
-// The scripts have two names for each end, one for dynamic buffs.
+// Scripts have two names for each of these, one for dynamic buffs.
 template <void (*End)(BuffData&)>
 constexpr auto EndOfBuff = [](BuffManager&, Character&, BuffData& buff) { End(buff); };
 

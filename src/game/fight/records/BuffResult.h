@@ -11,48 +11,49 @@ using BuffResultConfOf = ConfOf<BuffResultConf, &BuffResultConf::resultType, Kin
 template <int Kind, class... Columns>
 using BuffTriggerConfOf = ConfOf<BuffTriggerConf, &BuffTriggerConf::triggerType, Kind, Columns...>;
 
-// Decides when its result fires. Results and triggers are shared by all applications of their buff, on all carriers:
-// what they remember of one is buff.State<T>(this), and what they register through its record is let go just before
-// OnClear.
+// Decides when its result fires. Results and triggers are shared by all applications of their buff, on all carriers.
+// They keep the state of one application in buff.State<T>(this). What they register through its record is released just
+// before OnClear.
 class BuffTriggerBase {
  public:
   explicit BuffTriggerBase(BuffResultBase& owner) : result(owner) {}
-  BuffTriggerBase(BuffResultBase& owner, const Counted& /*conf*/) : result(owner) {}  // of another kind: never fires
+  // For a record of the wrong class: never fires.
+  BuffTriggerBase(BuffResultBase& owner, const Counted& /*conf*/) : result(owner) {}
   virtual ~BuffTriggerBase() = default;
   BuffResultBase& result;
 
   virtual bool OnStart(BuffData&) { return true; }  // false refuses the buff
-  virtual void OnAfterStart(BuffData&) {}           // plain buffs: all results have started
+  virtual void OnAfterStart(BuffData&) {}           // only in plain buffs, once all results have started
   virtual void OnStop(BuffData&) {}
   virtual void OnClear(BuffData&) {}
   void Fire(BuffData& buff) const;  // does nothing once the buff has ended
 };
 using BuffTriggers = Family<BuffTriggerBase, BuffTriggerConf, &BuffTriggerConf::triggerType, BuffResultBase&>;
 
-// One thing that a buff does. Plain results work in OnTrigger, dynamic ones in OnStart; what both families have works
-// in Begin of BuffResultOf.
+// One thing that a buff does. Results of plain buffs work in OnTrigger, those of dynamic buffs in OnStart. Results that
+// both have work in Begin of BuffResultOf.
 class BuffResultBase {
  public:
   explicit BuffResultBase(const BuffResultConf& conf);
   explicit BuffResultBase(const MDynamicBuffResultConf& conf);
   virtual ~BuffResultBase() = default;
-  const std::vector<std::unique_ptr<BuffTriggerBase>> triggers;  // none when one of them has a kind that does not exist
+  const std::vector<std::unique_ptr<BuffTriggerBase>> triggers;  // empty if one of them is of an unknown kind
 
   virtual bool OnStart(BuffData&) { return true; }  // false refuses the buff
   virtual void OnAfterStart(BuffData&) {}
   virtual void OnTrigger(BuffData&) {}
-  virtual void OnStack(BuffData&, int /*stackCount*/, const BuffParams&) {}  // it was added again
-  // The end also reaches a result that never started.
-  virtual void OnStop(BuffData&) {}   // all is still held
-  virtual void OnClear(BuffData&) {}  // takes back what was not let go by itself
+  virtual void OnStack(BuffData&, int /*stackCount*/, const BuffParams&) {}  // the buff was added again
+  // Both are also called for a result that never started.
+  virtual void OnStop(BuffData&) {}   // called before the record releases anything
+  virtual void OnClear(BuffData&) {}  // called after that, to undo what the record did not hold
 
-  // The hooks of its triggers and its own. An error in one of them is logged, and the others run.
+  // These call the hooks of its triggers, then its own. An error in one of them is logged, and the others run.
   void Stop(BuffData& buff);
   void Clear(BuffData& buff);
 };
 using BuffResults = Family<BuffResultBase, BuffResultConf, &BuffResultConf::resultType>;
 
-// Fires effects of a buff. `caster` is whose they are.
+// Fires effects of a buff in the name of `caster`.
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
                  const Vector3& forward, const Vector3& targetPosition, Character* target = nullptr);
 
@@ -69,7 +70,7 @@ class Buff final : public BuffBehaviour {
   void EndResults(BuffData& buff) override;
   void AfterEnd(BuffData& buff) override;  // end effects
 
-  std::vector<std::unique_ptr<BuffResultBase>> results;  // none when one of them has a kind that does not exist
+  std::vector<std::unique_ptr<BuffResultBase>> results;  // empty if one of them is of an unknown kind
   FightEffectList finishEffects, finishCasterEffects;
 };
 

@@ -24,15 +24,15 @@ using BulletFlyConfOf = ConfOf<BulletFlyConf, &BulletFlyConf::flyType, Kind, Col
 struct BulletConf : Counted {
   int id = 0;
   std::string expID;         // asset path of its look
-  std::string reboundExpID;  // asset path of the ring on a shot that strikes others back
+  std::string reboundExpID;  // asset path of the ring around a shot that strikes others back
   float radius = 0;
-  float trail = 0;  // seconds that the look lingers after the end
+  float trail = 0;  // seconds that the look stays after the end
   int openTypes = 0;
   Ref<BulletFlyConf> flyConf;
 };
 DESCRIBE(BulletConf, id, expID, reboundExpID, radius, trail, openTypes, flyConf)
 
-// Base of what a caster may hand to one kind of flight besides positions and a target.
+// Base of the extra parameters that a caster may pass to one kind of flight.
 struct BulletExtraParams {
   virtual ~BulletExtraParams() = default;
 };
@@ -58,26 +58,26 @@ struct BulletData final : FightRecord, Shelved<BulletData> {
   bool isEnableDestroyBullet = false;
   bool isEnableReboundBullet = false;
   bool isEnableBeRebound = false;
-  Ref<Resource> expression;  // its look, or none
+  Ref<Resource> expression;  // its look, or null
   float trailTime = 0;
   Ref<Resource> reboundExpression;
-  Vector3 lastLogicPosition;  // before the latest step; the look moves from here
+  Vector3 lastLogicPosition;  // position before the latest step, from which the look moves on
   float duration = 0;         // milliseconds since the latest step
 
-  // The rest is kept by the steps that flights share, see bullets/BulletFlight.h.
-  float speed = 0;                 // a second
-  int totalTime = 0;               // of one leg of its way, in milliseconds
-  int normalFlyTime = 0;           // on the present leg
-  int flyTime = 0;                 // on all legs
+  // The fields below are maintained by the shared steps in bullets/BulletFlight.h.
+  float speed = 0;                 // metres a second
+  int totalTime = 0;               // duration of one leg of its way, in milliseconds
+  int normalFlyTime = 0;           // time on the present leg
+  int flyTime = 0;                 // time on all legs
   bool isOpenCross = false;        // passes through those it hits
   bool isOpenReflect = false;      // bounces off those who reflect shots
   bool isReturn = false;           // has turned back to its caster
   bool isFinishByCollide = false;  // a hit has ended it
-  int ignoreTargetGID = 0;         // whom it never hits
-  CollideTimes collideTargets;     // who was hit or has reflected it, by flyTime
+  int ignoreTargetGID = 0;         // a fighter that it never hits
+  CollideTimes collideTargets;     // fighters that it hit or that reflected it, with the flyTime
 
-  Character* GetCaster() const;  // none once it has left the battle
-  // Raises an event on the caster, if it is still there; the event with its answers.
+  Character* GetCaster() const;  // null once it has left the battle
+  // Raises an event on the caster, if it is still there, and returns the event with the answers.
   template <class Event>
   Event Raise(Event event) const {
     Character* caster = GetCaster();
@@ -94,8 +94,8 @@ struct BulletData final : FightRecord, Shelved<BulletData> {
 };
 DESCRIBE_CLASS(BulletData)
 
-// How a kind of shot flies, hits and ends. One object serves all shots of a bullet id: what belongs to a shot is in its
-// BulletData. After each call that may end the shot it looks at isStop.
+// How a kind of shot flies, hits and ends. One object serves all shots of a bullet id, so whatever belongs to a single
+// shot is kept in its BulletData. After each call that may end the shot, implementations check isStop.
 class BulletFlyBase {
  public:
   explicit BulletFlyBase(Bullet& owner) : bullet(owner) {}
@@ -104,9 +104,9 @@ class BulletFlyBase {
 
   virtual bool OnStart(Battle&, BulletData&, const BulletParams&) { return true; }  // places the shot; false refuses it
   virtual void OnStop(Battle&, BulletData&, bool /*isFinish*/) {}
-  virtual void OnUpdate(Battle&, BulletData&, int /*deltaTime*/) {}  // scaled milliseconds
+  virtual void OnUpdate(Battle&, BulletData&, int /*deltaTime*/) {}  // milliseconds, scaled by timeScaleRatio
   virtual void OnUpdateExpression(Battle&, BulletData&, const Vector3& /*position*/, const Vector3& /*forward*/) {}
-  // Shots against shots: true when the other, or this one, was destroyed or turned back.
+  // Collisions between shots. True if one of the two was destroyed or turned back.
   virtual bool OnCheckRebound(Battle&, BulletData&, BulletData& /*beRebound*/) { return false; }
   virtual bool OnCheckBeRebound(Battle&, BulletData&, BulletData& /*striker*/, bool /*isDestroy*/, bool /*isRebound*/) {
     return false;
@@ -123,19 +123,19 @@ class Bullet : public Counted {
  public:
   explicit Bullet(Ref<BulletConf> itsConf);
   const Ref<BulletConf> conf;
-  const Ref<BulletFlyConf> flyConf;          // held for the flight, whatever the scripts do to the row
-  std::unique_ptr<BulletFlyBase> flyResult;  // none for a kind that does not exist: its shots are refused
+  const Ref<BulletFlyConf> flyConf;          // kept for the flight, even if scripts change the row
+  std::unique_ptr<BulletFlyBase> flyResult;  // null for an unknown kind, whose shots are refused
 
   void SetDefaultExpression(Battle& battle, BulletData& bulletData);
   // Shows another look; an empty path only removes the present one.
   void SetExpression(Battle& battle, BulletData& bulletData, const std::string& expID, float trailTime,
                      bool isOpenReboundExp);
   void ClearExpression(Battle& battle, BulletData& bulletData);
-  // The end of a shot: its look may linger for its trail.
+  // Called at the end of a shot. The look may stay for its trail time.
   void ReleaseExpression(BulletData& bulletData);
   void PlaceExpression(BulletData& bulletData, const Vector3& position);
 
-  // Tell the caster's buffs, if the caster is still there.
+  // These raise events on the caster, if it is still there.
   void TriggerEventCollide(Battle& battle, BulletData& bulletData, Character& collideEntity);
   void TriggerEventReflect(Battle& battle, BulletData& bulletData);
   void TriggerEventBlocked(Battle& battle, BulletData& bulletData);
@@ -146,13 +146,13 @@ class Bullet : public Counted {
 };
 DESCRIBE_CLASS(Bullet)
 
-// Fires shots, steps them every 50 ms of battle time and draws them in between.
+// Fires shots, moves them every 50 ms of battle time and their looks in between.
 class BulletManager : public Corvane::Singleton<BulletManager> {
  public:
   static BulletConf* GetBulletConf(int id);
   static Bullet* GetBullet(int id);
   static int AddBullet(Battle& battle, int id, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
-                       const BulletParams& bulletParams);  // 0 when refused
+                       const BulletParams& bulletParams);  // 0 if refused
   static void AddBullets(Battle& battle, const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID,
                          int skillBlessType, const BulletParams& bulletParams);
 

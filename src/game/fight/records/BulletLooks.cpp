@@ -1,7 +1,7 @@
 #include "fight/records/Bullet.h"
 #include "resources/ResourceManager.h"
 
-// The looks of shots: pooled resources, moved along by BulletManager.
+// The looks of shots: pooled resources, moved by BulletManager.
 namespace Mordane {
 
 static void Return(Ref<Resource>& look) { ResourceManager::RecycleResource(std::exchange(look, nullptr).Get()); }
@@ -19,7 +19,7 @@ void Bullet::SetDefaultExpression(Battle& battle, BulletData& bulletData) {
 void Bullet::SetExpression(Battle&, BulletData& bulletData, const std::string& expID, float trailTime,
                            bool isOpenReboundExp) {
   Return(bulletData.expression);
-  if (expID.empty() || bulletData.isStop) return;  // nobody would take back the look of an ended shot
+  if (expID.empty() || bulletData.isStop) return;  // nobody would return the look of an ended shot to the pool
   bulletData.expression = &ResourceManager::GetResource(expID);
   bulletData.trailTime = trailTime;
   bulletData.expression->ChangeColor(bulletData.skillBlessType, true);

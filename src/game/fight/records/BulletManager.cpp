@@ -67,7 +67,7 @@ BulletData* BulletManager::GetBulletData(Battle& battle, int bulletGID) {
 }
 
 void BulletManager::ClearAllBullets(Battle& battle) {
-  // From the last to the first; what their ends fire meanwhile stays.
+  // Ends the last shot first. Shots that these ends fire meanwhile stay.
   const auto present = std::exchange(battle.fightBattleComponent.bulletDatas, {});
   for (auto bulletData = present.rbegin(); bulletData != present.rend(); ++bulletData) End(battle, **bulletData, false);
 }
@@ -87,7 +87,8 @@ bool BulletManager::CheckBeReboundDamage(Battle& battle, BulletData& bulletData,
          bulletData.bullet.flyResult->OnCheckBeReboundDamage(battle, bulletData, reboundSnapshot, isDestroy, isRebound);
 }
 
-// So many shots before its turn, a shot is fetched into the cache. A look is done much sooner than a step.
+// How many shots ahead of the loop the next ones are fetched into the cache. Moving a look takes much less time than a
+// step of the flight.
 constexpr size_t StepsAhead = 4, LooksAhead = 16;
 
 void BulletManager::Update(Battle& battle, int deltaTime) {
@@ -96,7 +97,7 @@ void BulletManager::Update(Battle& battle, int deltaTime) {
     std::erase_if(*listed, [](const Ref<BulletData>& bulletData) { return bulletData->isStop; });
   const auto& bulletDatas = fight.bulletDatas;
   const int newestGID = fight.lastBulletGID;
-  // From the last to the first: shots fired meanwhile move at the next step. A hit may clear the list.
+  // From the last to the first: shots fired meanwhile move in the next step. A hit may clear the list.
   for (size_t i = bulletDatas.size(); i-- > 0;) {
     if (i >= bulletDatas.size()) continue;
     if (i >= StepsAhead) Prefetch(*bulletDatas[i - StepsAhead].Raw());

@@ -15,7 +15,8 @@ class CollideTimes {
   bool HasRested(const Character& target, int64_t now, int interval) const;  // at least the interval has passed
   void Set(const Character& target, int64_t now);
   int GetCount() const { return count; }
-  // The rule of rushes: whether `met` is an enemy of these kinds, and is due after a row's interval. Then it is noted.
+  // The rule of rushes: true, and the hit is recorded, if `met` is an enemy of these unit types and the interval of the
+  // row has passed.
   bool TryHit(int moverGID, FightCampType camp, int64_t unitTypes, const Character& met, int64_t now, int interval);
 
  private:
@@ -25,7 +26,7 @@ class CollideTimes {
   };
   const Entry* Find(const Character& target) const;
 
-  static constexpr int Few = 4;  // so many take nothing from the heap
+  static constexpr int Few = 4;  // up to this many need no heap memory
   int count = 0;
   Entry first[Few]{};
   std::vector<Entry> others;

@@ -14,12 +14,12 @@ struct DamageConf : Counted {
 };
 DESCRIBE(DamageConf, damageType, ratio, damageNum, isCrit)
 
-// What a hit that took HP or shield shows.
+// How a hit that took HP or shield is shown.
 struct DamageExpressionConf : Counted {
-  bool isRealDamageShowTips = false;  // numbers
-  int tipsColor = 0;                  // of the numbers; 0: by the damage's element
+  bool isRealDamageShowTips = false;  // shows the damage as numbers
+  int tipsColor = 0;                  // of the numbers; 0 means by the damage's element
   bool isRealDamagePlayHit = false;   // a full hit reaction, not just a tremble
-  int realDamageExpID = 0;            // timelines: on every hit, on critical ones, on those from behind
+  int realDamageExpID = 0;            // timelines that play on every hit, on critical hits and on hits from behind
   int realCritDamageExpID = 0;
   int realBackstabDamageExpID = 0;
 };
@@ -33,7 +33,7 @@ struct DamageParams {
   DamageSourceType damageSourceType = DamageSourceType::None;  // None is refused
   int skillID = 0;                                             // or the id of the buff or shot
   int skillBlessType = 0;                                      // element
-  int buffID = 0;                                              // of a buff that hurts without effects
+  int buffID = 0;                                              // set if a buff does the damage itself
   int extraDamageRatio = 0;                                    // on the common damage
   int extraRealDamageRatio = 0;                                // part of the common damage added as real damage
 };
@@ -43,10 +43,10 @@ struct DamageResult {
   Character* target = nullptr;
   DamageResultType type = DamageResultType::Common;
   bool isBackstab = false;
-  int originCommonValue = 0;  // that shields can take, after the corrections
-  int originRealValue = 0;    // that passes the shield
-  int hpValue = 0;            // asked of the HP; may be more than was left
-  int shieldValue = 0;        // taken by shields
+  int originCommonValue = 0;  // damage that the target's shield can absorb, after corrections
+  int originRealValue = 0;    // damage that ignores the target's shield
+  int hpValue = 0;            // damage to HP; may be more than was left
+  int shieldValue = 0;        // damage absorbed by shields
   bool isDead = false;
 };
 

@@ -19,7 +19,7 @@ using FightEffectConfOf = ConfOf<FightEffectConf, &FightEffectConf::effectType, 
 // What an effect starts: skills, buffs or shots, with a chance in ten-thousandths and from a place of its own.
 struct FightStartConf : Counted {
   int probability = 0;
-  Ref<FightTransformCorrectConf> transformCorrectConf;  // or none
+  Ref<FightTransformCorrectConf> transformCorrectConf;  // null keeps the place of the context
 };
 struct FightSkillConf : FightStartConf {
   List<int> skillIDs;
@@ -38,14 +38,14 @@ DESCRIBE(FightBulletConf, probability, transformCorrectConf, bulletIDs)
 struct FightEffectParams {
   const RoleSnapshot& casterSnapshot;  // the caster itself may have left
   Vector3 castPosition{}, castForward{}, targetPosition{};
-  Character* target = nullptr;  // whom it is about, or none
+  Character* target = nullptr;  // the fighter to act on, or null
   DamageSourceType damageSourceType = DamageSourceType::None;
   int skillID = 0;
   int skillBlessType = 0;
   Vector3 extraRangeRatio{};                           // growth of areas per axis: 0.2 is 20 % larger
-  std::vector<DamageResult>* damageResults = nullptr;  // when set, damage effects append their hits
+  std::vector<DamageResult>* damageResults = nullptr;  // if set, damage effects append their hits
 
-  // For a hit that comes from this place and source.
+  // Returns the parameters of a hit from this place and source.
   DamageParams GetDamageParams(bool isSupportBackstab, int extraDamageRatio = 0) const {
     return {.isSupportBackstab = isSupportBackstab,
             .damagePosition = castPosition,
@@ -57,48 +57,48 @@ struct FightEffectParams {
   }
 };
 
-// Where an effect acts, worked out anew from the context in which it fires. The target is the one the answer is about,
-// which need not be that of the context. Without the caster or target that a type asks for, the context holds.
+// Computes where an effect acts from the context in which it fires. `target` is the one that the result refers to; it
+// may differ from the target of the context. If a type needs a caster or target and there is none, the values of the
+// context are used.
 class FightEffectUtility {
  public:
-  // `position` is the answer of the type DefaultPosition.
+  // Returns `position` for the type DefaultPosition.
   static Vector3 CalcPosition(int positionType, const Vector3& position, const FightEffectParams& params,
                               const Character* caster, const Character* target);
   static Vector3 CalcForward(int forwardType, const FightEffectParams& params, Character* caster,
-                             const Character* target);  // flat
-  // The context with its cast position, cast direction and target position changed.
+                             const Character* target);  // on the ground plane
+  // Returns the context with its cast position, cast direction and target position changed.
   static FightEffectParams CorrectTransform(Battle& battle, const FightTransformCorrectConf& conf,
                                             const FightEffectParams& params, Character* caster,
                                             const Character* target);
 };
 
-// Built once from its configuration and shared: it remembers nothing between two calls.
+// One effect. It is built once from its configuration and shared, so it keeps no state between two calls.
 class FightEffectBase {
  public:
   FightEffectBase() = default;
-  explicit FightEffectBase(const Counted& /*conf*/) {}  // of another kind: does nothing
+  explicit FightEffectBase(const Counted& /*conf*/) {}  // for a record of the wrong class: does nothing
   virtual ~FightEffectBase() = default;
   virtual void OnTrigger(Battle&, const FightEffectParams&) {}
 };
 using FightEffects = Family<FightEffectBase, FightEffectConf, &FightEffectConf::effectType>;
 using FightEffectList = std::vector<std::unique_ptr<FightEffectBase>>;
 
-// Makes effects and fires them. A list is all or nothing: there are no effects when there are no confs, or when one of
-// them is missing or has a kind that does not exist.
+// Creates effects and fires them. A list is all or nothing: it is empty if a conf is missing or of an unknown kind.
 class FightEffectManager {
  public:
   static std::unique_ptr<FightEffectBase> CreateEffect(const Ref<FightEffectConf>& conf);
   static FightEffectList CreateEffects(const List<Ref<FightEffectConf>>& confs);
-  // One list for each group; a group that is refused is empty.
+  // Returns one list for each group; a group that is refused is empty.
   static std::vector<FightEffectList> CreateEffectGroups(const List<List<Ref<FightEffectConf>>>& groupConfs);
-  // These two refuse the kinds that wrap a FightSkillConf, FightBuffConf or FightBulletConf.
+  // Both refuse the kinds that wrap a FightSkillConf, FightBuffConf or FightBulletConf.
   static std::unique_ptr<FightEffectBase> CreateSingleEffect(const Ref<FightEffectConf>& conf);
   static FightEffectList CreateMultiEffects(const List<Ref<FightEffectConf>>& confs);
 
-  // In order; an error in one of them is logged and the next one fires.
+  // Fires the effects in order. An error in one of them is logged, and the next one fires.
   static void TriggerEffects(Battle& battle, const FightEffectList& effects, const FightEffectParams& effectParams);
   static void TriggerSingleEffect(Battle& battle, const std::unique_ptr<FightEffectBase>& effect,
-                                  const FightEffectParams& effectParams);  // nothing without an effect
+                                  const FightEffectParams& effectParams);  // does nothing for null
 };
 
 }  // namespace Mordane

@@ -12,8 +12,9 @@ DESCRIBE(FightGlobalConf, buffGroupRelations)
 
 class FightGlobalConfManager {
  public:
-  static const FightGlobalConf& GetGlobalConf();  // asked of the scripts once
-  // How a new buff of this group stands to running ones, by their groups; none for group 0 or a short matrix.
+  static const FightGlobalConf& GetGlobalConf();  // read from the scripts once
+  // What a new buff of this group does to running ones, by their groups. Null for group 0 and for groups that the
+  // matrix lacks.
   static const List<int>* GetBuffGroupRelation(int groupID);
 };
 

@@ -15,7 +15,7 @@ using CollideInfos = FightTargetManager::CollideInfos;
 
 bool FightTarget::IsTargetValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
                                 const Character& target) {
-  // For each target type, the cases that fit: bit (alive * 4 + self * 2 + same camp).
+  // For each target type, the cases that fit as a set of bits. The number of a bit is alive * 4 + self * 2 + same camp.
   static constexpr uint8_t Fitting[] = {0, 0xc0, 0x20, 0xe0, 0x10, 0xf0, 0x30, 0x02};
   const AttrComponent* attr = target.attrComponent.Get();
   if (!attr || (unitTypes != 0 && !attr->TestUnitTypes(unitTypes))) return false;
@@ -89,13 +89,13 @@ struct Rectangle {
   bool Touches(const Vector3& position, float reach) const {
     return FightPhysics2D::TestCircleOBB(position, reach, center, halfWidth, halfHeight, forward);
   }
-  // A forward that is short on the ground stretches it.
+  // If `forward` is not flat, its ground part is short, and Touches tests a larger rectangle.
   float GetOuterRadius() const {
     return FightMathUtils::SqrMagnitude2D(forward) > 0.99f ? Length(Vector2{halfWidth, halfHeight}) * 1.01f : Endless;
   }
 };
 
-// One that begins at a point and reaches forward.
+// The rectangle that begins at `start` and reaches forward.
 Rectangle RectangleFrom(const Vector3& start, const Vector3& forward, float width, float height) {
   return {start + forward * (height / 2), forward, width / 2, height / 2};
 }
@@ -129,7 +129,7 @@ const FightTargetRangeParam& ParamOf(const FightTargetRangeConf& conf) {
   return *conf.param;
 }
 
-// Calls `use` with the shape of a configuration; not for Single, which has none.
+// Calls `use` with the shape of a configuration. Does nothing for Single, which has no shape.
 template <class F>
 void WithShape(const FightTargetRangeConf& conf, const Vector3& position, const Vector3& forward,
                const Vector3& targetPosition, const Vector3& extraRangeRatio, F&& use) {
@@ -156,7 +156,7 @@ void WithShape(const FightTargetRangeConf& conf, const Vector3& position, const 
   }
 }
 
-// Who asks, and for whom.
+// Who searches, and which fighters it accepts.
 struct Seeker {
   decltype(&FightTarget::IsTargetValid) isValid;
   int gid;
@@ -281,7 +281,8 @@ namespace {
 
 using Bullets = std::vector<Ref<BulletData>>;
 
-// Running shots of other camps inside a shape that still have the ability for which they are listed.
+// Calls `use` for the running shots of other camps inside a shape. `canDo` is asked again, since a shot may have lost
+// the ability for which it is listed.
 template <class Shape, class F>
 void ForEachEnemyBullet(const Bullets& bullets, FightCampType campType, bool (*canDo)(const BulletData&),
                         const Shape& shape, F&& use) {
@@ -311,17 +312,17 @@ void FightTargetManager::GetRangeEnemyBeReboundBullets(Battle& battle, const Fig
 
 namespace {
 
-// A circle on its way in one step.
+// A circle that moves in a straight line during one step.
 struct Mover {
   Vector3 from, way;
   float radius;
 
-  // Nobody outside it can be met. Half as much again of the radius covers the square corners of boxes.
+  // The area outside of which the mover can't hit anybody. Half as much radius again covers the corners of boxes.
   Circle GetField() const {
     return {from + way * 0.5f, std::max(radius, FightDefs::CollideObstacleRadius) * 1.5f + Length(way) / 2};
   }
 
-  // By its entry alone: in a large fight, to look at a fighter's parts is the dearest step.
+  // Judges by the entry alone: in a large fight, reading a fighter's components is the most expensive step.
   bool MayMeet(const FightEntry& entry) const {
     if (entry.isBox || radius < 0 || entry.radius < 0) return true;
     const float reach = std::max(radius, FightDefs::CollideObstacleRadius) + entry.radius;
@@ -335,7 +336,7 @@ struct Mover {
   bool Meets(const FightEntry& entry, FightCollideInfo& info) const {
     const Character& character = *entry.character;
     Mover mover = *this;
-    // Wide movers pass between obstacles that would stop their full circle.
+    // Obstacles are tested with a small fixed radius, so that wide movers can pass between them.
     if (entry.attr->TestUnitTypes(static_cast<int64_t>(FightDefs::CollideObstacle)))
       mover.radius = FightDefs::CollideObstacleRadius;
     const Vector3 box = entry.isBox ? character.collider->GetBoxCollisionSize() : Vector3{};
@@ -345,7 +346,7 @@ struct Mover {
   }
 };
 
-// Keeps the list in order of time; at the same time the earlier found comes first.
+// Keeps the list in order of t. Of two collisions with the same t, the one found first comes first.
 void Insert(const FightCollideInfo& info, CollideInfos& collideInfos) {
   auto place = collideInfos.end();
   while (place != collideInfos.begin() && place[-1].t > info.t) --place;
@@ -355,7 +356,7 @@ void Insert(const FightCollideInfo& info, CollideInfos& collideInfos) {
 // Calls `use` for each collision with a fighter that `isWanted` accepts.
 template <class IsWanted, class F>
 void ForEachCollision(Battle& battle, const Mover& mover, IsWanted isWanted, F&& use) {
-  const Circle field = mover.GetField();  // most fighters end here, before their parts are asked
+  const Circle field = mover.GetField();  // rules out most fighters before their components are read
   battle.GetGrid().ForEachNear(field.center, field.radius, [&](const FightEntry& entry) {
     if (!field.Touches(entry.position, entry.reach) || !mover.MayMeet(entry) || !entry.attr || !isWanted(entry)) return;
     Prefetch(entry.attr, 6 * CacheLine);  // up to the attributes that say whether it blocks

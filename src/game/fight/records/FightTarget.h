@@ -44,7 +44,7 @@ DESCRIBE(FightTargetRangeParamGlobal)
 struct FightTargetRangeConf : Counted {
   int targetType = 0;  // a FightTargetType
   int64_t unitTypes = 0;
-  int targetCount = 0;  // for the callers: the queries answer every match
+  int targetCount = 0;  // for callers to apply: the queries return every match
   Ref<FightTargetRangeParam> param;
 };
 DESCRIBE(FightTargetRangeConf, targetType, unitTypes, targetCount, param)
@@ -61,48 +61,48 @@ DESCRIBE(FightTargetFilterParamDistanceShortest)
 struct FightTargetFilterConf : Counted {
   int targetType = 0;
   int64_t unitTypes = 0;
-  float range = 0;  // 1e-4 or less: unlimited
+  float range = 0;  // 1e-4 or less means no limit
   Ref<FightTargetFilterParam> param;
 };
 DESCRIBE(FightTargetFilterConf, targetType, unitTypes, range, param)
 
-// Where an effect starts and points, worked out anew from the place of the cast.
+// Moves and turns an effect: where it starts and which way it faces, computed from the place of the cast.
 struct FightTransformCorrectConf : Counted {
   int castPositionType = 0;                          // a FightPositionType
   int castForwardType = 0;                           // a FightForwardType
   int targetPositionType = 0;                        // a FightPositionType
-  Vector3 castPositionOffset, targetPositionOffset;  // turned so that +z is the new cast direction
-  bool isNeedRecalcForward = false;                  // aims at the target position again
+  Vector3 castPositionOffset, targetPositionOffset;  // +z points along the new cast direction
+  bool isNeedRecalcForward = false;                  // afterwards turns towards the new target position
   float angle = 0, randomAngle = 0;                  // degrees
 };
 DESCRIBE(FightTransformCorrectConf, castPositionType, castForwardType, targetPositionType, castPositionOffset,
          targetPositionOffset, isNeedRecalcForward, angle, randomAngle)
 
-// Whom a caster may target.
+// Tells which fighters a caster may target.
 class FightTarget {
  public:
   static bool IsEnemy(FightCampType campType, FightCampType targetCampType) { return campType != targetCampType; }
   static bool IsFriend(FightCampType campType, FightCampType targetCampType) { return campType == targetCampType; }
   static bool IsTargetValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
                             const Character& target);
-  // Also refuses those that nothing may touch (NoCollide): for collisions.
+  // For collisions: also refuses fighters that nothing may touch (NoCollide).
   static bool IsTargetCollideValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
                                    const Character& target);
-  // Also refuses enemies that hide from targeting (NoEnemyTarget): for every automatic choice.
+  // For every automatic choice: also refuses enemies that hide from targeting (NoEnemyTarget).
   static bool IsTargetFilterValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
                                   const Character& target);
 };
 
 // One collision of a sweep.
 struct FightCollideInfo {
-  Character* entity = nullptr;       // the fighter hit, or none
-  BulletData* bulletData = nullptr;  // the shot hit, or none
+  Character* entity = nullptr;       // the fighter hit, or null
+  BulletData* bulletData = nullptr;  // the shot hit, or null
   Vector3 hitNormal;                 // on the ground, facing the mover
-  float t = 0;                       // when: 0 at the old position, 1 at the new one
+  float t = 0;                       // time of the hit: 0 at the old position, 1 at the new one
 };
 
-// Shape questions over all fighters and shots of a battle. Answers are appended to the caller's list, in order of
-// entry.
+// Shape queries over all fighters and shots of a battle. Results are appended to the caller's list, in order of entry
+// into the battle.
 class FightTargetManager {
  public:
   using Entities = std::vector<Character*>;
@@ -124,23 +124,23 @@ class FightTargetManager {
                                   const Vector3& forward, const Character* target, int targetType, int64_t unitTypes,
                                   bool isExcludeTarget, float rectWidth, float rectHeight, Entities& entities);
 
-  // The nearest fighter that fits, or none; a range of 0 is unlimited.
+  // Returns the nearest fighter that fits, or null. A range of 0 means no limit.
   static Character* GetFilterTargetDistanceShortest(Battle& battle, int gid, FightCampType campType,
                                                     const Vector3& position, int targetType, int64_t unitTypes,
                                                     float range, FunctionRef<bool(Character&)> extraValidFunc);
-  // The fighter that the conf's filter chooses, or none.
+  // Returns the fighter that the filter of `conf` chooses, or null.
   static Character* GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, FightCampType campType,
                                     const Vector3& position, FunctionRef<bool(Character&)> extraValidFunc);
   static Character* GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, FightCampType campType,
                                     const Vector3& position);
 
-  // Shots of other camps that an attack may strike back.
+  // Finds the shots of other camps that an attack may strike back.
   static void GetRangeEnemyBeReboundBullets(Battle& battle, const FightTargetRangeConf& conf, FightCampType campType,
                                             const Vector3& position, const Vector3& forward,
                                             const Vector3& targetPosition, const Vector3& extraRangeRatio,
                                             std::vector<BulletData*>& bulletDatas);
 
-  // A circle that moves from oldPos to newPos: every collision, in order of t.
+  // Finds every collision of a circle that moves from oldPos to newPos, in order of t.
   using CollideInfos = std::vector<FightCollideInfo>;
   static void SweepCircleEnemies(Battle& battle, FightCampType campType, const Vector3& oldPos, const Vector3& newPos,
                                  float radius, CollideInfos& collideInfos);
@@ -150,7 +150,7 @@ class FightTargetManager {
                                              const Vector3& newPos, float radius, CollideInfos& collideInfos);
   static void SweepCircleEnemyBeReboundBullets(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                                const Vector3& newPos, float radius, CollideInfos& collideInfos);
-  // The first blocker nearer than collideInfo.t, which the caller presets; false when there is none.
+  // Finds the first blocker that is hit before collideInfo.t, which the caller sets. False if there is none.
   static bool RaycastCircleEnemyRushBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
                                           const Vector3& newPos, float radius, FightCollideInfo& collideInfo);
   static bool RaycastCircleEnemyBeatBackBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
@@ -161,7 +161,7 @@ class FightTargetManager {
 
 namespace FightUtility {
 
-// Does it stand in the way? Never a dead one, or one with NoCollide.
+// Whether a fighter is in the way. Never true for a dead one, or one with NoCollide.
 bool IsEntityRushBlock(const Character& entity);
 bool IsEntityBeatBackBlock(const Character& entity);
 bool IsBulletBlock(const Character& entity);

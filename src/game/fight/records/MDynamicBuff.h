@@ -22,17 +22,18 @@ using MDynamicBuffTriggerConfOf =
 // A row of table_buff_dynamic: what a buff does at one level.
 struct MDynamicBuffConf : Counted {
   int buffID = 0;
-  int buffLevel = 0;  // set before the row is asked for, so that the scripts pick the row of that level
+  int buffLevel = 0;  // set before the row is requested, so that the scripts pick the row of that level
   List<Ref<MDynamicBuffResultConf>> resultConfs;
 };
 DESCRIBE(MDynamicBuffConf, buffID, buffLevel, resultConfs)
 
-// The kinds of dynamic buffs have numbers and columns of their own; what they do has the same shape.
+// Dynamic buffs have numbers and columns of their own for their kinds, but the same base classes for what these do.
 using MDynamicBuffTriggers =
     Family<BuffTriggerBase, MDynamicBuffTriggerConf, &MDynamicBuffTriggerConf::triggerType, BuffResultBase&>;
 using MDynamicBuffResults = Family<BuffResultBase, MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType>;
 
-// The behaviour of one buff at one level. Results start before their triggers; only the first one hears of a stack.
+// The behaviour of one buff at one level. Results start before their triggers. Only the first result is told of a
+// stack.
 class MDynamicBuff final : public BuffBehaviour {
  public:
   MDynamicBuff(Ref<BuffConf> conf, Ref<MDynamicBuffConf> dynamicConf);

@@ -25,23 +25,23 @@ struct SkillConf : Counted {
   int id = 0;
   int skillType = 0;    // a SkillType
   int blessType = 0;    // element; 0 for none
-  int specialType = 0;  // filter keys of buffs and triggers: this one and the four below
+  int specialType = 0;  // buffs and triggers filter by this and the next four fields
   int rangeType = 0;    // a SkillRangeType
   int groupID = 0;
   bool isIndirectSkill = false;
   bool isElementalSkill = false;
   List<int> summonInfo;
-  float releaseRange = 0;  // distance at which it may be released
+  float releaseRange = 0;  // largest distance to the target at which it may be cast
   int cdTime = 0;          // milliseconds
   int maxEnergy = 0;
-  int castEnergy = 0;  // cost of a cast; 0 or less: it needs no energy
+  int castEnergy = 0;  // cost of a cast; 0 or less means that it needs no energy
   Ref<FightTargetFilterConf> filterConf;
   Ref<SkillResultConf> resultConf;
 };
 DESCRIBE(SkillConf, id, skillType, blessType, specialType, rangeType, groupID, isIndirectSkill, isElementalSkill,
          summonInfo, releaseRange, cdTime, maxEnergy, castEnergy, filterConf, resultConf)
 
-// Base of what a caster may hand to one kind of skill besides positions and a target.
+// Base of the extra parameters that a caster may pass to one kind of skill.
 struct SkillExtraParams {
   virtual ~SkillExtraParams() = default;
 };
@@ -52,60 +52,60 @@ struct SkillParams {
   const SkillExtraParams* extraSkillParams = nullptr;  // valid during the cast call
 };
 
-// How a kind of skill is cast. What is not named is as in the plain attack of a hero.
+// How a kind of skill is cast. The defaults are those of a hero's plain attack.
 struct CastPlan {
-  // Whom or what a cast is about: the chosen target, only the chosen point, or the caster's own place.
+  // What a cast aims at: the chosen target, only the chosen point, or the caster's own place.
   enum Aim : uint8_t { Target, Point, Self };
   Aim aim = Target;
-  bool isHandsOff = false;    // acts from the place of the cast on a snapshot: its caster may die or leave
-  bool isPlaceFixed = false;  // so does this one, though its caster steers it
+  bool isHandsOff = false;    // acts from the place of the cast, with a snapshot of the caster, who may die or leave
+  bool isPlaceFixed = false;  // also acts from the place of the cast, but its caster still controls it
   bool hasAttackSpeed = true;
   bool isCorrected = true;         // buffs of the caster may change it
-  bool isAlwaysCorrected = false;  // even the snapshot of an indirect skill
-  bool isEndToldFirst = false;     // to buffs, and only then to the scripts
-  bool isDashPersistent = false;   // its dash goes on when the caster rushes
+  bool isAlwaysCorrected = false;  // buffs also change its snapshot if it is an indirect skill
+  bool isEndToldFirst = false;     // its end is reported to buffs first, then to the scripts
+  bool isDashPersistent = false;   // its dash continues when the caster rushes
 };
 
-// One cast. It owns what the cast has started.
+// One cast, and the owner of everything that it has started.
 struct SkillData final : FightRecord, Shelved<SkillData> {
   SkillData(int itsGid, Skill& itsSkill, int caster, bool handsOff, int64_t now);
   int gid;
   Skill& skill;
   int casterGID;
-  bool isHandsOff;  // runs on a snapshot: the caster may die or leave
+  bool isHandsOff;  // runs with a snapshot: the caster may die or leave
   int64_t startTime;
-  int blessType;  // may be changed during the cast
+  int blessType;  // element; may change during the cast
   SkillCastState castState = SkillCastState::None;
   bool isChargeRushDisable = false;
 
-  // The rest is kept by the steps that skills share, see skills/SkillFrame.h.
+  // The fields below are maintained by the shared steps in skills/SkillFrame.h.
   CastPlan plan;
   RoleSnapshot casterSnapshot;  // all hits use it
   Vector3 castPosition, castForward, targetPosition;
   int targetGID = 0;           // 0 for no target
   int comboCount = 0;          // repeats of the timeline's combo
-  int comboIndex = 0;          // how many of them are done
-  Vector3 extraRangeRatio;     // growth of its areas and pictures per axis: 0.2 is 20 % larger
-  int aspdRatio = 10000;       // attack speed and
+  int comboIndex = 0;          // how many repeats are done
+  Vector3 extraRangeRatio;     // growth of its areas and effects per axis: 0.2 is 20 % larger
+  int aspdRatio = 10000;       // attack speed of the caster, in ten-thousandths
   int timeScaleRatio = 10000;  // time scale of the caster, in ten-thousandths
 
   const SkillConf& GetConf() const;
-  Character* GetCaster() const;  // none once it has left the battle
-  Character* GetTarget() const;  // none for a cast that is about a place
-  // From where and whereto the cast acts at this moment.
+  Character* GetCaster() const;  // null once it has left the battle
+  Character* GetTarget() const;  // null for a cast that aims at a place
+  // Where the cast acts from and what it aims at, at this moment.
   Vector3 GetPosition() const;
   Vector3 GetForward() const;
   Vector3 GetTargetPosition() const;
   int GetTargetGID() const { return plan.aim == CastPlan::Target ? targetGID : 0; }
-  // Milliseconds of the battle as those of the cast, and the other way round.
+  // These convert between milliseconds of the battle and those of the cast, which pass faster with its attack speed.
   int ToCastTime(int ms) const;
   int ToBattleTime(int ms) const;
-  float GetTimelineSpeed() const;  // at which its timelines play
+  float GetTimelineSpeed() const;  // speed at which its timelines play
 };
 DESCRIBE_CLASS(SkillData)
 
-// What a skill does. One object serves all casts of a skill: what belongs to a cast is in its SkillData. The runtime
-// lets go of all that the cast holds just before a stop hook runs.
+// What a skill does. One object serves all casts of a skill, so whatever belongs to a single cast is kept in its
+// SkillData. Everything that the cast holds is released just before a stop hook runs.
 class SkillResultBase {
  public:
   explicit SkillResultBase(Skill& owner) : skill(owner) {}
@@ -127,14 +127,14 @@ class Skill : public Counted {
  public:
   explicit Skill(Ref<SkillConf> conf);
   const Ref<SkillConf> skillConf;
-  const Ref<SkillResultConf> resultConf;    // held for the result, whatever the scripts do to the row
-  std::unique_ptr<SkillResultBase> result;  // none for a kind that does not exist: its casts are refused
+  const Ref<SkillResultConf> resultConf;    // kept for the result, even if scripts change the row
+  std::unique_ptr<SkillResultBase> result;  // null for an unknown kind, whose casts are refused
 
   int GetID() const { return skillConf->id; }
   int GetASPDRatio(const RoleSnapshot& casterSnapshot) const;  // attack speed, in ten-thousandths
-  // A mark in the timeline of a cast: moves its cast state on.
+  // Called at a mark in the timeline of a cast. Advances the cast state.
   void OnTimelineEvent(Character& character, SkillData& skillData, SkillTimelineEventType eventType);
-  // Tell the caster's buffs of the cast.
+  // These raise the events SkillStart, SkillEnd and SkillEvent on the caster.
   void OnSkillStart(Character& character, SkillData& skillData, const Vector3& castPosition, const Vector3& castForward,
                     const Vector3& targetPosition, int targetGID);
   void OnSkillEnd(Character& character, SkillData& skillData);
@@ -155,13 +155,13 @@ class SkillComponent final : public CharacterComponent {
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Skill);
   explicit SkillComponent(Character& owner) : CharacterComponent(ComponentType, owner) {}
 
-  // The running casts, or none.
+  // The running casts, or null.
   Ref<SkillData> normalSkillData;
   Ref<SkillData> rushSkillData;
   int lastSkillGID = 0;
   std::vector<Ref<FightSkillEnergyInfo>> skillEnergyInfos;
 
-  int GetNormalSkillID() const;  // 0 when nothing runs
+  int GetNormalSkillID() const;  // 0 if nothing runs
   int GetRushSkillID() const;
   SkillCastState GetNormalSkillCastState() const;
   SkillCastState GetRushSkillCastState() const;
@@ -172,9 +172,9 @@ class SkillComponent final : public CharacterComponent {
   int GetSkillRemainCD(int skillID) const;  // milliseconds
   bool IsSkillCoolDown(int skillID) const { return GetSkillRemainCD(skillID) > 0; }
   bool IsExistsEnergySkill() const { return !skillEnergyInfos.empty(); }
-  FightSkillEnergyInfo* GetSkillEnergyInfo(int skillID) const;  // none when it needs no energy
+  FightSkillEnergyInfo* GetSkillEnergyInfo(int skillID) const;  // null if the skill needs no energy
 
-  // Called once, at the next start or end of that skill; the last one set counts.
+  // The function is called once, at the next start or end of the skill. A later one replaces it.
   void SetSkillStartedFunction(std::function<void()> function, int skillId);
   void SetSkillFinishedFunction(std::function<void()> function, int skillId);
   void OnSkillStared(int skillId);
@@ -186,15 +186,16 @@ class SkillComponent final : public CharacterComponent {
 };
 DESCRIBE_CLASS(SkillComponent)
 
-// Casts skills and ends them. A cast asks neither cooldown nor energy: its caller does.
+// Casts skills and ends them. Casting checks neither cooldown nor energy: callers do that.
 class SkillManager : public Corvane::Singleton<SkillManager> {
  public:
-  static SkillConf* GetSkillConf(int id);  // none for 0 and for a missing row
+  static SkillConf* GetSkillConf(int id);  // null for 0 and for a missing row
   static Skill* GetSkill(int id);
   static float GetReleaseRange(const Character& character, int skillID);
-  static int GetSkillType(const Character& character, const SkillConf& conf);  // as filters see it now
+  // The type that filters see: a rush attack may count as a common attack.
+  static int GetSkillType(const Character& character, const SkillConf& conf);
 
-  // In the normal slot: every type but Rush. False when refused.
+  // The normal slot takes every type but Rush, the rush slot only Rush. False if refused.
   static bool CastNormalHandsOnSkill(Character& character, int skillID, const SkillParams& params);
   static bool CastNormalHandsOnSkill(Character& character, int skillID, const Vector3& targetPosition,
                                      int targetGID = 0);
@@ -202,14 +203,14 @@ class SkillManager : public Corvane::Singleton<SkillManager> {
   static bool CastRushHandsOnSkill(Character& character, int skillID, const SkillParams& params);
   static bool CastRushHandsOnSkill(Character& character, int skillID, const Vector3& castForward);
 
-  static void FinishCharge(Character& character);  // the button was let go
+  static void FinishCharge(Character& character);  // call when the player releases the button
   static void StopNormalHandsOnSkill(Character& character);
   static void StopNormalHandsOnSkillByType(Character& character, int skillType);
   static void FinishNormalHandsOnSkill(Character& character);
   static void StopRushHandsOnSkill(Character& character);
   static void FinishRushHandsOnSkill(Character& character);
 
-  // Without a live caster. The id of the cast, 0 when refused.
+  // Casts from a snapshot of the caster, who may die or leave. Returns the id of the cast, or 0 if refused.
   static int CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSnapshot, int id, const SkillParams& params);
   static int CastHandsOffSkill(Character& character, int id, const Vector3& castPosition, const Vector3& castForward,
                                const Vector3& targetPosition, int targetGID);

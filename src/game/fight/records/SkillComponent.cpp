@@ -49,7 +49,7 @@ void SkillComponent::SetSkillFinishedFunction(std::function<void()> function, in
   finishedFunctions[skillId] = std::move(function);
 }
 
-// Taken out first: the call may set the next one.
+// The function is removed before its call, which may set the next one.
 static void CallOnce(std::map<int, std::function<void()>>& functions, int skillId) {
   const auto entry = functions.extract(skillId);
   if (!entry.empty() && entry.mapped()) Guard("A script told of a skill", entry.mapped());
@@ -57,7 +57,7 @@ static void CallOnce(std::map<int, std::function<void()>>& functions, int skillI
 void SkillComponent::OnSkillStared(int skillId) { CallOnce(startedFunctions, skillId); }
 void SkillComponent::OnSkillFinished(int skillId) { CallOnce(finishedFunctions, skillId); }
 
-// A running cast belongs to its slot: one that a script takes out of it is stopped, and no other can be put in.
+// For scripts. Clearing a slot stops the cast in it; another cast can't be put in.
 template <Ref<SkillData> SkillComponent::* Slot, void (*Stop)(Character&)>
 constexpr auto SetSlot = [](SkillComponent& self, SkillData* cast) {
   if (!cast)

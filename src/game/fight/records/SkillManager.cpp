@@ -40,7 +40,7 @@ int SkillManager::GetSkillType(const Character& character, const SkillConf& conf
 using Slot = Ref<SkillData> SkillComponent::*;
 constexpr Slot Normal = &SkillComponent::normalSkillData, Rush = &SkillComponent::rushSkillData;
 
-// The record is taken out first, so that the hook may cast the next skill.
+// The slot is cleared first, so that the hook may cast the next skill.
 static void End(Character& character, SkillComponent& component, Slot slot, bool isFinish) {
   const Ref<SkillData> skillData = component.*slot;
   if (!skillData || skillData->isStop) return;
@@ -69,7 +69,7 @@ static bool Cast(Character& character, Slot slot, int skillID, const SkillParams
   component->*slot = skillData;
   bool hasStarted = false;
   Guard("The start of a skill", [&] { hasStarted = skill->result->OnStartHandsOn(character, *skillData, params); });
-  // A start that ended its own cast has seen its stop hook; another cast may hold the slot by now.
+  // If the start hook has ended its own cast, the stop hook has run, and the slot may already hold another cast.
   if (!hasStarted && !skillData->isStop) End(character, *component, slot, false);
   return hasStarted;
 }
@@ -157,7 +157,7 @@ void SkillManager::FinishHandsOffSkillByGID(Battle& battle, int gid) {
 }
 void SkillManager::ClearAllHandsOffSkill(Battle& battle) {
   auto& skillDatas = battle.fightBattleComponent.skillDatas;
-  // From the last to the first; what the hooks cast meanwhile stays.
+  // Ends the last cast first. Casts that the hooks start meanwhile stay.
   const auto present = skillDatas;
   for (auto skillData = present.rbegin(); skillData != present.rend(); ++skillData) End(battle, **skillData, false);
 }
@@ -221,7 +221,7 @@ bool SkillManager::TryCostSkillEnergy(Character& character, int skillID) {
 
 SCRIPT_CLASS(SkillData, COMPUTED("GID", [](SkillData& self) { return self.gid; }),
              COMPUTED("IsStop", [](SkillData& self) { return self.isStop; }))
-// Scripts end a cast through its skill as they do through the manager, so that it lets go of what it holds.
+// Scripts may also end a cast through its skill. It then ends as through the manager and releases what it holds.
 template <bool IsFinish>
 constexpr auto EndOfHandsOn = [](Skill&, Character& character, SkillData& cast) {
   for (const Slot slot : {Normal, Rush})
@@ -245,7 +245,7 @@ SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimel
              FUNCTION("GetFilterConf", [](Skill& self) { return self.skillConf->filterConf; }),
              FUNCTION("GetConfReleaseRange", [](Skill& self) { return self.skillConf->releaseRange; }))
 
-// Scripts may name the cast that they mean. A slot holds only one, so it changes nothing.
+// Scripts may pass the cast that they mean. It is ignored, since a slot holds only one.
 template <void (*End)(Character&)>
 constexpr auto EndOfCast = [](SkillManager&, Character& character, SkillData*) { End(character); };
 

@@ -89,7 +89,7 @@ struct MDynamicBuffResultBlessAngryBase final : LastingResult<MDynamicBuffResult
     if (picture && !ballOffsets.empty())
       picture->GetRootObject().SetLocalPosition(ballOffsets[index % ballOffsets.size()]);
   }
-  // Comes last in each step: those who hear of it may add balls, spend them or end the buff.
+  // Must come last in each step: handlers may add balls, spend them or end the buff.
   static void TellCount(const BuffData& buff, const Balls& balls) {
     if (!buff.isStop) AttrManager::SetAttr(buff.carrier, AttrType::BlessAngryCritBallCount, balls.GetCount());
   }

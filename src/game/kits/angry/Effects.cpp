@@ -16,11 +16,11 @@ DESCRIBE(FightEffectConfBlessAngryCastBallSkill)
 using FightEffectBlessAngryCastBallSkill =
     NoticeEffect<FightEffectConfBlessAngryCastBallSkill, FightEventArgsBlessAngryCastBallSkill>;
 
-// Crit arrows without balls: the higher the caster's chance of critical hits, the more.
+// Casts crit arrows without balls. The higher the caster's crit chance, the more arrows.
 struct FightEffectConfBlessAngryCastCritArrowByCrit : FightEffectConfOf<5202> {
   int critArrowSkillID = 0;
-  int baseCrit = 0;      // what lies above it counts
-  int arrowPerCrit = 0;  // so much of it gives one arrow more; 0: none
+  int baseCrit = 0;      // crit chance that gives no arrows; only what lies above it counts
+  int arrowPerCrit = 0;  // crit chance for each arrow more; 0 means none
 };
 DESCRIBE(FightEffectConfBlessAngryCastCritArrowByCrit, critArrowSkillID, baseCrit, arrowPerCrit)
 struct FightEffectBlessAngryCastCritArrowByCrit final : EffectOf<FightEffectConfBlessAngryCastCritArrowByCrit> {

@@ -25,7 +25,7 @@ void CastCritArrows(const Character& caster, int skillID, int extraBulletCount) 
 // A spray of arrows, each at an angle of its own.
 struct SkillResultConfBlessAngryCritArrow : SkillResultConfOf<5202, VolleyColumns> {
   bool isReverse = false;  // backwards
-  Vector3 bulletOffset;    // of each start, with z along the arrow's own way
+  Vector3 bulletOffset;    // of each arrow's start, with z along its way
   float halfAngle = 0;
 };
 DESCRIBE(SkillResultConfBlessAngryCritArrow, isReverse, bulletOffset, halfAngle)

@@ -3,17 +3,17 @@
 #include "fight/battle/AttrManager.h"
 #include "kits/burn/Events.h"
 
-// The blessing of fire. A burn sits on a burning fighter and hurts it for its stacks; buffs of the leader of its caster
-// change it.
+// The blessing of fire. A burn is a buff of the burning fighter, and hurts it for its stacks. Buffs of the leader of
+// its caster change it.
 namespace Mordane {
 
-// On the enemy, whose attributes BlessBurnEffectStackCount and BlessBurnEffectDamageValue tell how it stands.
+// On the enemy. Its attributes BlessBurnEffectStackCount and BlessBurnEffectDamageValue tell the state of the burn.
 
 struct MDynamicBuffResultConfBlessBurnEffect : MDynamicBuffResultConfOf<51020> {
   int triggerInterval = 0;  // milliseconds between two ticks
   int stackMaxCount = 0;    // below 1: it ends at once
   int burnExpID = 0;        // timeline of each tick
-  int hudColorType = 0;     // of the numbers
+  int hudColorType = 0;     // colour of the numbers
   int damageValuePerStack = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnEffect, triggerInterval, stackMaxCount, burnExpID, hudColorType,
@@ -23,7 +23,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
   struct Burn {
     FightEventArgsBlessBurnEffectCorrect correct;
     int stackCount = 0;
-    int timeRatio = 0;  // with which its timer runs
+    int timeRatio = 0;  // extra speed of the running timer
   };
   Burn& Get(BuffData& buff) const { return buff.State<Burn>(this); }
 
@@ -46,7 +46,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
     AttrManager::SetAttr(buff.carrier, AttrType::BlessBurnEffectDamageValue, 0);
   }
 
-  // So many, and with luck those that the hero adds.
+  // Returns `count`, and by chance adds the stacks that the hero's buffs give.
   int RollStacks(BuffData& buff, int64_t count) const {
     const auto& correct = Get(buff).correct;
     return Saturated(count + (Roll(correct.extraCountProbability) ? correct.extraCount : 0));
@@ -65,7 +65,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
                               .entity = buff.carrier, .burnStackCount = count, .lastBurnStackCount = old});
     FightEventManager::InvokeEntityEvent(
         buff.carrier, FightEventArgsBlessBurnStackCountNotifySelf{.burnStackCount = count, .lastBurnStackCount = old});
-    if (burn.stackCount <= 0) BuffManager::FinishBuff(buff);  // unless one who heard of it has added some
+    if (burn.stackCount <= 0) BuffManager::FinishBuff(buff);  // unless a handler has added some meanwhile
   }
 
   int GetExtraTriggerTimeRatio(BuffData& buff) const {
@@ -106,7 +106,8 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
   }
 };
 
-// On the hero. A burn asks for these once, at its start; only for the speed of its ticks it asks again after each.
+// On the hero. A burn asks for these corrections once, at its start. Only the speed of its ticks is asked for again
+// after each tick.
 
 // In spite of its name, openNoAutoReduceProbability is the chance that a tick uses up a stack.
 struct MDynamicBuffResultConfBlessBurnEffectCorrect : MDynamicBuffResultConfOf<51021> {
@@ -116,7 +117,7 @@ struct MDynamicBuffResultConfBlessBurnEffectCorrect : MDynamicBuffResultConfOf<5
 DESCRIBE(MDynamicBuffResultConfBlessBurnEffectCorrect, extraCountProbability, extraCount, extraDamageRatio,
          shieldExtraRealDamageRatio, extraTriggerTimeRatio, openNoAutoReduceProbability, isOpenCritDamage)
 
-// Stacks hurt more for each step of the hero's own maximum of HP.
+// Stacks hurt more for each full step of the hero's own maximum HP.
 struct MDynamicBuffResultConfBlessBurnEffectDamageCorrectByMaxHP : MDynamicBuffResultConfOf<51055> {
   int stackPerMaxHP = 0;
   int stackMaxCount = 0;  // of steps; 0: no limit
@@ -133,7 +134,7 @@ struct MDynamicBuffResultBlessBurnEffectDamageCorrectByMaxHP final
   }
 };
 
-// Burns tick faster once the hero has lost so much of its HP, and again for each further step.
+// Burns tick faster once the hero has lost a given share of its HP, and faster again for each further step.
 struct MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByLostHP : MDynamicBuffResultConfOf<51057> {
   int hpLostRatioGTE = 0, stackPerHPLostRatio = 0;
   int stackMaxCount = 0;  // of steps; 0: no limit

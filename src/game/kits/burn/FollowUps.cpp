@@ -7,26 +7,25 @@
 #include "kits/burn/Events.h"
 #include "math/FightMathUtils.h"
 
-// What the blessing of fire makes of its burns: they spread, draw skills and effects, and explode. Times are
-// milliseconds.
+// What follows from burns: they spread, draw skills and effects, and explode. Times are milliseconds.
 namespace Mordane {
 
-// On the one who sets others on fire
+// On the fighter that sets others on fire
 
 struct NeighborColumns {
   int checkInterval = 0;
-  float distance = 0;  // those who are exactly so far apart are no neighbours
+  float distance = 0;  // neighbours are less than this far apart
 };
 DESCRIBE(NeighborColumns, checkInterval, distance)
 
 namespace {
 
-// Those whom one fighter has set on fire, in that order.
+// The enemies that one fighter has set on fire, in that order.
 class Burning {
  public:
   bool IsEmpty() const { return order.empty(); }
   bool Has(int id) const { return rests.contains(id); }
-  Cooldown& GetRest(int id) { return rests.at(id); }  // of one who is listed; it goes with the burn
+  Cooldown& GetRest(int id) { return rests.at(id); }  // the id must be listed; its cooldown is forgotten with the burn
 
   void Add(int id) {
     if (rests.try_emplace(id).second) order.push_back(id);
@@ -34,7 +33,7 @@ class Burning {
   void Remove(int id) {
     if (rests.erase(id) > 0) std::erase(order, id);
   }
-  // Forgets those who have left the battle.
+  // Returns all in order, and forgets those that have left the battle.
   std::vector<Character*> Collect() {
     std::vector<Character*> all;
     for (const int id : std::vector(order))
@@ -44,7 +43,7 @@ class Burning {
         Remove(id);
     return all;
   }
-  // Those of the list that are near this one. `use` only looks at them.
+  // Calls `use` for each listed fighter near this one. It must not change anything.
   void ForEachNeighbor(const Character& one, float distance, FunctionRef<void(const Character&)> use) const {
     const Vector3 position = one.GetPosition();
     Battle::GetInstance().GetGrid().ForEachNear(position, std::abs(distance), [&](const FightEntry& other) {
@@ -59,7 +58,8 @@ class Burning {
   std::unordered_map<int, Cooldown> rests;
 };
 
-// Looks at them again and again, as long as there are any. The start and the end of a fight make it forget them.
+// Checks the burning enemies at regular intervals, as long as there are any. Forgets them whenever a fight begins or
+// ends.
 template <class C>
 struct WatchingBurns : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf, BuffResultOf<C>::conf;
@@ -84,9 +84,9 @@ struct WatchingBurns : BuffResultOf<C> {
 
 }  // namespace
 
-// Each catches up with the neighbour who has the most stacks.
+// Each burn catches up with the neighbour that has the most stacks.
 struct MDynamicBuffResultConfBlessBurnEffectStackSyncTarget : MDynamicBuffResultConfOf<51053, NeighborColumns> {
-  int beSyncCDTime = 0;  // until the same one may do so again
+  int beSyncCDTime = 0;  // until the same burn may do so again
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnEffectStackSyncTarget, beSyncCDTime)
 struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
@@ -94,7 +94,7 @@ struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
   using WatchingBurns::WatchingBurns;
   void Check(BuffData& buff, Burning& burning) const override {
     for (Character* one : burning.Collect()) {
-      // What the stacks of an earlier one set off may have ended this burn, or the buff.
+      // The stacks of an earlier burn may have set off the end of this one, or of the buff.
       if (buff.isStop || !burning.Has(one->CharacterID)) continue;
       Cooldown& rest = burning.GetRest(one->CharacterID);
       if (rest.IsRunning()) continue;
@@ -110,7 +110,7 @@ struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
   static int GetStacks(const Character& one) { return one.attrComponent->GetAttr(AttrType::BlessBurnEffectStackCount); }
 };
 
-// At each look a skill is cast at each who has a neighbour, at the newest burn first.
+// At each check, casts a skill at each burning enemy that has a burning neighbour, the newest first.
 struct MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor
     : MDynamicBuffResultConfOf<51054, NeighborColumns> {
   int skillID = 0;
@@ -136,7 +136,7 @@ struct MDynamicBuffResultBlessBurnCastSkillWhenTargetHasNeighbor final
 
 // On the hero
 
-// Effects at one whom a burn of the hero's band has just hurt.
+// Fires effects at an enemy that a burn of the hero's band has just hurt.
 struct MDynamicBuffResultConfBlessBurnDamageTarget : MDynamicBuffResultConfOf<51052> {
   int probability = 0;  // 0: always
   List<Ref<FightEffectConf>> effectConfs;
@@ -151,14 +151,14 @@ struct MDynamicBuffResultBlessBurnDamageTarget final
   }
 };
 
-// On the one who burns
+// On the burning fighter
 
-// Whenever the stacks reach another multiple of a step, what the burn has lately done comes again as an explosion. It
+// Whenever the stacks reach another multiple of a step, the burn's recent damage comes again as an explosion. The buff
 // ends with the burn.
 struct MDynamicBuffResultConfBlessBurnBoomPerCount : MDynamicBuffResultConfOf<51050> {
   int triggerPerCount = 0;  // the step; 0: at each change
   int triggerInterval = 0;
-  int boomBuffID = 0;        // it gets the damage as its extraIntParams
+  int boomBuffID = 0;        // the explosion; it gets the damage as its extraIntParams
   int damageRecordTime = 0;  // how far back damage counts
   int damageExtraRatio = 0;
 };

@@ -5,7 +5,7 @@
 // Triggers of the blessing of fire.
 namespace Mordane {
 
-// A strike that hurts somebody who burns, with a chance that grows with the stacks of the one who burns most.
+// Fires by chance at a strike that hurts a burning target. The chance grows with the stacks of the strongest burn.
 struct MDynamicBuffTriggerConfBlessBurnSkillHitPropByBurnStack : MDynamicBuffTriggerConfOf<5101, RestColumn> {
   int InitProbability = 0;
   int incrProbPerStack = 0;

@@ -8,8 +8,9 @@
 // The shields that the Cow throws.
 namespace Mordane {
 
-// It passes through all whom it hits. With a long life it flies on until the Cow calls it back, and waits at what
-// blocks it; the Cow has only so many of those. It may turn like a wheel, with effects of its own.
+// A thrown shield passes through all that it hits. A long-lived one flies on until the Cow calls it back, and waits
+// where something blocks it. The Cow may have only a few of those. A shield may also turn like a wheel, with effects of
+// its own.
 struct BulletFlyConfHeroCowFlyShield : BulletFlyConfOf<1201, FlyColumns, CollideColumns> {
   bool isOpenLongLive = false;
   bool isOpenWheel = false;
@@ -29,9 +30,9 @@ struct BulletFlyHeroCowFlyShield final
   const FightEffectList wheelEffects = FightEffectManager::CreateMultiEffects(conf.wheelEffectConfs);
 
   struct Shield {
-    bool isCounted = false;  // one of those that the Cow may have
+    bool isCounted = false;  // counts towards the Cow's maximum
     bool isWheel = false;
-    int64_t wheelTime = 0;  // towards the next pulse
+    int64_t wheelTime = 0;  // milliseconds since the last effects of the wheel
   };
 
   bool Launch(BulletData& shield, const BulletParams&) override {
@@ -85,7 +86,7 @@ struct BulletFlyHeroCowFlyShield final
   }
 };
 
-// Calls all shields with a long life back.
+// Calls back all long-lived shields.
 using FightEffectHeroCowBulletFlyShieldReturn =
     NoticeEffect<Named<FightEffectConfOf<1201>, "FightEffectConfHeroCowBulletFlyShieldReturn">,
                  FightEventArgsHeroCowBulletFlyShieldReturn>;

@@ -2,7 +2,7 @@
 
 #include "kits/cow/Events.h"
 
-// Triggers from the tough shell, the charges and the flying shield of the Cow.
+// Triggers for the tough shell, the charges and the flying shields of the Cow.
 namespace Mordane {
 
 struct BuffTriggerConfHeroCowToughShellCost : BuffTriggerConfOf<1201> {

@@ -2,18 +2,18 @@
 #include "fight/battle/AttrManager.h"
 #include "kits/dog/Events.h"
 
-// The Dog fights with rage and throws axes. Its skills ask its buffs whether they may use and gain rage; the gauge
-// answers their requests for it.
+// The Dog fights with rage and throws axes. Its skills ask its buffs whether they may spend and gain rage. The rage
+// gauge is a buff too, and answers their requests.
 namespace Mordane {
 
 // Rage
 
-// The gauge.
+// The rage gauge.
 struct BuffResultConfHeroDogRage : BuffResultConfOf<10505> {
   int maxRageValue = 0;
-  int rageAddExpID = 0;    // timelines: for each gain,
-  int rageExpID = 0;       // while there is rage,
-  int rageClearExpID = 0;  // and when it is gone
+  int rageAddExpID = 0;    // timeline of each gain
+  int rageExpID = 0;       // timeline while there is rage
+  int rageClearExpID = 0;  // timeline when the rage is gone
 };
 DESCRIBE(BuffResultConfHeroDogRage, maxRageValue, rageAddExpID, rageExpID, rageClearExpID)
 struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
@@ -78,7 +78,7 @@ struct BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect : BuffResultConfOf<105
 DESCRIBE(BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect, skillTypes, skillGroupID, probability,
          extraAtkRatioByUseRage)
 
-// What its skills may do with rage.
+// Corrections that let skills gain and spend rage.
 struct BuffResultConfHeroDogWhirlwindCutCorrect : BuffResultConfOf<10508> {
   int skillGroupID = 0;
   CORRECTS(FightEventArgsHeroDogSkillWhirlwindCutCorrect, isOpenAddRage, isOpenUseRage, extraRangeRatio,
@@ -119,7 +119,8 @@ DESCRIBE(BuffResultConfHeroDogSkillWhirlwindRushCorrect, isOpenUseRage)
 
 // Axes
 
-// Axes in the Dog's stock while the buff lasts. Those in hand go only when the stock has no room for them.
+// Adds axes to the Dog's stock while the buff lasts. At its end, the Dog keeps the axes in hand that still fit into the
+// stock.
 template <class C, int C::* Count>
 struct AxeStock final : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
@@ -160,7 +161,7 @@ struct BuffResultHeroDogBulletSpecialAttackReturn final
   }
 };
 
-// Effects where an axe ends its way out.
+// Fires effects where an axe ends its way out.
 struct BuffResultConfHeroDogAxeFlyToEnd : BuffResultConfOf<10507> {
   List<Ref<FightEffectConf>> effectConfs;
 };

@@ -6,13 +6,13 @@
 #include "math/Ratio.h"
 #include "resources/Resource.h"
 
-// The axes of the Dog. An axe flies out and lies where its way ended. There the Dog takes it up, or it flies back by
-// itself after a time; buffs of the Dog may call it back at any moment.
+// The axes of the Dog. An axe flies out and lies where its way ends. There the Dog picks it up, or it flies back by
+// itself after a time. Buffs of the Dog may call it back at any moment.
 namespace Mordane {
 
 struct StayColumns {
-  int stayStartExpID = 0;  // timeline where it comes to lie
-  std::string stayExpID;   // its look then; none: it keeps the one it has
+  int stayStartExpID = 0;  // timeline where the axe comes to lie
+  std::string stayExpID;   // its look while it lies; if empty, it keeps the one it has
   int stayTotalTime = 0;   // milliseconds until it flies back
   float catchDistance = 0;
 };
@@ -53,7 +53,7 @@ class AxeFlight : public FlightOf<Conf> {
  protected:
   Stay& GetStay(BulletData& axe) { return axe.State<Stay>(this); }
 
-  // It comes to lie.
+  // The axe comes to lie.
   void OnNormalFlyEnd(BulletData& axe) override {
     Stay& stay = GetStay(axe);
     stay.isStay = true;
@@ -97,8 +97,8 @@ class AxeFlight : public FlightOf<Conf> {
 
 }  // namespace
 
-// The thrown axe is one of those that the Dog has; it is given back whatever ends the flight. At the end of its way it
-// may swing back to where it was thrown before it comes to lie.
+// An axe from the Dog's stock, which gets it back however the flight ends. At the end of its way the axe may swing back
+// to where it was thrown before it comes to lie.
 struct BulletFlyConfHeroDogSpecialAttack : ForwardFlyConf<1050, StayColumns> {
   bool isOpenSwing = false;
 };
@@ -109,7 +109,7 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
   struct Throw {
     bool isStart = false;  // an axe was taken from the Dog
     bool isOpenSwing = false, isSwing = false;
-    bool isOpenReturnWhenEntityDead = false, hasKilled = false;  // the latest hit
+    bool isOpenReturnWhenEntityDead = false, hasKilled = false;  // hasKilled: by the latest hit
     Vector3 startPosition;
   };
 
@@ -185,7 +185,7 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
   }
 };
 
-// An axe out of nowhere: the Dog has one more when it has caught it.
+// An axe that is not from the stock. The Dog has one more once it has caught it.
 struct BulletFlyConfHeroDogSpecialAttackFake : ForwardFlyConf<1051, StayColumns> {};
 DESCRIBE(BulletFlyConfHeroDogSpecialAttackFake)
 struct BulletFlyHeroDogSpecialAttackFake final : AxeFlight<BulletFlyConfHeroDogSpecialAttackFake> {

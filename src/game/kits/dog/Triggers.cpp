@@ -2,7 +2,7 @@
 
 #include "kits/dog/Events.h"
 
-// Triggers from the axe and the rage of the Dog.
+// Triggers for the axes and the rage of the Dog.
 namespace Mordane {
 
 extern const Rows DogTriggers = {

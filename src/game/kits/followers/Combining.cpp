@@ -20,7 +20,7 @@ struct SkillResultConfHeroLinkSummon : SkillResultConfOf<901> {
   int newSoldierID = 0;
   int gatherTime = 0;                  // milliseconds
   List<float> soldierGatherFormation;  // x, y, z of each place, the leader's first; z is where the leader faces
-  int soldierGatherExpID = 0;          // timeline of each of them
+  int soldierGatherExpID = 0;          // timeline of each follower
 };
 DESCRIBE(SkillResultConfHeroLinkSummon, soldierUnitTypes, soldierCombineCount, newSoldierID, gatherTime,
          soldierGatherFormation, soldierGatherExpID)
@@ -117,7 +117,7 @@ struct BuffResultSoldierSeperate final : BuffResultOf<BuffResultConfSoldierSeper
     Character& unit = buff.carrier;
     const Character* leader = FightUtility::GetLeader(&unit);
     if (!leader || !leader->attrComponent) return;
-    // Taken out first: an end of the unit meanwhile would let them out a second time.
+    // Taken out of the list first, or an end of the unit meanwhile would let them out a second time.
     const auto binding = leader->attrComponent->summonBindSoldiers.extract(unit.CharacterID);
     if (!binding) return;
     const Vector3 center = unit.GetPosition();

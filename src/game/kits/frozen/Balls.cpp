@@ -3,8 +3,8 @@
 #include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
 
-// The balls of the blessing of frost. Effects give them to its hero, around whom they circle at even distances. A ball
-// casts a skill at all enemies that it touches in one tick, and is gone with that.
+// The balls of the blessing of frost. Effects give them to the hero, and they circle around it at even distances. A
+// ball casts a skill at all enemies that it touches in one tick, and then it is gone.
 namespace Mordane {
 
 struct MDynamicBuffResultConfBlessFrozenBase : MDynamicBuffResultConfOf<50500> {
@@ -25,7 +25,7 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
   using BuffResultOf::BuffResultOf;
   struct Ball {
     int slot;      // of its timeline
-    float radius;  // later corrections leave it
+    float radius;  // fixed when the ball comes
     int64_t flyTime = 0;
     bool hasHit = false;
   };
@@ -68,7 +68,7 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
   void Update(BuffData& buff, Orbit& orbit) const {
     const int ms = FightBattleManager::GetDeltaTime(Battle::GetInstance());
     orbit.angle = FightMathUtils::AngleNormalize(orbit.angle + orbit.turnAngle * static_cast<float>(ms) * 0.001f);
-    // By number: a hit may bring new balls, which first move in the next tick.
+    // Only the balls that are there now: a hit may bring new ones, which first move in the next tick.
     for (size_t i = 0, count = orbit.balls.size(); i < count; ++i) {
       orbit.balls[i].flyTime += ms;
       if (Strike(buff, Place(buff, orbit, i, count), orbit.balls[i].radius)) orbit.balls[i].hasHit = true;
@@ -82,7 +82,8 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
     }
     if (orbit.balls.empty()) buff.StopEachTick(this);
   }
-  // Where a ball is among so many. Its picture goes there, and looks along the circle.
+  // Returns where a ball is on the circle if there are `count` of them. Moves its timeline there, facing along the
+  // circle.
   Vector3 Place(const BuffData& buff, const Orbit& orbit, size_t index, size_t count) const {
     const Vector3 outwards =
         FightMathUtils::Rotate2D({0, 0, 1}, static_cast<float>(index) * 360 / static_cast<float>(count) + orbit.angle);
@@ -91,7 +92,7 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
                                          FightMathUtils::Rotate2D(outwards, 90));
     return position;
   }
-  // True when it touched an enemy, even if the cast was refused.
+  // Returns true if the ball touched an enemy, even if the cast was refused.
   bool Strike(const BuffData& buff, Vector3 position, float radius) const {
     Character& hero = buff.carrier;
     const FightCampType camp = hero.attrComponent->GetCampType();

@@ -3,13 +3,13 @@
 #include "fight/FightOutputManager.h"
 #include "kits/frozen/Events.h"
 
-// The blessing of frost. Cold piles up on an enemy until it freezes; the freeze tells the leader of its caster how that
-// goes, and the buffs of this leader, the hero, make use of it. Times are milliseconds.
+// The blessing of frost. Cold piles up on an enemy until it freezes. The freeze tells the leader of its caster of each
+// step. This leader is the hero, whose other buffs react. Times are milliseconds.
 namespace Mordane {
 
 // On the enemy
 
-// Freezes when it is added again and the stacks are full, or when an effect says so; never at its start.
+// Freezes the enemy when it is added again with full stacks, or when an effect says so, but never at its start.
 struct MDynamicBuffResultConfBlessFrozenColdEffect : MDynamicBuffResultConfOf<50501> {
   int stackMaxCount = 0;
   List<int> extraAttrs;  // once, not for each stack
@@ -32,7 +32,7 @@ struct MDynamicBuffResultBlessFrozenColdEffect final : BuffResultOf<MDynamicBuff
   }
 };
 
-// One who endures refuses it, unless the hero has a cooldown for that and it is over.
+// An enemy with the attribute Endure can't be frozen, unless buffs of the hero give a cooldown for that and it is over.
 struct MDynamicBuffResultConfBlessFrozenFreezeEffect : MDynamicBuffResultConfOf<50502> {
   int beDamagedMaxCount = 0;  // strikes of heroes that break the ice; below 1: the first
   int freezeExpID = 0;
@@ -46,7 +46,7 @@ struct MDynamicBuffResultBlessFrozenFreezeEffect final : BuffResultOf<MDynamicBu
   enum Timer { Thaw, Break };
   struct Ice {
     int64_t strikesLeft = 0;
-    bool isShown = false;  // by the scripts
+    bool isShown = false;  // the scripts show it
   };
 
   bool OnStart(BuffData& buff) override {
@@ -87,7 +87,7 @@ struct MDynamicBuffResultBlessFrozenFreezeEffect final : BuffResultOf<MDynamicBu
     if (!buff.isStop) AskCasterLeader<FightEventArgsBlessFrozenFreezeOtherStart>(buff);
     if (!buff.isStop) TellLeader<FightEventArgsBlessFrozenFreezeOtherHPChange>(buff);
   }
-  // The ice holds until the next tick, so that all of the last strike meets a frozen enemy.
+  // The ice breaks in the next tick, so that all hits of the last strike meet a frozen enemy.
   void OnBeDamaged(BuffData& buff, const FightEventArgsBeDamaged& args) const {
     if (args.casterSnapshot.unitType != FightUnitType::Hero || !GetAcceptedSkill(conf, args)) return;
     if (--buff.State<Ice>(this).strikesLeft <= 0 && !buff.IsWaiting(this, Break)) FinishAfter(buff, 0, Break);
@@ -103,7 +103,7 @@ struct MDynamicBuffResultBlessFrozenFreezeEffect final : BuffResultOf<MDynamicBu
 
 // On the hero: what follows a freeze or a death
 
-// Effects from the place of an enemy who thaws, or dies frozen. One rest serves all enemies.
+// Fires effects from the place of an enemy that thaws, or dies frozen. All enemies share one cooldown.
 struct MDynamicBuffResultConfBlessFrozenOtherFinishedOrDead : MDynamicBuffResultConfOf<50518> {
   int triggerInterval = 0;
   int probability = 0;  // 0: always
@@ -128,7 +128,7 @@ struct MDynamicBuffResultBlessFrozenOtherFinishedOrDead final
   }
 };
 
-// Effects at whoever dies, frozen or not, and of whichever camp.
+// Fires effects at everybody who dies, frozen or not, of any camp.
 struct MDynamicBuffResultConfBlessFrozenEnemyDeadEffect : MDynamicBuffResultConfOf<50527> {
   int probability = 0;         // the hero's BlessFrozenEnemyDeadEffectExtraProb is added; 0: never
   int64_t enemyUnitTypes = 0;  // 0: any
@@ -163,7 +163,7 @@ struct MDynamicBuffResultBlessFrozenEnemyDeadEffectCorrect final
 };
 
 struct MDynamicBuffResultConfBlessFrozenFreezeEffectCorrect : MDynamicBuffResultConfOf<50521> {
-  int endureFreezeCDTime = 0;  // the shortest of all holds; below 1: it offers none
+  int endureFreezeCDTime = 0;  // the shortest of all buffs counts; below 1 gives none
   int endureFreezeExtraTime = 0;
 
   using Args = FightEventArgsBlessFrozenFreezeEffectCorrect;

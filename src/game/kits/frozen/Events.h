@@ -8,7 +8,7 @@ namespace Mordane {
 FIGHT_EVENT(BlessFrozenBaseCorrect, float extraFrozenBallRadiusRatio = 0, extraFrozenBallSpeedRatio = 0;
             int extraFrozenBallMaxCount = 0;)
 FIGHT_EVENT(BlessFrozenBaseCorrectRefresh)
-// The shortest positive endureFreezeCDTime holds.
+// Handlers keep the shortest positive endureFreezeCDTime.
 FIGHT_EVENT(BlessFrozenFreezeEffectCorrect,
             int extraBeDamagedMaxCount = 0, endureFreezeCDTime = 0, endureFreezeExtraTime = 0;)
 FIGHT_EVENT(BlessFrozenFreezeOtherStart)

@@ -51,7 +51,8 @@ namespace {
 template <class Conf>
 struct IceFan : VolleySkill<Conf> {
   using VolleySkill<Conf>::VolleySkill, VolleySkill<Conf>::conf;
-  // The middle shot, if their number is odd, and then pairs from the inside out. They take the targets in turn.
+  // Fires the middle shot first, if their number is odd, and then pairs from the inside out. The shots take the targets
+  // in turn.
   void ShootFan(SkillData& cast, const std::vector<Character*>& targets) {
     const int count = this->GetBulletCount(cast);
     const float step = static_cast<float>(conf.bulletSectorAngle) * 0.5f / static_cast<float>(std::max(1, count / 2));

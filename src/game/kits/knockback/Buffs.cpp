@@ -5,8 +5,8 @@
 #include "kits/knockback/Events.h"
 #include "math/FightMathUtils.h"
 
-// The blessing of knockback. One buff sits on the enemy who is knocked back and tells the leader of its caster how that
-// goes; the others sit on this leader, the hero, and make use of it.
+// The blessing of knockback. One buff sits on the enemy that is knocked back, and tells the leader of its caster of
+// each step. The others sit on this leader, the hero, and react.
 namespace Mordane {
 
 // On the enemy
@@ -17,7 +17,7 @@ struct MDynamicBuffResultBlessKnockbackEffect final : BuffResultOf<MDynamicBuffR
                                                       Knockback {
   explicit MDynamicBuffResultBlessKnockbackEffect(Conf& itsConf) : BuffResultOf(itsConf), Knockback(*this, conf) {}
   struct Flight {
-    std::optional<Vector3> startPosition;  // none when it was refused
+    std::optional<Vector3> startPosition;  // none if the knockback was refused
     AttrDeltas extraAttrs;                 // that the leader's buffs ask for
   };
 
@@ -65,7 +65,7 @@ struct MDynamicBuffResultBlessKnockbackEffect final : BuffResultOf<MDynamicBuffR
 
 // On the hero: its epicentres, and corrections
 
-// Casts an epicentre when an effect asks for one, unless so many run already. They outlast the buff.
+// Casts an epicentre when an effect asks for one, unless enough of them run already. They outlast the buff.
 struct MDynamicBuffResultConfBlessKnockbackBase : MDynamicBuffResultConfOf<53006> {
   int epicenterSkillID = 0;
   int epicenterCount = 0;
@@ -136,7 +136,7 @@ using MDynamicBuffResultBlessKnockbackOtherFinishedEffect =
     KnockEffects<MDynamicBuffResultConfBlessKnockbackOtherFinishedEffect,
                  FightEventArgsBlessKnockbackOtherStepFinished>;
 
-// The role is the one into whom the enemy has flown.
+// Fires effects at the fighter that the enemy was knocked into. The columns call it the role.
 struct MDynamicBuffResultConfBlessKnockbackOtherCollideRole : MDynamicBuffResultConfOf<53104> {
   int64_t targetSpecialState = 0, roleUnitTypes = 0, roleSpecialState = 0;  // 0: any
   int probability = 0;                                                      // 0: always
@@ -156,7 +156,7 @@ struct MDynamicBuffResultBlessKnockbackOtherCollideRole final
   }
 };
 
-// After each knock, not only after the last.
+// Adds a buff to the enemy and casts a skill at it after each knock, not only after the last.
 struct MDynamicBuffResultConfBlessKnockbackOtherFinished : MDynamicBuffResultConfOf<53005> {
   int skillID = 0;
   int targetBuffID = 0, targetBuffLevel = 0;
@@ -185,7 +185,8 @@ struct MDynamicBuffResultBlessKnockbackOtherCollideObstacle final
   }
 };
 
-// When all is over the enemy gets a buff, with stacks for how far it has flown and for the hero's maximum of shield.
+// At the end of the knockback, gives the enemy a buff with stacks for how far it has flown and for the hero's maximum
+// shield.
 struct MDynamicBuffResultConfBlessKnockbackEndOtherAttrChange : MDynamicBuffResultConfOf<53107> {
   float distanceRatio = 0;  // stacks for a distance of 1
   int maxShieldRatio = 0;
@@ -211,7 +212,7 @@ struct MDynamicBuffResultBlessKnockbackEndOtherAttrChange final
 
 // Damage, which grows with BlessKnockbackSpecialExtraDamageRatio of the carrier
 
-// While the carrier has shield left, whoever strikes it is hurt: the more, the more shield is missing.
+// While the carrier has shield left, hurts whoever strikes it. The more shield is missing, the more it hurts.
 struct MDynamicBuffResultConfBlessKnockbackShieldReboundDamage : MDynamicBuffResultConfOf<53105> {
   int damageValue = 0;
   int damageRatioByLostShieldValue = 0;

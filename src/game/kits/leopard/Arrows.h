@@ -11,7 +11,7 @@ struct BulletExtraParamsHeroLeopardArrowKebab : BulletExtraParams {
   float flyDistance = 0;
 };
 
-// Records of arrows that scripts may still make and fill, but that no flight is made of: their shots are refused.
+// Records of arrows that scripts may still make and fill, but that have no flight: their shots are refused.
 TypeList RetiredArrowConfs();
 
 }  // namespace Mordane

@@ -4,7 +4,7 @@
 #include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
 
-// What the Leopard's buffs make of its arrows, and what they change about its shots and skills.
+// Buffs that react to the Leopard's arrows, and buffs that change its shots and skills.
 namespace Mordane {
 
 namespace {
@@ -17,7 +17,7 @@ int CountStuckArrows(const Character& target) {
 
 // Stuck arrows
 
-// Effects at each enemy in whom an arrow comes to stick.
+// Fires effects at each enemy that an arrow sticks in.
 struct MDynamicBuffResultConfHeroLeopardArrowDependEffect : MDynamicBuffResultConfOf<10044> {
   bool isDropDepend = false;  // only for arrows that jump from the ground
   List<Ref<FightEffectConf>> effectConfs;
@@ -32,7 +32,7 @@ struct MDynamicBuffResultHeroLeopardArrowDependEffect final
   }
 };
 
-// Effects each time so many more stick in one enemy.
+// Fires effects for every triggerPerDependCount arrows that stick in one enemy.
 struct MDynamicBuffResultConfHeroLeopardArrowDependCountChange : MDynamicBuffResultConfOf<10035> {
   int triggerPerDependCount = 0;  // below 1: never
   List<Ref<FightEffectConf>> effectConfs;
@@ -78,7 +78,7 @@ struct MDynamicBuffResultHeroLeopardArrowTargetDependBeRecycled final
 
 // Strikes hurt more for each arrow in their target.
 struct MDynamicBuffResultConfHeroLeopardDamageResultCorrect : MDynamicBuffResultConfOf<10036> {
-  int dependMaxcount = 0;  // that count; below 1: all
+  int dependMaxcount = 0;  // arrows that count; below 1 means all
   int damageRatioPerDependCount = 0;
   int targetExpID = 0;
 };
@@ -97,7 +97,7 @@ struct MDynamicBuffResultHeroLeopardDamageResultCorrect final
   }
 };
 
-// Effects at each whom a strike wounds, and in whom so many arrows stick.
+// Fires effects at each target that a strike hurts and that enough arrows stick in.
 struct MDynamicBuffResultConfHeroLeopardSkillDamage : MDynamicBuffResultConfOf<10034, SkillTypeColumns> {
   int targetArrowDependCountGTE = 0;
   List<Ref<FightEffectConf>> effectConfs;
@@ -118,7 +118,7 @@ struct MDynamicBuffResultHeroLeopardSkillDamage final
 
 // Arrows in flight
 
-// On an enemy: special arrows seek it, until one of them wounds it.
+// Marks an enemy. Special arrows seek it until one of them hurts it.
 struct MDynamicBuffResultHeroLeopardArrowMark final
     : Answer<Named<MDynamicBuffResultConfOf<10015>, "MDynamicBuffResultConfHeroLeopardArrowMark">,
              FightEventArgsHeroLeopardArrowMarkRemove> {
@@ -130,7 +130,8 @@ struct MDynamicBuffResultHeroLeopardArrowMark final
   void OnEvent(Args&, BuffData& buff) const override { BuffManager::StopBuff(buff); }
 };
 
-// Effects at the Leopard some time after a reload, if the arrows that came back by then hit so many on their way.
+// Fires effects at the Leopard some time after a reload, if the arrows that came back by then hit enough enemies on
+// their way.
 struct MDynamicBuffResultConfHeroLeopardArrowRecycleCalculate : MDynamicBuffResultConfOf<10042> {
   int totalTime = 0;
   int targetCountGTE = 0;
@@ -153,7 +154,7 @@ struct MDynamicBuffResultHeroLeopardArrowRecycleCalculate final
   }
 };
 
-// Effects where an arrow drops that has skewered so many.
+// Fires effects where a skewering arrow drops, if it met enough enemies.
 struct MDynamicBuffResultConfHeroLeopardArrowKebabFlyEnd : MDynamicBuffResultConfOf<10041> {
   int targetCountGTE = 0;
   List<Ref<FightEffectConf>> effectConfs;
@@ -184,11 +185,11 @@ struct MDynamicBuffResultConfHeroLeopardArrowKebabCorrect : MDynamicBuffResultCo
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowKebabCorrect, isOpenReflect)
 
-// A skewering arrow hurts more with each one that it meets, the first included.
+// A skewering arrow hurts more with each enemy that it meets, even the first.
 struct MDynamicBuffResultConfHeroLeopardArrowKebabCrossDamageCorrect : MDynamicBuffResultConfOf<10047> {
   using Args = FightEventArgsHeroLeopardArrowKebabCrossDamageCorrect;
   int extraCrossDamageRatio = 0;
-  int crossDamageMaxStackCount = 0;  // below 1: none at all
+  int crossDamageMaxStackCount = 0;  // below 1 means no extra damage
   void AddTo(Args& answer) const {
     const int64_t count = Capped(int64_t{answer.crossIndex} + 1, crossDamageMaxStackCount);
     AddColumn(answer.extraCrossDamageRatio, Saturated(count * extraCrossDamageRatio));

@@ -8,7 +8,7 @@ namespace Mordane {
 FIGHT_EVENT(HeroLeopardBaseCorrect, int arrowExtraMaxCount = 0;
             bool isOpenArrowDropDepend = false, isOpenArrowDependBoom = false;)
 FIGHT_EVENT(HeroLeopardBaseCorrectRefresh)
-// Without isSuccess it does not fly.
+// The arrow flies only if a handler sets isSuccess.
 FIGHT_EVENT(HeroLeopardArrowCreateRequest, int bulletGID = 0; bool isRecycle = false, isSuccess = false;)
 FIGHT_EVENT(HeroLeopardArrowDestroyNotify, int bulletGID = 0;)
 FIGHT_EVENT(HeroLeopardArrowDropRequest, int bulletGID = 0; Vector3 bulletPosition, bulletForward;)
@@ -28,7 +28,7 @@ FIGHT_EVENT(HeroLeopardArrowSpecialCorrect,
             bool isOpenBulletMarkKeep = false;)
 FIGHT_EVENT(HeroLeopardArrowKebabFlyEnd, Vector3 bulletPosition; int collideCount = 0;)
 FIGHT_EVENT(HeroLeopardArrowDependBeRecycledTarget, Character& target; int dependCount = 0;)
-// The shot's own copy.
+// `casterSnapshot` is the shot's own copy.
 FIGHT_EVENT(HeroLeopardSkillCommonAttackChargeCastStateCorrect, int chargeTime = 0; RoleSnapshot& casterSnapshot;)
 FIGHT_EVENT(HeroLeopardArrowRecycleCollide, int collideCount = 0;)
 // Never raised.
@@ -36,7 +36,7 @@ FIGHT_EVENT(HeroLeopardSpecialWeaponDepend, int bulletGID = 0; Character& target
 FIGHT_EVENT(HeroLeopardSpecialWeaponDependRemove, int bulletGID = 0; Character& target;)  // never raised
 FIGHT_EVENT(HeroLeopardSpecialWeaponReFly, int bulletGID = 0; Vector3 position, forward; int ignoreTargetGID = 0;)
 FIGHT_EVENT(HeroLeopardSpecialWeaponReturn, bool isAll = false; std::vector<int> bulletGIDs;)
-FIGHT_EVENT(HeroLeopardSpecialWeaponRecycle, bool isAll = false; Character* target = nullptr;)  // no target: all
+FIGHT_EVENT(HeroLeopardSpecialWeaponRecycle, bool isAll = false; Character* target = nullptr;)  // null for all targets
 FIGHT_EVENT(HeroLeopardBulletBoom, Character& target;)
 FIGHT_EVENT(HeroLeopardSpecialWeaponDependCountChange, Character& target; int oldCount = 0, newCount = 0;)
 FIGHT_EVENT(HeroLeopardBulletKebabFlyEnd, Vector3 bulletPosition; std::vector<int> targetGIDs;)  // never raised

@@ -3,10 +3,10 @@
 #include "fight/DamageManager.h"
 #include "kits/leopard/Events.h"
 
-// Triggers from the arrows of the Leopard.
+// Triggers for the arrows of the Leopard.
 namespace Mordane {
 
-// For each one whom a piercing arrow kills.
+// Fires for each enemy that a skewering arrow kills.
 struct MDynamicBuffTriggerHeroLeopardArrowKebabKillEntity final
     : EventTrigger<Named<MDynamicBuffTriggerConfOf<1001>, "MDynamicBuffTriggerConfHeroLeopardArrowKebabKillEntity">,
                    FightEventArgsHeroLeopardArrowKebabCollide> {

@@ -12,7 +12,7 @@ using MDynamicBuffResultBlessLightningConductor =
 
 // Towers
 
-// Raises a tower when an effect asks for one, unless so many stand already.
+// Raises a tower when an effect asks for one, unless enough of them stand already.
 struct MDynamicBuffResultConfBlessLightningBase : MDynamicBuffResultConfOf<50000> {
   int lightningTowerSkillID = 0;
   int lightningTowerMaxCount = 0;
@@ -67,7 +67,7 @@ DESCRIBE(MDynamicBuffResultConfBlessLightningBallLightningCurveCorrect, extraBou
          isSupportBounceSelf, isSupportCollideSplit)
 
 struct BounceDamageColumns {
-  int extraDamageRatioByBounceIndex = 0;  // for each bounce that lies behind the ball
+  int extraDamageRatioByBounceIndex = 0;  // for each bounce that the ball has made
   void AddTo(auto& answer) const {
     AddColumn(answer.extraDamageRatio, Saturated(int64_t{answer.bounceIndex} * extraDamageRatioByBounceIndex));
   }
@@ -103,7 +103,7 @@ DESCRIBE(MDynamicBuffResultConfBlessLightningThunderMixCorrect, probability, ext
          isOpenRangeEffect, isOpenSpeicalEffect)
 
 struct CrowdDamageColumns {
-  int extraDamageRatioByRangeTargets = 0;  // for each one in the area
+  int extraDamageRatioByRangeTargets = 0;  // for each target in the area
   void AddTo(auto& answer) const {
     AddColumn(answer.extraDamageRatio, Saturated(int64_t{answer.damageTargetCount} * extraDamageRatioByRangeTargets));
   }

@@ -3,7 +3,8 @@
 // Shots of the blessing of lightning.
 namespace Mordane {
 
-// Buffs of its caster may give it more hits, free ones on the frozen, and a look that it takes from the burning.
+// Buffs of its caster may give it more hits, hits on frozen fighters that don't count, and a burning look after a hit
+// on a burning fighter.
 struct BulletFlyConfHeroLightningBall : BulletFlyConfOf<714, FlyColumns, BounceColumns, FinishColumns> {
   std::string burnExpID;  // asset path
   float burnTrailTime = 0;

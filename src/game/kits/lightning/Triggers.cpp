@@ -3,7 +3,7 @@
 // Triggers of the blessing of lightning.
 namespace Mordane {
 
-// The carrier stops being a conductor, and leaves no other state with it.
+// Fires when the carrier stops being a conductor, unless another state ends with it.
 struct BuffTriggerBlessLightningConductorLeaveSelf final
     : EventTrigger<Named<BuffTriggerConfOf<5000>, "BuffTriggerConfBlessLightningConductorLeaveSelf">,
                    FightEventArgsSpecialStateLeaveSelf> {

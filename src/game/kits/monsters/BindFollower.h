@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// Whom a shot of the kind MonsterForwardBindFollower carries. Without one the shot is refused.
+// The follower that a shot of the kind MonsterForwardBindFollower carries. Without one the shot is refused.
 struct BulletExtraParamsMonsterForwardBindFollower : BulletExtraParams {
   Character* follower = nullptr;
 };

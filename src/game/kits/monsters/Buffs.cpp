@@ -7,7 +7,7 @@
 // Buffs that are made for monsters.
 namespace Mordane {
 
-// A full shield. Its look and attributes go when it breaks, and come back with it.
+// Gives the monster a full shield. Its timeline and attributes end when it breaks, and come back with it.
 struct BuffResultConfMonsterShieldInborn : BuffResultConfOf<1201> {
   int shieldRatioByFinalMaxHP = 0;
   int shieldExpID = 0;
@@ -42,7 +42,7 @@ struct BuffResultMonsterShieldInborn final : LastingResult<BuffResultConfMonster
 // The monster hides behind its summons. The buff finishes when the last of them is gone.
 struct BuffResultConfMonsterShadowClone : BuffResultConfOf<1200> {
   float radius = 0;       // half the side of the square in which they appear
-  List<int> followerIDs;  // for the monster's script `summon`
+  List<int> followerIDs;  // passed to `summon` in the monster's script
 };
 DESCRIBE(BuffResultConfMonsterShadowClone, radius, followerIDs)
 struct BuffResultMonsterShadowClone final : LastingResult<BuffResultConfMonsterShadowClone> {
@@ -87,7 +87,7 @@ struct BuffResultMonsterShadowClone final : LastingResult<BuffResultConfMonsterS
   void End(BuffData& buff) override { buff.carrier.SetVisible(true); }
 };
 
-// Effects at an event in the timeline of a skill.
+// Fires effects at a key in the timeline of a skill.
 struct BuffResultConfMonsterSkillEvent : BuffResultConfOf<1202, SkillTypeColumns, RollColumns> {
   int skillEventID = 0;  // 0: any
   List<Ref<FightEffectConf>> effectConfs;
@@ -103,7 +103,7 @@ struct BuffResultMonsterSkillEvent final : Answer<BuffResultConfMonsterSkillEven
   }
 };
 
-// Effects at the first one whom a strike has really hurt.
+// Fires effects at the first fighter that a strike has really hurt.
 struct BuffResultConfMonsterSkillFirstHitEntity : BuffResultConfOf<1203, SkillColumns, RollColumns> {
   int triggerInterval = 0;  // not read
   int64_t targetUnitTypes = 0;

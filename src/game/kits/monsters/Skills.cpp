@@ -18,7 +18,7 @@ struct SkillResultMonsterCommon final : SkillOf<SkillResultConfMonsterCommon, Mo
 
 // Strikes on the line ahead of the monster, as near to its target as it reaches.
 struct SkillResultConfMonsterLockTargetDistance : EffectGroupSkillConf<102> {
-  float lockTargetRandomDistance = 0;  // by which the point may miss
+  float lockTargetRandomDistance = 0;  // how far the point may miss
 };
 DESCRIBE(SkillResultConfMonsterLockTargetDistance, lockTargetRandomDistance)
 struct SkillResultMonsterLockTargetDistance final : SkillOf<SkillResultConfMonsterLockTargetDistance, Monster> {

@@ -6,7 +6,7 @@
 namespace Mordane {
 
 struct SweepStartColumns {
-  bool isCastAtTargetPos = false;  // it starts at the point at which the monster aims
+  bool isCastAtTargetPos = false;  // starts at the target point
 };
 DESCRIBE(SweepStartColumns, isCastAtTargetPos)
 
@@ -28,7 +28,7 @@ DESCRIBE(SkillResultConfMonsterPlasmaField)
 using SkillResultMonsterPlasmaField = Sweep<SkillResultConfMonsterPlasmaField, RingSkill>;
 
 struct SkillResultConfMonsterLaserScan : SkillResultConfOf<108, SweepStartColumns> {
-  int laserExpID = 0;    // its picture
+  int laserExpID = 0;    // timeline that only shows it
   float laserWidth = 0;  // across its way
   float laserSpeed = 0, laserAcceleration = 0;
   int laserTotalTime = 0;

@@ -3,7 +3,7 @@
 #include "kits/rabbit/Events.h"
 #include "kits/rabbit/Sweet.h"
 
-// What changes the Rabbit's skills and shots, and the mark of sugar that it puts on its enemies.
+// Buffs that change the Rabbit's skills and shots, and the mark of sugar that it puts on enemies.
 namespace Mordane {
 
 // Skills
@@ -29,9 +29,9 @@ struct BuffResultConfHeroRabbitSkillStarKillerCorrect : BuffResultConfOf<11027> 
 };
 DESCRIBE(BuffResultConfHeroRabbitSkillStarKillerCorrect, isOpenSweetTopLimit, extraComboCount, extraBulletCount)
 
-// What the Rabbit gains for the time of a held skill.
+// What the Rabbit gains while it holds a skill.
 struct HeldSkillAttrColumns {
-  bool isCloseSkillOriginAttrs = false;  // not the attributes of the skill's own row
+  bool isCloseSkillOriginAttrs = false;  // drops the attributes of the skill's own row
   List<int> skillExtraAttrs;
   template <class Args>
   void AddTo(Args& answer) const {
@@ -78,10 +78,10 @@ using BuffResultHeroRabbitSaccharification =
     Marking<Named<BuffResultConfOf<11001>, "BuffResultConfHeroRabbitSaccharification">,
             AttrType::HeroRabbitSaccharificationState>;
 
-// Hits that a row is about. It rolls for each target.
+// Which hits a row accepts. It rolls for each target.
 struct MarkedHitColumns : RollColumns {
   int skillType = 0, skillBlessType = 0;
-  bool isTargetSaccharification = false;  // only on those who are marked
+  bool isTargetSaccharification = false;  // only on marked targets
   bool PassesOn(const Character& target) const {
     return (!isTargetSaccharification || IsSaccharified(target)) && PassesRoll();
   }
@@ -98,7 +98,7 @@ struct BuffResultHeroRabbitDamageResultCorrect final
   }
 };
 
-// Effects at those whom a strike has hurt.
+// Fires effects at those that a strike has hurt.
 struct BuffResultConfHeroRabbitSkillDamage : BuffResultConfOf<11021, MarkedHitColumns> {
   int skillSpecialType = 0;
   List<Ref<FightEffectConf>> realDamageTargetEffectConfs;

@@ -11,7 +11,7 @@ FIGHT_EVENT(HeroRabbitSkillSpecialAttackCorrect, float extraRangeRatio = 0;
 FIGHT_EVENT(HeroRabbitSkillRushAttackCorrect, int extraComboCount = 0;)
 FIGHT_EVENT(HeroRabbitSkillRushCorrect, int extraSweetValue = 0;)
 FIGHT_EVENT(HeroRabbitSweetResetStart)
-FIGHT_EVENT(HeroRabbitSweetValueLockCheck, bool isNeedLock = false;)  // true: it must not fall
+FIGHT_EVENT(HeroRabbitSweetValueLockCheck, bool isNeedLock = false;)  // true keeps the value from falling
 FIGHT_EVENT(HeroRabbitSweetValueLock, bool isLock = false;)
 FIGHT_EVENT(HeroRabbitBounceBulletCorrect, int extraBounceCount = 0;)
 FIGHT_EVENT(HeroRabbitSweetBombCorrect, int extraComboCount = 0;)

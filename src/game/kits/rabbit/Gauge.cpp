@@ -6,14 +6,14 @@
 // The Rabbit's gauge of sweet, and the buffs that change it or follow it.
 namespace Mordane {
 
-// The gauge. It falls while the Rabbit does not attack; once it is full, the Rabbit must pause, and then it is empty.
-// A buff may lock it instead: then it stays full.
+// The gauge. It falls while the Rabbit does not attack. Once it is full, the Rabbit must pause, and after that it is
+// empty. A buff may lock the gauge: then it stays full, without a pause.
 struct BuffResultConfHeroRabbitSweet : BuffResultConfOf<11000> {
   int sweetMaxValue = 0;
   int sweetDecrTime = 0;  // from the end of an attack to the first fall
   int sweetDecrInterval = 0, sweetDecrValue = 0;
-  int specialNeedSweetValue = 0;  // from this share of the maximum on
-  int specialExpID = 0;           // this timeline plays
+  int specialNeedSweetValue = 0;  // share of the maximum from which on specialExpID plays
+  int specialExpID = 0;           // timeline while there is that much sweet
   int sweetResetExpID = 0;        // timeline of the pause
   int sweetResetDelayTime = 0;    // from a full gauge to the pause, which comes even if it falls meanwhile
   int sweetResetTotalTime = 0;
@@ -145,7 +145,7 @@ struct BuffResultHeroRabbitSweetValueChange final : BuffResultOf<BuffResultConfH
   }
 };
 
-// What sweet gives
+// What the sweet gives
 
 struct BuffResultConfHeroRabbitSweetValueAttrChange : BuffResultConfOf<11004> {
   int sweetValue = 0;     // for each stack
@@ -162,7 +162,7 @@ struct BuffResultHeroRabbitSweetValueAttrChange final
 };
 
 struct BuffResultConfHeroRabbitAttrChangeBySweetValue : BuffResultConfOf<11024, ExtraAttrColumns> {
-  int sweetRatioLTE = 0;  // up to this share the attributes are withheld; below 1: always
+  int sweetRatioLTE = 0;  // up to this share there are no attributes; below 1 there never are
 };
 DESCRIBE(BuffResultConfHeroRabbitAttrChangeBySweetValue, sweetRatioLTE)
 struct BuffResultHeroRabbitAttrChangeBySweetValue final
@@ -174,7 +174,7 @@ struct BuffResultHeroRabbitAttrChangeBySweetValue final
   }
 };
 
-// Attributes for the casts that begin with enough sweet.
+// Gives attributes to casts that begin with enough sweet.
 struct BuffResultConfHeroRabbitSkillCasterSnapshotCorrect
     : BuffResultConfOf<11022, SkillTypeColumns, ExtraAttrColumns> {
   int sweetRatioGTE = 0;

@@ -9,7 +9,7 @@
 // The Rabbit shoots sweets that bounce, stars that seek, and bombs.
 namespace Mordane {
 
-// Flies straight until its first hit.
+// Flies straight until its first hit, then bounces.
 struct BulletFlyConfHeroRabbitBounceBullet : BulletFlyConfOf<1101, FlyColumns, BounceColumns> {
   int bounceCount = 0;
   int finishExpID = 0;
@@ -25,7 +25,8 @@ struct BulletFlyHeroRabbitBounceBullet final
   }
 };
 
-// Has a target from the start, and turns to its targets only so fast. It bounces if its row or a buff allows it.
+// Has a target from the start, and turns towards its targets at a limited speed. Bounces if its row or a buff allows
+// it.
 struct BulletFlyConfHeroRabbitStarKiller : BulletFlyConfOf<1102, FlyColumns, BounceColumns> {
   float turnAngle = 0;  // degrees a second
   bool isOpenBounce = false;
@@ -63,7 +64,7 @@ struct BulletFlyHeroRabbitStarKiller final
 
 // Bursts where it lands.
 struct BulletFlyConfHeroRabbitSweetBomb : BulletFlyConfOf<1103, CurveFlyColumns, StrikeColumns> {
-  int warningExpID = 0;  // timeline at that place meanwhile
+  int warningExpID = 0;  // timeline at the landing place during the flight
   int finishExpID = 0;
 };
 DESCRIBE(BulletFlyConfHeroRabbitSweetBomb, warningExpID, finishExpID)

@@ -10,12 +10,12 @@ inline int GetSweet(const Character& rabbit) { return rabbit.attrComponent->GetA
 inline int GetMaxSweet(const Character& rabbit) {
   return rabbit.attrComponent->GetAttr(AttrType::HeroRabbitSweetMaxValue);
 }
-// In ten-thousandths; 0 without a gauge.
+// Returns the filled share of the gauge in ten-thousandths; 0 without a gauge.
 inline int GetSweetRatio(const Character& rabbit) {
   const int maximum = GetMaxSweet(rabbit);
   return maximum > 0 ? Saturated(int64_t{GetSweet(rabbit)} * 10000 / maximum) : 0;
 }
-// At least this share of the maximum, in ten-thousandths. Without a gauge it has any share.
+// Returns whether the gauge is filled to at least this share, in ten-thousandths. Always true without a gauge.
 inline bool HasSweet(const Character& rabbit, int ratio) {
   return int64_t{GetSweet(rabbit)} * 10000 >= int64_t{ratio} * GetMaxSweet(rabbit);
 }

@@ -2,7 +2,7 @@
 
 #include "kits/rabbit/Events.h"
 
-// Triggers from the sweets of the Rabbit.
+// Triggers for the Rabbit's gauge of sweet.
 namespace Mordane {
 
 struct BuffTriggerConfHeroRabbitSweetResetStart : BuffTriggerConfOf<1100> {

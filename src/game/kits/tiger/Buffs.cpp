@@ -1,7 +1,7 @@
 #include "buffs/passives/EnemyStates.h"
 #include "kits/tiger/Events.h"
 
-// The buffs that the Tiger itself carries. A plain row without a probability never acts, a dynamic one always.
+// The buffs that the Tiger itself carries. A probability of 0 means never in a plain row, and always in a dynamic one.
 namespace Mordane {
 
 // These two do nothing: the Tiger has no gauge of its own.
@@ -9,7 +9,7 @@ using BuffResultHeroTigerBase = BuffResultOf<Named<BuffResultConfOf<12501>, "Buf
 using BuffResultHeroTigerBaseCorrect =
     BuffResultOf<Named<BuffResultConfOf<12502>, "BuffResultConfHeroTigerBaseCorrect">>;
 
-// The meter and the paralysis of its enemies
+// The injury meter and the paralysis of enemies
 
 struct InjuryBonusColumns {
   int probability = 0;
@@ -34,7 +34,7 @@ struct MDynamicBuffResultConfHeroTigerParalysisStateCorrect : MDynamicBuffResult
 };
 DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisStateCorrect, extraTimeRatio, extraStackMaxCount)
 
-// Its skills
+// The Tiger's skills
 
 struct BuffResultConfHeroTigerBoxingCorrect : BuffResultConfOf<12511> {
   CORRECTS(FightEventArgsHeroTigerBoxingCorrect, extraRangeRatio)
@@ -69,7 +69,7 @@ struct BuffResultConfHeroTigerPhantomHitCorrect : BuffResultConfOf<12514> {
 };
 DESCRIBE(BuffResultConfHeroTigerPhantomHitCorrect, probability, isOpenBeInjured, extraHitCount, extraRangeRatio)
 
-// Against those who are paralysed
+// Against paralysed enemies
 
 struct BuffResultConfHeroTigerParalysisStateEnterTarget : BuffResultConfOf<12507, RollColumns, StateEffectColumns> {};
 DESCRIBE(BuffResultConfHeroTigerParalysisStateEnterTarget)
@@ -90,8 +90,8 @@ using BuffResultHeroTigerDamageExtraAttr =
 
 struct MDynamicBuffResultConfHeroTigerDamageResultCorrect
     : MDynamicBuffResultConfOf<12551, DynamicSkillColumns, OptionalRollColumns, DamageRatioColumns> {
-  int targetParalysisGTE = 0;            // the least stacks
-  bool isMultiByParalysisCount = false;  // the ratios count once for each
+  int targetParalysisGTE = 0;            // least stacks of paralysis
+  bool isMultiByParalysisCount = false;  // the ratios count once for each stack
 };
 DESCRIBE(MDynamicBuffResultConfHeroTigerDamageResultCorrect, targetParalysisGTE, isMultiByParalysisCount)
 struct MDynamicBuffResultHeroTigerDamageResultCorrect final

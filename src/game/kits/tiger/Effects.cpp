@@ -3,10 +3,10 @@
 
 namespace Mordane {
 
-// Fills the meter of a target that has one. Without a probability it always does.
+// Adds to the injury meter of a target that has one. A probability of 0 always passes.
 struct FightEffectConfHeroTigerBeInjuredAddTarget : FightEffectConfOf<1251, ChanceColumns> {
   int beInjuredValue = 0;
-  bool isAddToTopLimit = false;  // a whole meter, whatever the value; only that of a dynamic buff heeds it
+  bool isAddToTopLimit = false;  // fills the whole meter instead; only the meter of a dynamic buff heeds it
 };
 DESCRIBE(FightEffectConfHeroTigerBeInjuredAddTarget, beInjuredValue, isAddToTopLimit)
 struct FightEffectHeroTigerBeInjuredAddTarget final : EffectOf<FightEffectConfHeroTigerBeInjuredAddTarget> {

@@ -3,25 +3,26 @@
 #include "kits/tiger/Events.h"
 #include "math/FightMathUtils.h"
 
-// The buffs of those whom the Tiger hurts. Its hits fill a meter, which drains when they stay away; a full one
-// paralyses. Plain buffs have one result for the meter and one for the paralysis, dynamic ones have one for both.
+// The buffs of enemies that the Tiger hurts. Its hits fill an injury meter, which drains when no more hits come. A full
+// meter paralyses. Plain buffs have one result for the meter and one for the paralysis, dynamic ones have one for both.
 namespace Mordane {
 
 namespace {
 
-// Scripts hear of these attributes at once and may end the buff: what its end has cleared must stay so.
+// Does nothing once the buff has ended, since what its end has cleared must stay so. Scripts hear of these attributes
+// at once and may end the buff.
 void Show(BuffData& buff, AttrType type, int value) {
   if (!buff.isStop) AttrManager::SetAttr(buff.carrier, type, value);
 }
 
-// The time from the last hit until the meter begins to drain, as the Tiger's buffs have it now.
+// Returns the time from the last hit until the meter begins to drain, with what the Tiger's buffs add now.
 int GetDownDelayTime(const BuffData& buff, int ofRow) {
   return Saturated(int64_t{ofRow} + AskCaster<FightEventArgsHeroTigerBeInjuredStateCorrect>(buff).extraDownDelayTime);
 }
 
 }  // namespace
 
-// The meter. Its buff ends when it is empty, and when it is full: then the carrier gets another one.
+// The injury meter. Its buff ends when the meter is empty, or full: then the carrier gets the buff of the paralysis.
 struct BuffResultConfHeroTigerBeInjuredState : BuffResultConfOf<12504> {
   int paralysisNeedValue = 0;
   int paralysisBuffID = 0;
@@ -64,7 +65,7 @@ struct BuffResultHeroTigerBeInjuredState final : LastingResult<BuffResultConfHer
   }
 };
 
-// Only marks its carrier as paralysed and tells the Tiger: other results of its buff do the harm.
+// Only marks its carrier as paralysed and tells the Tiger. Other results of the same buff do the harm.
 struct BuffResultHeroTigerParalysisState final
     : LastingResult<Named<BuffResultConfOf<12506>, "BuffResultConfHeroTigerParalysisState">> {
   using LastingResult::LastingResult;
@@ -84,27 +85,28 @@ struct BuffResultHeroTigerParalysisState final
   }
 };
 
-// Each full meter is a stack of paralysis, and the time of all of them starts anew. The buff ends when neither is left.
+// Each full meter adds a stack of paralysis and restarts the time of all stacks. The buff ends when the meter is empty
+// and no stack is left.
 struct MDynamicBuffResultConfHeroTigerParalysisState : MDynamicBuffResultConfOf<12506> {
   int beInjuredDownDelayTime = 0, beInjuredDownIntervalTime = 0, beInjuredDownValue = 0;
   int paralysisNeedValue = 0;
   int totalTime = 0;
   int stackMaxCount = 0;  // below 1: it never paralyses
   List<int> extraAttrsByStackCount;
-  int stunTime = 0;  // from the first stack on the carrier neither moves nor casts for so long
+  int stunTime = 0;  // after the first stack, the carrier can't move or cast for this time
 };
 DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisState, beInjuredDownDelayTime, beInjuredDownIntervalTime,
          beInjuredDownValue, paralysisNeedValue, totalTime, stackMaxCount, extraAttrsByStackCount, stunTime)
 struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicBuffResultConfHeroTigerParalysisState> {
   using LastingResult::LastingResult;
   enum Timer { Down, Finish };
-  // Added to the count, never set: the carrier may be paralysed by other buffs, too.
+  // Added to the count, never set, since other buffs may paralyse the carrier too.
   const List<int> oneStack{static_cast<int>(AttrType::HeroTigerParalysisStateCount), 1};
   // Owns the stun, which may outlast the paralysis.
   struct Injury {
     int downDelayTime = 0, totalTime = 0, stackMaxCount = 0;  // with what the Tiger's buffs add
     int value = 0, stacks = 0;
-    bool isParalysed = false;  // as the Tiger has heard
+    bool isParalysed = false;  // as the Tiger was told
   };
 
   void Start(BuffData& buff) override {

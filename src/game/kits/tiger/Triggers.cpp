@@ -4,7 +4,7 @@
 #include "fight/battle/AttrManager.h"
 #include "kits/tiger/Events.h"
 
-// Triggers from the paralysis that the Tiger causes.
+// Triggers for the paralysis that the Tiger causes.
 namespace Mordane {
 
 struct ParalysedTargetColumns : TargetColumns {
@@ -16,7 +16,8 @@ namespace {
 
 int GetParalysis(const Character& who) { return who.attrComponent->GetAttr(AttrType::HeroTigerParalysisStateCount); }
 
-// Somebody was paralysed, and no living enemy of the row's unit types is free. A mask of 0 names nobody.
+// Fires when an enemy is paralysed and no living enemy of the row's unit types is free any more. With a mask of 0 it
+// fires each time.
 template <class C>
 struct AllParalysedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget> {
   using EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget>::EventTrigger;
@@ -27,7 +28,7 @@ struct AllParalysedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParaly
   }
 };
 
-// A strike at one who is paralysed, whether it hurt or not.
+// Fires at a strike at a paralysed enemy, whether it hurt or not.
 template <class C, bool MustBeDead>
 struct ParalysedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
   using EventTrigger<C, FightEventArgsDamage>::EventTrigger, BuffTriggerOf<C>::conf;

@@ -7,7 +7,7 @@
 // The blessing of wind. Two buffs sit on enemies, headwind and the mark of the arrows; the others on the hero.
 namespace Mordane {
 
-// Of several buffs that name a replacement, the last one to answer counts.
+// A replacement of 0 changes nothing. So the last buff that names one counts.
 static void Replace(int& id, int replacement) {
   if (replacement != 0) id = replacement;
 }
@@ -25,7 +25,8 @@ using MDynamicBuffResultBlessWindAttrChangeByWindBallCount =
 
 // Tornadoes
 
-// An effect asks for one tornado, for which the oldest ones make room, or for as many as there is room for.
+// Casts a tornado when an effect asks for one, and the oldest make room for it. An effect may also ask for as many as
+// there is room for.
 struct MDynamicBuffResultConfBlessWindBase : MDynamicBuffResultConfOf<52500> {
   int tornadoSkillID = 0;
   int tornadoCount = 0;  // at the same time
@@ -79,7 +80,7 @@ struct MDynamicBuffResultConfBlessWindSkillTornadoCorrect : MDynamicBuffResultCo
 DESCRIBE(MDynamicBuffResultConfBlessWindSkillTornadoCorrect, probability, isOpenExtraEffects, isOpenTrack,
          extraTrackSpeedRatio, extraTriggerIntervalRatio, extraTimeRatio, extraRangeRatio)
 
-// Tornadoes strike more often for what the faster of the hero's two attacks is above the normal speed.
+// Tornadoes strike more often if the hero attacks faster than normal. The faster of its two attacks counts.
 struct MDynamicBuffResultConfBlessWindSkillTornadoTriggerIntervalCorrectByASPD : MDynamicBuffResultConfOf<52508> {
   int stackPerASPD = 0;  // the speed that makes one stack
   int extraTriggerIntervalRatioPerStack = 0;
@@ -101,10 +102,10 @@ struct MDynamicBuffResultBlessWindSkillTornadoTriggerIntervalCorrectByASPD final
 
 // Arrows
 
-// Marks an enemy. When its time is over, or the enemy dies or leaves, one arrow drops there for each stack; none when
-// the buff ends in another way.
+// Marks an enemy. When its time is over, or the enemy dies or leaves, one arrow drops there for each stack. If the buff
+// ends in another way, none drops.
 struct MDynamicBuffResultConfBlessWindStrongWindArrowTarget : MDynamicBuffResultConfOf<52505> {
-  int arrowExpID = 0;  // shows the mark
+  int arrowExpID = 0;  // timeline of the mark
   int dropTime = 0;
   int strongWindArrowSkillID = 0;
   bool isOpenStack = false;
@@ -172,8 +173,8 @@ struct MDynamicBuffResultBlessWindSkillStrongWindArrowDropFinish final
 
 // The tornado around the hero
 
-// Comes and goes for as long as the buff lasts. While it is there it casts a skill at each enemy inside, again and
-// again.
+// Comes and goes as long as the buff lasts. While it is there, it casts a skill at each enemy inside at regular
+// intervals.
 struct MDynamicBuffResultConfBlessWindWrapTornado : MDynamicBuffResultConfOf<52509> {
   int wrapTornadoExpID = 0;
   int64_t wrapTornadoUnitTypes = 0;  // 0: any

@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// From the buff that gathers the arrows to the skill that drops them.
+// Tells the skill that drops the arrows how many the buff has gathered.
 struct SkillExtraParamsBlessWindStrongWindArrow : SkillExtraParams {
   explicit SkillExtraParamsBlessWindStrongWindArrow(int count) : hitCount(count) {}
   int hitCount;  // arrows to drop; there is always one

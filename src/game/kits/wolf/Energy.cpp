@@ -7,11 +7,11 @@
 // The Wolf gathers energy and spends it all in a bullet moment, in which the world is slow.
 namespace Mordane {
 
-// The gauge, the moment, and the memory of whom the last rush ran through.
+// Keeps the energy gauge and the bullet moment, and remembers whom the last rush ran through.
 struct BuffResultConfHeroWolfBase : BuffResultConfOf<11500> {
   int maxEnergy = 0;
   int bulletMomentExpID = 0, bulletMomentStartExpID = 0, bulletMomentStopExpID = 0;
-  int bulletMomentTotalTime = 0;    // of the battle, which is slow meanwhile
+  int bulletMomentTotalTime = 0;    // in the time of the battle, which runs slower meanwhile
   float bulletMomentTimeScale = 0;  // 0: the world keeps its speed
   List<int> bulletMomentExtraAttrs;
 };
@@ -21,8 +21,8 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
   using LastingResult::LastingResult;
   struct Moment {
     bool isRunning = false;
-    bool isTold = false;  // its attributes may end it before that; then nobody hears of its end either
-    int maxEnergy = 0;    // that gains can reach meanwhile
+    bool isTold = false;  // its start was announced; if not, its end isn't either
+    int maxEnergy = 0;    // limit for energy gained during the moment
     int totalTime = 0;
   };
 
@@ -78,7 +78,7 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
     HoldStacks(buff, this, conf.bulletMomentExtraAttrs, 0);
     if (wasTold) Raise<FightEventArgsHeroWolfBulletMomentLeaveSelf>(buff.carrier);
   }
-  // In a world that stands still the moment would never end.
+  // With a time scale of 0 the moment would never end.
   bool IsSlowing() const { return conf.bulletMomentTimeScale > 0; }
 
   void RememberRushTargets(BuffData& buff) const {
@@ -116,7 +116,7 @@ struct BuffResultHeroWolfEnergyModify final : BuffResultOf<BuffResultConfHeroWol
 
 struct BuffResultConfHeroWolfAttrChangeByEnergy : BuffResultConfOf<11505> {
   int energyRatioGTE = 0;       // with a smaller share of the gauge there are no stacks
-  int attrChangePerEnergy = 0;  // for each stack; below 1: a single stack
+  int attrChangePerEnergy = 0;  // energy for each stack; below 1 means a single stack
   List<int> extraAttrs;
   int stackMaxCount = 0;
 };
@@ -132,7 +132,7 @@ struct BuffResultHeroWolfAttrChangeByEnergy final
   }
 };
 
-// Deals back a part of the damage of a moment when it is over.
+// At the end of a bullet moment, deals a part of its damage to the same targets again.
 struct BuffResultConfHeroWolfBulletMomentDamageFeedback : BuffResultConfOf<11510> {
   int feedbackRatio = 0;
 };

@@ -16,7 +16,7 @@ FIGHT_EVENT(HeroWolfBulletMomentLeaveSelf)
 FIGHT_EVENT(HeroWolfSkillSpecialAttackStabCorrect, int extraComboCount = 0;)
 FIGHT_EVENT(HeroWolfDimensionSlashStateEnterTarget, Character& target;)  // on the buff's caster
 FIGHT_EVENT(HeroWolfDimensionSlashStateLeaveSelf)
-FIGHT_EVENT(HeroWolfRushCollideTargetsRequest, std::vector<int> collideTargetGIDs;)  // whom the last rush met
+FIGHT_EVENT(HeroWolfRushCollideTargetsRequest, std::vector<int> collideTargetGIDs;)  // answer: whom the last rush hit
 // clang-format on
 
 }  // namespace Mordane

@@ -4,7 +4,7 @@ namespace Mordane {
 
 // The wave of the Wolf's sword. It flies straight on, with a full gauge twice as long as with an empty one.
 struct BulletFlyConfHeroWolfSwordQiSlash : ForwardFlyConf<1150> {
-  int energyTimeRatio = 0;  // of that time; it stays as the row has it when the Wolf has left
+  int energyTimeRatio = 0;  // scales that time; totalTime holds unchanged if the Wolf has left
   bool isFinishExpNotPlayByCollide = false;
   bool isOpenCross = false;
 };

@@ -13,10 +13,10 @@ bool IsSlashed(const Character& who) { return who.attrComponent->GetAttr(AttrTyp
 }  // namespace
 
 struct BuffResultConfHeroWolfDimensionSlash : BuffResultConfOf<11503> {
-  int expID = 0;  // the mark
+  int expID = 0;  // timeline of the mark
   int delayTime = 0;
   int finishSkillID = 0, boomSkillID = 0;  // hands-off: when its time is up, or when it is set off
-  // In their place when a buff of the Wolf says so as the slash lands.
+  // Used instead if a buff of the Wolf says so when the slash is added.
   int specialExpID = 0, specialFinishSkillID = 0, specialBoomSkillID = 0;
 };
 DESCRIBE(BuffResultConfHeroWolfDimensionSlash, expID, delayTime, finishSkillID, boomSkillID, specialExpID,
@@ -41,7 +41,7 @@ struct BuffResultHeroWolfDimensionSlash final : LastingResult<BuffResultConfHero
   void End(BuffData& buff) override { Raise<FightEventArgsHeroWolfDimensionSlashStateLeaveSelf>(buff.carrier); }
 
   void Strike(BuffData& buff, int skillID) const {
-    buff.StopListening<FightEventArgsHeroWolfDimensionSlashBoom>(this);  // the cast may not set it off again
+    buff.StopListening<FightEventArgsHeroWolfDimensionSlashBoom>(this);  // the cast must not set it off again
     const Character& enemy = buff.carrier;
     SkillManager::CastHandsOffSkill(Battle::GetInstance(), buff.casterSnapshot, skillID,
                                     {enemy.GetPosition(), enemy.GetForward(), enemy.GetPosition(), enemy.CharacterID});
@@ -75,7 +75,7 @@ using BuffResultHeroWolfDamageExtraAttr =
     AttrsAgainstState<BuffResultConfHeroWolfDamageExtraAttr, AttrType::HeroWolfDimensionSlashState,
                       &BuffResultConfHeroWolfDamageExtraAttr::isTargetDimensionSlash>;
 
-// Attributes for a cast, once for each enemy that is slashed.
+// Gives casts extra attributes for each enemy that is slashed.
 struct BuffResultConfHeroWolfSkillSnapshotCorrectByDimensionSlash
     : BuffResultConfOf<11508, SkillColumns, ExtraAttrColumns> {
   int stackMaxCount = 0;
@@ -92,7 +92,7 @@ struct BuffResultHeroWolfSkillSnapshotCorrectByDimensionSlash final
   }
 };
 
-// Enemies who were slashed when a bullet moment began are so again when it is over.
+// Enemies that were slashed when a bullet moment began are slashed again when it ends.
 struct BuffResultConfHeroWolfBulletMomentDimensionSlashRevert : BuffResultConfOf<11511> {
   int dimensionSlashBuffID = 0;
 };
@@ -112,7 +112,7 @@ struct BuffResultHeroWolfBulletMomentDimensionSlashRevert final
             [this, &buff, &gids](FightEventArgsHeroWolfBulletMomentLeaveSelf&) { SlashAgain(buff.carrier, gids); });
   }
 
-  // Of a copy: a new slash may begin the next moment.
+  // Takes a copy of the ids, since a new slash may begin the next moment.
   void SlashAgain(const Character& wolf, std::vector<int> gids) const {
     const RoleSnapshot snapshot(wolf);
     for (const int gid : gids) {

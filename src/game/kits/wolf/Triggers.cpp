@@ -2,11 +2,11 @@
 
 #include "kits/wolf/Events.h"
 
-// Triggers from the hits, the dimension slash and the bullet moment of the Wolf.
+// Triggers for the hits, the dimension slash and the bullet moment of the Wolf.
 namespace Mordane {
 
 struct BuffTriggerConfHeroWolfSkillHit : BuffTriggerConfOf<1150, SkillColumns, HitCountColumns, RestColumn> {
-  bool isTargetDimensionSlash = false;  // only hits on those who are slashed
+  bool isTargetDimensionSlash = false;  // only hits on slashed targets count
 };
 DESCRIBE(BuffTriggerConfHeroWolfSkillHit, isTargetDimensionSlash)
 struct BuffTriggerHeroWolfSkillHit final : HitCountTrigger<BuffTriggerConfHeroWolfSkillHit> {
@@ -18,7 +18,7 @@ struct BuffTriggerHeroWolfSkillHit final : HitCountTrigger<BuffTriggerConfHeroWo
 
 extern const Rows WolfTriggers = {
     BuffTriggers::RowOf<BuffTriggerHeroWolfSkillHit>(),
-    // For a buff on the one who was slashed.
+    // For a buff of the enemy that was slashed.
     Always<1151, "BuffTriggerConfHeroWolfDimensionSlashStateLeaveSelf",
            FightEventArgsHeroWolfDimensionSlashStateLeaveSelf>(),
     Always<1152, "BuffTriggerConfHeroWolfBulletMomentEnterSelf", FightEventArgsHeroWolfBulletMomentEnterSelf>(),

@@ -19,7 +19,7 @@ Camera& Needed(const Ref<Camera>& camera) {
 }
 Camera& FindCamera(std::string_view name) { return Needed(ComponentOf<Camera>(SceneObject::Find(name))); }
 
-// The point that one camera sees where the other one sees this.
+// Returns the point that `to` sees at the place in the picture where `from` sees `point`.
 Vector3 Carry(const Vector3& point, const Camera& from, const Camera& to) {
   return to.ViewportToWorldPoint(from.WorldToViewportPoint(point));
 }
@@ -31,7 +31,7 @@ std::tuple<bool, Vector3> CastFromMouse(const Camera& camera, float length, int 
   return {hit.has_value(), hit ? hit->point : Vector3{}};
 }
 
-// A virtual camera has one body and one aim: a new one takes the place of the old.
+// A virtual camera has one body and one aim. A new one replaces the old one.
 template <class Part>
 auto& PlaceOf(VirtualCamera& camera) {
   if constexpr (std::is_base_of_v<CameraBody, Part>)
@@ -119,7 +119,7 @@ CameraState* CameraManager::SwitchCameraState(int stateType, bool immediately) {
   if (MainCameraBrain) MainCameraBrain->ReleaseCameraOverride(std::exchange(brainOverrideId, -1));
   if (current && current->StateType == stateType) return current.Get();
   if (const Ref<CameraState> left = std::exchange(current, nullptr)) left->Exit();
-  if (current) return current.Get();  // the script of the state that was left has chosen
+  if (current) return current.Get();  // the script of the old state has chosen another one
   const Ref<CameraState> next = current = GetCameraState(stateType);
   if (!next) return nullptr;
   next->Enter();
@@ -234,7 +234,7 @@ SCRIPT_CLASS(CameraManager, READ_ONLY(Instance), FIELD(MainCamera), FIELD(MainCa
              OPERATION(UIToWorldPosition), OPERATION(WorldToViewPortPoint), OPERATION(IsInScreen),
              OPERATION(RaycastFromMouseByMainCamera), OPERATION(AddCameraStack), OPERATION(RemoveCameraStack))
 
-// The two parts without values are added by their "Get", too.
+// HardLockToTarget and HardLookAt have no values: their "Get" also adds them.
 SCRIPT_CLASS(CameraUtility, OPERATION(WorldToUiPosition), OPERATION(MousePosition),
              Operation<AddPart<Transposer>>::Info("AddTransposerToVirtualCamera"),
              Operation<GetPart<Transposer>>::Info("GetTransposerFromVirtualCamera"),

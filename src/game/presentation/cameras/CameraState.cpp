@@ -66,7 +66,7 @@ Vector3 CameraState::GetFollowOffset() const { return GetTransposer() ? GetTrans
 
 void CameraState::SetFollowOffset(const Vector3& followOffset) {
   if (GetTransposer()) GetTransposer()->followOffset = followOffset;
-  if (restOffset) restOffset = followOffset;  // a zoom that is cut off must not bring an older one back
+  if (restOffset) restOffset = followOffset;  // an interrupted zoom must not restore an older offset
 }
 
 void CameraState::SetTransposerBindingMode(int bindingMode) {
@@ -168,7 +168,7 @@ void CameraState_Follow::Update() {
   const bool hasMoved = SquaredLength(target - followTargetPosition) > FollowAccuracy;
   if (followState == FollowState::Idle) {
     if (hasMoved) followState = FollowState::Follow;
-    return;  // nothing is noted, so that a slow drift adds up
+    return;  // followTargetPosition stays the same, so that a slow drift adds up
   }
   if (hasMoved) {
     followState = FollowState::Follow;
@@ -237,7 +237,7 @@ void CameraState_Custom::Exit() {
   Call("Exit");
 }
 
-// An error is logged: it must not leave a switch half way.
+// An error is only logged, since it must not interrupt a switch between states.
 void CameraState_Custom::Call(const char* method) const {
   if (luaObject.HasMethod(method))
     Guard([&] { return fmt::format("{} of camera state {}", method, StateType); },

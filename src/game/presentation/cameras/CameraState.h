@@ -4,39 +4,39 @@
 
 namespace Mordane {
 
-// One way to drive the main camera. Each has a virtual camera of its own, and the picture blends from one to the next.
-// That camera follows and looks at an object of the state: a state moves this object, not the camera.
+// One way to control the main camera. Each state has a virtual camera of its own, and the picture blends from one to
+// the next. That camera follows and looks at an object of the state, so a state moves this object, not the camera.
 class CameraState : public Counted {
  public:
   explicit CameraState(int type) : StateType(type) {}
 
-  // The manager calls these.
+  // Called by the manager.
   virtual void Enter();  // ends its zoom
   virtual void Update() {}
   virtual void Exit();  // ends its shake
   virtual void Destroy();
 
-  // Both throw without a camera manager, below whose roots the objects stand.
+  // Both create objects below the roots of the camera manager, and throw if there is none.
   void CreateVirtualCamera(const std::string& cameraName);
   static SceneObject& CreateCameraTarget(const std::string& targetName);
 
-  // Each does nothing, or answers 0 or empty, for a state that lacks the camera, body or aim for it.
+  // If the state lacks the camera, body or aim for them, these do nothing or return 0 or an empty text.
   void SetLensSetting(float fov, float orthographicSize, float nearClip, float farClip,
                       std::optional<float> dutch = {});
   void SetScreenOffset(float x, float y);
   Vector3 GetFollowOffset() const;  // from the target to the camera
   void SetFollowOffset(const Vector3& followOffset);
   void SetTransposerBindingMode(int bindingMode);
-  // 0: at a point so far from the target, 1: at the target, any other: it no longer turns.
+  // Sets what the camera looks at. 0: a point at `offset` from the target; 1: the target; others: it no longer turns.
   void SetFocusType(int focusType, const Vector3& offset);
   std::string GetVirtualCameraName() const;
   int GetPriority() const { return virtualCamera ? virtualCamera->GetPriority() : 0; }
   void SetPriority(int priority);
 
-  // Swings the point at which it looks through `count` half waves. A new shake or zoom ends the one that runs.
+  // Swings the point at which the camera looks through `count` half waves. A new shake or zoom ends the one that runs.
   void Shake(float maxDuration, float rangeX, float rangeY, int count);
-  void Zoom(const Vector3& newFollowOffset, float zoomDuration);  // there and no further
-  // There and back. It returns to where the camera was before, also when it cuts in on another one of its kind.
+  void Zoom(const Vector3& newFollowOffset, float zoomDuration);  // zooms once and stays there
+  // Zooms there and back. It returns to where the camera was at first, even if it interrupts another such zoom.
   void Zoom(const Vector3& newFollowOffset, float zoomInDuration, float stayDuration, float zoomOutDuration);
 
   SceneObject* GetRealFollowTarget() const { return internalFollowTarget.Get(); }
@@ -60,28 +60,28 @@ class CameraState : public Counted {
   Transposer* GetTransposer() const { return dynamic_cast<Transposer*>(GetBody()); }
   void StopShake();
   void StartZoom(std::vector<ZoomPhase> phases);
-  // The first argument keeps the state while they run.
+  // The first argument keeps the state alive while they run.
   Routine RunShake(Ref<CameraState>, float maxDuration, float rangeX, float rangeY, int count);
   Routine RunZoom(Ref<CameraState>, std::vector<ZoomPhase> phases);
 
   Ref<VirtualCamera> virtualCamera;
   RoutineHandle shake, zoom;
-  std::optional<Vector3> restOffset;  // to which the running zoom is to return
+  std::optional<Vector3> restOffset;  // the offset to which the running zoom returns
 };
 DESCRIBE_CLASS(CameraState)
 
-// Trails a target that moves, and eases onto it when it stops.
+// Follows a moving target at a distance, and eases onto it when it stops.
 class CameraState_Follow final : public CameraState {
  public:
-  static constexpr float FollowAccuracy = 0.0025f;  // squared way in a frame up to which a target counts as standing
-  static constexpr float FollowOffset = 0.5f;       // by which it trails
+  static constexpr float FollowAccuracy = 0.0025f;  // squared distance in a frame up to which a target stands still
+  static constexpr float FollowOffset = 0.5f;       // distance at which it follows
   static constexpr float FollowSpeed = 40;
   static constexpr float MaxEndFollowDuration = 0.95f;  // real seconds of the easing
   enum class FollowState { Idle, Follow, End };
 
   CameraState_Follow(int type, const std::string& cameraName) : CameraState(type, cameraName) {}
 
-  void SetFollowTarget(SceneObject& target);  // jumps there
+  void SetFollowTarget(SceneObject& target);  // jumps to it
   void RemoveFollowTarget() { followTarget = nullptr; }
   void ForceRefreshPosition();  // catches up with its target at once
   void Update() override;
@@ -99,7 +99,7 @@ class CameraState_Follow final : public CameraState {
 };
 DESCRIBE_CLASS(CameraState_Follow)
 
-// Looks at what a timeline hands it. It is free again when the manager leaves it.
+// Looks at what a timeline chooses. It is free for the next timeline once the manager has left it.
 class CameraState_TimelineOnly final : public CameraState {
  public:
   CameraState_TimelineOnly(int type, const std::string& cameraName) : CameraState(type, cameraName) {}
@@ -117,8 +117,8 @@ class CameraState_TimelineOnly final : public CameraState {
 };
 DESCRIBE_CLASS(CameraState_TimelineOnly)
 
-// A table of the scripts drives the camera, with those of the methods Initialize, Enter, Update, Exit and Destroy that
-// it has. There is no virtual camera unless it creates one.
+// A script table controls the camera. Its methods Initialize, Enter, Update, Exit and Destroy are called if it has
+// them. There is no virtual camera unless the script creates one.
 class CameraState_Custom final : public CameraState {
  public:
   CameraState_Custom(int type, ScriptValue luaObj);

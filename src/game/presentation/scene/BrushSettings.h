@@ -3,7 +3,8 @@
 
 namespace Mordane {
 
-// The settings of the brush with which a tool paints grass, and what it asks them for each instance.
+// The settings of the brush with which a tool paints grass, and the values that it computes from them for each
+// instance.
 class BrushSettings final : public Counted {
  public:
   // The ranges that a tool offers.
@@ -17,14 +18,15 @@ class BrushSettings final : public Counted {
   static constexpr int DefaultTransformMaskFlag = 6;
 
   Vector3 GetRandomOffset() const;
-  // Rotation about y, height, width and 0: by chance, or from red, green and blue of the mask where its flag says so.
+  // Returns rotation about y, height, width and 0. They are random, or taken from red, green and blue of the mask if
+  // its flag says so.
   Vector4 GetScaleRotationParams(Vector2 uv) const;
   engine::Color GetBrushColor(Vector2 uv) const;  // varied by the red of the vibration texture
   static float HueLerp(float h0, float maskr, float factor);
-  static float HSVLerp(float val, float a, float k);  // a share k of the way through a range a wide around val
-  void Reset();                                       // what shapes the grass; the look of the tool stays
+  static float HSVLerp(float val, float a, float k);  // the value at share k of a range around val that is `a` wide
+  void Reset();                                       // resets what shapes the grass, not the look of the tool
 
-  // A texture counts with the pixels that it has when it is set.
+  // A texture is copied when it is set; later changes to its pixels don't matter.
   Texture* GetTransformMask() const { return transformMask.source.Get(); }
   void SetTransformMask(Ref<Texture> texture) { transformMask.Set(texture); }
   Texture* GetVibrationTex() const { return vibrationTex.source.Get(); }
@@ -64,7 +66,7 @@ class BrushSettings final : public Counted {
   struct Pattern {
     void Set(const Ref<Texture>& texture);
     engine::Color Sample(Vector2 uv, const Vector4& scaleAndOffset) const;
-    Ref<Texture> source, readable;  // one without pixels can't be read
+    Ref<Texture> source, readable;  // the texture that was set, and its copy
   };
   Pattern transformMask, vibrationTex;
 };

@@ -7,13 +7,13 @@ namespace Mordane {
 
 DESCRIBE_ENUM(GrassType, int32_t, Stereo = 0, Slice = 1)
 
-// One block. Its lists have an element for each instance, in the measures of the layer's object.
+// One block. Its lists have an element for each instance, in the coordinates of the layer's object.
 struct GrassData {
   int GetInstanceCount() const { return static_cast<int>(localPositions.size()); }
-  // The painted colours in the light of the scene; absent when either is.
+  // Returns the painted colours in the light of the scene. Absent if either list is.
   List<Vector4> GetColors() const;
   PropertyBlock GetPropertyBlock() const;  // with those colours, if each instance has one
-  Matrix4 GetMatrix(int instance) const;   // one without a rotation or a scale stands as its mesh does
+  Matrix4 GetMatrix(int instance) const;   // without a rotation or scale it stands as its mesh does
 
   int ix = 0, iz = 0;  // its place in the grid
   std::vector<Vector3> localPositions, localScales;
@@ -30,12 +30,12 @@ struct GrassGroupData : Counted {
   int GetBlockCount() const { return static_cast<int>(grassDatas.size()); }
   int GetLodLevels() const { return static_cast<int>(meshGroup.size()); }
   int GetTotalInstanceCount() const;
-  // A level of detail shows from its lower distance to below its upper one.
+  // A level of detail is shown from its minimum distance to just below its maximum.
   float GetMinDistance(int lodLevel) const { return ElementAt(lodMetrics, lodLevel - 1); }
   float GetMaxDistance(int lodLevel) const;
 
   void AddGrassData(GrassData data) { grassDatas.push_back(std::move(data)); }
-  void SetGrassData(int i, GrassData data);  // added when there is no such block
+  void SetGrassData(int i, GrassData data);  // adds it if there is no such block
   void SetGrassData(const GrassData& data) { SetGrassData(FindGrassIndex(data.ix, data.iz), data); }
   int FindGrassIndex(int ix, int iz) const;  // or -1
 
@@ -51,8 +51,8 @@ struct TerrainDetailData : Counted {
   int GetTotalGrassInstancesWithLods() const;
   int GetTotalGrassBlocksWithLods() const;
 
-  int FindGrassGroupIndex(const std::string& brushName) const;  // in upper or lower case; or -1
-  void SetGrassGroup(int i, Ref<GrassGroupData> groupData);     // added when there is no such group
+  int FindGrassGroupIndex(const std::string& brushName) const;  // ignores upper and lower case; or -1
+  void SetGrassGroup(int i, Ref<GrassGroupData> groupData);     // adds it if there is no such group
   void RemoveGrassGroup(int i);
   void ClearGrassGroup() { grassGroupDatas.clear(); }
 

@@ -7,30 +7,30 @@ namespace Mordane {
 // Ground that a level opens later: a bridge, a passage. Its object is active only for the moment of a bake.
 class LocalNavMeshSourceTag final : public Component {
  public:
-  NavMeshSource GetNavMeshBuildSource();  // the terrain of its object, else its mesh; empty while it is not enabled
+  NavMeshSource GetNavMeshBuildSource();  // the terrain of its object, else its mesh; empty if disabled
 
   int Area = 0;
 };
 DESCRIBE(LocalNavMeshSourceTag, Area)
 
-// Builds the navigation mesh of a level when it is enabled, from all objects with a NavMeshSourceTag inside a box. The
-// mesh goes when it is disabled.
+// Builds the navigation mesh of a level when it is enabled, from all objects with a NavMeshSourceTag inside a box.
+// Removes the mesh when it is disabled.
 class LocalNavMeshBuilder final : public Component {
  public:
-  void UpdateNavMesh(bool asyncUpdate);  // anew, without what was baked in
+  void UpdateNavMesh(bool asyncUpdate);  // builds it again, without baked ground
 
-  void AddNavMeshSourceTag(SceneObject& source);  // its tag, or the first below it
+  void AddNavMeshSourceTag(SceneObject& source);  // adds its tag, or the first one below it
   // Adds the ground of the listed tags to the mesh, and deactivates their objects. The key B does it too.
   void Bake();
 
-  Bounds QuantizedBounds() const;  // the box: its middle keeps to a grid of a tenth of its size
+  Bounds QuantizedBounds() const;  // the box; its centre snaps to a grid of a tenth of its size
   static Vector3 Quantize(const Vector3& v, const Vector3& quant);
 
   void OnEnable() override;
   void Update() override;
   void OnDisable() override;
 
-  Ref<SceneObject> Tracked;  // around which the box stands; none: its own object
+  Ref<SceneObject> Tracked;  // centre of the box; null means its own object
   Vector3 Size{80, 20, 80};
   std::vector<Ref<LocalNavMeshSourceTag>> DynamicNavMeshSourceTags;
 

@@ -12,8 +12,8 @@ class OpaqueOutlinePass final : public RenderPass {
   static constexpr std::string_view RenderOpaqueOutlineTag = "Render Opaque Outline";
   using RenderPass::RenderPass;
 
-  static void SetOutlineWidth(float width);  // reaches the material with the next camera
-  // Whether the outlines are fogged is settled when their material changes.
+  static void SetOutlineWidth(float width);  // takes effect with the next camera
+  // Fog for the outlines is switched on or off only when their material changes.
   void Setup(const SceneEnvironment& environment);
   void Execute(RenderContext& context) override;
 
@@ -22,7 +22,7 @@ class OpaqueOutlinePass final : public RenderPass {
   bool m_EnableFog = false;
 };
 
-// Gives each camera but the overlays that pass, while the live scene has an outline material.
+// Adds that pass to each camera except overlays, while the live scene has an outline material.
 class OpaqueOutlineFeature final : public RenderFeature {
  public:
   void Create() override { m_OutlinePass = New<OpaqueOutlinePass>(Event); }

@@ -16,7 +16,7 @@ static Camera* GetMainCamera() { return GameMain::GetInstance() ? CameraManager:
 
 void SceneEnvironment::Awake() {
   SceneSingleton::Awake();
-  // That of its own scene, should another one be open as well.
+  // The root of its own scene comes first, since another scene may be open as well.
   const SceneObject* root = &GetSceneObject();
   while (root->GetParent()) root = root->GetParent();
   dynamicRoot = root->GetName() == "scene" ? root->FindChild("dynamic") : nullptr;
@@ -135,7 +135,7 @@ void SceneEnvironment::ApplySunForInspector() {
 
 void SceneEnvironment::ApplyForInspector() {
   currentVolumeFogData = {fogData};
-  currentVolumeFog = nullptr;  // a camera that is inside one enters it anew
+  currentVolumeFog = nullptr;  // a camera inside a volume enters it again
   toVolumeFogData.reset();
   currentVolumeFogData.Apply();
   ApplySun();
@@ -175,7 +175,7 @@ void SceneEnvironment::StartVolumeFogTransition(const SceneEnvironmentVolumeFogD
   volumeFogBlendDuration = 0;
 }
 
-// Each step starts from what the one before has reached.
+// Each step starts from the result of the one before.
 void SceneEnvironment::UpdateVolumeFogTransition() {
   SceneEnvironmentVolumeFogData &shown = currentVolumeFogData, &to = *toVolumeFogData;
   volumeFogBlendDuration += Time::delta;
@@ -193,7 +193,7 @@ void SceneEnvironment::UpdateAvoidBlock() {
   avoidBlockInterval = 0.2f;
   const Camera* const camera = CameraManager::FindMainCamera();
   if (!camera) return;
-  // What was hidden for being in the way is still in the way: else it would blink.
+  // An object that was hidden still counts as in the way. Otherwise it would blink.
   const auto hit = Physics::CastRay(
       camera->GetSceneObject().GetPosition(), camera->GetSceneObject().GetForward(), 100,
       Layers::GetMask(SceneObjectAvoidBlock::LayerName),

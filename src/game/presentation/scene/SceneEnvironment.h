@@ -6,14 +6,14 @@
 
 namespace Mordane {
 
-// What a level scene knows of its ground, light, fog and rooms. It moves the shadows along with the camera, and clears
-// the camera's view of what stands in the way.
+// The ground, light, fog and rooms of a level scene. It also moves the shadows along with the camera, and hides what
+// blocks the camera's view.
 class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
  public:
-  // The position on the ground; unchanged beyond the map and without an environment.
+  // Returns the position on the ground. Outside the map and without an environment, returns it unchanged.
   static Vector3 GetSceneHeight(const Vector3& position);
 
-  // Places below "scene/dynamic", where each room has its number as its name. None for what is missing.
+  // Places below "scene/dynamic", where each room is named by its number. Null or empty for what is missing.
   using Points = std::optional<std::vector<Ref<SceneObject>>>;
   static SceneObject* GetRoomPoint(const std::string& path);
   static SceneObject* GetRoomBirthPoint(int roomIndex);
@@ -21,20 +21,20 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   static Points GetRoomEventPoints(int roomIndex);
   static Points GetRoomMonsterPoints(int roomIndex);
 
-  // Nothing in a scene without a light, or without the effect.
+  // These do nothing if the scene has no light, or no depth-of-field effect.
   void SetMainLightParams(const Vector3& position, const Quaternion& rotation, const Color& color, float intensity);
   void ResetMainLightParams();  // as it was at the start
   void OpenSceneDof() { SetSceneDof(true); }
   void CloseSceneDof() { SetSceneDof(false); }
 
-  void DisableFogLua();  // the fog by distance
-  void ResetFogLua();    // on again, if it was before
+  void DisableFogLua();  // switches off the fog by distance
+  void ResetFogLua();    // switches it on again if it was on
 
   // For tools that edit a scene.
-  void CreateSun();             // a child whose forward is that of the sun, unless there is one
+  void CreateSun();             // adds a child that shows the direction of the sun, unless there is one
   void ApplySunForInspector();  // takes the direction of that child
   void ApplyForInspector();     // shows the base fog and the sun as they are now
-  void ApplyVolumeFogForInspector(SceneEnvironmentVolumeFog& volumeFog);  // at once, if the camera is inside
+  void ApplyVolumeFogForInspector(SceneEnvironmentVolumeFog& volumeFog);  // if the camera is inside
 
   void Awake() override;
   void OnEnable() override;
@@ -47,7 +47,7 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   Vector3 sunForward;
   SceneEnvironmentFogData fogData;
   bool volumeFogEnabled = false;  // the fog follows the volume in which the camera is
-  Ref<Material> Outline;          // of the outline pass
+  Ref<Material> Outline;          // material of the outline pass
   Ref<engine::PostProcessVolume> PostProcessVolume;
 
   Vector3 SceneOrigin;      // corner of the height map; x and z count
@@ -68,9 +68,9 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   void UpdateAvoidBlock();
   void SetBlocker(SceneObject* blocker);
 
-  SceneEnvironmentVolumeFogData currentVolumeFogData;            // as it is shown
-  std::optional<SceneEnvironmentVolumeFogData> toVolumeFogData;  // during a blend
-  float volumeFogBlendDuration = 0;                              // so far
+  SceneEnvironmentVolumeFogData currentVolumeFogData;            // the fog that is shown
+  std::optional<SceneEnvironmentVolumeFogData> toVolumeFogData;  // target of the running blend
+  float volumeFogBlendDuration = 0;                              // seconds that the blend has run
   std::vector<Ref<SceneEnvironmentVolumeFog>> volumeFogs;
   Ref<SceneEnvironmentVolumeFog> currentVolumeFog;
   bool isLastFogEnable = false;
@@ -83,9 +83,9 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   float mainLightColorIntensity = 0;
   Ref<PostProcessEffect> depthOfFieldComponent;
 
-  float heightMapWidth = 0;  // until it starts, no position lies over the map
+  float heightMapWidth = 0;  // 0 until Start: no position is on the map then
   Ref<SceneObject> shadowRegionTransform, dynamicRoot;
-  float avoidBlockInterval = 0;  // real seconds to the next probe
+  float avoidBlockInterval = 0;  // real seconds to the next check
   Ref<SceneObject> preHitObject;
 };
 DESCRIBE_CLASS(SceneEnvironment)
@@ -94,15 +94,15 @@ DESCRIBE_CLASS(SceneEnvironment)
 class SceneEnvironmentSun final : public Component {};
 DESCRIBE(SceneEnvironmentSun)
 
-// Something that turns see-through while it stands in the middle of the camera's view. It needs a collider. Other
-// objects on the layer of this name are hidden instead.
+// An object that becomes transparent while it blocks the middle of the camera's view. It needs a collider. Objects on
+// the layer of this name that lack this component are hidden instead.
 class SceneObjectAvoidBlock final : public Component {
  public:
   static constexpr std::string_view LayerName = "SceneObjectAvoidBlock";
 
   void SetAlphaEnabled(bool enabled, const Shader* alphaShader);
   void Start() override;
-  void Update() override;  // it is solid while it is shown
+  void Update() override;  // its collider is enabled while it is shown
 
   Ref<Renderer> MainRenderer;
   std::vector<Ref<Renderer>> ChildRenderers;

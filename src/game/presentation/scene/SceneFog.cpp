@@ -7,7 +7,7 @@ namespace Mordane {
 using FogData = SceneEnvironmentVolumeFogData;
 using HeightFogType = SceneEnvironmentHeightFogType;
 
-// Made once: the fog is applied before every camera.
+// Made only once, since the fog is applied before every camera.
 static const std::string FogKeyword = "_MORDANE_FOG", AbsHeightFogKeyword = "_MORDANE_ABS_HEIGHT_FOG",
                          RelFogParams = "mordane_relFogParams", RelHeightFogCenter = "mordane_relHeightFogCenter",
                          RelHeightFogParams1 = "mordane_relHeightFogParams1",
@@ -54,7 +54,7 @@ void FogData::Apply() const {
   }
 }
 
-// With the values that stand for a layer that is off.
+// Returns the fog with neutral values for each layer that is off.
 static FogData Neutralised(FogData fog) {
   if (!fog.relFogEnabled) fog.relFogTuner = 1;
   if (fog.relHeightFogType == HeightFogType::None) fog.relHeightFogStartDistance = fog.relHeightFogEndDistance = 1000;

@@ -7,7 +7,7 @@
 namespace Mordane {
 
 void SceneLodNode::Insert(Renderer& render, const SceneLodManager& settings) {
-  constexpr int deepest = 16;  // below it the quarters would be lost to rounding
+  constexpr int deepest = 16;  // deeper quarters would be lost to rounding
   if (childNodes.empty()) {
     if (renders.empty() || Layer >= std::min(settings.MaxNodeLayer, deepest)) return renders.push_back(&render);
     const Vector2 half = RectBounds.size * 0.5f;

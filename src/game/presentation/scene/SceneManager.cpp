@@ -56,7 +56,8 @@ Routine SceneManager::Load(std::string sceneName, Ref<SceneData> data) {
   else
     loading->Cancel();
   while (!loading->isDone) co_await NextFrame();
-  if ((!isWanted || loading->hasFailed) && data == Find(sceneName)) Forget(sceneName);  // no notice will come
+  // SceneLoading only reports scenes that were opened.
+  if ((!isWanted || loading->hasFailed) && data == Find(sceneName)) Forget(sceneName);
 }
 
 void SceneManager::OnSceneLoaded(Scene& scene) {

@@ -10,23 +10,23 @@ class RepeatedLoadingException : public std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Loads, shows, hides and unloads whole scenes by name. A name that it does not know is ignored everywhere.
+// Loads, shows, hides and unloads whole scenes by name. Unknown names are ignored.
 class SceneManager final : public Corvane::SingletonComponent<SceneManager> {
  public:
   using Callback = std::function<void()>;
 
-  // Loads the bundle of this asset, then the scene: beside the open ones, or in their place. Throws a
-  // RepeatedLoadingException for a name that is known, until its scene is gone. A scene that is missing or broken is
-  // logged and forgotten, and never calls back.
+  // Loads the bundle of this asset, then the scene, beside the open ones or in their place. Throws a
+  // RepeatedLoadingException if a scene of this name is known and not yet gone. If the scene is missing or broken, that
+  // is logged, and `callback` is never called.
   void LoadScene(const std::string& scenePath, const std::string& sceneName, bool additive, Callback callback);
-  // A scene that is still loading never calls back as loaded. Nothing when it is being unloaded already.
+  // If the scene is still loading, its loaded callback is never called. Does nothing if it is being unloaded already.
   void UnloadScene(const std::string& sceneName, Callback callback = {});
-  // A scene that is hidden while it loads waits with its arrival until it is shown.
+  // A scene that is hidden while it loads does not open until it is shown.
   void ShowScene(const std::string& sceneName) { SetVisible(sceneName, true); }
   void HideScene(const std::string& sceneName) { SetVisible(sceneName, false); }
-  void SetActiveScene(const std::string& sceneName);  // a loaded one: new objects belong to it
+  void SetActiveScene(const std::string& sceneName);  // it must be loaded; new objects then belong to it
 
-  float GetSceneLoadingProgress(const std::string& sceneName) const;  // 1 a frame before it arrives
+  float GetSceneLoadingProgress(const std::string& sceneName) const;  // 1 a frame before it opens
   SceneObject* GetRootObjectOfScene(const std::string& objName, const std::string& sceneName) const;
   bool HasUnloadingScene() const;
 

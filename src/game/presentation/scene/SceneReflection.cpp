@@ -31,12 +31,12 @@ void SceneReflection::OnEnable() {
     SceneObject* const earlier = GetSceneObject().FindChild(name);
     reflectionCamera = &(earlier ? *earlier : SceneObject::Create(name, &GetSceneObject())).AddComponent<Camera>();
   }
-  reflectionCamera->SetEnabled(false);  // it draws only when it is asked
+  reflectionCamera->SetEnabled(false);  // it draws only when Update tells it to
   SetKeyword(true);
 }
 
 void SceneReflection::OnDisable() {
-  // The mirror of a newer scene may be at work already.
+  // The mirror of a newer scene may be active already.
   if (const SceneReflection* live = GetInstance(); !live || live == this || !live->reflectionMap) SetKeyword(false);
   if (reflectionCamera) reflectionCamera->Destroy();
   RenderTexture::ReleaseTemporary(reflectionMap.Get());

@@ -4,11 +4,11 @@
 
 namespace Mordane {
 
-// A mirror, as water or a polished floor is: the plane through its object, facing that one's up. In each frame it draws
-// what the main camera would see in it, for the shaders.
+// A mirror, such as water or a polished floor: the plane through its object, which faces the object's up direction. In
+// each frame it draws what the main camera would see in it, for the shaders.
 class SceneReflection final : public SceneSingleton<SceneReflection> {
  public:
-  // For the whole game, and all scenes to come. It is closed at first.
+  // These switch reflections on and off for the whole game, also for later scenes. They are off at first.
   static void OpenReflection() { Switch(true); }
   static void CloseReflection() { Switch(false); }
 
@@ -16,7 +16,7 @@ class SceneReflection final : public SceneSingleton<SceneReflection> {
   void Update() override;
   void OnDisable() override;
 
-  int ReflectionMapSize = 256;  // pixels on a side; counts when it is enabled
+  int ReflectionMapSize = 256;  // pixels on a side; read when it is enabled
   int ReflectionLayerMask = 0;
 
  private:

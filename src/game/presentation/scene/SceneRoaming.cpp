@@ -6,7 +6,7 @@
 
 namespace Mordane {
 
-constexpr float Sin45 = -0.8509035f, Cos45 = 0.5253220f;  // of -45 radians: by that the keys are turned
+constexpr float Sin45 = -0.8509035f, Cos45 = 0.5253220f;  // of -45 radians, by which the keys are turned
 constexpr float AnyDistance = 1000;
 
 void SceneRoaming::Start() {

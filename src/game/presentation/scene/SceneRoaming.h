@@ -15,7 +15,7 @@ class SceneRoaming final : public Component {
   void Start() override;
   void Update() override;
 
-  Ref<SceneObject> Player;  // none: an empty object walks
+  Ref<SceneObject> Player;  // null: an empty object walks
 
  private:
   Ref<Animator> playerAnimator;

@@ -4,13 +4,13 @@
 
 namespace Mordane {
 
-// Base of what each level scene brings one of. The newest counts.
+// Base of the components of which each level scene has one. The newest one is the instance.
 template <class T>
 class SceneSingleton : public Component {
  public:
-  static T* GetInstance() { return instance.Get(); }  // none once the newest is gone
+  static T* GetInstance() { return instance.Get(); }  // null once the newest is gone
 
-  // A subclass that has its own calls this one first.
+  // A subclass with an Awake of its own calls this one first.
   void Awake() override { instance = static_cast<T*>(this); }
 
  private:

@@ -4,8 +4,8 @@
 namespace Mordane {
 
 // The classes of scenes, cameras and effects, with those of the engine behind them.
-TypeList FirstSceneTypes();    // which scripts know from their first line on
-TypeList SecondSceneTypes();   // which they know with the fight
-TypeList UnboundSceneTypes();  // which only files name
+TypeList FirstSceneTypes();    // known to scripts from their first line on
+TypeList SecondSceneTypes();   // known to scripts once the fight's classes are
+TypeList UnboundSceneTypes();  // only named in files
 
 }  // namespace Mordane

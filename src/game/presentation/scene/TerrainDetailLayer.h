@@ -7,9 +7,9 @@ namespace Mordane {
 // batches for each camera, by their distance on the ground from what the camera follows.
 class TerrainDetailLayer final : public Component {
  public:
-  void InitBatchRendererGroup();  // nothing when it stands already, or on a device without instancing
+  void InitBatchRendererGroup();  // does nothing if there is one, or if the device lacks instancing
   void DestroyBatchRendererGroup();
-  void ReinitBatchRendererGroup();  // after the data or the object has changed
+  void ReinitBatchRendererGroup();  // call after the data or the object has changed
 
   void OnEnable() override;
   void OnDisable() override { DestroyBatchRendererGroup(); }
@@ -29,7 +29,7 @@ class TerrainDetailLayer final : public Component {
   std::vector<CullData> cullingParams;  // by batch
   BatchCulling* culling = nullptr;
   Vector3 cameraTargetPosition;
-  ParallelJob job{[this](int index) { CullBatch(index); }};  // last: it ends before what it reads
+  ParallelJob job{[this](int index) { CullBatch(index); }};  // declared last, so that it ends before the data it reads
 };
 DESCRIBE(TerrainDetailLayer, detailData)
 

@@ -14,7 +14,7 @@ namespace {
 
 constexpr auto TextOf = SafeDictionary::GetValue<std::string>;
 
-// By the number of the type.
+// Indexed by LoginType.
 constexpr const char* TypeNames[] = {"Default", "Plimbo", "Google", "Facebook", "Apple", "LINE", "Twitter", "Guest"};
 
 int logouts = 0;
@@ -26,7 +26,7 @@ struct LoginAttempt {
   KelvGAccount::OnError errorCallback;
   int logoutsBefore = logouts;
 
-  // A logout that was asked for later than the login has the last word.
+  // A logout during the login cancels it.
   bool IsCalledOff() const { return logouts != logoutsBefore; }
   static KelvGError CalledOff() { return {KelvGError::Cancelled, "logged out meanwhile"}; }
 
@@ -48,7 +48,7 @@ struct LoginAttempt {
     KelvGTool::LogError(fmt::format("Login 报错 {}", error.what()));
   }
 
-  // Makes the user the current one of the cloud back end.
+  // Makes this the current user of the cloud back end.
   void ActiveCirrintToken(const KelvGUser& user) const {
     if (IsCalledOff()) return Fail(CalledOff());
     if (KelvGTool::IsEmpty(user.userId)) return Fail({-1001, "user is null"});
@@ -155,7 +155,7 @@ void KelvGAccount::AddUserStatusChangeCallback(
     const int number = SafeDictionary::GetValue<int>(change, "code");
     auto code = static_cast<KelvGUserStatusCodeType>(number);
     if (code == LOGOUT) {
-      Guard("logout of the cloud user", QirUser::Logout);  // the game must forget its player all the same
+      Guard("logout of the cloud user", QirUser::Logout);  // even if it fails, the game must forget its player
     } else if (code != BIND && code != UNBIND) {
       KelvGTool::Log(fmt::format("Unknown user status {}", number));
       code = ERROR;

@@ -7,32 +7,33 @@ namespace Mordane {
 enum class LoginType : int32_t { Default, Plimbo, Google, Facebook, Apple, LINE, Twitter, Guest };
 enum class KelvGUserStatusCodeType { BIND = 4097, UNBIND = 4098, LOGOUT = 36865, ERROR = -100 };
 
-// It lives in memory only.
+// Kept in memory only.
 struct KelvGAccessToken {
   std::string kid, tokenType, macKey, macAlgorithm;
 };
 
 struct KelvGUser {
-  std::string userId;  // also that of the cloud user
+  std::string userId;  // the cloud user has the same id
   std::string sub, name, loginType, avatar, nickName;
   std::vector<std::string> boundAccounts;  // names of login providers
   KelvGAccessToken token;
 
   static KelvGUser Read(const Json& user);
-  LoginType GetLoginType() const;                         // Default for a name that is not known
-  static std::string GetLoginTypeString(LoginType type);  // "Guest"; "Default" for a number that is not known
+  LoginType GetLoginType() const;                         // Default for an unknown name
+  static std::string GetLoginTypeString(LoginType type);  // such as "Guest"; "Default" for an unknown number
 };
 
-// The player's account. A login is reported only once the cloud back end has a session for it too.
+// The player's account. A login succeeds only once the cloud back end has a session for it, too.
 struct KelvGAccount {
   using OnUser = std::function<void(const KelvGUser&)>;
   using OnError = std::function<void(const KelvGError&)>;
 
-  // The native screen offers these kinds. An error inside `callback` is reported to `errorCallback` as well.
+  // Shows the native login screen with these kinds of accounts. An error inside `callback` is also passed to
+  // `errorCallback`.
   static void Login(const std::vector<LoginType>& types, OnUser callback, OnError errorCallback);
-  // Without a screen; Default takes the last account.
+  // Logs in without a screen. Default means the last account.
   static void LoginByType(LoginType type, OnUser callback, OnError errorCallback);
-  // The status callbacks hear of it when the native side has done it.
+  // The status callbacks are called once the native side has logged out.
   static void Logout();
   static void AddUserStatusChangeCallback(std::function<void(KelvGUserStatusCodeType, const std::string&)> callback);
 
@@ -42,10 +43,10 @@ struct KelvGAccount {
   static const NativeService& Service();
 };
 
-// Keeps the token that the cloud user holds of one login provider fresh, once a day. Failures are only logged.
+// Refreshes, once a day, the login provider's token that is stored with the cloud user. Failures are only logged.
 struct KelvGTokenManager {
   static Task<> updateFacebookToken(KelvGUser user);
-  static void NoteRefresh();  // the token is fresh as of now
+  static void NoteRefresh();  // remembers that the token is fresh now
 };
 
 }  // namespace Mordane

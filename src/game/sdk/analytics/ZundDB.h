@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// The analytics service. Nothing is answered. `properties` are JSON texts, which are passed on unread.
+// The analytics service. It sends no replies. `properties` are JSON texts, which are passed on unread.
 struct ZundDB {
   static void Init(const std::string& clientId, const std::string& channel, const std::string& gameVersion, bool isCN);
   static void SetUser(const std::string& userId, const std::string& loginType);
@@ -11,7 +11,7 @@ struct ZundDB {
   static void SetServer(const std::optional<std::string>& server);
   static void TrackEvent(const std::string& eventName, const std::optional<std::string>& properties);
 
-  // Properties that go with every event: fixed ones, and those that `provider` gives whenever the service asks.
+  // Properties that are sent with every event: static ones, and dynamic ones, for which the service calls `provider`.
   static void RegisterStaticProperties(const std::string& properties) { Pass("registerStaticProperties", properties); }
   static void UnregisterStaticProperty(const std::string& name) { Pass("unregisterStaticProperty", name); }
   static void ClearStaticProperties() { Service().Tell("clearStaticProperties"); }
@@ -27,7 +27,7 @@ struct ZundDB {
   static const NativeService& Service();
 
  private:
-  static void Pass(const char* method, const std::string& value);  // under the method's name
+  static void Pass(const char* method, const std::string& value);  // sends `value` under the name of the method
 };
 
 }  // namespace Mordane

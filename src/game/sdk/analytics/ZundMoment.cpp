@@ -14,7 +14,7 @@ namespace Mordane {
 
 namespace {
 
-// How the screen stands, and where it may turn.
+// The orientation of the screen, and the orientations to which it may rotate.
 struct Rotation {
   ScreenOrientation orientation = Screen::orientation;
   ApplicationSwitches switches = Application::switches;
@@ -42,7 +42,7 @@ class Feed {
     service.Tell(method, arguments);
   }
 
-  // Turns the screen for an event of the feed; false for those that the game does not hear.
+  // Rotates the screen for an event of the feed. Returns false if the game is not told about the event.
   bool Intercept(int code) {
     enum { Paused = 500, Resumed = 600, Appeared = 30000, Disappeared = 30100 };
     if (code == Appeared) {
@@ -66,7 +66,7 @@ class Feed {
  private:
   void NoteOrientation(ZundMoment::Orientation orientation) {
     if (!isShown)
-      ofGame = {};  // else the screen stands as the feed turned it, and the game would never get its own back
+      ofGame = {};  // while the feed is shown, the screen has the feed's orientation, and the game's must not be lost
     const ApplicationSwitches& may = ofGame.switches;
     LogInformation(fmt::format("Moment keeps orientation {}, rotation {} {} {} {}",
                                static_cast<int>(ofGame.orientation), may.landscapeLeft, may.landscapeRight,
@@ -99,7 +99,7 @@ void ZundMoment::Init(const std::string& clientId, bool isCN) {
 }
 
 void ZundMoment::SetCallback(std::function<void(int, const std::string&)> callback) {
-  if (std::exchange(Feed::Get().callback, std::move(callback))) return;  // the native side reports to us already
+  if (std::exchange(Feed::Get().callback, std::move(callback))) return;  // the native side already reports events
   Feed::Get().service.Ask("setCallback", [](const Result& result) {
     if (!checkResultSuccess(result)) return;
     const Json event = ParseJson(result.content);

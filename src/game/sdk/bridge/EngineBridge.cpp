@@ -54,7 +54,8 @@ Result Result::Parse(std::string_view text) {
 std::string Result::ToJSON() const { return DumpJson({{"code", code}, {"message", message}, {"content", content}}); }
 std::string Result::ToLog() const { return Result{code, message, MaskSecrets(content)}.ToJSON(); }
 
-// What the native side holds of an action, on any thread: only its number. The action stays on the main thread.
+// The native side holds this instead of the action, since it may use and release it on any thread. It contains only a
+// number; the action stays on the main thread.
 class BridgeCallback {
  public:
   explicit BridgeCallback(EngineBridge::Action action) { Actions().emplace(number, std::move(action)); }
@@ -69,7 +70,7 @@ class BridgeCallback {
   }
 
  private:
-  // They end with the game: a proxy of an earlier one finds nothing.
+  // Cleared when the game ends, so a late reply finds no action.
   static std::map<uint64_t, EngineBridge::Action>& Actions() {
     return Corvane::KeptState<std::map<uint64_t, EngineBridge::Action>>();
   }

@@ -18,7 +18,7 @@ bool IsIdempotent(const ChatWire::GenericCommand& command) {
   return command.cmd() == ChatWire::Logs || command.cmd() == ChatWire::Blacklist;
 }
 
-// Without its content, which may be a signature or a player's words.
+// Leaves out the content, which may be a signature or a player's words.
 void LogCommand(const char* direction, const ChatWire::GenericCommand& command) {
   DovraLogger::Debug("{}{}/{}", direction, ChatWire::CommandType_Name(command.cmd()),
                      command.has_op() ? ChatWire::Operation_Name(command.op()) : "");
@@ -110,7 +110,7 @@ Task<> DovraConnection::WatchPulse() {
     ping.set_cmd(ChatWire::Echo);
     ping.set_app_id(DovraCore::Get().AppId);
     if (!listeners.empty()) ping.set_peer_id(listeners.begin()->first);
-    (void)Send(ping);  // a failure ends the socket, which tells of it
+    (void)Send(ping);  // a failure also ends the socket, which reports it
   }
 }
 
@@ -126,7 +126,7 @@ Task<> DovraConnection::Reconnect() {
   const auto self = shared_from_this();
   Disconnect(State::None);
   TellListeners(&Listener::HandleDisconnected);
-  if (std::exchange(isReconnecting, true)) co_return;  // a new client has connected between two attempts of that run
+  if (std::exchange(isReconnecting, true)) co_return;  // the earlier call is still reconnecting
   const bool isConnected = co_await KeepReconnecting([this] { return TryAgain(); }, [this] { route = {}; });
   isReconnecting = false;
   if (isConnected) TellListeners(&Listener::HandleReconnected);

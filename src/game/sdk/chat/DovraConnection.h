@@ -7,15 +7,15 @@ namespace ChatWire {
 class GenericCommand;
 }
 
-// The one connection to the chat service, which all chat clients share. It finds the server, pairs answers with their
-// requests, watches the server's pulse, and connects again after a loss for as long as anybody uses it.
+// The connection to the chat service, which all chat clients share. It finds the server, matches replies to requests,
+// checks that the server still answers, and reconnects after a loss as long as anybody uses it.
 class DovraConnection : public std::enable_shared_from_this<DovraConnection> {
  public:
   using Command = ChatWire::GenericCommand;
   static constexpr const char* SubProtocol = "dovra.protobuf2.3";
   static constexpr int RequestTimeout = 10'000, PingInterval = 180'000, PulseInterval = 90'000, PulseTimeout = 360'000;
 
-  // Who has an open session.
+  // A client with an open session.
   struct Listener {
     virtual ~Listener() = default;
     virtual void HandleCommand(const Command& command) = 0;
@@ -23,24 +23,24 @@ class DovraConnection : public std::enable_shared_from_this<DovraConnection> {
     virtual void HandleReconnected() = 0;
   };
 
-  // Each Acquire is followed by one Release; the last one closes the connection for good.
+  // Each Acquire needs one Release. The last Release closes the connection for good.
   static std::shared_ptr<DovraConnection> Acquire();
   void Release();
 
-  // Done at once when it is open.
+  // Done at once if the connection is open.
   Task<> Connect();
   bool IsOpen() const { return state == State::Open; }
 
-  // Pushes for this id go to the listener, in the place of an earlier one.
+  // The listener gets what the server pushes for this id. It replaces an earlier one.
   void Register(const std::string& id, std::weak_ptr<Listener> listener) { listeners[id] = std::move(listener); }
   void Unregister(const std::string& id, const Listener& listener);
 
-  // The answer; a refusal is a DovraException. A request that does the same however often it is sent shares the answer
-  // of its like that still waits.
+  // Returns the reply; throws a DovraException if the server refuses. An idempotent request shares the reply of an
+  // equal one that is still waiting.
   Task<Command> Request(Command command);
-  // For commands without an answer.
+  // For commands without a reply.
   Task<> Send(const Command& command);
-  // One message of the server.
+  // Handles one message of the server.
   void Receive(std::string_view bytes);
 
  private:
@@ -51,7 +51,7 @@ class DovraConnection : public std::enable_shared_from_this<DovraConnection> {
   };
   struct Waiting {
     TaskSource<Command> answer;
-    std::string likeness;  // empty when it shares with none
+    std::string likeness;  // requests with equal texts share a reply; empty to share none
   };
 
   Task<> FindRoute();

@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* ClosedError = "the chat client is closed";
 
-// A copy is called: a callback may replace itself.
+// Takes a copy, since a callback may replace itself.
 template <class... Parameters>
 void Raise(std::function<void(Parameters...)> callback, auto&&... arguments) {
   if (callback) Guard("chat", [&] { callback(arguments...); });
@@ -134,7 +134,7 @@ void DovraIMClient::HandleReconnected() {
   if (isPaused) Detach(Resume());
 }
 
-// Tries on while this connection lasts: a session that stayed shut would leave the player deaf without a sign.
+// Keeps trying while this connection lasts. Without a session, the player would miss all messages without noticing.
 Task<> DovraIMClient::Resume() {
   const auto self = shared_from_this();
   for (const int loss = losses; connection && loss == losses; co_await Delay(DovraConnection::RequestTimeout)) {

@@ -15,12 +15,12 @@ struct DovraIMSignature {
     command.set_n(Nonce);
   }
 };
-// Signs an action, for a game whose own server vouches for its players: "session-open" without a conversation, or
-// "conversation-block-clients".
+// Signs an action, for a game whose own server vouches for its players. The action is "session-open", without a
+// conversation, or "conversation-block-clients".
 using DovraIMSignatureFactory = std::function<Task<DovraIMSignature>(std::string action, std::string conversationId,
                                                                      std::vector<std::string> clientIds)>;
 
-// One player's session at the chat service, from Open to Close. Always held by a shared pointer.
+// One player's session at the chat service, from Open to Close. Always hold it in a shared pointer.
 class DovraIMClient : public std::enable_shared_from_this<DovraIMClient>, public DovraConnection::Listener {
  public:
   using Conversation = std::shared_ptr<DovraIMConversation>;
@@ -30,17 +30,18 @@ class DovraIMClient : public std::enable_shared_from_this<DovraIMClient>, public
   explicit DovraIMClient(const std::shared_ptr<DovraUser>& user, std::string tag = {}, std::string deviceId = {},
                          DovraIMSignatureFactory signatureFactory = {});
 
-  // `force` ends a session of this tag on another device; otherwise that one stays and this fails.
+  // If another device has a session with this tag, `force` ends that session; without `force`, Open fails.
   Task<> Open(bool force);
-  // No callback comes after this call, and what still runs fails.
+  // After this call no callback runs, and pending operations fail.
   Task<> Close();
 
-  // With this client as a further member. A unique one is the one that these members have already, if they do.
+  // Adds this client to the members. With `unique`, returns the conversation that these members already have, if any.
   Task<Conversation> CreateConversation(std::vector<std::string> members, std::string name = {}, bool unique = true,
                                         DovraMap properties = {});
   DovraIMConversationQuery GetQuery() { return DovraIMConversationQuery(shared_from_this()); }
 
-  // For its conversations: commands in this client's name, and the one object for a record of the server.
+  // For its conversations. The first two send commands in this client's name. Remember returns the only object for a
+  // record of the server.
   Task<Command> Request(Command command);
   Task<> Send(Command command);
   Conversation Remember(const DovraMap& record);
@@ -75,7 +76,7 @@ class DovraIMClient : public std::enable_shared_from_this<DovraIMClient>, public
 
   const std::string sessionToken;               // of the cloud user
   std::shared_ptr<DovraConnection> connection;  // from Open to Close
-  int losses = 0;                               // of the connection
+  int losses = 0;                               // how often the connection was lost
   bool isPaused = false;
   std::map<std::string, Conversation> conversations;
 };

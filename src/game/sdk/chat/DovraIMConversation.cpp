@@ -10,7 +10,7 @@ using ChatWire::GenericCommand;
 
 namespace {
 
-// A message as the server stores it.
+// Reads a message in the form in which the server stores it.
 Ref<DovraIMMessage> ReadStored(const std::string& content, bool isBinary) {
   if (!isBinary) return DovraIMTypedMessage::Deserialize(content);
   const Ref<DovraIMBinaryMessage> message = New<DovraIMBinaryMessage>();

@@ -16,7 +16,7 @@ struct DovraIMPartiallySuccessResult {
   std::vector<Failure> FailureList;
 };
 
-// Which messages of a conversation's history are wanted; by default the newest.
+// Which messages of a conversation's history to fetch; by default the newest.
 struct DovraIMMessageQuery {
   struct Endpoint {
     std::string MessageId;
@@ -26,10 +26,10 @@ struct DovraIMMessageQuery {
   std::optional<Endpoint> start = {}, end = {};
   bool isOldestFirst = false;
   int limit = 20;
-  int messageType = 0;  // all
+  int messageType = 0;  // 0 means all
 };
 
-// A conversation as one client knows it. Its operations fail once that client was closed.
+// A conversation as one client knows it. Its operations fail once that client is closed.
 class DovraIMConversation : public std::enable_shared_from_this<DovraIMConversation> {
  public:
   DovraIMConversation(std::weak_ptr<DovraIMClient> owner, std::string id)
@@ -37,16 +37,16 @@ class DovraIMConversation : public std::enable_shared_from_this<DovraIMConversat
   virtual ~DovraIMConversation() = default;
 
   Task<> Join();
-  // The message itself, with its id and time.
+  // Returns the same message, now with its id and time.
   Task<Ref<DovraIMMessage>> Send(Ref<DovraIMMessage> message, DovraIMMessageSendOptions options = {});
   Task<DovraIMPartiallySuccessResult> BlockMembers(std::vector<std::string> clientIds);
   Task<std::vector<Ref<DovraIMMessage>>> QueryMessages(DovraIMMessageQuery query);
-  // Tells the server that all up to the last message was read.
+  // Tells the server that everything up to the last message has been read.
   Task<> Read();
 
-  // Takes over what a record of the server tells.
+  // Takes over the data of a record of the server.
   void Merge(const DovraMap& data);
-  void NoteMessage(const Ref<DovraIMMessage>& message);  // it becomes the last one unless a later one is known
+  void NoteMessage(const Ref<DovraIMMessage>& message);  // becomes LastMessage, unless that is newer
   void AddMember(const std::string& id);
 
   std::string GetName() const { return Attributes["name"].Text(); }
@@ -66,7 +66,7 @@ class DovraIMConversation : public std::enable_shared_from_this<DovraIMConversat
   std::weak_ptr<DovraIMClient> client;
 };
 
-// A conversation without fixed members: it reaches those who have joined it in their present session.
+// A conversation without fixed members. Messages reach those who have joined it in their current session.
 struct DovraIMChatRoom : DovraIMConversation {
   using DovraIMConversation::DovraIMConversation;
 };
@@ -77,7 +77,7 @@ class DovraIMConversationQuery : public DovraConditions<DovraIMConversationQuery
   explicit DovraIMConversationQuery(std::shared_ptr<DovraIMClient> owner) : client(std::move(owner)) {}
 
   Task<std::vector<std::shared_ptr<DovraIMConversation>>> Find() const;
-  Task<std::shared_ptr<DovraIMConversation>> Get(std::string convId);  // none when there is no such one
+  Task<std::shared_ptr<DovraIMConversation>> Get(std::string convId);  // null if there is none
 
   bool Compact = false;  // without the members
   bool WithLastMessageRefreshed = false;

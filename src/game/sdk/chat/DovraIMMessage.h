@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// A chat message. Scripts may keep one, so it is made with New.
+// A chat message. Scripts may keep one, so create it with New.
 struct DovraIMMessage : Counted {
   std::string ConversationId, Id, FromClientId;
   int64_t SentTimestamp = 0, DeliveredTimestamp = 0, ReadTimestamp = 0, PatchedTimestamp = 0;  // milliseconds
@@ -24,17 +24,17 @@ class DovraIMTypedMessage : public DovraIMMessage {
 
   explicit DovraIMTypedMessage(int messageType = 0) : MessageType(messageType) {}
 
-  // From now on received messages of T's type are made as T.
+  // From now on, received messages of T's type are created as T.
   template <class T>
   static void Register() {
     Register(T().MessageType, []() -> Ref<DovraIMTypedMessage> { return New<T>(); });
   }
-  // A text that is no JSON object gives a message of type 0 without content.
+  // Returns a message of type 0 without content if the text is not a JSON object.
   static Ref<DovraIMTypedMessage> Deserialize(std::string_view json);
   std::string Encode() const;
 
   int MessageType;
-  DovraMap Data;  // the keys of its type
+  DovraMap Data;  // the keys that belong to its type
   DovraMap CustomAttributes;
 
  private:

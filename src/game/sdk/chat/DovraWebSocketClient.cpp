@@ -24,7 +24,7 @@ Task<> DovraWebSocketClient::Connect(std::string server, std::string subProtocol
   if (socket != made) throw std::runtime_error("the socket was closed while it connected");
   DovraLogger::Debug("Connected WebSocket: {}", server);
 
-  // Copies are called: a callback may close this client, or end its owner.
+  // Both call a copy, since a callback may close this client or destroy its owner.
   socket->onMessage = [this](std::string_view message) {
     if (const auto callback = OnMessage) callback(message);
   };

@@ -9,11 +9,11 @@ class DovraWebSocketClient {
  public:
   static constexpr int ConnectTimeout = 10'000, CloseTimeout = 5'000;
 
-  // In the place of an earlier connection. The client must live until this is done; Close makes it fail.
+  // Replaces an earlier connection. The client must exist until the task is done. Close makes the task fail.
   Task<> Connect(std::string server, std::string subProtocol = {}, HttpHeaders headers = {}, int keepAliveSeconds = 0);
-  // Never done when the connection is replaced first: wait for it with a time limit.
+  // The task never ends if the connection is replaced first, so wait for it with a time limit.
   Task<> Send(std::string bytes, WebSocket::Kind kind = WebSocket::Kind::Text);
-  // Detaches both callbacks at once, and never fails. The client need not outlive it.
+  // Removes both callbacks at once, and never fails. The client need not outlive the task.
   Task<> Close();
 
   std::function<void(std::string_view message)> OnMessage;
@@ -23,8 +23,8 @@ class DovraWebSocketClient {
   std::shared_ptr<WebSocket> socket;
 };
 
-// Calls `connect` until it no longer fails, ten seconds apart, and `renewRouter` after each ten failures. Answers what
-// `connect` did: false gives up, as a connection does that was closed meanwhile.
+// Calls `connect` every ten seconds until it no longer throws, and `renewRouter` after every ten failures. Returns the
+// result of `connect`, which is false if the connection was closed meanwhile.
 Task<bool> KeepReconnecting(std::function<Task<bool>()> connect, std::function<void()> renewRouter);
 
 }  // namespace Mordane

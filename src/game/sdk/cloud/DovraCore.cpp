@@ -72,7 +72,7 @@ Task<DovraValue> DovraHttpClient::Send(const char* method, Call call) {
   if (DovraLogger::LogDelegate) DovraLogger::Debug("{} {}{}", response.status, address, Describe({}, response.body));
   DovraValue reply = DovraJsonConverter::Read(response.body);
   if (response.Succeeded()) {
-    // Such as the login page of a public network: it must not pass for an empty list or a finished save.
+    // For example the login page of a public network, which must not count as an empty list or a finished save.
     if (reply.IsNone() && !response.body.empty()) throw std::runtime_error("the reply of the cloud is no JSON");
     co_return reply;
   }

@@ -10,7 +10,7 @@
 
 namespace Mordane {
 
-// A refusal of the cloud back end or of its chat service. A server that was not reached gives other errors.
+// Thrown when the cloud back end or its chat service refuses a request. An unreachable server causes other errors.
 struct DovraException : std::runtime_error {
   DovraException(int code, const std::string& message) : runtime_error(message), Code(code) {}
   int Code;
@@ -20,7 +20,7 @@ struct TimeoutError : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
-// The task's outcome, or a TimeoutError with this message. The task itself goes on.
+// Returns the result of the task, or throws a TimeoutError with this message. The task itself goes on.
 template <class T>
 Task<T> Within(int64_t milliseconds, Task<T> task, const char* message) {
   if (co_await FirstOf(task, Delay(milliseconds)) == 1) throw TimeoutError(message);
@@ -29,7 +29,7 @@ Task<T> Within(int64_t milliseconds, Task<T> task, const char* message) {
 
 enum class DovraLogLevel { Debug, Warn, Error };
 
-// The log of the cloud, chat and friends clients. It is silent, and formats nothing, until somebody sets the hook.
+// The log of the cloud, chat and friends clients. It is silent, and formats nothing, until LogDelegate is set.
 struct DovraLogger {
   static inline std::function<void(DovraLogLevel, const std::string&)> LogDelegate;
 
@@ -48,14 +48,14 @@ class DovraHttpClient {
   static constexpr const char* UserAgent = "Dovra-SDK/0.10.14";
 
   struct Call {
-    std::string path;      // ids in it go through PercentEncode
+    std::string path;      // ids in it must be percent-encoded
     DovraValue data = {};  // the body
     DovraMap query = {};   // values other than texts are written as JSON
     HttpHeaders headers = {};
     bool withAPIVersion = true;
   };
 
-  // The reply, as DovraJsonConverter reads it; a status that is no success gives a DovraException.
+  // These return the reply as DovraJsonConverter reads it, and throw a DovraException if its status is not a success.
   static Task<DovraValue> Get(Call call) { return Send("GET", std::move(call)); }
   static Task<DovraValue> Post(Call call) { return Send("POST", std::move(call)); }
   static Task<DovraValue> Put(Call call) { return Send("PUT", std::move(call)); }
@@ -68,7 +68,7 @@ class DovraHttpClient {
 // Which back end the clients talk to, and as which application.
 struct DovraCore {
   std::string AppId, AppKey;
-  std::string MasterKey;  // when it is set, it stands in the place of the signature; for tools, never for players
+  std::string MasterKey;  // if set, it replaces the signature; for tools, never for players
   std::string ApiServer;  // without a "/" at its end
   HttpHeaders AdditionalHeaders;
 

@@ -7,7 +7,7 @@ enum class DovraLeaderboardOrder { Ascending, Descending };
 enum class DovraLeaderboardUpdateStrategy { Better, Last, Sum };
 enum class DovraLeaderboardVersionChangeInterval { Never, Day, Week, Month };
 
-// Whom a value belongs to: one of the three, by the member type of the leaderboard.
+// The owner of a value. The member type of the leaderboard decides which of the three is set.
 struct DovraLeaderboardMember {
   explicit DovraLeaderboardMember(const DovraValue& data);
   std::shared_ptr<DovraUser> User;
@@ -30,35 +30,35 @@ struct DovraRanking : DovraLeaderboardMember {
   std::vector<DovraStatistic> IncludedStatistics;
 };
 
-// Which lines of a leaderboard are wanted, and what of their members.
+// Which lines of a leaderboard to fetch, and which data of their members.
 struct DovraRankingPage {
-  int version = -1;  // the present one
+  int version = -1;  // the current one
   int skip = 0, limit = 10;
   std::vector<std::string> selectKeys = {}, includeKeys = {}, includeStatistics = {};
 };
 
-// The ranking by one statistic, as a value: it need not outlive its tasks, and those that change it answer the new one.
+// The ranking by one statistic. It need not outlive its tasks. Those that change it return the changed leaderboard.
 struct DovraLeaderboard {
   using Statistics = Task<std::vector<DovraStatistic>>;
   using Rankings = Task<std::vector<DovraRanking>>;
   static constexpr const char* UserMembers = "_User";
   static constexpr const char* EntityMembers = "_Entity";  // free names; any other member type is a class of records
 
-  // The server is not asked.
+  // Does not ask the server.
   static DovraLeaderboard CreateWithoutData(const std::string& statisticName, std::string memberType = UserMembers);
 
-  // `overwrite` stores the values whatever the update strategy says.
+  // `overwrite` stores the values regardless of the update strategy.
   static Statistics UpdateStatistics(std::shared_ptr<DovraUser> user, std::map<std::string, double> statistics,
                                      bool overwrite = false);
   Rankings GetResults(const DovraRankingPage& page) const;
   Rankings GetResults(std::shared_ptr<DovraUser> aroundUser, DovraRankingPage page) const;
 
-  // The statistics of one member, by its type and id: those named, or all.
+  // Returns the named statistics of one member, or all if `names` is empty.
   static Statistics GetStatistics(std::string memberType, std::string id, std::vector<std::string> names = {});
   static Statistics GetUsersStatistics(std::string statisticName, std::vector<std::string> userIds);
   static Task<> DeleteStatistics(std::string memberType, std::string id, std::vector<std::string> names);
 
-  // For tools, which have the master key.
+  // For tools only, since these need the master key.
   Task<DovraLeaderboard> Create() const;
   Task<DovraLeaderboard> Fetch() const;
   Task<DovraLeaderboard> Reset() const;

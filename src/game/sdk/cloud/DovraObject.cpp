@@ -51,7 +51,7 @@ DovraACL DecodeAccess(const DovraValue& data) {
   return access;
 }
 
-// Only a reply that leaves the record with an id tells of a save.
+// Throws if the record has no id after the reply, since it was then not saved.
 void MergeSaved(DovraObject& record, const DovraValue& reply) {
   if (record.ObjectId.empty() && reply["objectId"].Text().empty())
     throw std::runtime_error("the cloud named no id for the new " + record.ClassName);
@@ -177,8 +177,8 @@ DovraMap DovraObject::EncodeOperations() const {
   return body;
 }
 
-// Puts each unsaved record below this one into the first batch after those of all that it names. Returns the number of
-// batches that must go before this record.
+// Sorts the unsaved records to which this one refers into batches: each comes after all those to which it refers
+// itself. Returns the number of batches that must be saved before this record.
 size_t DovraObject::GatherUnsaved(std::vector<Batch>& batches, std::map<const DovraObject*, size_t>& heights) const {
   constexpr size_t Gathering = SIZE_MAX;
   heights[this] = Gathering;
@@ -214,7 +214,7 @@ Task<> DovraObject::SaveBatch(Batch batch) {
   const DovraValue reply = co_await DovraHttpClient::Post({"batch", DovraMap{{"requests", std::move(requests)}}});
   const DovraList& results = reply.Elements();
   if (results.size() != records.size()) throw std::runtime_error("the cloud did not answer each request of a batch");
-  // All successes first: a record that the server has made must not be made again by the next try.
+  // All successes first, since the next try must not create a record again that the server has already created.
   for (size_t i = 0; i < results.size(); ++i)
     if (results[i]["error"].IsNone()) MergeSaved(*records[i], results[i]["success"]);
   for (const DovraValue& result : results)

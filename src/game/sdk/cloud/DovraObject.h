@@ -3,22 +3,22 @@
 
 namespace Mordane {
 
-// A record of the cloud back end: the fields that the server told, with the changes that wait for the next Save.
-// Always held by a shared pointer.
+// A record of the cloud back end: the fields that the server sent, and the changes that wait for the next Save. Always
+// hold it in a shared pointer.
 class DovraObject : public std::enable_shared_from_this<DovraObject> {
  public:
   explicit DovraObject(std::string className) : ClassName(std::move(className)) {}
   virtual ~DovraObject() = default;
 
-  // From now on records of this class are made as T.
+  // From now on, records of this class are created as T.
   template <class T>
   static void RegisterSubclass(const std::string& className) {
     Register(className, [] { return std::shared_ptr<DovraObject>(std::make_shared<T>()); });
   }
   static std::shared_ptr<DovraObject> Create(const std::string& className);
-  // A reference to a stored record; the server is not asked.
+  // Returns a reference to a stored record, without asking the server.
   static std::shared_ptr<DovraObject> CreateWithoutData(const std::string& className, const std::string& objectId);
-  // A record with the data of a reply. Throws when its class is not made as T.
+  // Creates a record with the data of a reply. Throws if records of this class are not T.
   template <class T = DovraObject>
   static std::shared_ptr<T> Decode(const std::string& className, const DovraMap& data) {
     const auto object = std::dynamic_pointer_cast<T>(Create(className));
@@ -31,8 +31,8 @@ class DovraObject : public std::enable_shared_from_this<DovraObject> {
   DovraValue Get(std::string_view key) const;
   std::string GetText(std::string_view key) const { return Get(key).Text(); }
 
-  // The changes refuse an empty key, one that starts with "_" and those of the members below. Two changes of one field
-  // become one, or throw when they can't.
+  // These throw if the key is empty, starts with "_" or is "objectId", "className", "createdAt" or "updatedAt". Two
+  // changes of one field are combined; if that is impossible, the second one throws.
   void Set(const std::string& key, DovraValue value) { Change(key, {Operation::Set, std::move(value)}); }
   void Unset(const std::string& key) { Change(key, {Operation::Delete, {}}); }
   void Increment(const std::string& key, DovraValue amount) { Change(key, {Operation::Increment, std::move(amount)}); }
@@ -47,21 +47,21 @@ class DovraObject : public std::enable_shared_from_this<DovraObject> {
   }
   bool IsDirty() const { return ObjectId.empty() || !operations.empty(); }
 
-  // Saves the unsaved files and records that its changes name, then itself; with `where`, only if the stored record
-  // meets that condition.
+  // First saves the unsaved files and records to which its changes refer, then itself. With `where`, the server changes
+  // the stored record only if it meets that condition.
   virtual Task<> Save(bool fetchWhenSave = false, DovraValue where = {});
   Task<> Delete();
   Task<> Fetch(std::vector<std::string> keys = {}, std::vector<std::string> includes = {});
-  // Takes the data of a reply over. Its other fields stay as they read, and no change waits any more.
+  // Takes over the data of a reply. Other fields keep their values, and no change waits any more.
   void Merge(const DovraMap& data);
-  // All of it as JSON, for a user also the session token: not for a log.
+  // Returns everything as JSON. Not for a log: a user's JSON contains the session token.
   std::string ToString() const;
 
   std::string ClassName, ObjectId;
   std::optional<DovraDate> CreatedAt, UpdatedAt;
 
  protected:
-  // Sets a field that the server has, or never gets, without a change that waits.
+  // Sets a field without a change for the next Save, since the server has the value already or must not get it.
   void Keep(const std::string& key, DovraValue value);
 
  private:
@@ -90,15 +90,15 @@ class DovraObject : public std::enable_shared_from_this<DovraObject> {
 class DovraFile : public DovraObject {
  public:
   DovraFile() : DovraObject("_File") {}
-  // The type of the content follows the name.
+  // The extension of the name decides the content type.
   DovraFile(const std::string& name, std::string content);
-  // Reads the file now: what is written to it later is not uploaded.
+  // Reads the file at once; later changes to it are not uploaded.
   static std::shared_ptr<DovraFile> FromPath(const std::string& name, const std::string& path);
 
   std::string GetUrl() const { return GetText("url"); }
   std::string GetMimeType() const { return GetText("mime_type"); }
 
-  // After a failure it is as new, and can be saved again.
+  // After a failure, the file can be saved again.
   Task<> Save(bool fetchWhenSave = false, DovraValue where = {}) override;
 
   std::string PathPrefix;  // its folder at the storage provider

@@ -3,14 +3,14 @@
 
 namespace Mordane {
 
-// What a query asks for: records that meet all conditions, in an order, one page of them.
+// What a query asks for: one page of the records that meet all conditions, in this order.
 struct DovraCompositionalCondition {
-  DovraMap conditions;  // by field, which may stand more than once: its value, or a map such as {"$in": [...]}
+  DovraMap conditions;  // by field: its value, or a map such as {"$in": [...]}; fields may repeat
   std::vector<std::string> order, includes, keys;
   int skip = 0, limit = 100;
   bool includeACL = false;
 
-  void AddEquality(const std::string& key, DovraValue value);  // in the place of an earlier one of that field
+  void AddEquality(const std::string& key, DovraValue value);  // replaces an earlier one for this key
   DovraValue Encode() const;                                   // none without conditions
   DovraMap GetParameters() const;
 };
@@ -44,9 +44,9 @@ class DovraConditions {
     return AddDescendingOrder(key);
   }
   Query& AddDescendingOrder(const std::string& key) { return Append(condition.order, "-" + key); }
-  // The records that this field names come with their data.
+  // Also fetches the data of the records to which this field refers.
   Query& Include(const std::string& key) { return Append(condition.includes, key); }
-  // Only the selected fields come.
+  // Fetches only the selected fields.
   Query& Select(const std::string& key) { return Append(condition.keys, key); }
   Query& Skip(int count) {
     condition.skip = count;
@@ -73,7 +73,7 @@ class DovraConditions {
 
 struct DovraUserQueryCondition : DovraConditions<DovraUserQueryCondition> {};
 
-// The records in the "results" of a reply. A reply without that list is an error, not an empty one.
+// Returns the records in the "results" of a reply. Throws if the reply has no such list.
 template <class T>
 Task<std::vector<std::shared_ptr<T>>> ReadResults(std::string className, Task<DovraValue> request) {
   const DovraValue reply = co_await request;

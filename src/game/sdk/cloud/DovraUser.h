@@ -3,13 +3,13 @@
 
 namespace Mordane {
 
-// A player at the cloud back end. One of them is the current user, whose session every request carries and who is kept
-// from run to run in a file that only its owner can read.
+// A player at the cloud back end. One of them is the current user: every request carries this user's session, and a
+// file that only its owner can read keeps the user from run to run.
 class DovraUser : public DovraObject {
  public:
   DovraUser() : DovraObject("_User") {}
 
-  // None when nobody is logged in. A file that can't be read is logged and removed.
+  // Null if nobody is logged in. An unreadable file is logged and removed.
   static std::shared_ptr<DovraUser> GetCurrent();
   // Makes this the current user.
   void SaveToLocal();
@@ -18,15 +18,15 @@ class DovraUser : public DovraObject {
   std::string GetUsername() const { return GetText("username"); }
   std::string GetSessionToken() const { return GetText("sessionToken"); }
   void SetSessionToken(const std::string& token) { Keep("sessionToken", token); }
-  // By the name of a login provider, what that provider knows of the user.
+  // What each login provider knows about the user, by the provider's name.
   DovraMap GetAuthData() const { return Get("authData").Entries(); }
 
-  // Also saves it locally, unless somebody has logged out meanwhile.
+  // Also calls SaveToLocal, unless there was a logout meanwhile.
   Task<> Save(bool fetchWhenSave = false, DovraValue where = {}) override;
-  // Stores the data of one login provider; those of the others stay.
+  // Stores the data of one login provider and keeps that of the others.
   Task<> AssociateAuthData(DovraMap authData, std::string platform);
 
-  // These act for the current user. Records of friends have the field "followee", those of blocks "blockedUser".
+  // These act for the current user. The friend or blocked user is in the field "followee" or "blockedUser" of a record.
   static Task<> Unfollow(std::string targetId);
   static DovraQuery<> FriendshipQuery() { return {"_Followee", "users/self/friends"}; }
   static DovraQuery<> FriendshipBlockQuery() { return {"_Blocklist", "users/self/friendBlocklist"}; }
@@ -47,7 +47,7 @@ class DovraFriendshipRequest : public DovraObject {
     return DovraQuery<DovraFriendshipRequest>("_FriendshipRequest");
   }
 
-  // The sender and the target; both throw when the record names none.
+  // The sender and the target. Both throw if the record has none.
   std::shared_ptr<DovraUser> GetUser() const { return Require(Get("user").Object<DovraUser>(), "user"); }
   std::shared_ptr<DovraUser> GetFriend() const { return Require(Get("friend").Object<DovraUser>(), "friend"); }
   std::string GetStatus() const { return GetText("status"); }  // "pending", "accepted" or "declined"
@@ -62,11 +62,11 @@ struct DovraFriendship {
   static Task<> UnblockFriend(std::string userId);
 };
 
-// The platform's user: what "_User" records are made as once the SDK has started.
+// The platform's user. Once the SDK has started, "_User" records are created as this class.
 class QirUser : public DovraUser {
  public:
   static std::shared_ptr<QirUser> GetCurrent() { return std::dynamic_pointer_cast<QirUser>(DovraUser::GetCurrent()); }
-  // Also of the platform's login service.
+  // Also logs out of the platform's login service.
   static void Logout();
   static DovraQuery<QirUser> GetQuery() { return DovraQuery<QirUser>("_User"); }
 
@@ -75,8 +75,8 @@ class QirUser : public DovraUser {
   static Task<> DeclineFriendshipRequest(std::shared_ptr<DovraFriendshipRequest> request);
   static Task<> DeleteFriendshipRequest(std::shared_ptr<DovraFriendshipRequest> request);
 
-  // The requests to this user, or else by this user, that are in one of the states `status`; the last changed first.
-  // `includeTargetUser` brings the data of the other side.
+  // Finds the requests to this user (`reachToCurrentUser`) or by this user that are in one of the states `status`, the
+  // last changed first. `includeTargetUser` also fetches the data of the other user.
   DovraQuery<DovraFriendshipRequest> GetFriendshipRequestQuery(int status, bool includeTargetUser,
                                                                bool reachToCurrentUser);
   static DovraQuery<> GetFriendshipQuery() { return FriendshipQuery(); }

@@ -29,7 +29,7 @@ struct DovraGeoPoint {
 // A field that stands for many records of one class.
 struct DovraRelation {
   std::string targetClass;
-  // Where it was read: filled by DovraObject::Get.
+  // The record and the field that contain it, set by DovraObject::Get.
   std::string parentClass = {}, parentId = {}, key = {};
 };
 // Who may read and write a record: by user id, "*" for everybody, or "role:" and the name of a role.
@@ -47,11 +47,11 @@ struct DovraMap : std::vector<std::pair<std::string, DovraValue>> {
   using vector::vector;
   const DovraValue* Find(std::string_view key) const;
   const DovraValue& operator[](std::string_view key) const;  // none for a missing key
-  void Set(std::string key, DovraValue value);               // in the place of an earlier one, or last
+  void Set(std::string key, DovraValue value);               // replaces an earlier value, or appends
 };
 
-// What the cloud back end is sent and answers: JSON, and the types that it writes as JSON objects with a "__type".
-// Whatever is asked of a value of another type reads as none, empty or 0, so replies are read without checks.
+// A value that is sent to the cloud back end or received from it: JSON, or a type that is written as a JSON object with
+// a "__type". Reading a value as another type than its own gives none, empty or 0, so replies are read without checks.
 class DovraValue {
  public:
   DovraValue();
@@ -86,10 +86,10 @@ class DovraValue {
   bool IsTrue() const { return As<bool>() && *As<bool>(); }
   int32_t Int() const { return As<int32_t>() ? *As<int32_t>() : 0; }
   int64_t Long() const { return As<int64_t>() ? *As<int64_t>() : Int(); }
-  double Number() const;  // of any kind
+  double Number() const;  // of any number type
   const std::string& Text() const;
   std::optional<std::string> TextOrNone() const;
-  std::optional<DovraDate> Date() const;  // of a reply: an ISO text, or a map with one
+  std::optional<DovraDate> Date() const;  // from an ISO text, or a map with one
   const DovraList& Elements() const;
   const DovraMap& Entries() const;
   const DovraValue& operator[](std::string_view key) const { return Entries()[key]; }
@@ -101,7 +101,7 @@ class DovraValue {
 
   // Compact UTF-8; a record is written as a reference.
   std::string ToJson() const;
-  // The same with dates, records and the rest in the place of the maps that name a "__type".
+  // Returns the value with its maps that have a "__type" turned into dates, records and so on.
   DovraValue Decoded() const;
 
  private:
@@ -111,7 +111,7 @@ class DovraValue {
 };
 
 struct DovraJsonConverter {
-  // Integers have 32 bits where they fit and else 64; all other numbers become floats. None for what is no JSON.
+  // Integers get 32 bits if they fit, else 64. All other numbers become floats. Returns none if the text is not JSON.
   static DovraValue Read(std::string_view text);
 };
 

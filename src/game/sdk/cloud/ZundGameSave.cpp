@@ -26,7 +26,8 @@ Task<> ZundGameSave::Save(bool fetchWhenSave, DovraValue where) {
 
   const DovraACL access{{{user->ObjectId, {.read = true, .write = true}}}};
   Set("ACL", access);
-  // Not the user's own record, whose unsaved changes would be saved first: a refused nickname would hold every save up.
+  // A reference instead of the user's record, whose unsaved changes would be saved first: if the server refused a
+  // nickname, every save would fail.
   Set("user", CreateWithoutData("_User", user->ObjectId));
   for (const auto& file : {GetCover(), GetGameFile()}) {
     if (!file) continue;

@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// One uploaded save of a player: its file, perhaps a cover picture, and what a list of saves would show.
+// One uploaded save of a player: its file, an optional cover picture, and what a list of saves would show.
 class ZundGameSave : public DovraObject {
  public:
   static constexpr size_t LongestSummary = 1000;  // characters
@@ -27,7 +27,8 @@ class ZundGameSave : public DovraObject {
   // Reads the file now; it is uploaded under its own name.
   void SetGameFilePath(const std::string& path);
 
-  // For the current user, who alone may read and write it. Needs a name, a summary and a file; a cover is PNG or JPEG.
+  // Saves it for the current user, who alone may read and write it. Needs a name, a summary and a file. A cover must be
+  // PNG or JPEG.
   Task<> Save(bool fetchWhenSave = false, DovraValue where = {}) override;
 };
 

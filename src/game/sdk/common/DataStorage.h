@@ -4,11 +4,11 @@
 
 namespace Mordane {
 
-// Texts of the SDK that outlive the process, in the preferences. A phone keeps them as they are; a desktop, whose files
-// anybody can open, enciphers them with a key made of its network address. That hides them from a glance, no more.
+// Texts that the SDK keeps in the preferences from run to run. A phone stores them as they are. A desktop, whose files
+// anybody can open, encrypts them with a key made from its network address. That hides them only from a casual look.
 struct DataStorage {
   static void SaveString(const std::string& key, const std::string& value);
-  // A stored text that cannot be deciphered comes as it is.
+  // Returns a text that can't be decrypted as it is stored.
   static std::optional<std::string> LoadString(const std::string& key);
 };
 

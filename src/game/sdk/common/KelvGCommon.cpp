@@ -50,7 +50,7 @@ struct StartResult {
   std::string message;
   std::optional<ZundConfig> config;
 
-  // None for a failed reply, and for one that cannot be read: the game would else wait for its start for ever.
+  // Returns nothing if the reply is a failure or unreadable. If this threw, the game would wait for its start for ever.
   static std::optional<StartResult> Read(const Result& result) try {
     if (!checkResultSuccess(result)) return {};
     const Json content = ParseJson(result.content), info = ObjectOf(content, "configInfo");

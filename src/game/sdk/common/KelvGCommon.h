@@ -21,24 +21,25 @@ struct KelvGRegionInfo {
   std::string city, countryCode, timeZone, locationInfoType;
 };
 
-// One of them is called for each share.
+// Exactly one of them is called for each share.
 struct KelvGShareCallback {
   std::function<void()> ShareSuccess, ShareCancel;
   std::function<void(const std::string& error)> ShareFailed;
 };
 
-// The maker's core service: the start of the SDK, its language, sharing and tracking. Callbacks come in a later frame.
+// The publisher's core service: the start of the SDK, its language, sharing and tracking. Callbacks run in a later
+// frame.
 struct KelvGCommon {
-  // A start that brings the platform's configuration starts the platform too, before the callback.
+  // If the reply contains the platform's configuration, this also starts the platform, before the callback.
   static void InitSDK(std::function<void(bool isSuccess, const std::string& message)> callback);
   static void IsInitialized(std::function<void(bool)> callback);
-  // When set, they replace what the native start tells.
+  // If set, they replace the values that the native side returns from the start.
   static inline std::string Channel, GameVersion;
 
   static void SetLanguage(LangType language);
-  // A failed lookup gives empty fields; an answer that knows no region gives none.
+  // The callback gets empty fields if the lookup fails, and nothing if the region is unknown.
   static void GetRegionInfo(std::function<void(const std::optional<KelvGRegionInfo>&)> callback);
-  // The id of the device, or else "getDid Failed:" and why.
+  // The callback gets the id of the device, or "getDid Failed:" and the reason.
   static void GetDid(std::function<void(bool isSuccess, const std::string& did)> callback);
 
   static void Share(ShareFlavors flavor, const std::string& imagePath, KelvGShareCallback callback);
@@ -60,15 +61,15 @@ struct KelvGCommon {
   static void HideLoading();
 };
 
-// The log of the maker's SDK, and its small helpers.
+// The log of the publisher's SDK, and small helpers.
 struct KelvGTool {
   static void Log(std::string_view message);
   static void Print(std::string_view error);
-  // Prints with the ids of user and device; the first time only once the native side has told the device's.
+  // Logs an error with the ids of the user and the device. Waits for the device's id if it is not known yet.
   static void LogError(const std::string& message);
   static void SetUserId(const std::string& userId);
 
-  static bool IsEmpty(std::string_view text);   // or all white space
+  static bool IsEmpty(std::string_view text);   // true for white space, too
   static std::string GetRandomStr(int length);  // letters and digits
 };
 

@@ -15,7 +15,7 @@ static HttpRequest JsonRequest(const char* method, std::string url) {
           .timeoutMilliseconds = Net::TimeoutMilliseconds};
 }
 
-// `address` is the request's, as the log may show it.
+// `address` is the request's address without secrets, for the log.
 static Routine Exchange(HttpRequest request, std::string address, Net::OnResult onResult, Net::OnError onError) {
   const HttpTransfer transfer = Http::Send(request);
   co_await transfer.Done();

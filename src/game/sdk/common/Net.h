@@ -6,8 +6,8 @@
 
 namespace Mordane {
 
-// The SDK's helper for JSON web services. Exactly one of the two callbacks runs for each request: the result with the
-// text of the answer, or the error with -1 and "empty url" or "Network Error". `parameters` is an object, or null.
+// The SDK's helper for JSON web services. Exactly one of the two callbacks runs for each request: `onResult` with the
+// text of the reply, or `onError` with -1 and "empty url" or "Network Error". `parameters` is an object, or null.
 class Net : public Component {
  public:
   using OnResult = std::function<void(const std::string& text)>;

@@ -49,7 +49,7 @@ void StartAnalytics(const ZundConfig& config) {
   ZundDB::Service().Tell(setting, {{setting, analytics.AdvertiserIDCollectionEnabled}});
 }
 
-// Of whoever is the current user when the native side asks.
+// Provides a value of whoever is the current user when the native side asks.
 void ProvideOfUser(const char* key, std::string (*read)(const QirUser&)) {
   ZundCommon::RegisterProperties(key, [key, read] {
     const auto user = QirUser::GetCurrent();

@@ -2,7 +2,8 @@
 #include "engine/tasks/Task.h"
 #include "sdk/bridge/EngineBridge.h"
 
-// The platform under the maker's SDK: its configuration, its common module, and the start of all its modules.
+// The platform on which the publisher's SDK is built: its configuration, its common module, and the start of all its
+// modules.
 namespace Mordane {
 
 enum class RegionType { CN, IO };
@@ -27,13 +28,13 @@ struct ZundConfig {
   std::optional<ZundBillboardConfig> BillboardConfig;
 
   bool IsCN() const { return RegionType == RegionType::CN; }
-  std::string ToJson() const;  // with the client token in it
+  std::string ToJson() const;  // contains the client token
 };
 
 struct ZundCommon {
   static void Init(const ZundConfig& config);
   static const ZundConfig& GetConfig();  // empty before Init
-  // Names the engine to the native side.
+  // Tells the native side the name and the version of the engine.
   static void SetXua();
   static void SetLanguage(ZundLanguage language);
   static ZundLanguage GetLanguage();
@@ -42,8 +43,8 @@ struct ZundCommon {
 };
 
 struct ZundBootstrap {
-  // Starts common module, login, feed, cloud storage, analytics, achievements and billboard, all inside the call. An
-  // error ends the task and leaves the earlier ones started.
+  // Starts the common module, login, feed, cloud storage, analytics, achievements and billboard before the call
+  // returns. An error ends the task; the modules before it stay started.
   static Task<> Init(ZundConfig config);
 };
 

@@ -2,7 +2,7 @@
 
 #include "engine/Strings.h"
 
-// All is searched by hand: a regular expression recurses for each character, and a log message may be of any length.
+// The texts are searched by hand, since std::regex recurses for each character and a log message may have any length.
 namespace Mordane {
 
 using engine::Replace;
@@ -13,13 +13,13 @@ namespace {
 constexpr std::string_view Traceback = "stack traceback:", LuaTraceback = "lua_stack_traceback:";
 constexpr size_t Nowhere = std::string_view::npos;
 
-// Where `part` first stands, unless that is the very start.
+// Returns where `part` first occurs, or Nowhere if that is the very start.
 size_t FindInside(std::string_view text, std::string_view part) {
   const size_t at = text.find(part);
   return at == 0 ? Nowhere : at;
 }
 
-// "Type: detail". The type is the first word up to its last colon.
+// Splits "Type: detail". The type is the first word up to its last colon.
 bool SplitType(std::string_view text, std::string_view& type, std::string_view& detail) {
   const size_t colon = text.substr(0, text.find_first_of(engine::WhiteSpace)).rfind(':');
   if (colon == Nowhere || colon == 0) return false;
@@ -30,7 +30,7 @@ bool SplitType(std::string_view text, std::string_view& type, std::string_view& 
 
 void AppendFrames(CrashReport& report, std::string_view frames) { (report.stackTrace += '\n') += Trim(frames); }
 
-// Returns the text before the traceback.
+// Adds the traceback to the report, and returns the text before it.
 std::string_view TakeTraceback(CrashReport& report, std::string_view text) {
   const size_t at = text.find(Traceback);
   AppendFrames(report, Replace(text.substr(at), Traceback, LuaTraceback));
@@ -79,7 +79,7 @@ CrashReport CrashReport::FromLog(LogSeverity severity, std::string_view message,
   constexpr std::string_view unhandled = "Unhandled Exception:";
   CrashReport report{"", "", std::string(stackTrace)};
   if (severity == LogSeverity::LogException) {
-    // The log writes every exception so, though few of their types have "Exception" in their name.
+    // The log writes every exception as "Type: text", though few types have "Exception" in their name.
     if (std::string_view type, detail; SplitType(message, type, detail)) {
       report.name = type;
       report.reason = detail;

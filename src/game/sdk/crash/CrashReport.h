@@ -7,16 +7,16 @@ namespace Mordane {
 enum class LogSeverity : int32_t { Log, LogDebug, LogInfo, LogWarning, LogAssert, LogError, LogException };
 const char* NameOf(LogSeverity severity);
 
-// What the crash service is told of one error.
+// What the crash service is told about one error.
 struct CrashReport {
   std::string name, reason, stackTrace;
 
-  // Takes a message of the log apart. "Type: text" of an exception gives name and reason; frames and a script's
-  // traceback in the message go to the end of the stack trace. Without a type in it, the name tells the severity.
+  // Splits a log message into its parts. The "Type: text" of an exception gives the name and the reason. Frames and a
+  // script's traceback in the message are added to the stack trace. Without a type, the severity becomes the name.
   static CrashReport FromLog(LogSeverity severity, std::string_view message, std::string_view stackTrace);
 
-  // One frame a line, so that equal errors look equal: without the frames of containers, constructors and the reporter,
-  // and with paths from "/assets/" on. A script's traceback stays as it is.
+  // Returns one frame per line, so that equal errors look equal: without the frames of the standard library, of
+  // constructors and of the reporter, and with paths that begin at "/assets/". A script's traceback stays as it is.
   static std::string CleanStackTrace(std::string_view stackTrace);
 };
 

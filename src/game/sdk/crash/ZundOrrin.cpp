@@ -25,7 +25,7 @@ struct Reporter {
   LogSeverity autoReportLogLevel = LogSeverity::LogError;
   bool debugMode = false;
   bool autoQuit = false;
-  bool hasReportedLast = false;  // the report after which the game quits
+  bool hasReportedLast = false;  // whether the report was sent after which the game quits
   bool isInHook = false;
   int logListener = 0;
   std::terminate_handler earlierTerminate = nullptr;
@@ -52,7 +52,7 @@ void CallNative(Function function, const char* errorPrefix, Arguments... argumen
   }
 }
 
-// The agent tells the address of each of its functions as a number.
+// The agent returns the address of each of its functions as a number.
 template <class Function>
 void TakeFunction(Function& function, const char* getter, const char* name) {
   const uintptr_t address = std::stoull(NativeHost::CallStatic(ZundOrrin::GAME_AGENT_CLASS, getter, {}));
@@ -67,7 +67,7 @@ void InitORRINAgent(Reporter& to) try {
   TakeFunction(to.reportExceptionFunc, "get_proc_ReportException", "reportExceptionFunc");
   TakeFunction(to.eventTrackingFunc, "get_proc_EventTracking", "eventTrackingFunc");
   TakeFunction(to.enableDebugModeFunc, "get_proc_EnableDebugMode", "enableDebugModeFunc");
-} catch (const std::exception&) {  // there is no agent: what was not taken is never called
+} catch (const std::exception&) {  // there is no agent; functions without an address are not called
 }
 
 void Send(const CrashReport& report, bool uncaught) {
@@ -89,7 +89,7 @@ void OnTerminate() {
     if (const auto error = std::current_exception()) std::rethrow_exception(error);
   } catch (const std::exception& error) {
     if (!Reporter::Get().hasReportedLast) Send({ShortTypeName(error), error.what(), ""}, true);
-  } catch (...) {  // it has nothing to tell
+  } catch (...) {  // it has no message to report
   }
   Reporter::Get().earlierTerminate();
 }
@@ -196,7 +196,7 @@ void ZundOrrin::ReportException(const std::string& name, const std::string& reas
 
 void ZundOrrin::OnLog(std::string_view message, std::string_view stackTrace, LogSeverity severity) {
   Reporter& reporter = Reporter::Get();
-  if (std::exchange(reporter.isInHook, true)) return;  // what listeners and the agent log would come round for ever
+  if (std::exchange(reporter.isInHook, true)) return;  // else a log message by a callback or the agent would recurse
   reporter.logCallbacks.Notify("ORRIN: log callback", message, stackTrace, severity);
   const bool isOwn = message.find("ORRIN:") != message.npos;
   if (reporter.isInitialized && !isOwn && !reporter.hasReportedLast && severity != LogSeverity::Log) {

@@ -5,8 +5,8 @@
 
 namespace Mordane {
 
-// Hands the errors of the log, and an exception that ends the process, to the platform's native crash agent, which
-// stores and uploads them. Without the agent, or before InitORRIN, nothing is reported; no failure of it reaches the
+// Reports logged errors, and an exception that ends the process, to the platform's native crash agent, which stores and
+// uploads them. Without the agent, or before InitORRIN, nothing is reported. Failures of the agent never reach the
 // game.
 struct ZundOrrin {
   static constexpr const char* GAME_AGENT_CLASS = "com.qir.orrin.Orrin";
@@ -15,21 +15,21 @@ struct ZundOrrin {
 
   static void InitORRIN();
   static bool IsInitialized();
-  // Ends the automatic reports.
+  // Stops the automatic reports.
   static void UnregisterExceptionHandler();
 
-  // In debug mode it tells the log what it does.
+  // In debug mode, the reporter logs what it does.
   static void ConfigDebugMode(bool enable);
   static void ConfigAutoReportLogLevel(LogSeverity level);
-  // The agent ends the game after the first automatic report, which is then the only one.
+  // If set, the agent ends the game after the first automatic report, and no other is sent.
   static void ConfigAutoQuitApplication(bool autoQuit);
   static bool AutoQuitApplicationAfterReport();
 
-  // Hears every message of the log before it is reported, until it is unregistered by its id; 0 for no function.
+  // The callback gets every log message before it is reported. Returns its id, or 0 if the callback is empty.
   using LogCallback = std::function<void(std::string_view message, std::string_view stackTrace, LogSeverity)>;
   static int RegisterLogCallback(LogCallback callback);
   static void UnregisterLogCallback(int id);
-  // Gives custom fields, which are set anew before each report.
+  // The handler returns custom fields. It is called before each report.
   using Extras = std::map<std::string, std::string>;
   static void SetLogCallbackExtrasHandler(std::function<Extras()> handler);
 
@@ -43,7 +43,7 @@ struct ZundOrrin {
   static void ReportException(const std::string& name, const std::string& reason, const std::string& stackTrace,
                               int type, bool isQuitApp);
 
-  // The hook of the log, also for a host whose own messages come with a stack trace.
+  // Called for each log message. Hosts may also call it themselves, to pass a stack trace.
   static void OnLog(std::string_view message, std::string_view stackTrace, LogSeverity severity);
 };
 
@@ -51,13 +51,13 @@ struct ZundOrrin {
 class ORRINInit : public Component {
  public:
   static void InitORRIN();
-  // Facts of the machine, for SetLogCallbackExtrasHandler.
+  // Facts about the device, for SetLogCallbackExtrasHandler.
   static ZundOrrin::Extras GetDeviceFields();
   void Awake() override { InitORRIN(); }
 };
 DESCRIBE(ORRINInit)
 
-// The agent of the other firm's crash service, which does all its work on the native side.
+// The agent of a second crash service, by another company. It does all its work on the native side.
 struct CrashAgent {
   static constexpr const char* NativeClass = "CrashAgent";
   static void Start(const std::string& appId, const std::string& uploadUrl);

@@ -1,4 +1,4 @@
-// The live half of QirFriendCore: what each notification of the friends service becomes.
+// The part of QirFriendCore that turns notifications of the friends service into callbacks.
 #include "foundation/Singleton.h"
 #include "sdk/friends/FriendLists.h"
 #include "sdk/friends/QirFriendConnection.h"
@@ -19,13 +19,13 @@ void Disconnect() {
   if (const Connection closing = std::move(GetConnection())) Detach(closing->Close());
 }
 
-// A copy is called: a callback may replace the delegate.
+// Calls a copy, since a callback may replace the delegate.
 void Fire(auto Delegate::* event, const auto&... arguments) {
   if (const auto callback = QirFriendCore::FriendStatusChangedDelegate().*event) callback(arguments...);
 }
 
-// The two handlers that ask the server first tell nothing once their connection is closed: by then the delegate may be
-// that of another account.
+// This handler and the next one ask the server first. They call nothing once their connection is closed, since the
+// delegate may then belong to another account.
 Task<> OnRequestNotification(Connection from, decltype(&Delegate::OnRequestAccepted) event, DovraValue body) {
   try {
     QirFriendshipRequest request = co_await QirFriendCore::GetQirFriendshipRequest(std::move(body));

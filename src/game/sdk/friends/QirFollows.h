@@ -8,7 +8,7 @@ struct HandleResult {
   std::optional<std::string> Message;
 };
 
-// Follows, which one side makes alone, and their blocks: among the game's players, and among the platform's users.
+// Follows, which need no consent, and blocks: among the game's players, and among the platform's users.
 class QirFollows : public QirFriendCore {
  public:
   using Result = Task<HandleResult>;
@@ -23,7 +23,7 @@ class QirFollows : public QirFriendCore {
   static Result UnfollowByShortCode(std::string code) { return ByShortCode(code, Unfollow); }
   static Result BlockByShortCode(std::string code) { return ByShortCode(code, Block); }
   static Result UnblockByShortCode(std::string code) { return ByShortCode(code, Unblock); }
-  // Follows who has sent the link.
+  // Follows the player who sent the link.
   static Result HandleFriendInvitationLink(std::string url);
 
   static Task<> FollowZundUserById(std::string objectId) { return PostToPlatform("follow", objectId); }

@@ -9,16 +9,16 @@ struct QirFriendsConfig {
   bool NeedWebSocket() const { return Enabled == 1; }
 };
 
-// The socket on which the friends service notifies the current user. It connects again after a loss, until it is
-// closed. Always held by a shared pointer.
+// The socket on which the friends service notifies the current user. It reconnects after a loss, until it is closed.
+// Always hold it in a shared pointer.
 class QirFriendConnection : public std::enable_shared_from_this<QirFriendConnection> {
  public:
   static constexpr int SEND_TIMEOUT = 10'000, KEEP_ALIVE_INTERVAL = 45;
 
-  // False when the service wants no socket, or this was closed meanwhile.
+  // Returns false if the service needs no socket, or if this was closed meanwhile.
   Task<bool> Connect();
   Task<> SendText(std::string text) { return Within(SEND_TIMEOUT, client.Send(std::move(text)), "Send text time out"); }
-  // For good, and without a callback.
+  // Closes it for good, without calling a callback.
   Task<> Close();
   bool IsClosed() const { return isClosed; }
 
@@ -29,7 +29,7 @@ class QirFriendConnection : public std::enable_shared_from_this<QirFriendConnect
   void OnWebSocketClientMessage(std::string_view text);
   Task<> Reconnect();
 
-  std::optional<QirFriendsConfig> config;  // asked for once, and again after ten attempts in vain
+  std::optional<QirFriendsConfig> config;  // fetched once, and again after ten failed attempts
   DovraWebSocketClient client;
   bool isClosed = false;
 };

@@ -160,7 +160,7 @@ QirFriendLinkInfo QirFriendCore::ParseFriendInvitationLink(std::string_view url)
     const std::string_view key = parameter.substr(0, equals);
     const std::string_view value = parameter.substr(std::min(equals + 1, parameter.size()));
     if (key == "ext")
-      ext = DecodeBase64(PercentDecode(value));  // Base64 has no spaces: a "+" is meant as itself
+      ext = DecodeBase64(PercentDecode(value));  // Base64 has no spaces, so a "+" stays a "+"
     else if (!parameter.empty())
       others.Set(DecodeFormValue(key), DecodeFormValue(value));
   }

@@ -3,11 +3,11 @@
 
 namespace Mordane {
 
-// What a player shows of what he is doing. A value that is no text is none.
+// What a player shows others about the current activity. A value that is not a text is unset.
 using RichPresenceMap = std::map<std::string, std::optional<std::string>>;
 
 struct QirRichPresence {
-  // From the "online" and "richPresence" of an item of a reply.
+  // Reads "online" and "richPresence" from an item of a reply.
   static QirRichPresence Read(const DovraValue& item);
   bool Online = false;
   std::optional<RichPresenceMap> RichPresence;
@@ -22,14 +22,14 @@ struct QirFriendshipRequest {
   std::optional<QirFriendInfo> FriendInfo;
 };
 
-// What an invitation link carries.
+// The data in an invitation link.
 struct QirFriendLinkInfo : DovraMap {
   std::optional<std::string> GetRoleName() const { return (*this)["role_name"].TextOrNone(); }
   std::optional<std::string> GetIdentity() const { return (*this)["identity"].TextOrNone(); }
   const DovraMap* GetQueries() const { return (*this)["query"].As<DovraMap>(); }  // the link's other parameters
 };
 
-// Who hears the notifications; each may be left out.
+// The callbacks for notifications. Each may be empty.
 struct QirFriendStatusChangedDelegate {
   std::function<void(const QirFriendshipRequest&)> OnNewRequestComing, OnRequestAccepted, OnRequestDeclined;
   std::function<void(const QirFriendInfo&)> OnFriendAdd;
@@ -59,39 +59,39 @@ class QirFriendCore {
   enum class ThirdPartyFriendRequestCachePolicy { CacheElseNetwork, OnlyNetwork };
 
   static QirFriendStatusChangedDelegate& FriendStatusChangedDelegate();
-  // Opens the socket of the notifications, which comes back by itself after a loss, until Offline or a kick.
+  // Opens the socket for notifications. It reconnects after a loss, until Offline or until the server ends the session.
   static Task<> Online();
-  // No notification is told after this. Also forgets the lists of other platforms.
+  // No notification arrives after this. Also clears the cached lists of other platforms.
   static void Offline();
 
   static FriendInfos SearchUserByName(const std::string& nickname);
   static Task<std::optional<QirFriendInfo>> SearchUserById(std::string id);
   static Task<std::optional<QirFriendInfo>> SearchUserByShortCode(std::string code);
 
-  // An empty value clears its key. A missing argument fails the call itself.
+  // An empty value clears its key. A missing argument throws at once, not in the task.
   static Task<> SetRichPresence(const std::string& key, const std::string& value);
   static Task<> SetRichPresences(const std::vector<std::pair<std::string, std::string>>& richPresences);
   static Task<> ClearRichPresence(const std::string& key) { return SetRichPresence(key, ""); }
   static Task<> ClearRichPresences(const std::vector<std::string>& keys);
 
-  // The page to which links lead. It unwraps their parameter "p", and hands the game a link with "ext".
+  // Sets the web page to which links lead. That page unwraps their parameter "p" and gives the game a link with "ext".
   static void SetShareLink(std::string url);
-  // Without a role name it names the player's nickname.
+  // Without a role name, the link contains the player's nickname.
   static std::string GenerateFriendInvitationLink(std::optional<std::string> roleName = {},
                                                   const DovraMap& queries = {});
   static std::string GenerateShareLink(const std::optional<std::string>& roleName, const std::string& funcName,
                                        const std::string& id, const DovraMap& queries);
-  // Throws for what is no such link.
+  // Throws if `url` is not such a link.
   static QirFriendLinkInfo ParseFriendInvitationLink(std::string_view url);
 
-  // Throws "Not logged in.".
+  // Throws if nobody is logged in.
   static std::shared_ptr<QirUser> GetCurrentUser();
   static Task<std::shared_ptr<QirUser>> GetUserByCode(std::string code);
-  // In the order of the reply; empty when that has no list.
+  // In the order of the reply; empty if the reply has no list.
   static Task<std::vector<QirRichPresence>> QueryRichPresences(std::vector<std::string> userIds);
-  // The users with their presence; empty when the server does not tell of exactly as many.
+  // Returns the users with their presence. Empty unless the server returns as many presences as there are users.
   static FriendInfos QueryFriendInfos(std::vector<std::shared_ptr<QirUser>> users);
-  // The request that a notification names, with the presence of its sender.
+  // Fetches the request that a notification names, with the presence of its sender.
   static Task<QirFriendshipRequest> GetQirFriendshipRequest(DovraValue body);
 };
 

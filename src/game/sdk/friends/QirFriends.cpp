@@ -2,7 +2,7 @@
 
 namespace Mordane {
 
-// The users that one field of the query's records names.
+// Returns the users in one field of the query's records.
 static QirFriendCore::FriendInfos QueryUsers(DovraQuery<> query, const char* field, int from, int limit) {
   QirFriendCore::GetCurrentUser();
   const auto records = co_await query.Include(field).Skip(from).Limit(limit).Find();

@@ -3,17 +3,18 @@
 
 namespace Mordane {
 
-// Friendships, which both sides agree to, and blocks: those of the current user. `from` and `limit` choose a page.
+// The friendships of the current user, which need the consent of both sides, and blocks. `from` and `limit` choose a
+// page.
 class QirFriends : public QirFriendCore {
  public:
   using Request = std::shared_ptr<DovraFriendshipRequest>;
 
-  // These send a request.
+  // These send a friendship request.
   static Task<> AddFriend(std::string userId, DovraMap attrs = {});
   static Task<> AddFriendByShortCode(std::string code, DovraMap attrs = {});
   static Task<> HandleFriendInvitationLink(std::string url);
 
-  // The requests to this user in one of the states `status`.
+  // The requests to the current user in one of the states `status`.
   static Task<std::vector<Request>> QueryFriendRequestList(int status, int from, int limit);
   static Task<std::vector<QirFriendshipRequest>> QueryFriendRequestWithFriendStateList(int status, int from, int limit);
   static Task<> AcceptFriendshipRequest(Request request, DovraMap attrs = {});

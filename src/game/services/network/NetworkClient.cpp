@@ -45,7 +45,7 @@ bool SupportsIPv6() {
   return !error;
 }
 
-// The last IPv6 address of a name where the machine can use one, else the last IPv4 address.
+// Returns the last IPv6 address of a name if the machine supports IPv6, else the last IPv4 address.
 std::optional<Address> Resolve(const std::string& ip) {
   ErrorCode isName;
   if (const Address literal = asio::ip::make_address(ip, isName); !isName) return literal;
@@ -63,8 +63,8 @@ std::optional<Address> Resolve(const std::string& ip) {
 
 }  // namespace
 
-// All that both threads touch, under one lock. Completions hold it, so it outlives its client while one is due. They
-// only tell that the socket is ready: reads and writes never wait, and no buffer is lent to the system.
+// Everything that both threads use, under one lock. Pending completions hold a reference, so it may outlive its client.
+// They only report that the socket is ready: reads and writes never block, and the system never keeps a buffer.
 class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
  public:
   explicit ClientSocket(NetworkClient::Reader given) : reader(std::move(given)) {}
@@ -79,7 +79,7 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
     clientSocket.async_connect(server, Completion(&ClientSocket::OnConnectSuccess));
   }
 
-  // Closes the socket. What is still due of it counts only until the next connect, or the client's end.
+  // Closes the socket. `forgetsDue` also ignores its pending completions, for the next connect or the client's end.
   void Enter(NetworkState next, bool forgetsDue) {
     const std::lock_guard locked(clientSocketLock);
     generation += forgetsDue;
@@ -139,7 +139,7 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
     Fail(failure.what());
   }
 
-  // While bytes are unsent, exactly one call of it is due.
+  // While there are unsent bytes, exactly one call of this is pending.
   void Write(ErrorCode error) {
     if (!error) unsent.erase(0, clientSocket.write_some(asio::buffer(unsent), error));
     if (error && error != asio::error::would_block) return Fail(error.message());
@@ -147,9 +147,9 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
   }
 
   void Fail(const std::string& message, NetworkState next = NetworkState::Error) {
-    ++generation;  // it fails once, whatever else is due
+    ++generation;  // so that pending completions report no further failure
     Close(next);
-    // Later, even from the main thread: a listener of the log must not run under the lock.
+    // Logs later, even on the main thread, since log listeners must not run under the lock.
     MainThread::Post([message] { LogError(message); });
   }
 

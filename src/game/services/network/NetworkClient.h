@@ -10,28 +10,28 @@ namespace Corvane {
 
 DESCRIBE_ENUM(NetworkState, int32_t, Connecting, Connected, ConnectFailure, Disconnected, Error)
 
-// One TCP socket, used from the main thread and served by the one thread that all clients share. What goes wrong is
-// logged, closes the socket and shows in the state.
+// One TCP socket. The main thread uses it, and a thread that all clients share serves it. An error is logged, closes
+// the socket and sets the state.
 class NetworkClient {
  public:
-  // Called on the sockets' thread, and never after Disconnect or the client's end.
+  // Called on the sockets' thread, but never after Disconnect or the client's end.
   struct Reader {
     std::function<void(std::string_view bytes)> receiveHandler;  // may throw, which ends the connection
-    std::function<bool()> isFull;  // asked before each read: true pauses the reading until ResumeReceiving
+    std::function<bool()> isFull;  // called before each read; true pauses reading until ResumeReceiving
   };
   explicit NetworkClient(Reader reader);
   ~NetworkClient();
 
-  // False while it connects or is connected; else true, also when the attempt has failed already. `ip` may be a name,
-  // which is resolved inside the call.
+  // Returns false if it is already connecting or connected, else true, even if the attempt has failed at once. `ip` may
+  // be a host name, which is resolved before the call returns.
   bool Connect(std::string ip, int port);
   bool Reconnect() { return Connect(ip, port); }
-  // A connect or a send that was under way fails afterwards, and leaves ConnectFailure or Error.
+  // A pending connect or send then fails, and sets the state to ConnectFailure or Error.
   void Disconnect();
   NetworkState State() const;
   bool IsClosed() const;  // neither connecting nor connected
 
-  // Without a socket the bytes are dropped. A server that lets 16 MB wait unread loses its connection.
+  // Drops the bytes if the socket is closed. Closes it if the server leaves 16 MB unread.
   void Send(std::string_view bytes);
   void ResumeReceiving();
 

@@ -34,7 +34,7 @@ void NetworkConnection::Reconnect(Outcomes outcomes) {
 }
 
 void NetworkConnection::Open(FunctionRef<void()> connect, Outcomes outcomes) {
-  NetworkManager& host = NetworkManager::GetHost();  // first: no attempt may begin that nobody would watch
+  NetworkManager& host = NetworkManager::GetHost();  // first, since it throws without a manager
   if (!networkClient.IsClosed()) return;
   receivedMessages.DropPartialMessage();
   connect();
@@ -61,7 +61,7 @@ void NetworkConnection::SendMessage(uint16_t protoID, std::string_view protoData
 Routine NetworkConnection::CheckNetworkConnection(uint64_t number, Outcomes outcomes) {
   const Ref held = this;
   const double began = Clock::UptimeSeconds();
-  // A script that answers each failure with a new connect tries once a frame, not ever deeper in this call.
+  // Waits a frame, so that a script that connects again after each failure does not recurse.
   if (runningCallbacks > 0 || isHandlingReceivedMessage) co_await NextFrame();
   while (number == lastCheck) {
     const NetworkState state = GetState();
@@ -88,7 +88,7 @@ Routine NetworkConnection::Update(uint64_t number) {
 
 void NetworkConnection::DeliverMessages() {
   isHandlingReceivedMessage = true;
-  auto receiver = messageReceiver;  // it may set another one while it runs
+  auto receiver = messageReceiver;  // a copy, since it may replace itself
   receivedMessages.Deliver([&](const NetworkReceiveMessage& message) {
     if (receiver != messageReceiver) receiver = messageReceiver;
     if (receiver) Guard("message receiver", [&] { (*receiver)(message.ID, message.Body); });

@@ -5,31 +5,31 @@
 
 namespace Mordane {
 
-// A connection to a game server, as the scripts drive it. All callbacks run on the main thread; an error in one is
+// A connection to a game server, controlled by the scripts. All callbacks run on the main thread; an error in one is
 // logged and the connection goes on.
 class NetworkConnection : public Counted {
  public:
   using Action = std::function<void()>;
-  // One of them runs for each connect that is accepted, unless another one is accepted first.
+  // One of them runs for each accepted connect, unless another connect is accepted first.
   struct Outcomes {
     Action success, failure;
-    Action timeout;  // the attempt goes on all the same, until Disconnect
+    Action timeout;  // the attempt still goes on, until Disconnect
   };
   static constexpr double ConnectionTimeout = 5;  // real seconds
 
   explicit NetworkConnection(int id);
   Corvane::NetworkState GetState() const { return networkClient.State(); }
 
-  // Refused in silence while it connects or is connected. Complete frames of an earlier connection are still delivered.
+  // Ignored while it is connecting or connected. Complete messages of an earlier connection are still delivered.
   void Connect(const std::string& ip, int port, Outcomes outcomes);
-  // To the last address. It stops the delivery even when it is refused.
+  // Connects to the last address. Stops the delivery of messages even if it is ignored.
   void Reconnect(Outcomes outcomes);
-  // Drops the frames that wait. Throws inside the message receiver.
+  // Drops the waiting messages. Throws inside the message receiver.
   void Disconnect();
 
-  // Once a frame it gets all that has come, in order.
+  // The receiver is called in each frame, for all messages that have arrived, in order.
   void SetMessageReceiver(std::function<void(uint16_t id, std::string_view payload)> receiver);
-  // Runs once when the connection is found lost, or the device without any network; delivery has then ended.
+  // Called once when the connection is lost or the device has no network. No message is delivered after that.
   void SetPassiveDisconnectHandler(Action handler) { passiveDisconnectHandler = std::move(handler); }
   void SendMessage(uint16_t protoID, std::string_view protoData);
 
@@ -37,13 +37,13 @@ class NetworkConnection : public Counted {
 
  private:
   void Open(FunctionRef<void()> connect, Outcomes outcomes);
-  // Each routine ends when its number is no longer the last one.
+  // Each routine ends once its number is no longer the last one.
   Routine CheckNetworkConnection(uint64_t number, Outcomes outcomes);
   Routine Update(uint64_t number);
   void DeliverMessages();
 
   NetworkMessageQueue receivedMessages;
-  Corvane::NetworkClient networkClient;  // after the queue, which it fills until its own end
+  Corvane::NetworkClient networkClient;  // declared after the queue, which it fills until it is destroyed
   std::shared_ptr<const std::function<void(uint16_t, std::string_view)>> messageReceiver;
   Action passiveDisconnectHandler;
   uint64_t lastCheck = 0, lastDelivery = 0;

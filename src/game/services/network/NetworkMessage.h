@@ -15,38 +15,38 @@ namespace Mordane {
 
 struct NetworkSendMessage {
   static constexpr size_t LongestPayload = 524'282;
-  // Makes `frame` this frame, with `protoID` as all of its second field. Throws for a longer payload.
+  // Writes the message to `frame`. `protoID` fills the whole second field. Throws if the payload is too long.
   static void Build(std::string& frame, uint16_t protoID, std::string_view protoData);
 };
 
 struct NetworkReceiveMessage {
   static constexpr size_t LongestPayload = 524'288;
   uint16_t ID = 0;
-  bool Rpc = false, Compress = false;  // nothing acts on them
+  bool Rpc = false, Compress = false;  // not used
   std::string_view Body;
 };
 
-// The frames of one connection between the thread that reads them and the one that delivers them. They wait as the
-// bytes that came, in two buffers that change places: a frame costs no allocation and no lock of its own, and one copy.
+// Passes the frames of one connection from the thread that reads them to the one that delivers them. They wait as bytes
+// in two buffers that are swapped, so a frame needs one copy, and no allocation or lock of its own.
 class NetworkMessageQueue {
  public:
-  // Takes the next bytes of the stream, however they are cut. Throws at a length that no frame has; the frames before
-  // it stay.
+  // Takes the next bytes of the stream, which may begin and end anywhere. Throws for an invalid length of a frame, and
+  // keeps the frames before it.
   void ParseMessage(std::string_view bytes);
-  // The reader should pause: so much waits.
+  // Whether so many bytes wait that the reader should pause.
   bool IsFull() const;
 
-  // Hands over the frames that are complete now, in order; each is valid during its call. `use` runs without the lock,
-  // throws nothing and does not deliver itself.
+  // Calls `use` with each complete frame, in order. The frame is valid only during the call. `use` runs without the
+  // lock, and must neither throw nor call Deliver.
   void Deliver(engine::FunctionRef<void(const NetworkReceiveMessage&)> use);
-  // For a new stream.
+  // Call it before a new stream.
   void DropPartialMessage();
   void Clear();
 
  private:
   mutable std::mutex receiveMessageLock;
   std::string received;
-  size_t completeBytes = 0;  // at its front; the rest is the beginning of a frame
+  size_t completeBytes = 0;  // size of the complete frames at the front of `received`
   std::string delivering;
 };
 

@@ -4,17 +4,18 @@
 
 namespace Mordane {
 
-// The stick on the screen that steers the hero. One finger at a time holds it. In each frame of the hold it sends
-// MovePlayer with the unit direction in `Position`, and at its end StopPlayer; the scripts do the moving.
+// The stick on the screen that steers the hero. Only one finger at a time can hold it. While it is held, it sends
+// MovePlayer in each frame, with the unit direction in `Position`; when it is released, it sends StopPlayer. The
+// scripts move the hero.
 class JoyStick : public Widget {
  public:
   void OnPointerDown(PointerEventData& data);
   void OnPointerUp(PointerEventData& data);
-  void ReleaseJoyStick();  // sends StopPlayer, held or not
+  void ReleaseJoyStick();  // sends StopPlayer even if nobody holds the stick
   void SetFixed(bool isFixedJoystick);
   static bool CheckoutKeyCode(KeyCode key) { return GuideManager::GetInstance().CheckoutKeyCode(key); }
 
-  // Whether keys steer, too. Only the scripts ask.
+  // Whether the keyboard steers, too. Only the scripts read this.
   static bool GetKeyboardEnabled() { return keyboardEnabled; }
   static void SetKeyboardEnabled(bool value) { keyboardEnabled = value; }
 
@@ -25,20 +26,20 @@ class JoyStick : public Widget {
   void Awake() override;
   void Update() override;
 
-  bool autoHide = false;               // the ring shows only while it is held
-  bool isFixed = false;                // the ring stays at rest, and does not jump under the finger
-  Vector2 originalPosition;            // of the ring at rest
-  Ref<UIElement> joyStickOuterCircle;  // the ring, inside another rectangle
+  bool autoHide = false;               // the ring is shown only while the stick is held
+  bool isFixed = false;                // the ring stays in its place instead of jumping under the finger
+  Vector2 originalPosition;            // the ring's place while the stick is not held
+  Ref<UIElement> joyStickOuterCircle;  // the ring; its parent must have a UIElement
   Ref<UIElement> joyStickInnerCircle;  // the knob, a child of the ring
-  Ref<UIElement> joyStickBg;           // an ornament that turns with the direction, or none
-  float joyStickOuterRadius = 0;       // how far the knob may go
+  Ref<UIElement> joyStickBg;           // an ornament that turns with the direction; may be null
+  float joyStickOuterRadius = 0;       // how far the knob can move from the ring's centre
 
  private:
   bool IsWhole() const { return joyStickOuterCircle && joyStickInnerCircle; }
   void TurnUpright() const;
 
   static inline bool keyboardEnabled = true;
-  std::optional<int> touchID;  // of the pointer that holds it
+  std::optional<int> touchID;  // the pointer that holds the stick
   Ref<Camera> pressEventCamera;
 };
 DESCRIBE_CLASS(JoyStick)

@@ -4,17 +4,17 @@
 
 namespace Mordane {
 
-// Press comes in each frame in which the object is held.
+// Press is raised in each frame while the object is held down.
 DESCRIBE_ENUM(PointerTriggerType, int32_t, Press, Click, Down, Up)
 
-using PointerTrigger = std::function<void(SceneObject&, PointerEventData*)>;  // Press has no data
+using PointerTrigger = std::function<void(SceneObject&, PointerEventData*)>;  // the data is null for Press
 
-// Callbacks for what pointers do to an object, one of each type. They run at the end of the frame. A type that does not
-// exist is passed over.
+// Callbacks for what pointers do to an object, at most one of each type. They run at the end of the frame. Unknown
+// types are ignored.
 struct PointerTriggerSystem {
-  // Throws when the object has one of this type already.
+  // Throws if the object already has a callback of this type.
   static void AddTriggerListener(SceneObject& object, PointerTriggerType type, PointerTrigger callback);
-  // For an object inside a scroll view, which goes on getting the drags that begin on it.
+  // For an object inside a scroll view: a drag that begins on the object still scrolls the view.
   static void AddTriggerListener(SceneObject& object, PointerTriggerType type, ScrollRect* scrollView,
                                  PointerTrigger callback);
   static void SetTriggerListener(SceneObject& object, PointerTriggerType type, PointerTrigger callback);  // replaces
@@ -28,7 +28,7 @@ class PointerTriggerListener : public Widget {
   void AddListener(PointerTriggerType type, PointerTrigger callback);
   void SetListener(PointerTriggerType type, PointerTrigger callback) { listeners[type] = std::move(callback); }
   void RemoveListener(PointerTriggerType type) { listeners.erase(type); }
-  // At the end of the frame, calls the callback that the type has by then.
+  // Calls the callback that is set for the type at the end of the frame.
   void ExecuteListener(PointerTriggerType type, PointerEventData* data) { StartRoutine(CallLater(type, data)); }
 
   void OnDestroy() override { listeners.clear(); }
@@ -61,7 +61,7 @@ class ClickTriggerListenerForScrollView : public ClickTriggerListener {
 };
 DESCRIBE(ClickTriggerListenerForScrollView, ScrollView)
 
-// Adds a click trigger that calls `click` with the widget, as long as that lives.
+// Adds a click trigger that calls `click` with the widget, as long as the widget exists.
 template <class W, class F>
 void AddClickTrigger(SceneObject& object, W& widget, F click) {
   PointerTriggerSystem::AddTriggerListener(object, PointerTriggerType::Click,

@@ -5,7 +5,8 @@
 // Two ways for pointers to reach what lies beneath an overlay.
 namespace Mordane {
 
-// Hands its downs, ups, drags and clicks on to the first joystick, input field or object with triggers beneath it.
+// Passes pointer downs, ups, drags and clicks on to the first joystick, input field or object with click triggers
+// beneath it.
 class UIEventThrough : public Widget {
  public:
   void SetIsThroughAll(bool value) { isThroughAll = value; }
@@ -13,16 +14,16 @@ class UIEventThrough : public Widget {
   bool Handles(PointerEvent event) const override;
   void OnPointer(PointerEvent event, PointerEventData& data) override;
 
-  bool isThroughAll = false;  // to all of them, from front to back
+  bool isThroughAll = false;  // passes them on to all such objects, from front to back
 
  private:
   void PassOn(PointerEvent event, const PointerEventData& data) const;
 
-  bool isPassing = false;  // what it passes on may come back to it
+  bool isPassing = false;  // guards against events that come back to this object
 };
 DESCRIBE_CLASS(UIEventThrough)
 
-// Its graphic has a hole where the rectangle of the target is.
+// Makes a hole in the graphic of its object: pointers within the target's rectangle pass through.
 class UIEventPenetrate : public Widget {
  public:
   bool IsHitAt(Vector2 screenPoint, const Camera* camera) const override;

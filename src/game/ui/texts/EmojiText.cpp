@@ -16,7 +16,8 @@ struct Mark {
   int id = 0;
 };
 
-// Takes the text up to the end of its first mark. One whose number is too long for an id is plain text.
+// Removes the first mark and the text before it from `text`, and returns both. A mark whose number does not fit an int
+// is plain text.
 std::optional<Mark> TakeMark(std::string_view& text) {
   constexpr std::string_view opening = "{icon=";
   for (size_t start = 0; (start = text.find(opening, start)) != text.npos; ++start) {
@@ -31,14 +32,14 @@ std::optional<Mark> TakeMark(std::string_view& text) {
   return {};
 }
 
-// Remembers its picture, since it may have gone on to another text before a load ends.
+// Remembers the sprite that was asked for last, since a pooled image may serve another text before its load ends.
 struct EmojiImage : Image {
   int wantedId = 0;
 };
 DESCRIBE(EmojiImage)
 
 struct Pools {
-  Ref<Corvane::LoadComponent> imageLoader;  // the free images stand below its object
+  Ref<Corvane::LoadComponent> imageLoader;  // its object is the parent of the free images
   std::vector<Ref<Image>> imagePool;
   std::unordered_map<int, Ref<Sprite>> spritePool;
 };
@@ -130,7 +131,7 @@ void EmojiTextHelper::LoadSprite(Image& image, int id) {
     if (!kept) kept = loaded;
     if (image && (!pooled || pooled->wantedId == id)) image->sprite = kept;
   };
-  // The id may come from another player: whatever the scripts make of it, the text is shown.
+  // The id may come from another player, so an error in the script must not keep the text from being shown.
   Guard("EmojiTextHelper_GetSpritePath", [&] {
     const auto path = CallScript<std::string>("EmojiTextHelper_GetSpritePath", id);
     if (!path.empty()) GetLoader().Load<Sprite>(path, show);

@@ -4,12 +4,12 @@
 namespace Mordane {
 
 // A text with small pictures in its lines. Each mark `{icon=ID}` becomes an empty square of the font's size, on which
-// an image stands. The text that is read back has the squares in place of the marks.
+// an image stands. GetText returns the text with the squares in place of the marks.
 class EmojiText : public MultilingualText {
  public:
   struct EmojiElement {
     Ref<Image> image;
-    size_t StartIndex = 0;  // visible characters before it
+    size_t StartIndex = 0;  // number of visible characters before it
   };
 
   void SetText(const std::string& value) override;
@@ -27,14 +27,14 @@ class EmojiText : public MultilingualText {
   void RecycleImages();
 
   std::vector<EmojiElement> m_ElementDatas;
-  std::optional<std::string> m_OriginalText;  // none until it wakes: only then its size is known
+  std::optional<std::string> m_OriginalText;  // unset before Awake, when the font size is not known yet
 };
 DESCRIBE(EmojiText)
 
-// The images and sprites that all emoji texts share. The scripts know the asset of each id.
+// The images and sprites that all emoji texts share. The scripts know the path of each sprite.
 struct EmojiTextHelper {
   static Image& GetImage(SceneObject& parent, int spriteId);
-  // The image keeps what it shows until the sprite has arrived, and for good when there is none.
+  // Shows the sprite once it is loaded. Until then, or if there is no such sprite, the image keeps what it shows.
   static void LoadSprite(Image& image, int id);
   static void RecycleImage(Image& image);
 };

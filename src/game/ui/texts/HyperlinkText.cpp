@@ -13,7 +13,7 @@ struct Markup {
   std::string_view before, target, shown;
 };
 
-// Takes the text up to the end of its first link.
+// Removes the first link and the text before it from `text`, and returns both.
 std::optional<Markup> TakeLink(std::string_view& text) {
   constexpr std::string_view opening = "<a href=", closing = "</a>";
   for (size_t start = 0; (start = text.find(opening, start)) != text.npos; ++start) {

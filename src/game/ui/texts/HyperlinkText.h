@@ -3,17 +3,17 @@
 
 namespace Mordane {
 
-// A text with links, `<a href=TARGET>shown text</a>`, which it colours and which can be clicked. A target has neither
-// spaces nor ">"; markup that is not whole is shown as it stands.
+// A text with coloured links that can be clicked: `<a href=TARGET>shown text</a>`. A target contains neither spaces nor
+// ">". Incomplete markup is shown as plain text.
 class HyperlinkText : public MultilingualText {
  public:
   struct HyperlinkInfo {
-    size_t StartIndex = 0, EndIndex = 0;  // its vertices, without the very last
+    size_t StartIndex = 0, EndIndex = 0;  // its first and its last vertex
     std::string Link;
-    std::vector<Rect> Boxes = {};  // one for each of its lines; none when it is cut off
+    std::vector<Rect> Boxes = {};  // one for each line of the link; empty if the text is cut off before it
   };
 
-  // The handler gets the target of a clicked link. Without one the target opens in the browser.
+  // The handler gets the target of a clicked link. Without a handler the target opens in the browser.
   void SetHyperlinkClick(std::function<void(std::string)> handler) { m_OnHyperlinkClick = std::move(handler); }
   const std::vector<HyperlinkInfo>& GetHyperlinkInfos();  // in the order of the text
 
@@ -27,7 +27,7 @@ class HyperlinkText : public MultilingualText {
   std::vector<TextVertex> BuildMesh(const TextSettings& settings) override;
 
  private:
-  std::string GetOutputText(std::string_view rest);  // notes the links on its way
+  std::string GetOutputText(std::string_view rest);  // also fills m_HyperlinkInfos
 
   std::function<void(std::string)> m_OnHyperlinkClick;
   std::vector<HyperlinkInfo> m_HyperlinkInfos;

@@ -16,7 +16,7 @@ namespace {
 
 struct FontSlot {
   Ref<Font> font;
-  std::vector<MultilanguageManager::FontCallback> waiting;  // it is being loaded while there are any
+  std::vector<MultilanguageManager::FontCallback> waiting;  // not empty while the font is being loaded
 };
 using FontKey = std::pair<int, bool>;  // the language, and whether it is the title font
 
@@ -27,7 +27,7 @@ struct State {
   std::unordered_map<int, std::string> texts;
   std::map<LanguageType, MultilanguageCommonFontConfig> textFontConfigs;
   std::map<FontKey, FontSlot> fonts;
-  Ref<Corvane::LoadComponent> loader;  // not the shared one, which scripts may empty
+  Ref<Corvane::LoadComponent> loader;  // not the shared loader, which scripts may empty
 };
 State& Get() { return Corvane::KeptState<State>(); }
 
@@ -78,7 +78,7 @@ void MultilanguageManager::LoadCurrentFont(bool isTitle, FontCallback callback) 
   if (!state.loader) {
     if (World::isEnding) return;
     state.loader = &Corvane::LoadComponent::CreateKept("FontLoader");
-    state.fonts.clear();  // they went with the loader before
+    state.fonts.clear();  // the fonts were released with the previous loader
   }
   const FontKey key{state.language, isTitle};
   FontSlot& slot = state.fonts[key];
@@ -86,7 +86,7 @@ void MultilanguageManager::LoadCurrentFont(bool isTitle, FontCallback callback) 
   slot.waiting.push_back(std::move(callback));
   if (slot.waiting.size() > 1) return;
   const std::string path = getLanguageFontPath(Current(), isTitle);
-  if (!BuildRuleManager::MatchRule(path)) {  // the loader would never answer
+  if (!BuildRuleManager::MatchRule(path)) {  // the loader would never call back
     LogError("no build rule covers the font " + path);
     return OnFontLoaded(key, nullptr);
   }

@@ -4,31 +4,31 @@
 
 namespace Mordane {
 
-// The language in which the game speaks: its texts, which the scripts look up, and its fonts. To switch, set the
-// language, Clear, and SwitchFont; each text takes the new one up at its next Refresh.
+// The game's language, its texts, which the scripts look up, and its fonts. To switch the language, call SetLanguage,
+// Clear and SwitchFont. Each text on the screen changes at its next Refresh.
 struct MultilanguageManager {
   using FontCallback = std::function<void(Font*)>;
   static constexpr int NoLanguage = -1;
 
-  // Takes the language and the font offsets of the GameConfig. Throws when a language has two offsets.
+  // Reads the language and the font offsets from the GameConfig. Throws if a language has two records of offsets.
   static void Initialize();
   static int GetLanguage();  // a LanguageType; NoLanguage before Initialize
   static void SetLanguage(int language);
 
-  // The scripts are asked once for each id. Empty, and asked again later, while they don't run.
+  // Returns the text for this id, for which the scripts are asked only once. Empty while no scripts are running.
   static std::string GetText(int id);
-  static void Clear();       // forgets the texts
-  static void SwitchFont();  // tells the scripts: RefreshMultilanguage
-  // Of all that are shown on this object and below it.
+  static void Clear();       // forgets the texts, so that the scripts are asked again
+  static void SwitchFont();  // sends the event RefreshMultilanguage
+  // Refreshes the active texts on this object and below it.
   static void RefreshAllMultilingualTexts(SceneObject& root);
 
-  // Each font is loaded once. The callback runs inside the call when it is there already, and gets none when the load
-  // fails; the next request then tries again.
+  // Each font is loaded only once. If it is there already, the callback runs before the call returns. If the load
+  // fails, the callback gets null, and the next call tries again.
   static void LoadCurrentFont(bool isTitle, FontCallback callback);
-  static int GetFontOffset(int fontIndex);   // 0 is the title font, any other that of the body
-  static bool CheckoutIsOpenAutoFontSize();  // whether texts fit themselves to their boxes
+  static int GetFontOffset(int fontIndex);   // 0 means the title font, any other index the content font
+  static bool CheckoutIsOpenAutoFontSize();  // whether texts adapt their size to their boxes
 
-  // None when the GameConfig has no record of the language. The three below then take its second one.
+  // Null if the GameConfig has no record for the language. The three functions below then use its second record.
   static const LanguageConfigData* TryGetLanguageConfigData(LanguageType language);
   static std::string GetLanguageAbbreviation(LanguageType language);
   static std::string GetCurrentLanguageAbbreviation();

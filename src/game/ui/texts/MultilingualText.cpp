@@ -14,7 +14,7 @@ void MultilingualText::Awake() {
 
 void MultilingualText::Refresh() {
   if (MultilanguageManager::GetLanguage() == MultilanguageManager::NoLanguage) return;
-  if (originalFontSize && !isReplacingFont) RequestFont();  // asleep, its font still has to tell whether it is a title
+  if (originalFontSize && !isReplacingFont) RequestFont();  // before Awake, isTitleFont is not known yet
   if (MultilingualTextId >= 0) SetText(MultilanguageManager::GetText(MultilingualTextId));
 }
 

@@ -11,36 +11,36 @@ struct MultilanguageFontConfig {
 };
 DESCRIBE(MultilanguageFontConfig, Language, FontSize)
 
-// A text in the current language, with that language's font and a size that suits it. It is a title if the font with
-// which it was designed is one.
+// A text in the current language, with that language's font and a size that suits it. The text counts as a title if its
+// original font is a title font.
 class MultilingualText : public Text {
  public:
-  // Takes up the current language, as it does whenever it is shown. Nothing before there is one.
+  // Switches to the current language. Also called whenever the text is shown. Does nothing while no language is set.
   void Refresh();
 
   void Awake() override;
   void OnEnable() override { Refresh(); }
 
-  int MultilingualTextId = -1;                                     // below 0: it keeps the text that it has
-  bool m_IsIgnoreAutoFontSize = false;                             // it always keeps its designed size
-  std::vector<MultilanguageFontConfig> m_MultilingualFontConfigs;  // fixed sizes, in place of fitting
+  int MultilingualTextId = -1;                                     // below 0, the text stays as it is
+  bool m_IsIgnoreAutoFontSize = false;                             // always keeps the original font size
+  std::vector<MultilanguageFontConfig> m_MultilingualFontConfigs;  // fixed sizes for some languages
 
  private:
   void RequestFont();
   void ApplySize();
 
-  std::optional<int> originalFontSize;  // known once it has woken
+  std::optional<int> originalFontSize;  // unset before Awake
   bool isTitleFont = false;
   bool isReplacingFont = false;
 };
 DESCRIBE_CLASS(MultilingualText)
 
-// Gives the image on its object the sprite of the player's language. It needs no MultilanguageManager.
+// Gives the image on its object the sprite of the player's language. This does not need the MultilanguageManager.
 class UIMultilanguageImage : public Component {
  public:
   void Awake() override;
 
-  std::vector<Ref<Sprite>> sprites;  // by LanguageType; without one for the language the image stays as it is
+  std::vector<Ref<Sprite>> sprites;  // by LanguageType; if there is none, the image stays as it is
 };
 DESCRIBE(UIMultilanguageImage, sprites)
 
