@@ -45,7 +45,7 @@ struct Application {
   static inline int screenWidth = 1920;
   static inline int screenHeight = 1080;
   static inline std::string clipboard;
-  static inline Platform platform = Platform::Android;  // the one that NativeHost imitates
+  static inline Platform platform = Platform::Android;  // the one that PhoneSystem imitates
   static inline std::string identifier = "com.corvane.mordane";
   static constexpr const char *EngineName = "MordaneEngine", *EngineVersion = "1.0";
   static inline bool isNetworkReachable = true;

@@ -102,7 +102,7 @@ void ReadRecord(Input& from, const TypeInfo& type, void* record) {
   };
   const auto set = [&](std::string_view name, Input& value) {
     const PropertyInfo* property = type.FindProperty(name);
-    if (!property || !property->set || property->ofClass) return false;
+    if (!property || !property->set || property->isStatic) return false;
     try {
       property->set(record, value);
     } catch (const ValueError& error) {
@@ -155,7 +155,7 @@ Counted* ReadHeldObject(Input& from, const TypeInfo& type) {
 
 Ref<Counted> MakeObject(const TypeInfo& type) {
   if (type.IsA(TypeOf<Component>())) throw ValueError(type.name + " is made by AddComponent of a scene object");
-  if (const PropertyInfo* instance = type.FindProperty("Instance"); instance && instance->ofClass)
+  if (const PropertyInfo* instance = type.FindProperty("Instance"); instance && instance->isStatic)
     throw ValueError("there is one " + type.name + ": " + type.name + ".Instance");
   if (!type.make) throw ValueError("only the game itself makes a " + type.name);
   return Ref<Counted>::Adopt(type.make());
@@ -202,7 +202,7 @@ int64_t ReadEnumerator(Input& from, const TypeInfo& type) {
 
 void RejectFields(Input& from) {
   from.ForEachField([](std::string_view name, Input&) {
-    throw ValueError("a list is wanted, not a table with the field '" + std::string(name) + "'");
+    throw ValueError("expected a list, not a table with the field '" + std::string(name) + "'");
   });
 }
 
@@ -211,7 +211,7 @@ int64_t KeyNumber(std::string_view name) {
   throw ValueError("the key '" + std::string(name) + "' is not a whole number");
 }
 
-std::string Input::Tell() const {
+std::string Input::Describe() const {
   switch (GetKind()) {
     case Kind::None: return "nothing";
     case Kind::Bool: return Bool() ? "true" : "false";
@@ -228,7 +228,7 @@ std::string Input::Tell() const {
 }
 
 void Input::Reject(std::string_view wanted) const {
-  throw ValueError(std::string(wanted) + " is wanted, not " + Tell());
+  throw ValueError("expected " + std::string(wanted) + ", not " + Describe());
 }
 
 }  // namespace engine

@@ -23,7 +23,7 @@ struct FieldInfo {
 // A value that is computed, or that belongs to the class. `set` is null if it can only be read.
 struct PropertyInfo {
   const char* name;
-  bool ofClass;
+  bool isStatic;
   void (*get)(void* self, Output& to);
   void (*set)(void* self, Input& from);
 };
@@ -31,7 +31,7 @@ struct PropertyInfo {
 // Operations of the same name are tried in order; the first one that fits the arguments runs.
 struct OperationInfo {
   const char* name;
-  bool ofClass;
+  bool isStatic;
   bool (*fits)(Arguments& arguments);
   void (*call)(void* self, Arguments& arguments, Output& results);
 };

@@ -38,8 +38,8 @@ class Input {
   // Passes the named field of a table to `use`. Returns false if there is none.
   virtual bool UseField(const char* name, FunctionRef<void(Input&)> use) const = 0;
 
-  std::string Tell() const;                                 // "the text 'x'"
-  [[noreturn]] void Reject(std::string_view wanted) const;  // throws "a number is wanted, not the text 'x'"
+  std::string Describe() const;                                 // "the text 'x'"
+  [[noreturn]] void Reject(std::string_view wanted) const;  // throws "expected a number, not the text 'x'"
 
  protected:
   ~Input() = default;

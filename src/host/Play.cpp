@@ -93,15 +93,15 @@ PlayOptions PlayOptions::Parse(const std::vector<std::string>& arguments) {
 }
 
 // Stops a game that would go on for ever because every frame fails, or because no script is called any more.
-class Patience {
+class StuckGameGuard {
  public:
-  Patience() {
+  StuckGameGuard() {
     others = SetLogListener([this](LogLevel level, std::string_view message) {
       hasFailed |= level >= LogLevel::Error;
       if (others) others(level, message);
     });
   }
-  ~Patience() { SetLogListener(others); }
+  ~StuckGameGuard() { SetLogListener(others); }
 
   void EndFrame() {
     const auto& states = GameStateManager::GetInstance().stateMachine;
@@ -181,7 +181,7 @@ int Play(const PlayOptions& options) {
     screen.emplace(stdout);
   else
     PrepareQuickStart(sources.at(GameMain::MainScenePath));
-  Patience patience;
+  StuckGameGuard patience;
   std::optional<FightLog> log;
   if (!options.isQuiet) log.emplace(stdout);
   const std::chrono::milliseconds length(options.stepMilliseconds);

@@ -265,7 +265,7 @@ TEST_F(BuffTest, ADebuffThatItsOwnAttributesEndLeavesNothing) {
   EXPECT_EQ(Get(hero, AttrType::NoDebuff), 0);
 }
 
-TEST_F(BuffTest, SpeedFollowersAndPinnedHP) {
+TEST_F(BuffTest, AttributesFollowSpeedAndFollowerCountAndMaxHPCanBeFixed) {
   Lua("rows.table_battleattribute = {[1] = {id = 1, moveSpeed = 400}}");
   hero.attrComponent->id = 1;
   AttrManager::SetAttr(hero, AttrType::MoveSpeed, 500);
@@ -340,7 +340,7 @@ TEST_F(BuffTest, AHealMayArmItsTriggerAgain) {
   }
 }
 
-TEST_F(BuffTest, DamageIsTheCasters) {
+TEST_F(BuffTest, TheCasterHearsOfItsBuffsDamage) {
   std::vector<int> damage;
   const auto listener = FightEventManager::RegisterEntityEvent(hero, [&damage](FightEventArgsDamage& args) {
     damage.push_back(args.damageResults[0].hpValue);
@@ -386,7 +386,7 @@ TEST_F(BuffTest, OnlyANormalEndFiresTheEndEffects) {
   EXPECT_EQ(Take(), "");
 }
 
-TEST_F(BuffTest, DeathInsideItsOwnTimer) {
+TEST_F(BuffTest, ABuffMayKillItsCarrierFromItsTimer) {
   const int id = Row(fmt::format(
       R"({{{{type = "BuffResultConfAttrChange", attrs = {{{}, 1}}}},
            {{type = "BuffResultConfKillSelf", isForce = true,

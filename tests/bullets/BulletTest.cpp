@@ -269,7 +269,7 @@ TEST_F(BulletTest, StrikesTheShotsOfEnemies) {
   }
 }
 
-TEST_F(BulletTest, ItsPlanSaysWhoKnowsOfIt) {
+TEST_F(BulletTest, AMonstersShotRaisesNoFlightEvents) {
   const int id = Make("'TestMonster', 0.5, {totalTime = 100, collideExpID = 1, finishExpID = 2}");
   Character& monster = Shooter();
   Enemy(1.2f);
@@ -313,7 +313,7 @@ TEST_F(BulletTest, AHitMayEndWhatComesAfterIt) {
   }
 }
 
-TEST_F(BulletTest, AClearLeavesWhatItsEndsFire) {
+TEST_F(BulletTest, ClearingShotsKeepsThoseFiredMeanwhile) {
   const RoleSnapshot caster(Shooter());
   BulletManager::AddBullet(battle(), 99, caster, 7, 0, {});
   BulletManager::ClearAllBullets(battle());

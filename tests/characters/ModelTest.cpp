@@ -4,7 +4,7 @@
 #include "characters/RagdollBuilder.h"
 #include "characters/RoleAnimationTransition.h"
 #include "engine/objects/Template.h"
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 #include "fight/FightUtility.h"
 #include "foundation/GameConfig.h"
 #include "game/BundleFixture.h"
@@ -301,9 +301,9 @@ TEST_F(ModelTest, EffectsGoWithTheCharacterAndBackToTheirPool) {
 TEST_F(ModelTest, SpecialMaterialsAreNested) {
   Dress();
   SceneObject::Create("Camera").AddComponent<Camera>().cullingMask = 1 << 3;
-  FrameLog::SwitchOn(true);
+  FrameRecord::SwitchOn(true);
   Frames();
-  EXPECT_EQ(FrameLog::Of("Camera").Find(Model()), nullptr);
+  EXPECT_EQ(FrameRecord::Of("Camera").Find(Model()), nullptr);
   ModelUtility::SetLayer(dog.GetSceneObject(), 3, true);
 
   const auto change = [&](int type) { asset.ChangeMaterial(type); };
@@ -315,11 +315,11 @@ TEST_F(ModelTest, SpecialMaterialsAreNested) {
   for (const auto& [step, type, shader] : steps) {
     step(type);
     Frames();
-    const CameraRecord::Draw* draw = FrameLog::Of("Camera").Find(Model());
+    const CameraRecord::Draw* draw = FrameRecord::Of("Camera").Find(Model());
     ASSERT_TRUE(draw);
     EXPECT_EQ(draw->materials.front().shader, shader) << type;
   }
-  FrameLog::SwitchOn(false);
+  FrameRecord::SwitchOn(false);
   EXPECT_EQ(errors, std::vector<std::string>{"there is no special material 7"});
 }
 

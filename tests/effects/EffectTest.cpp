@@ -422,7 +422,7 @@ TEST_F(EffectTest, SkillsAndShotsStartAtTheirPlaces) {
   EXPECT_EQ(Started(), "1 from (0 0 0) along (0 0 1) to (0 0 8) #0\n") << "nobody is near enough: straight ahead";
 }
 
-TEST_F(EffectTest, ChanceSpreadsThem) {
+TEST_F(EffectTest, RandomPlacesDiffer) {
   Character& hero = Summoner();
   for (const char* row : {"SkillCircleRandom', probability = 10000, skillID = 1, skillCount = 1, circleRadius = 9",
                           "MultiAngleBullets', bulletID = 4, bulletCount = 1, randomAngle = 90",

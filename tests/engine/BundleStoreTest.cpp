@@ -96,7 +96,7 @@ TEST_F(BundleStore, ErrorsNameBundleAndAsset) {
       {{"assets/bad.asset", R"({"wind": "x"})"}, {"assets/cut.asset", R"({"wind")"}, {"assets/dot.png", "no picture"}});
   const auto bundle = Bundle::Open(file);
   EXPECT_EQ(errorOf([&] { bundle->Load<Weather>("assets/bad.asset"); }),
-            file + ": assets/bad.asset: wind: a whole number is wanted, not the text 'x'");
+            file + ": assets/bad.asset: wind: expected a whole number, not the text 'x'");
   EXPECT_TRUE(errorOf([&] { bundle->Load<Weather>("assets/cut.asset"); }).starts_with(file + ": assets/cut.asset: "));
   EXPECT_TRUE(errorOf([&] { bundle->Load<Texture>("assets/dot.png"); }).starts_with(file + ": assets/dot.png: "));
 

@@ -1,6 +1,6 @@
 #include "Common.h"
 #include "engine/objects/World.h"
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 #include "engine/render/Layers.h"
 #include "engine/render/Screen.h"
 
@@ -12,7 +12,7 @@ class RenderTest : public testing::Test {
  protected:
   RenderTest() { World::Clear(); }
   ~RenderTest() override {
-    FrameLog::SwitchOn(false);
+    FrameRecord::SwitchOn(false);
     World::Clear();
   }
   static Camera& AddCamera(const std::string& name) { return SceneObject::Create(name).AddComponent<Camera>(); }
@@ -58,7 +58,7 @@ TEST_F(RenderTest, BaseCamerasDrawByDepthEachWithItsOverlaysAlsoWhenNothingIsRec
   });
   World::Step(0.05f);
   EXPECT_EQ(order, "early overlay late ");
-  EXPECT_TRUE(FrameLog::cameras.empty());
+  EXPECT_TRUE(FrameRecord::cameras.empty());
 }
 
 TEST_F(RenderTest, TheRecordHasTheDrawsByQueueAndTheGlobalsOfEachCamera) {
@@ -73,14 +73,14 @@ TEST_F(RenderTest, TheRecordHasTheDrawsByQueueAndTheGlobalsOfEachCamera) {
   };
   Renderer *glass = add("glass", 3000, "Character"), *wall = add("wall", 2000, "Default");
   RenderPipeline::Get().AddCameraHandler([](RenderContext&) { ++RenderPipeline::Get().globals.floats["count"]; });
-  FrameLog::SwitchOn(true);
+  FrameRecord::SwitchOn(true);
   World::Step(0.05f);
-  ASSERT_EQ(FrameLog::Of("all").draws.size(), 2u);
-  EXPECT_EQ(FrameLog::Of("all").draws[0].renderer, wall);
-  ASSERT_EQ(FrameLog::Of("characters").draws.size(), 1u);
-  EXPECT_EQ(FrameLog::Of("characters").draws[0].renderer, glass);
-  EXPECT_EQ(FrameLog::Of("all").globals.floats.at("count"), 1);
-  EXPECT_EQ(FrameLog::Of("characters").globals.floats.at("count"), 2);
+  ASSERT_EQ(FrameRecord::Of("all").draws.size(), 2u);
+  EXPECT_EQ(FrameRecord::Of("all").draws[0].renderer, wall);
+  ASSERT_EQ(FrameRecord::Of("characters").draws.size(), 1u);
+  EXPECT_EQ(FrameRecord::Of("characters").draws[0].renderer, glass);
+  EXPECT_EQ(FrameRecord::Of("all").globals.floats.at("count"), 1);
+  EXPECT_EQ(FrameRecord::Of("characters").globals.floats.at("count"), 2);
 }
 
 }  // namespace

@@ -70,8 +70,8 @@ class Fighter : public Counted {
 };
 DESCRIBE_CLASS(Fighter)
 SCRIPT_CLASS(Fighter, FIELD(id), FIELD(log), FIELD(target), FIELD(effects), FIELD(counts), FIELD(handler),
-             PROPERTY(Position), READ_ONLY(Title), PROPERTY(Count), FORM(Cast, bool(int, bool)), OPERATION(Follow),
-             FORM(Cast, bool(const std::string&)), FORM(Cast, bool(Fighter*)), OPERATION(Half), OPERATION(Sum),
+             PROPERTY(Position), READ_ONLY(Title), PROPERTY(Count), OVERLOAD(Cast, bool(int, bool)), OPERATION(Follow),
+             OVERLOAD(Cast, bool(const std::string&)), OVERLOAD(Cast, bool(Fighter*)), OPERATION(Half), OPERATION(Sum),
              OPERATION(Ask), OPERATION(Fail), OPERATION(CallBack), OPERATION(End), OPERATION(Create),
              FUNCTION("Both", [](Fighter& self) { return std::tuple(self.id, self.log); }))
 
@@ -134,16 +134,16 @@ TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
 TEST_F(Script, ErrorsNameTypeMemberAndValue) {
   const std::pair<const char*, const char*> cases[] = {
       {"Wound().small = 200", "eval:1: Wound.small: the number 200 is out of range"},
-      {"Wound().ratios = {1, 'x'}", "eval:1: Wound.ratios: [2]: a whole number is wanted, not the text 'x'"},
-      {"Wound().ratios = {n = 1}", "eval:1: Wound.ratios: a list is wanted, not a table with the field 'n'"},
+      {"Wound().ratios = {1, 'x'}", "eval:1: Wound.ratios: [2]: expected a whole number, not the text 'x'"},
+      {"Wound().ratios = {n = 1}", "eval:1: Wound.ratios: expected a list, not a table with the field 'n'"},
       {"Wound().rato = 1", "eval:1: Wound has no member 'rato', only small, mask, camp, id, ratios"},
       {"return Wound().rato", "eval:1: Wound has no member 'rato'"},
       {"Fighter().effects = {{type = 'Wound', small = {}}}",
-       "eval:1: Fighter.effects: [1]: small: a whole number is wanted, not a table"},
+       "eval:1: Fighter.effects: [1]: small: expected a whole number, not a table"},
       {"Fighter().Title = 'x'", "eval:1: Fighter.Title can only be read"},
-      {"Fighter():Half(200)", "eval:1: Fighter:Half: argument 1: a number in range is wanted, not the number 200"},
-      {"Fighter():Follow(Wound())", "eval:1: Fighter:Follow: argument 1: a Fighter is wanted, not a Wound"},
-      {"Fighter():Follow()", "eval:1: Fighter:Follow: argument 1: a Fighter is wanted, not nothing"},
+      {"Fighter():Half(200)", "eval:1: Fighter:Half: argument 1: expected a number in range, not the number 200"},
+      {"Fighter():Follow(Wound())", "eval:1: Fighter:Follow: argument 1: expected a Fighter, not a Wound"},
+      {"Fighter():Follow()", "eval:1: Fighter:Follow: argument 1: expected a Fighter, not nothing"},
       {"Fighter():Cast(1, 'x')", "eval:1: Fighter:Cast: no form takes (the number 1, the text 'x')"},
       {"Fighter().Half(3)", "eval:1: Fighter:Half must be called with a colon on a Fighter"},
       {"Fighter():Fail()", "eval:1: Fighter:Fail: no skill"},
@@ -272,7 +272,7 @@ TEST_F(Script, LoadsModulesAndKeepsTheMachineOutOfReach) {
       {"return tostring(os.time() > 0 and debug.traceback('a') ~= nil)", "true"},
       {"return tostring(getmetatable(Fighter()))", "Fighter"},
       {"local u = {} u.handler = u Fighter().handler = 5",
-       "eval:1: Fighter.handler: a table or function is wanted, not the number 5"},
+       "eval:1: Fighter.handler: expected a table or function, not the number 5"},
   };
   for (const auto& [body, result] : cases) EXPECT_EQ(Eval(body), result) << body;
   EXPECT_THROW(state->RunFile("none"), ScriptError);

@@ -87,7 +87,7 @@ TEST_F(TemplateTest, NamesFileAndCulpritAndLeavesNothing) {
       {R"({"strength": 1})", "a.prefab: Child: there is no component ''"},
       {R"({"type": "Lamp", "colour": 1})", "a.prefab: Child: Lamp: Lamp has no field 'colour', only strength, enabled"},
       {R"({"type": "Lamp", "strength": "much"})",
-       "a.prefab: Child: Lamp: strength: a number is wanted, not the text 'much'"},
+       "a.prefab: Child: Lamp: strength: expected a number, not the text 'much'"},
       {R"({"type": "Switch", "whole": "Attic"})",
        "a.prefab: Child: Switch: whole: there is no object 'Attic' in the template"},
       {R"({"type": "Switch", "lamp": "Child"})", "a.prefab: Child: Switch: lamp: 'Child' has no Lamp"},

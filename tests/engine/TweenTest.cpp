@@ -30,7 +30,7 @@ TEST(Tween, MovesAndTurnsOverScaledTime) {
   World::Clear();
 }
 
-TEST(Tween, AnEndSilencesThoseThatItCancelsOrDestroys) {
+TEST(Tween, ACallbackCanStopOtherTweens) {
   World::Clear();
   SceneObject& object = SceneObject::Create("moved");
   SceneObject& other = SceneObject::Create("other");

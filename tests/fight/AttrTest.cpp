@@ -5,7 +5,7 @@ namespace {
 
 class AttrTest : public FightTest {};
 
-TEST_F(AttrTest, SlowsAddUpAndEndWhereTheyBegan) {
+TEST_F(AttrTest, SlowsStopAtAFloorAndAreTakenBackWhole) {
   Character& monster = Monster({}, {{AttrType::MoveSpeed, 100}});
   int told = 0;
   FightEventManager::RegisterEntityEvent(monster, [&told](FightEventArgsMoveSpeedChange&) { ++told; });
@@ -43,7 +43,7 @@ TEST_F(AttrTest, AChangeInsideTheNoticeOfAChangeIsKept) {
   EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::MoveSpeedRatio), 1500);
 }
 
-TEST_F(AttrTest, ManyTimesAnAttributeIsNeverLess) {
+TEST_F(AttrTest, HugeAttributeChangesSaturate) {
   Character& hero = Hero({}, {{AttrType::Atk, 0}});
   RoleSnapshot snapshot(hero);
   const List<int> pairs{static_cast<int>(AttrType::Atk), 50000};

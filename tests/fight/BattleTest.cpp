@@ -223,7 +223,7 @@ TEST_F(BattleTest, CountsEnemiesAndLooksIntoAreas) {
   EXPECT_EQ(battle().GetWallCount(), 1);
 }
 
-TEST_F(BattleTest, OnlyAClearOfTheBattleEndsWhoStays) {
+TEST_F(BattleTest, ClearingTheBattleDestroysKeptCharacters) {
   Character &kept = Hero(), &other = Monster();
   const int id = kept.CharacterID;
   kept.DontDestroy = true;

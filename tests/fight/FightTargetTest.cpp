@@ -47,7 +47,7 @@ Ref<FightTargetRangeConf> Range(auto fill, int targetType = All) {
 
 }  // namespace
 
-TEST_F(FightTargets, ACrowdAnswersAsIfEachWereAsked) {
+TEST_F(FightTargets, TheGridFindsWhatCheckingEveryFighterFinds) {
   Random random(7);
   // The crowd spreads so far that the squares of the grid repeat.
   const auto place = [&] {
@@ -86,7 +86,7 @@ TEST_F(FightTargets, ACrowdAnswersAsIfEachWereAsked) {
   EXPECT_GT(foundInAll, 10000u);
 }
 
-TEST_F(FightTargets, WhoStaysWhenMostLeaveIsFoundAsItIsNow) {
+TEST_F(FightTargets, SurvivorsOfACrowdAreFoundWithTheirChanges) {
   std::vector<Character*> crowd;
   for (int i = 0; i < 40; ++i) crowd.push_back(&Add({static_cast<float>(i) * 10, 0, 0}));
   Character &first = *crowd[20], &second = *crowd[39];

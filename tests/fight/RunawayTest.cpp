@@ -94,7 +94,7 @@ TEST_F(RunawayTest, StacksThatFeedEachOtherComeToRestAndGoWhole) {
   EXPECT_EQ(AttrOf(hero, AttrType::MaxHP), 5000);
 }
 
-TEST_F(RunawayTest, OneRecordInTwoResultsHoldsTwice) {
+TEST_F(RunawayTest, ARowSharedByTwoResultsCountsTwice) {
   Lua(R"(local shared = Mordane.MDynamicBuffResultConfAttrChangeByHP.New()
          shared.stackPerHP, shared.attrsPerStack = 5000, {A.Atk, 100}
          dyn(7, 'AttrChangeByHP', {})

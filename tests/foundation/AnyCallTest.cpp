@@ -88,7 +88,7 @@ TEST_F(AnyCallTest, NoCallOfAScriptCrashes) {
     };
     for (const FieldInfo& field : type->members.fields) use(field.name, false);
     for (const PropertyInfo& property : type->members.properties) use(property.name, false);
-    for (const OperationInfo& operation : type->members.operations) use(operation.name, operation.ofClass);
+    for (const OperationInfo& operation : type->members.operations) use(operation.name, operation.isStatic);
     World::Step(0.05f);
     Guard("battle", [&] { battle().Update(); });
   }

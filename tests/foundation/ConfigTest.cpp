@@ -67,7 +67,7 @@ TEST_F(ConfigTest, ErrorsNameTableRowAndField) {
   DefineTables();
   EXPECT_FALSE(table_hero::GetData(8));
   EXPECT_TRUE(
-      logged.starts_with("table_hero 8: tables:10: table_heroData.deathPlay: a whole number is wanted, not the "
+      logged.starts_with("table_hero 8: tables:10: table_heroData.deathPlay: expected a whole number, not the "
                          "text 'x'\n"))
       << logged;
   logged.clear();

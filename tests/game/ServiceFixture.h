@@ -54,8 +54,8 @@ class ServiceFixture : public testing::Test {
   static void End() {
     World::Clear();
     Corvane::ResetSingletons();
-    NativeHost::calls.clear();
-    NativeHost::answers.clear();
+    PhoneSystem::calls.clear();
+    PhoneSystem::answers.clear();
     Application::openedUrls.clear();
   }
 
@@ -81,7 +81,7 @@ class ServiceFixture : public testing::Test {
   using Texts = std::vector<std::string>;
   static Texts Commands(bool withArguments = true) {
     Texts commands;
-    for (const NativeHost::Call& call : std::exchange(NativeHost::calls, {})) {
+    for (const PhoneSystem::Call& call : std::exchange(PhoneSystem::calls, {})) {
       if (!call.method.ends_with("Handler") || call.className != EngineBridge::NativeClass) continue;
       const Json command = ParseJson(call.arguments[0]);
       commands.push_back(command["method"].get<std::string>() +

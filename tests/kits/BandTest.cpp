@@ -33,7 +33,7 @@ class BandTest : public BuffFixture {
   Character& Join(const Vector3& position = {}, int teamSize = 1) {
     Character& follower = Follower(position);
     follower.AddCharacterComponent<AssetComponent>();
-    NotesOf(follower).BattleTeamMaxCount = teamSize;
+    BlackboardOf(follower).BattleTeamMaxCount = teamSize;
     static_cast<HeroBlackboard&>(*hero.blackboard).AddQuilbit(follower);
     hero.blackboard->AddSummonMember(follower);
     return follower;
@@ -44,7 +44,9 @@ class BandTest : public BuffFixture {
     return unit;
   }
   int Link() { return SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0); }
-  static QuilbitBlackboard& NotesOf(const Character& who) { return static_cast<QuilbitBlackboard&>(*who.blackboard); }
+  static QuilbitBlackboard& BlackboardOf(const Character& who) {
+    return static_cast<QuilbitBlackboard&>(*who.blackboard);
+  }
   static bool IsHidden(const Character& who) { return !who.IsEnabled() && !who.asset->GetVisible(); }
   // Lists what still restricts or hides a character. The list is empty when nothing does.
   static std::string Burdens(const Character& who) {
@@ -143,7 +145,7 @@ TEST_F(BandTest, TeamsOfAWallStandOnFourSidesFromTheLastOfTheNearestEnemies) {
   Monster({0, 0, 9});
   Add(hero, "HeroSkillShieldSoldier", "targetType = 4, searchRange = 10, totalTime = 100");
   ExpectNear(first.GetPosition(), {2, 0, 0});
-  ExpectNear(member.GetPosition(), NotesOf(member).GetBattleGroupFollowPoint());
+  ExpectNear(member.GetPosition(), BlackboardOf(member).GetBattleGroupFollowPoint());
   ExpectNear(member.GetForward(), {1, 0, 0});
   ExpectNear(unplaced.GetPosition(), {2, 0, 0});
   const Vector3 places[] = {{0, 0, -2}, {-2, 0, 0}, {0, 0, 2}, {2, 0, 0}};
@@ -153,7 +155,7 @@ TEST_F(BandTest, TeamsOfAWallStandOnFourSidesFromTheLastOfTheNearestEnemies) {
   ExpectNear(first.GetPosition(), {0, 0, 2});
 }
 
-TEST_F(BandTest, AWallPushesWhomItMeetsAndThenTheLivingCast) {
+TEST_F(BandTest, AWallPushesEnemiesThenLivingFollowersCast) {
   Character &pusher = Join(), &blocked = Join(), &dead = Join();
   const Character& enemy = Monster({0, 0, 3.7f});
   Fighter(FightCampType::Red, FightUnitType::Elite, {3.2f, 0, 0}, {{AttrType::EntityRushBlock, 1}});

@@ -124,7 +124,7 @@ TEST_F(BurnTest, MoreStacksRestartItsTimeButNotItsTicks) {
   EXPECT_TRUE(IsUntouched(enemy));
 }
 
-TEST_F(BurnTest, NothingStaysOfOneThatEndsEarly) {
+TEST_F(BurnTest, ABurnThatEndsEarlyLeavesNothing) {
   Character& removed = Ignite(Monster(), 3);
   Raise<FightEventArgsBlessBurnRemove>(removed);
   Character& emptied = Ignite(Monster(), 3);
@@ -179,7 +179,7 @@ TEST_F(BurnTest, TheSpreadSurvivesBurnsThatEndInItsMiddleAndStopsWithTheLast) {
   EXPECT_EQ(StacksOf(first), 5);
 }
 
-TEST_F(BurnTest, EachLookCastsAtThoseWhoBurnSideBySide) {
+TEST_F(BurnTest, EachCheckCastsAtBurningNeighbours) {
   Bless(hero, "BurnCastSkillWhenTargetHasNeighbor", "checkInterval = 500, distance = 2, skillID = 90");
   Character &a = Ignite(Monster({0, 0, 0}), 1), &b = Ignite(Monster({1, 0, 0}), 1);
   Ignite(Monster({3, 0, 0}), 1);

@@ -396,7 +396,7 @@ TEST_F(CowTest, AShieldShowsItsEndHoweverItEndsAndFliesOnThroughShots) {
   EXPECT_EQ(RunningTimelines().size(), 3u) << "finished";
 }
 
-TEST_F(CowTest, WhatIsCastOnItsBehalfHeedsItsAttackSpeed) {
+TEST_F(CowTest, HandsOffSkillsFollowTheCowsAttackSpeed) {
   AddTimeline(3, "Empty@29");
   Lua("cow(1, 'FlyShieldHandsOff', {skillExpID = 3}) area(2, 'WarStompHandsOff', {skillExpID = 3})");
   Character& cow = Hero({}, {{AttrType::ASPDRatioBase, 10000}});

@@ -146,7 +146,7 @@ TEST_F(FrozenTest, AFreezeThatIsShakenOffAtOnceHoldsNothing) {
   EXPECT_EQ(Take(), "");
 }
 
-TEST_F(FrozenTest, ThawsAndFrozenDeathsShareOneRest) {
+TEST_F(FrozenTest, ThawsAndFrozenDeathsShareOneCooldown) {
   Bless(hero, "FrozenOtherFinishedOrDead", "triggerInterval = 1000, effectConfs = {effect('fx')}");
   Freeze(Monster());
   Frame(20);

@@ -88,7 +88,7 @@ const std::pair<const char*, const char*> AllKinds[] = {
      "{A.NoMove, 1}, effectConfs = x"},
 };
 
-TEST_F(MonsterTest, NoMonsterStandsInItsCastForWantOfATimeline) {
+TEST_F(MonsterTest, CastsEndWithoutTheirTimeline) {
   AddTimeline(7, "Hud@2 Hud@4 Hud@6 Empty@9");
   AddTimeline(8, "Hud@2 Empty@9", 5);
   const LogListener before = SetLogListener([](LogLevel, std::string_view) {});

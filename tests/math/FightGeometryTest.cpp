@@ -37,8 +37,8 @@ TEST(FightMath, IgnoresHeight) {
   EXPECT_EQ(M::Normalized(tall, other), Up);
   EXPECT_EQ(M::Normalized(tall, other, 25.5f), other);
   EXPECT_EQ(M::Angle2D(tall, other), 0);
-  EXPECT_TRUE(M::IsDistanceLessThan2D(tall, {3, -2, 4}, 5));
-  EXPECT_FALSE(M::IsDistanceLessThan2D(tall, {3, -2, 4}, 4.99f));
+  EXPECT_TRUE(M::IsWithin2D(tall, {3, -2, 4}, 5));
+  EXPECT_FALSE(M::IsWithin2D(tall, {3, -2, 4}, 4.99f));
   EXPECT_EQ(M::Lerp01({0, 0, 0}, {2, 4, 6}, 0.5f), other);
   EXPECT_EQ(M::Lerp01({0, 0, 0}, {2, 4, 6}, 7), (Vector3{2, 4, 6}));
 }
@@ -164,7 +164,7 @@ TEST(FightPhysics, MeetsShapesWhereTheyBegin) {
   EXPECT_GT(hits, 300);
 }
 
-TEST(FightPhysics, StartsInsideAtOnce) {
+TEST(FightPhysics, ARayFromInsideHitsAtOnce) {
   float t = -1;
   Vector3 normal;
   EXPECT_TRUE(P::IntersectRayCircle({0, 0, 1}, Right, Zero, 2, t, normal));

@@ -1,5 +1,5 @@
 #include "engine/physics/Physics.h"
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 #include "engine/ui/InputDevices.h"
 #include "game/CameraStage.h"
 #include "game/FightFixture.h"
@@ -177,15 +177,15 @@ TEST_F(CameraTest, FindsWhatLiesBelowTheMouseAndCarriesPointsToTheUI) {
   EXPECT_TRUE(cameras.IsInScreen(top * 0.99f));
   EXPECT_FALSE(cameras.IsInScreen(top * 1.01f));
 
-  FrameLog::SwitchOn(true);
+  FrameRecord::SwitchOn(true);
   cameras.CloseSceneCamera();
   Steps(1);
-  ASSERT_EQ(FrameLog::cameras.size(), 1u);
-  EXPECT_EQ(FrameLog::Of("UICamera").kind, CameraRecord::Base);
+  ASSERT_EQ(FrameRecord::cameras.size(), 1u);
+  EXPECT_EQ(FrameRecord::Of("UICamera").kind, CameraRecord::Base);
   cameras.OpenSceneCamera();
   Steps(1);
-  EXPECT_EQ(FrameLog::Of("UICamera").kind, CameraRecord::Overlay);
-  FrameLog::SwitchOn(false);
+  EXPECT_EQ(FrameRecord::Of("UICamera").kind, CameraRecord::Overlay);
+  FrameRecord::SwitchOn(false);
 }
 
 TEST_F(CameraTest, ScriptsDriveStatesOfTheirOwn) {

@@ -1,5 +1,5 @@
 #include "engine/Application.h"
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 #include "game/BundleFixture.h"
 #include "game/CameraStage.h"
 #include "presentation/scene/BrushSettings.h"
@@ -11,8 +11,8 @@ namespace {
 
 class GrassTest : public BundleFixture {
  protected:
-  GrassTest() { FrameLog::SwitchOn(true); }
-  ~GrassTest() override { FrameLog::SwitchOn(false); }
+  GrassTest() { FrameRecord::SwitchOn(true); }
+  ~GrassTest() override { FrameRecord::SwitchOn(false); }
 
   // The layer's object stands at x = 100.
   static TerrainDetailLayer& Grow(const std::string& group, int blocks = 1) {
@@ -33,7 +33,7 @@ class GrassTest : public BundleFixture {
     view.SetFocusPosition({100 + distance, 70, 0});
     cameras.SwitchCameraState(1, true);
     World::Step(0.05f);
-    return FrameLog::Of("Camera").batches;
+    return FrameRecord::Of("Camera").batches;
   }
 
   CameraManager& cameras = AddCameras();
@@ -61,7 +61,7 @@ TEST_F(GrassTest, ManyBlocksAreCulledSideBySideWithTheirPlacesAndColours) {
   TerrainDetailLayer& layer = Grow(R"("meshGroup": [{}], "lodMetrics": [700])", 1000);
   cameras.UICamera->cullingMask = 1 << 5;
   for (int i = 0; i < 20; ++i) ASSERT_EQ(SeenFrom(0).size(), 700u);
-  EXPECT_TRUE(FrameLog::Of("UICamera").batches.empty());
+  EXPECT_TRUE(FrameRecord::Of("UICamera").batches.empty());
   const CameraRecord::Batch drawn = SeenFrom(0).back();
   EXPECT_EQ(drawn.visibleIndices, (std::vector{0, 1}));
   ExpectNear(drawn.batch->matrices[0].MultiplyPoint(Right), {98, 0, 0});

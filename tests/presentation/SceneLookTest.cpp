@@ -1,6 +1,6 @@
 #include "engine/Application.h"
 #include "engine/objects/Scene.h"
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 #include "engine/render/Layers.h"
 #include "foundation/GameConfig.h"
 #include "foundation/GameDevice.h"
@@ -23,10 +23,10 @@ class SceneLookTest : public FightTest {
  protected:
   SceneLookTest() {
     LuaBinder::RegisterAllTypes();
-    FrameLog::SwitchOn(true);
+    FrameRecord::SwitchOn(true);
     cameras.MainCamera->isMain = true;
   }
-  ~SceneLookTest() override { FrameLog::SwitchOn(false); }
+  ~SceneLookTest() override { FrameRecord::SwitchOn(false); }
 
   static SceneEnvironment& Load(const std::string& environment, const std::string& children = "",
                                 const std::string& otherRoots = "") {
@@ -40,10 +40,10 @@ class SceneLookTest : public FightTest {
   static void Steps(int count) {
     for (int i = 0; i < count; ++i) World::Step(0.05f);
   }
-  static const CameraRecord& Seen() { return FrameLog::Of("Camera"); }
+  static const CameraRecord& Seen() { return FrameRecord::Of("Camera"); }
   static std::string Cameras() {
     std::string names;
-    for (const CameraRecord& record : FrameLog::cameras)
+    for (const CameraRecord& record : FrameRecord::cameras)
       names += record.camera + fmt::format("{} ", record.passes.size());
     return names;
   }
@@ -68,7 +68,7 @@ TEST_F(SceneLookTest, AFrameWithAMirrorAndOutlines) {
   Load(level, "", Water);  // the end of the first level must not switch off what the second has switched on
   Steps(1);
   EXPECT_EQ(Cameras(), "ReflectionCamera1 Camera1 UICamera0 ");
-  const CameraRecord& mirror = FrameLog::Of("ReflectionCamera");
+  const CameraRecord& mirror = FrameRecord::Of("ReflectionCamera");
   EXPECT_TRUE(mirror.kind == CameraRecord::ByHand && mirror.invertsCulling && !Seen().invertsCulling);
   EXPECT_EQ(mirror.target->width, 256);
   EXPECT_EQ(mirror.cullingMask, 256);

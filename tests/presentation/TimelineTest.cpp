@@ -142,7 +142,7 @@ TEST_F(TimelineTest, HoldsAtItsLoopFrame) {
 
 // A timeline that only waits for its next point skips steps. The test looks the second timeline up before each step, so
 // that it skips none. Both must do the same in the same step.
-TEST_F(TimelineTest, WaitingKeepsTheSameTime) {
+TEST_F(TimelineTest, SkippedStepsChangeNoTiming) {
   std::vector<Point> points;
   for (int i = 0; i < 40; ++i) points.push_back({Kind::SkillState, i * i / 3, {i + 10}});
   Configure(1, points).LoopFrameIndex = 100;

@@ -77,7 +77,7 @@ TEST_F(LoadTest, ACallbackMayWithdrawOthersAndFail) {
   EXPECT_EQ(answers.size(), 2u);
 }
 
-TEST_F(LoadTest, NamesThatNoFileCanHaveHoldUpNobody) {
+TEST_F(LoadTest, OverlongNamesDoNotBlockOtherLoads) {
   std::filesystem::create_directories(PathHelper::GetAssetsPersistentUrl() + "assets/res");
   for (int i = 0; i < 12; ++i)
     loader.Load<TextAsset>(fmt::format("assets/res/{:300}/list.bytes", i), Note<TextAsset>());
@@ -87,7 +87,7 @@ TEST_F(LoadTest, NamesThatNoFileCanHaveHoldUpNobody) {
   EXPECT_TRUE(answers.back());
 }
 
-TEST_F(LoadTest, BadAssetsAreLoggedOnceAndNothingElseSuffers) {
+TEST_F(LoadTest, BadAssetsAreLoggedAndHarmNoOthers) {
   WriteFile(PathHelper::GetAssetsUrl() + "assets/res/torn.orbel3d", "half a bun");
   const std::pair<const char*, const char*> cases[] = {
       {"assets/res/a/lost.prefab", "Instantiate Error Path : assets/res/a/lost.prefab"},

@@ -1,6 +1,6 @@
 #include "Common.h"
 #include "engine/Application.h"
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 #include "engine/files/File.h"
 #include "engine/script/ScriptState.h"
 #include "engine/tasks/MainThread.h"
@@ -89,24 +89,24 @@ TEST(Path, KeepsFilesOfEachUserInAFolder) {
 
 TEST(Path, SavesPicturesToTheAlbumWithPermission) {
   TemporaryFolder folder;
-  NativeHost::albumFolder = folder / "album";
-  NativeHost::calls.clear();
-  NativeHost::permissions.clear();
+  PhoneSystem::albumFolder = folder / "album";
+  PhoneSystem::calls.clear();
+  PhoneSystem::permissions.clear();
   auto texture = New<Texture>();
   texture->width = texture->height = 1;
   texture->pixels = {1, 2, 3, 255};
 
-  NativeHost::answerToRequests = NativeHost::Permission::Denied;
+  PhoneSystem::answerToRequests = PhoneSystem::Permission::Denied;
   FileSystemUtility::SaveTextureToAlbum_Android("shot", *texture);
   MainThread::RunPosted();
   EXPECT_FALSE(std::filesystem::exists(folder / "album"));
-  EXPECT_TRUE(NativeHost::calls.empty());
+  EXPECT_TRUE(PhoneSystem::calls.empty());
 
-  NativeHost::answerToRequests = NativeHost::Permission::Granted;
+  PhoneSystem::answerToRequests = PhoneSystem::Permission::Granted;
   FileSystemUtility::SaveTextureToAlbum_Android("shot", *texture);
   MainThread::RunPosted();
   EXPECT_EQ(DecodePng(ReadFile(folder / "album/shot.png"))->pixels, texture->pixels);
-  ASSERT_EQ(NativeHost::calls.size(), 1u);
-  EXPECT_EQ(NativeHost::calls[0].method, "scanFile");
-  EXPECT_EQ(NativeHost::calls[0].arguments, std::vector<std::string>{folder / "album/shot.png"});
+  ASSERT_EQ(PhoneSystem::calls.size(), 1u);
+  EXPECT_EQ(PhoneSystem::calls[0].method, "scanFile");
+  EXPECT_EQ(PhoneSystem::calls[0].arguments, std::vector<std::string>{folder / "album/shot.png"});
 }

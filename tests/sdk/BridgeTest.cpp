@@ -28,7 +28,7 @@ TEST_F(Bridge, RepliesOfAnotherThreadComeWithTheNextFrameInOrder) {
   Texts told;
   NativeService("S").Ask(
       "m", [&](const Result& result) { told.push_back(checkResultSuccess(result) ? result.content : "-"); });
-  std::thread([proxy = NativeHost::calls.back().proxy] {
+  std::thread([proxy = PhoneSystem::calls.back().proxy] {
     for (const char* reply : {R"({"content":"true"})", R"({"code":0})", R"({"code":-1,"content":"x"})", "no JSON",
                               R"({"code":"zero","content":"x"})", R"({"code":"0","content":"last"})"})
       proxy("onResult", reply);
@@ -40,7 +40,7 @@ TEST_F(Bridge, RepliesOfAnotherThreadComeWithTheNextFrameInOrder) {
 }
 
 TEST_F(Bridge, AFailedRegistrationIsLoggedAndADesktopSendsNothing) {
-  NativeHost::answers["com.qir.common.bridge.Bridge.register"] = [](auto&) -> std::string {
+  PhoneSystem::answers["com.qir.common.bridge.Bridge.register"] = [](auto&) -> std::string {
     throw std::runtime_error("no class");
   };
   KelvGCommon::StoreReview();
@@ -52,7 +52,7 @@ TEST_F(Bridge, AFailedRegistrationIsLoggedAndADesktopSendsNothing) {
   ServiceSettings::Get().pages.feedMainland = "https://feed/";
   KelvGCommon::StoreReview();
   ZundMoment::Open(ZundMoment::ORIENTATION_DEFAULT);
-  EXPECT_TRUE(NativeHost::calls.empty());
+  EXPECT_TRUE(PhoneSystem::calls.empty());
   EXPECT_EQ(Application::openedUrls, Texts{"https://feed//topic?utm_medium=link&utm_source=pc_sdk"});
 }
 
@@ -100,7 +100,7 @@ TEST_F(CommonSdk, TheStartTellsWhatTheNativeSideSaid) {
   EXPECT_TRUE(Logged("初始化失败2") && !Logged("hush"));
 }
 
-TEST_F(CommonSdk, OnlyADeviceIdThatWasToldIsKept) {
+TEST_F(CommonSdk, AFailedDeviceIdRequestIsNotCached) {
   for (const Result& reply : {Result{-1, "busy"}, Result{.content = "d1"}, Result{.content = "d2"}}) {
     Answer("getDid", reply);
     KelvGTool::LogError("oops");

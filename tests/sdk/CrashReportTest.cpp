@@ -26,7 +26,7 @@ class CrashReports : public ServiceFixture {
     Offer("EnableDebugMode", Debug);
   }
   static void Offer(const std::string& name, auto* function) {
-    NativeHost::answers["com.qir.orrin.Orrin.get_proc_" + name] = [function](const NativeHost::Call&) {
+    PhoneSystem::answers["com.qir.orrin.Orrin.get_proc_" + name] = [function](const PhoneSystem::Call&) {
       return std::to_string(reinterpret_cast<uintptr_t>(function));
     };
   }

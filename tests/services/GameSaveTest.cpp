@@ -138,7 +138,7 @@ TEST_F(GameSaveTest, AnUploadThatIsRedirectedReplacesNoSave) {
   }
 }
 
-TEST_F(GameSaveTest, OfTheRequestsDuringAnUploadOnlyTheLastFollows) {
+TEST_F(GameSaveTest, OfTheSavesDuringAnUploadOnlyTheLastIsUploaded) {
   Await(Login());
   Befall("PUT /upload", {.delayMilliseconds = 5000});
   std::vector<Task<>> requests;

@@ -1,4 +1,4 @@
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 #include "foundation/GameConfig.h"
 #include "sdk/ServiceSettings.h"
 #include "services/GamePrivacyAndPermission.h"
@@ -8,18 +8,18 @@
 namespace Mordane {
 namespace {
 
-using enum NativeHost::Permission;
+using enum PhoneSystem::Permission;
 
 class PrivacyFlow : public UIFixture {
  protected:
   PrivacyFlow() {
     SceneObject::Create("GameStartCanvas").AddComponent<Canvas>();
-    NativeHost::calls.clear();
-    NativeHost::permissions = {{"android.permission.INTERNET", Granted}};
+    PhoneSystem::calls.clear();
+    PhoneSystem::permissions = {{"android.permission.INTERNET", Granted}};
   }
   ~PrivacyFlow() override {
-    NativeHost::permissions.clear();
-    NativeHost::answerToRequests = Granted;
+    PhoneSystem::permissions.clear();
+    PhoneSystem::answerToRequests = Granted;
     Application::exitCode.reset();
   }
   void Begin() {
@@ -52,7 +52,7 @@ TEST_F(PrivacyFlow, RefusingStoresNothingAndQuits) {
 
 TEST_F(PrivacyFlow, EveryWayThroughThePermissionsEndsOnce) {
   // The buttons to press, each with the answer that the player gives if the system then asks for a permission.
-  using Way = std::vector<std::pair<const char*, NativeHost::Permission>>;
+  using Way = std::vector<std::pair<const char*, PhoneSystem::Permission>>;
   const std::pair<Way, bool> ways[] = {
       {{{"Allow", Denied}, {"Continue the game", Denied}}, false},
       {{{"Allow", DeniedForGood}, {"Continue the game", Denied}}, false},
@@ -66,12 +66,12 @@ TEST_F(PrivacyFlow, EveryWayThroughThePermissionsEndsOnce) {
     EXPECT_EQ(Preferences::GetInt("privacy_agreement_value"), 1);
     for (const auto& [button, answer] : way) {
       EXPECT_EQ(endings, 0);
-      NativeHost::answerToRequests = answer;
+      PhoneSystem::answerToRequests = answer;
       Press(button);
     }
     EXPECT_EQ(std::exchange(endings, 0), 1);
     EXPECT_FALSE(ModalDialogWindow::IsOpend() || LoginPrivacyWindow::IsOpend());
-    EXPECT_EQ(!std::exchange(NativeHost::calls, {}).empty(), opensSettings);
+    EXPECT_EQ(!std::exchange(PhoneSystem::calls, {}).empty(), opensSettings);
   }
 }
 

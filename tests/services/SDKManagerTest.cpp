@@ -52,7 +52,7 @@ TEST_F(SdkFacade, TheStartSendsItsCommandsInOrder) {
   EXPECT_EQ(Commands(), (Texts{Status, R"(setLanguage{"langType":2})", R"(setPreferredLanguage{"preferredLanguage":2})",
                                "initSDK"}));
   Steps(2);
-  const auto calls = NativeHost::calls;
+  const auto calls = PhoneSystem::calls;
   EXPECT_EQ(Commands(false), (Texts{"initWithConfig", "initWithClientID", "initWithRegion", "init", "init", "init",
                                     "setXUA", "initWithRegion", "setCallback", "getRegionInfo", "trackEvent"}));
   Lua("assert(sdk.SdkState == Mordane.SDKConst.SDK_Initialized and sdk:GetAddressInfo().city == 'Bonn')");
@@ -60,13 +60,13 @@ TEST_F(SdkFacade, TheStartSendsItsCommandsInOrder) {
 
   LogIn();
   Texts provided;
-  for (const NativeHost::Call& call : calls)
+  for (const PhoneSystem::Call& call : calls)
     if (call.method == "registerProperties") provided.push_back(call.arguments[0] + "=" + call.proxy("get", ""));
   EXPECT_EQ(provided, (Texts{"sessionToken=session-of-ann", "objectId=ann"}));
   EXPECT_TRUE(Logged("初始化 ZundBootstrap 成功") && !Logged(CloudServer::AppKey) && !Logged("session-of"));
 }
 
-TEST_F(SdkFacade, EachChangeIsToldOnceHoweverOftenItStarted) {
+TEST_F(SdkFacade, RepeatedStartsReportEachStatusChangeOnce) {
   const auto success = HeadlessServices::Get().replies["initSDK"];
   Answer("initSDK", {-1, "offline"});
   for (int attempt = 0; attempt < 3; ++attempt) Start();
@@ -298,7 +298,7 @@ TEST_F(SdkFacade, SharesReportToTheFunctionsThatAreSet) {
 
 TEST_F(SdkFacade, AnalyticsAskForTheHeroThatWasUsedLast) {
   Lua("sdk:RegisterDynamicProperties()");
-  const NativeHost::Proxy ask = NativeHost::calls.back().proxy;
+  const PhoneSystem::Proxy ask = PhoneSystem::calls.back().proxy;
   EXPECT_EQ(ask("get", ""), "{}");
   Character& hero = CharacterManager::CreateCharacter(1001, 1, 1);
   CharacterManager::SetMainPlayer(&hero);

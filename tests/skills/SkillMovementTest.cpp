@@ -56,7 +56,7 @@ TEST_F(SkillMovementTest, BuffsChangeHowFarARushGoes) {
   ExpectNear(hero.GetPosition(), {0, 0, 7.5f}, 1e-3f);
 }
 
-TEST_F(SkillMovementTest, ARushPassesWhomAHitTookAway) {
+TEST_F(SkillMovementTest, ARushIgnoresABlockerThatAHitRemoved) {
   Lua(R"(skill(1, {type = 'SkillResultConfHeroRush', speed = 100, totalTime = 100,
                    collideRoleEffectConfs = {effect('hit', 10000)}}, {skillType = 5}))");
   Character &hero = Hero(), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3}, {{AttrType::HeroRushBlock, 1}});

@@ -84,7 +84,7 @@ TEST_F(HotFixTest, InstallsAndShowsItsProgress) {
   EXPECT_EQ(complaints, Lines{});
 }
 
-TEST_F(HotFixTest, OneWithoutArchivesOrWithoutVersionLeavesTheVersion) {
+TEST_F(HotFixTest, AHotFixWithoutAVersionFileKeepsTheVersion) {
   for (const auto& [archives, content] : {std::pair{Lines{}, Old}, {Lines{second}, "old a, new b, new c"}}) {
     Publish(archives);
     Launch();
@@ -109,10 +109,10 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
   };
   for (const Case& c : std::vector<Case>{
            {version, {.status = 500}, "version.txt is tried again: HTTP 500"},
-           {version, logIn, "version.txt is tried again: the answer is no version"},
+           {version, logIn, "version.txt is tried again: the reply is not a version"},
            {count, {.drops = true}, "info.txt is tried again: "},
-           {count, logIn, "info.txt is tried again: the answer is no count"},
-           {count, {.body = "-1"}, "info.txt is tried again: the answer is no count"},
+           {count, logIn, "info.txt is tried again: the reply is not a number"},
+           {count, {.body = "-1"}, "info.txt is tried again: the reply is not a number"},
            {archive, logIn, "1_2_5_1.zip is tried again: "},
            {archive, {}, "1_2_5_1.zip is tried again: it is empty"},
            {archive, {.body = second, .cutAfter = 50}, "1_2_5_1.zip is tried again: "},

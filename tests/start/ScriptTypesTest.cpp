@@ -44,14 +44,14 @@ TEST(ScriptTypes, ComeInTwoBatches) {
 
 // Looks the member up in the lists that fill the scripts' tables. Most classes need a whole world around them, so this
 // test cannot create their objects.
-bool HasMember(const TypeInfo& type, std::string_view name, bool ofClass, bool isWritten) {
+bool HasMember(const TypeInfo& type, std::string_view name, bool isStatic, bool isWritten) {
   for (const FieldInfo& field : type.members.fields)
-    if (field.name == name && !ofClass) return true;
+    if (field.name == name && !isStatic) return true;
   for (const PropertyInfo& property : type.members.properties)
-    if (property.name == name && property.ofClass == ofClass) return property.set || !isWritten;
+    if (property.name == name && property.isStatic == isStatic) return property.set || !isWritten;
   for (const OperationInfo& operation : type.members.operations)
-    if (operation.name == name && operation.ofClass == ofClass) return !isWritten;
-  return type.base && name != "New" && HasMember(*type.base, name, ofClass, isWritten);
+    if (operation.name == name && operation.isStatic == isStatic) return !isWritten;
+  return type.base && name != "New" && HasMember(*type.base, name, isStatic, isWritten);
 }
 
 TEST(ScriptTypes, HaveTheMembersThatGamesRelyOn) {

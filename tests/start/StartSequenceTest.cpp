@@ -14,14 +14,14 @@ namespace {
 
 TEST_F(StartTest, NothingLeavesTheDeviceBeforeThePlayerAgrees) {
   Preferences::Remove("privacy_agreement_value");
-  NativeHost::calls.clear();
+  PhoneSystem::calls.clear();
   GameMain& start = Launch();
   ASSERT_TRUE(Until(LoginBackgroundWindow::IsOpend));
   EXPECT_NEAR(Time::time, 2.05f, 0.051f);
   for (int frame = 0; frame < 20; ++frame) World::Step(0.05f);
   ASSERT_TRUE(ModalDialogWindow::IsOpend());
   EXPECT_EQ(Asked(), "");
-  EXPECT_TRUE(NativeHost::calls.empty());
+  EXPECT_TRUE(PhoneSystem::calls.empty());
 
   ASSERT_TRUE(Until([] {
     if (auto* dialog = ModalDialogWindow::GetOpen()) dialog->Choose(true);
@@ -47,7 +47,7 @@ TEST_F(StartTest, NothingLeavesTheDeviceBeforeThePlayerAgrees) {
   EXPECT_EQ(complaints, Lines{});
 }
 
-TEST_F(StartTest, TheSdkIsStartedUntilItAnswers) {
+TEST_F(StartTest, RetriesTheSdkUntilItStarts) {
   Launch();
   auto& reply = HeadlessServices::Get().replies["initSDK"];
   const auto success = reply;

@@ -1,4 +1,4 @@
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 #include "engine/render/Screen.h"
 #include "foundation/GameConfig.h"
 #include "presentation/cameras/CameraManager.h"
@@ -29,11 +29,11 @@ class UICaptureTest : public UIFixture {
     SceneObject::Create("cameras").AddComponent<CameraManager>();
     RenderPipeline::Get().AddCameraHandler(
         [painter = New<Painter>()](RenderContext& context) { context.Enqueue(*painter); });
-    FrameLog::SwitchOn(true);
+    FrameRecord::SwitchOn(true);
   }
   ~UICaptureTest() override {
     EXPECT_EQ(RenderTexture::temporaryCount, lentBefore);
-    FrameLog::SwitchOn(false);
+    FrameRecord::SwitchOn(false);
     Screen::SetResolution(1920, 1080, false);
   }
 
@@ -81,7 +81,7 @@ TEST_F(UICaptureTest, TheSharedTextureIsOverwrittenAndMayBeBlurred) {
     EXPECT_EQ(Pixel(pictures.at(0), 1, 1), blur ? "4000ffff" : "ff00ffff");
     EXPECT_EQ(Pixel(pictures[0], 0, 0), blur ? "4000ffff" : "0000ffff");
   }
-  EXPECT_EQ(FrameLog::cameras.back().FindPass("Copy")->material.shader, "Blur");
+  EXPECT_EQ(FrameRecord::cameras.back().FindPass("Copy")->material.shader, "Blur");
   ScreenShot::SetDefaultTextureSize(4, 4);
   EXPECT_FALSE(pictures[0]);
 }
@@ -102,7 +102,7 @@ TEST_F(UICaptureTest, AUICameraKeepsItsFirstTexture) {
   EXPECT_FALSE(pictures[0]);
 }
 
-TEST_F(UICaptureTest, AVideoTellsItsStartAndOneEnd) {
+TEST_F(UICaptureTest, AVideoCallsBackAtItsStartAndOnceAtItsEnd) {
   Application::resourcesFolder = folder / "resources";
   WriteFile(folder / "resources/videos/opening.json", R"({"frameCount": 30, "frameRate": 20})");
   Make(R"({"name": "video", "components": [{"type": "VideoController", "path": "videos/opening", "skipFrame": 10}]})");

@@ -163,7 +163,7 @@ TEST_F(UIHudTest, AColouredNumberGoesToTheScriptsIfTheyTakeIt) {
   EXPECT_EQ(Heard(), "hud Character 2 30 1 nil 0.5");
 }
 
-TEST_F(UIHudTest, ThePanelTellsTheDeviceWhenItIsShown) {
+TEST_F(UIHudTest, ThePanelShowsDeviceInformation) {
   SceneObject& panel = Make(R"({"name": "panel", "active": false, "components": [
       {"type": "LoginSystemInfo", "uiTxtProcessorCount": "count", "uiTxtScreenSize": "size"}],
     "children": [{"name": "count", "components": [{"type": "Text"}]}, {"name": "size", "components": [{"type": "Text"}]}]})");

@@ -131,7 +131,7 @@ TEST_F(UITextTest, ALanguageThatIsSwitchedWhileAFontLoadsWins) {
   EXPECT_THROW(MultilanguageManager::Initialize(), ValueError);
 }
 
-TEST_F(UITextTest, TextsOfAServerLackWhatItLeftOut) {
+TEST_F(UITextTest, LanguagesMissingInServerTextsAreNil) {
   Lua(R"(
     local text = Mordane.MultilingualJsonText.ParseJson '{"en": "Hello", "de": "Hallo", "kr": null}'
     assert(text.en == "Hello" and text.zh == nil and text.kr == nil)
@@ -181,7 +181,7 @@ TEST_F(UITextTest, LinksAreClickedWhereTheyStand) {
   }
 }
 
-TEST_F(UITextTest, PicturesStandOnTheirMarks) {
+TEST_F(UITextTest, EmojisStandWhereTheirTagsAre) {
   EmojiText& text = Designed<EmojiText>(32, "x", R"("text": "Hi {icon=3} you",)");
   EXPECT_EQ(text.GetText(), "Hi <quad size=32 width=1> you");
   Steps(4);

@@ -29,7 +29,7 @@ class UIWindowTest : public UIFixture {
   std::string told;
 };
 
-TEST_F(UIWindowTest, ThereIsOneOfEachOnTheCanvasOfItsTime) {
+TEST_F(UIWindowTest, EachWindowOpensOnceOnTheCurrentCanvas) {
   ConnectingNetworkWindow::Open();
   ConnectingNetworkWindow::Open();
   LoginBackgroundWindow::Open(startCanvas.Get());

@@ -384,7 +384,7 @@ void Component::End() {
 
 RoutineHandle Component::StartRoutine(Routine routine) {
   if (IsDestroyed() || !GetSceneObject().IsActiveInHierarchy()) {
-    LogWarning(Label() + ": a hidden object starts no routine");
+    LogWarning(Label() + ": a hidden or destroyed component starts no routine");
     return {};
   }
   hostsRoutines = true;

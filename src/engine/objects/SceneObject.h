@@ -3,8 +3,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/BlockAllocated.h"
 #include "engine/Describe.h"
-#include "engine/Shelved.h"
 #include "engine/math/Vector.h"
 #include "engine/tasks/Routine.h"
 
@@ -24,7 +24,7 @@ class MoveWatcher {
 };
 
 // A named object in the world, with a place, children and components. Made by Create or from a Template.
-class SceneObject final : public Counted, public Shelved<SceneObject> {
+class SceneObject final : public Counted, public BlockAllocated<SceneObject> {
  public:
   static SceneObject& Create(std::string name, SceneObject* parent = nullptr);
   // Finds an active object by name, or by path from a root ("Canvas/Main").

@@ -70,7 +70,7 @@ void Template::BuildInto(SceneObject& object, Parts& parts) const {
       }
     });
   for (const Ref<Template>& node : children) {
-    if (!node) throw ValueError(name + ": one of its children is nothing");
+    if (!node) throw ValueError(name + ": one of its children is null");
     const Ref<SceneObject> child = New<SceneObject>();
     child->Join(&object);
     node->path = path.empty() ? node->name : path + "/" + node->name;

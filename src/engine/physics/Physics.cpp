@@ -24,7 +24,7 @@ struct Solid {
   RigidBody* body = nullptr;
 
   // The values from which `bullet` was made. It is made again when they change.
-  std::vector<ColliderShape> outline;
+  std::vector<ColliderShape> builtShapes;
   Vector3 scale;
   float mass = -1;
 
@@ -117,10 +117,10 @@ void PhysicsWorld::Update(Solid& solid) {
   const auto shape = [](const Collider* collider) { return collider->GetShape(); };
   const float mass = solid.body && !solid.body->isKinematic ? std::max(solid.body->mass, 1e-3f) : 0;
   const Vector3 scale = solid.object.GetWorldScale();
-  if (!solid.bullet || !std::ranges::equal(solid.colliders, solid.outline, {}, shape) || mass != solid.mass ||
+  if (!solid.bullet || !std::ranges::equal(solid.colliders, solid.builtShapes, {}, shape) || mass != solid.mass ||
       scale != solid.scale) {
-    solid.outline.clear();
-    std::ranges::transform(solid.colliders, std::back_inserter(solid.outline), shape);
+    solid.builtShapes.clear();
+    std::ranges::transform(solid.colliders, std::back_inserter(solid.builtShapes), shape);
     solid.mass = mass;
     solid.scale = scale;
     Make(solid);
@@ -187,11 +187,11 @@ void PhysicsWorld::Make(Solid& solid) {
     return Vector3{std::abs(size.x), std::abs(size.y), std::abs(size.z)};
   };
   solid.center = {};
-  for (const ColliderShape& shape : solid.outline)
-    solid.center += scaled(shape.center) / static_cast<float>(solid.outline.size());
+  for (const ColliderShape& shape : solid.builtShapes)
+    solid.center += scaled(shape.center) / static_cast<float>(solid.builtShapes.size());
   while (solid.whole.getNumChildShapes() > 0) solid.whole.removeChildShapeByIndex(0);
   solid.shapes.clear();
-  for (const ColliderShape& shape : solid.outline) {
+  for (const ColliderShape& shape : solid.builtShapes) {
     auto made =
         shape.kind == ColliderShape::Triangles ? MakeMeshShape(shape.mesh.Get(), solid) : MakeShape(shape, size(shape));
     if (!made) continue;

@@ -1,6 +1,6 @@
 #include "engine/render/BatchGroup.h"
 
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 #include "engine/render/Layers.h"
 
 namespace engine {

@@ -4,7 +4,7 @@
 
 #include "engine/Log.h"
 #include "engine/objects/World.h"
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 #include "engine/render/Layers.h"
 
 namespace engine {
@@ -57,11 +57,11 @@ void RenderObjectsFeature::Create() { pass = New<RenderObjectsPass>(*this); }
 
 RenderPipeline& RenderPipeline::Get() {
   static RenderPipeline& pipeline = []() -> RenderPipeline& {
-    World::AddStep(World::Stage::Input, [] { FrameLog::cameras.clear(); });
+    World::AddStep(World::Stage::Input, [] { FrameRecord::cameras.clear(); });
     World::AddStep(World::Stage::Render, [] { Get().RenderFrame(); });
     World::AddStep(World::Stage::Clear, [] {
       Get() = {};
-      FrameLog::cameras.clear();
+      FrameRecord::cameras.clear();
     });
     return *new RenderPipeline;  // never freed: its users may outlive other statics
   }();
@@ -88,7 +88,7 @@ void RenderPipeline::Render(Camera& camera, bool isOverlay, bool isByHand) {
   if (std::ranges::count(drawing, &camera)) return LogError(camera.Label() + " is drawing already");
   drawing.push_back(&camera);
   std::optional<CameraRecord> record;
-  if (FrameLog::isOn) record.emplace();
+  if (FrameRecord::isOn) record.emplace();
   RenderContext context(camera, isOverlay, record ? &*record : nullptr);
 
   const auto label = [&] { return camera.Label(); };
@@ -107,7 +107,7 @@ void RenderPipeline::Render(Camera& camera, bool isOverlay, bool isByHand) {
     Guard(label, [&] { pass->Execute(context); });
   }
 
-  if (record) FrameLog::cameras.push_back(std::move(*record));
+  if (record) FrameRecord::cameras.push_back(std::move(*record));
   drawing.pop_back();
 }
 

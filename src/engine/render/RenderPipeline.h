@@ -3,7 +3,7 @@
 #include "engine/render/Renderer.h"
 
 // The render loop. For each camera in each frame, the handlers are called, the features queue their passes, the
-// renderers and batches are drawn, and the passes run. FrameLog records the result.
+// renderers and batches are drawn, and the passes run. FrameRecord records the result.
 namespace engine {
 
 struct CameraRecord;

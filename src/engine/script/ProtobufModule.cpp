@@ -29,7 +29,7 @@ void AddRaw(std::string& to, T value) {
 uint64_t WholeAt(lua_State* lua, int place) {
   const double number = luaL_checknumber(lua, place);
   if (number != std::floor(number) || number < -0x1p63 || number >= 0x1p64)
-    throw ValueError("a whole number is wanted");
+    throw ValueError("expected a whole number");
   return number < 0 ? static_cast<uint64_t>(static_cast<int64_t>(number)) : static_cast<uint64_t>(number);
 }
 
@@ -124,7 +124,7 @@ int Fields(lua_State* lua) {
 template <class T>
 double NumberIn(std::string_view bytes) {
   T value;
-  if (bytes.size() != sizeof(value)) throw ValueError(fmt::format("{} bytes are wanted", sizeof(value)));
+  if (bytes.size() != sizeof(value)) throw ValueError(fmt::format("expected {} bytes", sizeof(value)));
   std::memcpy(&value, bytes.data(), sizeof(value));
   return static_cast<double>(value);
 }

@@ -52,9 +52,9 @@ class StackArguments final : public Arguments {
     current = StackInput(lua, index < count ? first + index : lua_upvalueindex(200));
     return current;
   }
-  std::string Tell() {
+  std::string Describe() {
     std::string told;
-    for (int i = 0; i < count; ++i) told += (i > 0 ? ", " : "") + At(i).Tell();
+    for (int i = 0; i < count; ++i) told += (i > 0 ? ", " : "") + At(i).Describe();
     return told;
   }
 
@@ -66,7 +66,7 @@ class StackArguments final : public Arguments {
 };
 
 bool IsSameOperation(const OperationInfo& a, const OperationInfo& b) {
-  return a.ofClass == b.ofClass && std::string_view(a.name) == b.name;
+  return a.isStatic == b.isStatic && std::string_view(a.name) == b.name;
 }
 
 // Calls the first form (overload) that fits. Upvalues: the first form, the number of forms, the type.
@@ -74,10 +74,10 @@ int CallOperation(lua_State* lua) {
   const auto* forms = &UpValue<OperationInfo>(lua, 1);
   const auto* end = forms + lua_tointeger(lua, lua_upvalueindex(2));
   const auto& type = UpValue<TypeInfo>(lua, 3);
-  const auto place = [&] { return type.name + (forms->ofClass ? "." : ":") + forms->name; };
+  const auto place = [&] { return type.name + (forms->isStatic ? "." : ":") + forms->name; };
 
   Counted* self = nullptr;
-  if (!forms->ofClass) {
+  if (!forms->isStatic) {
     self = ObjectAt(lua, 1);
     if (!self || !self->GetType()->IsA(type))
       throw ValueError(place() + " must be called with a colon on a " + type.name);
@@ -85,11 +85,11 @@ int CallOperation(lua_State* lua) {
   }
   const int top = lua_gettop(lua);
   Under(place, [&] {
-    StackArguments arguments(lua, forms->ofClass ? 1 : 2);
+    StackArguments arguments(lua, forms->isStatic ? 1 : 2);
     const OperationInfo* form = forms;
     if (end - forms > 1) {
       form = std::find_if(forms, end, [&](const OperationInfo& one) { return one.fits(arguments); });
-      if (form == end) throw ValueError("no form takes (" + arguments.Tell() + ")");
+      if (form == end) throw ValueError("no form takes (" + arguments.Describe() + ")");
     }
     StackOutput results(lua);
     form->call(self, arguments, results);
@@ -185,27 +185,27 @@ int CallClass(lua_State* lua) {
 
 // Fills the table on top of the stack with the members of a type, by name. Those of its bases come first, so that its
 // own replace them.
-void AddMembers(lua_State* lua, const TypeInfo& type, bool ofClass) {
-  if (type.base) AddMembers(lua, *type.base, ofClass);
-  if (ofClass) {  // "New" of the base would make an object of the base
+void AddMembers(lua_State* lua, const TypeInfo& type, bool isStatic) {
+  if (type.base) AddMembers(lua, *type.base, isStatic);
+  if (isStatic) {  // "New" of the base would make an object of the base
     lua_pushnil(lua);
     lua_setfield(lua, -2, "New");
   }
   const auto& [fields, properties, operations] = type.members;
   for (const FieldInfo& field : fields) {
-    if (ofClass) break;
+    if (isStatic) break;
     PushPointer(lua, &field);
     lua_setfield(lua, -2, field.name);
   }
   for (const PropertyInfo& property : properties) {
-    if (property.ofClass != ofClass) continue;
+    if (property.isStatic != isStatic) continue;
     *static_cast<const PropertyInfo**>(lua_newuserdata(lua, sizeof(void*))) = &property;
     lua_setfield(lua, -2, property.name);
   }
   for (auto first = operations.begin(), next = first; first != operations.end(); first = next) {
     next =
         std::find_if(first, operations.end(), [&](const OperationInfo& one) { return !IsSameOperation(*first, one); });
-    if (first->ofClass != ofClass) continue;
+    if (first->isStatic != isStatic) continue;
     PushPointer(lua, &*first);
     lua_pushinteger(lua, next - first);
     PushPointer(lua, &type);

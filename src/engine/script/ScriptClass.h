@@ -16,7 +16,7 @@
 //       CLASS_FIELD_AS(Limit, Character::limit),   // a variable that scripts read and write on the class table
 //       OPERATION(SwitchState),              // c:SwitchState(5); a static one is called on the class table
 //       SHARED(StopBuff),                    // a static one that scripts call on the instance: manager:StopBuff(...)
-//       FORM(Cast, bool(int, int)),          // one form of an overloaded operation; SHARED_FORM likewise
+//       OVERLOAD(Cast, bool(int, int)),          // one form of an overloaded operation; SHARED_OVERLOAD likewise
 //       FUNCTION("Cast", [](SkillComponent& self, int id) { ... }))   // a form that only the scripts need
 //
 // Parameters and results are described types. `T&` takes an object and refuses nil, `T*` takes nil too, a std::function
@@ -228,7 +228,7 @@ constexpr PropertyInfo ComputedProperty(const char* name) {
     return {name, false, [](void* self, Output& to) { WriteResult(to, F{}(*static_cast<Self*>(self))); }, nullptr};
 }
 constexpr OperationInfo OnInstance(OperationInfo operation) {
-  operation.ofClass = false;
+  operation.isStatic = false;
   return operation;
 }
 template <auto Set, class Signature = decltype(Set)>
@@ -274,9 +274,9 @@ constexpr bool IsOfClass = !std::is_member_function_pointer_v<decltype(Get)>;
         }                                                                               \
   }
 #define SHARED(name) ::engine::OnInstance(OPERATION(name))
-#define SHARED_FORM(name, ...) ::engine::OnInstance(FORM(name, __VA_ARGS__))
+#define SHARED_OVERLOAD(name, ...) ::engine::OnInstance(OVERLOAD(name, __VA_ARGS__))
 #define OPERATION(name) ::engine::Operation<&Self::name>::Info(#name)
-#define FORM(name, ...) ::engine::Operation<::engine::FormOf<__VA_ARGS__>(&Self::name)>::Info(#name)
+#define OVERLOAD(name, ...) ::engine::Operation<::engine::FormOf<__VA_ARGS__>(&Self::name)>::Info(#name)
 #define FUNCTION(name, ...) ::engine::Function<Self, decltype(__VA_ARGS__)>::Info(name)
 
 #define SCRIPT_CLASS(T, ...)                                                                         \

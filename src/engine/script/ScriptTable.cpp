@@ -12,7 +12,7 @@ struct Pushed {
     table.Push(lua);
     if (lua_istable(lua, -1)) return;
     lua_settop(lua, top);
-    throw ValueError("a table is wanted");
+    throw ValueError("expected a table");
   }
   ~Pushed() { lua_settop(lua, top); }
 

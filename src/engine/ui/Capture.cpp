@@ -1,6 +1,6 @@
 #include "engine/ui/Capture.h"
 
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 
 namespace engine {
 
@@ -53,7 +53,7 @@ void CopyThrough(const Texture& source, Texture& target, const Material& materia
       for (const float channel : {color.r, color.g, color.b, color.a})
         target.pixels[place++] = static_cast<uint8_t>(channel * 255 + 0.5f);
     }
-  if (!FrameLog::cameras.empty()) FrameLog::cameras.back().passes.push_back({"Copy", 0, material, {}});
+  if (!FrameRecord::cameras.empty()) FrameRecord::cameras.back().passes.push_back({"Copy", 0, material, {}});
 }
 
 }  // namespace engine

@@ -15,7 +15,7 @@ void MorDaneBank::LoadBank() {
   if (KelvAudioManager::LoadBank(name) != SoundResult::Success) return;
   isLoadEnd = true;
   // A plain load takes no hold on the bank, but UnLoad releases one.
-  if (!std::exchange(isLoadedPlainly, true)) SoundEngine::HoldBank(id);
+  if (!std::exchange(holdsPlainLoad, true)) SoundEngine::HoldBank(id);
 }
 
 void MorDaneBank::LoadBankAsync() {
@@ -29,7 +29,7 @@ void MorDaneBank::AsyncCallBack(SoundResult result) {
 }
 
 void MorDaneBank::UnLoad() {
-  isLoadedPlainly = false;
+  holdsPlainLoad = false;
   SoundEngine::ReleaseBank(id);
 }
 

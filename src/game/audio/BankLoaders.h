@@ -23,7 +23,7 @@ class MorDaneBank : public Counted {
   void AsyncCallBack(SoundResult result);
 
   const std::function<void(bool)> loadEndCB;
-  bool isLoadedPlainly = false;
+  bool holdsPlainLoad = false;
 };
 
 // Loads a bank together with its object, and reports the result to the log and the diagnostics.

@@ -39,13 +39,13 @@ SoundResult NoteNamelessLoad(SoundResult result, uint32_t bankID, std::string_vi
   return result;
 }
 
-// `form` is the number by which the error log names the overload of PostEvent.
-uint32_t Post(int form, const SoundKey& event, SceneObject* emitter, uint32_t flags,
+// `overload` is the number by which the error log names the overload of PostEvent.
+uint32_t Post(int overload, const SoundKey& event, SceneObject* emitter, uint32_t flags,
               SoundEngine::NoticeCallback onNotice) {
   const uint32_t playingID = SoundEngine::Post(event.id, emitter, flags, std::move(onNotice));
   if (playingID == Audio::INVALID_UNIQUE_PLAYING_ID) {
     Report(Object::Audio, AudioAction::Post, event.ToString("ID:"), NameOf(emitter),
-           fmt::format("From Post Interface {:02}：Event not found", form));
+           fmt::format("From Post Interface {:02}：Event not found", overload));
     Hook(Audio::DebugError, "Not found {}: {} : {}", event.name ? "event" : "eventId", event.ToString(),
          NameOf(emitter));
     return playingID;

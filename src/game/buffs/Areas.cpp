@@ -113,7 +113,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
       if (!isVictim && !FightUtility::IsBulletBlock(met)) continue;
       const Vector3 end = JustBefore(beam.start, beam.end, info.t);
       const int64_t now = GetBattleTime();
-      if (isVictim && lasers.times.HasRested(met, now, std::max(conf.collideInterval, FightDefs::CollideInterval))) {
+      if (isVictim && lasers.times.HasPassed(met, now, std::max(conf.collideInterval, FightDefs::CollideInterval))) {
         lasers.times.Set(met, now);
         FireEffects(collideEffects, RoleSnapshot(carrier), end, beam.direction, met.GetPosition(), &met);
       }

@@ -27,7 +27,7 @@ struct Uses {
 };
 }  // namespace
 
-void CountUse(BuffData& buff, const void* owner, int maxCount) {
+void CountUseOrFinish(BuffData& buff, const void* owner, int maxCount) {
   if (maxCount > 0 && Count(buff.State<Uses>(owner).count, maxCount)) BuffManager::FinishBuff(buff);
 }
 void ResetUses(BuffData& buff, const void* owner) { buff.State<Uses>(owner) = {}; }

@@ -135,7 +135,7 @@ inline bool Count(int& count, int wanted) {
 }
 // Counts what `owner` may do `maxCount` times in the life of a buff; the last time finishes the buff. Below 1 means no
 // limit.
-void CountUse(BuffData& buff, const void* owner, int maxCount);
+void CountUseOrFinish(BuffData& buff, const void* owner, int maxCount);
 void ResetUses(BuffData& buff, const void* owner);  // counts from 0 again
 
 // A `maxCount` below 1 means no limit.
@@ -143,7 +143,9 @@ constexpr int Limited(int64_t count, int maxCount) {
   return Saturated(maxCount > 0 ? std::min<int64_t>(count, maxCount) : count);
 }
 // For the few kinds where a `maxCount` below 1 allows no stacks. Never negative.
-constexpr int Capped(int64_t count, int maxCount) { return maxCount > 0 ? std::max(0, Limited(count, maxCount)) : 0; }
+constexpr int LimitedOrNone(int64_t count, int maxCount) {
+  return maxCount > 0 ? std::max(0, Limited(count, maxCount)) : 0;
+}
 // Returns one stack for each full step of a value; 0 if the step is 0.
 constexpr int GetStackCount(int64_t value, int step, int maxCount) {
   return step == 0 ? 0 : Limited(value / step, maxCount);

@@ -177,7 +177,7 @@ struct BuffTriggerHeroBeDamagedMultiCountSkillInRangeEnemy final
   bool Passes(const Args& args, BuffData& buff) const override {
     const Character* attacker = Battle::GetInstance().GetCharacter(args.casterSnapshot.gid);
     return IsStrike(args.damageSourceType) && DamageManager::IsCauseActualDamage(args.damageResult) && attacker &&
-           FightMathUtils::IsDistanceLessThan2D(attacker->GetPosition(), buff.carrier.GetPosition(), conf.distance) &&
+           FightMathUtils::IsWithin2D(attacker->GetPosition(), buff.carrier.GetPosition(), conf.distance) &&
            Count(buff.State<int>(this), conf.beDamagedCount);
   }
 };

@@ -21,7 +21,7 @@ struct BuffResultNormalFreeze final : LastingResult<BuffResultConfNormalFreeze> 
   using LastingResult::LastingResult;
   void Start(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBeDamaged& args) {
-      if (GetAcceptedSkill(conf, args)) CountUse(buff, this, std::max(1, conf.beDamagedMaxCount));
+      if (GetAcceptedSkill(conf, args)) CountUseOrFinish(buff, this, std::max(1, conf.beDamagedMaxCount));
     });
     const bool isEndure = buff.GetAttr(AttrType::Endure) > 0;
     buff.HoldSpecialState(this, buff.carrier, EntitySpecialState::Freeze, buff.GetCasterGID());
@@ -35,7 +35,7 @@ namespace {
 // Starts with one stack and those that the adder asked for. Stacks grow when the buff is added again, even before the
 // first firing.
 template <class C>
-struct Piling : LastingResult<C> {
+struct StackingState : LastingResult<C> {
   using LastingResult<C>::LastingResult;
   int SetStacks(BuffData& buff, int64_t count) const {
     return buff.State<int>(this) = FightMathUtils::Clamp(Saturated(count), 1, this->conf.stackMaxCount);
@@ -62,8 +62,8 @@ struct BuffResultConfNormalCold : BuffResultConfOf<110> {
   int freezeBuffID = 0;
 };
 DESCRIBE(BuffResultConfNormalCold, stackMaxCount, freezeBuffID)
-struct BuffResultNormalCold final : Piling<BuffResultConfNormalCold> {
-  using Piling::Piling;
+struct BuffResultNormalCold final : StackingState<BuffResultConfNormalCold> {
+  using StackingState::StackingState;
   void Start(BuffData& buff) override { FreezeIfFull(buff, StartStacks(buff)); }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     FreezeIfFull(buff, GrowStacks(buff, stackCount));
@@ -82,8 +82,8 @@ struct BuffResultConfNormalBurn : BuffResultConfOf<112> {
   int hudColorType = 0;     // colour of the numbers
 };
 DESCRIBE(BuffResultConfNormalBurn, stackMaxCount, triggerInterval, hpCost, burnExpID, hudColorType)
-struct BuffResultNormalBurn final : Piling<BuffResultConfNormalBurn> {
-  using Piling::Piling;
+struct BuffResultNormalBurn final : StackingState<BuffResultConfNormalBurn> {
+  using StackingState::StackingState;
   void Start(BuffData& buff) override {
     buff.Every(this, conf.triggerInterval, conf.triggerInterval, [this, &buff] { Burn(buff); });
     BuffManager::InitSetStackCountBuff(buff, StartStacks(buff), conf.stackMaxCount);

@@ -35,7 +35,7 @@ struct EventTrigger : BuffTriggerOf<C> {
     if ((interval > 0 && buff.State<Cooldown>(this).IsRunning()) || !Passes(args, buff)) return;
     if (interval > 0) buff.State<Cooldown>(this).Start(interval);
     this->Fire(buff);
-    CountUse(buff, this, GetMaxCount());
+    CountUseOrFinish(buff, this, GetMaxCount());
   }
 };
 
@@ -70,7 +70,7 @@ struct TimerTrigger : BuffTriggerOf<C> {
     buff.Every(this, this->conf.*First, this->conf.*Period, [this, &buff] {
       if (!Passes(buff)) return;
       this->Fire(buff);
-      CountUse(buff, this, GetMaxCount());
+      CountUseOrFinish(buff, this, GetMaxCount());
     });
     return true;
   }

@@ -23,7 +23,7 @@ class BouncingFlight : public BulletFlight {
   // Call this in Launch: the ball ends after `count` hits, or after the first one if `count` is lower.
   void SetHitCount(BulletData& ball, int64_t count) const { ball.State<Bounces>(this).hitsLeft = count; }
   // Called before each hit. Returns false if the hit does not count.
-  virtual bool BeginHit(BulletData&, const Character&) { return true; }
+  virtual bool IsHitCounted(BulletData&, const Character&) { return true; }
   // The target that the ball follows. It has none before its first hit, unless Launch sets one. GetTarget returns null
   // without a target, or once that has left the battle.
   void SetTarget(BulletData& ball, int gid) const { ball.State<Bounces>(this).target = gid; }

@@ -28,7 +28,7 @@ bool BulletFlight::OnStart(Battle& battle, BulletData& shot, const BulletParams&
 void BulletFlight::OnStop(Battle& battle, BulletData& shot, bool isFinish) {
   if (isFinish) {
     if (!columns.isFinishExpNotPlayByCollide || !shot.isFinishByCollide)
-      Play(shot, columns.finishExpID, plan.isEndPlain ? 0 : GetElement(shot));
+      Play(shot, columns.finishExpID, plan.isEndWithoutElement ? 0 : GetElement(shot));
     OnFinish(shot);
     FightEffectManager::TriggerEffects(battle, columns.finishEffects, GetEffectParams(shot));
     if (!plan.isQuiet) bullet.TriggerEventFinished(battle, shot);
@@ -156,14 +156,14 @@ BulletFlight::Step::Way BulletFlight::Walk(BulletData& shot, const Vector3& end)
 
 bool BulletFlight::Reflect(BulletData& shot, const Character& entity, const Vector3& normal) {
   if (!shot.isOpenReflect || !FightUtility::IsBulletReflectEntityCollide(entity) ||
-      !IsEnemy(shot, entity, columns.reflectUnitTypes) || !OnReflectEntity(shot, entity))
+      !IsEnemy(shot, entity, columns.reflectUnitTypes) || !TryReflect(shot, entity))
     return false;
   shot.SetForward(FightMathUtils::Reflect2D(shot.GetForward(), normal));
   return true;
 }
 
-bool BulletFlight::OnReflectEntity(BulletData& shot, const Character& entity) {
-  if (!shot.collideTargets.HasRested(entity, shot.flyTime, columns.collideInterval)) return false;
+bool BulletFlight::TryReflect(BulletData& shot, const Character& entity) {
+  if (!shot.collideTargets.HasPassed(entity, shot.flyTime, columns.collideInterval)) return false;
   shot.collideTargets.Set(entity, shot.flyTime);
   return true;
 }
@@ -175,7 +175,7 @@ void BulletFlight::OnNormalFlyCollideEntity(BulletData& shot, Character& entity)
 }
 
 bool BulletFlight::Collide(BulletData& shot, Character& entity) {
-  if (!shot.collideTargets.IsDue(entity, shot.flyTime, columns.collideInterval)) return false;
+  if (!shot.collideTargets.HasPassedMoreThan(entity, shot.flyTime, columns.collideInterval)) return false;
   if (!IsEnemy(shot, entity, columns.collideUnitTypes)) return false;
   shot.collideTargets.Set(entity, shot.flyTime);
 

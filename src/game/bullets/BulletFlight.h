@@ -55,13 +55,13 @@ struct FlightPlan {
   // Which enemy shots matter on its way: those that it may strike, those that may strike it, or none.
   enum Shots : uint8_t { Strikable, Striking, None };
   Shots shots = Strikable;
-  bool isQuiet = false;           // its events are not raised for the caster's buffs
-  bool isBlockToldFirst = false;  // a block is announced before the end that it brings, not after it
-  bool hasElement = true;         // its hits and its end show the element of its skill
-  bool isEndPlain = false;        // its end does not show the element, only its hits do
-  bool isAnonymous = false;       // timelines without a target don't learn who the caster is
-  bool isHitShownLast = false;    // the timeline of a hit plays after its damage
-  bool hasMultiEffects = false;   // refuses effects that wrap a skill, a buff or a shot
+  bool isQuiet = false;              // its events are not raised for the caster's buffs
+  bool isBlockToldFirst = false;     // a block is announced before the end that it brings, not after it
+  bool hasElement = true;            // its hits and its end show the element of its skill
+  bool isEndWithoutElement = false;  // its end does not show the element, only its hits do
+  bool isAnonymous = false;          // timelines without a target don't learn who the caster is
+  bool isHitShownLast = false;       // the timeline of a hit plays after its damage
+  bool hasMultiEffects = false;      // refuses effects that wrap a skill, a buff or a shot
 };
 
 // The columns that the steps below read. A kind whose row lacks one uses the default given here.
@@ -114,7 +114,7 @@ class BulletFlight : public BulletFlyBase {
   // Called when the shot has hit the target of `params`: deals the damage and fires the effects of the row.
   virtual void TakeCollideDamage(BulletData& shot, FightEffectParams& params);
   // Returns whether a fighter that reflects shots may reflect this one now, and if so records it.
-  virtual bool OnReflectEntity(BulletData& shot, const Character& entity);
+  virtual bool TryReflect(BulletData& shot, const Character& entity);
   // Called after each step of the way out, unless the shot has ended or turned back.
   virtual void Settle(BulletData& shot, const Step& step);
   // Called when the shot has moved and met no obstacle. It may turn here.

@@ -65,7 +65,7 @@ void BehaviorState::Update() {
 }
 
 SCRIPT_CLASS(AIComponent, FIELD(AIType), FIELD(IsStopAI), OPERATION(AddState), OPERATION(AddLuaState),
-             FORM(RemoveState, void(int)), FORM(RemoveState, void(Corvane::State&)), OPERATION(RemoveAllStates),
+             OVERLOAD(RemoveState, void(int)), OVERLOAD(RemoveState, void(Corvane::State&)), OPERATION(RemoveAllStates),
              OPERATION(SwitchState), OPERATION(SwitchGlobalState))
 
 SCRIPT_CLASS(CharacterCommonState, FUNCTION("New", [](int id) { return New<CharacterCommonState>(id); }))

@@ -151,8 +151,8 @@ SCRIPT_CLASS(AssetCommonPart, COMPUTED("ConfigID", [](AssetCommonPart& self) { r
              FIELD(FollowBodyAnimation), FUNCTION("New", [](int configId) { return New<AssetCommonPart>(configId); }),
              OPERATION(LoadPart), OPERATION(PlayAnimation), OPERATION(SetAnimationSpeed), OPERATION(SetAlwaysAnimate),
              OPERATION(GetAnimationDuration), OPERATION(DisableAnimator), OPERATION(GetCurrentAnimationValue),
-             OPERATION(ChangeMaterial), OPERATION(RevertMaterial), FORM(Highlight, void(const Color&, float)),
-             FORM(Highlight, void(float)), OPERATION(OpenFresnelEffect), OPERATION(CloseFresnelEffect),
+             OPERATION(ChangeMaterial), OPERATION(RevertMaterial), OVERLOAD(Highlight, void(const Color&, float)),
+             OVERLOAD(Highlight, void(float)), OPERATION(OpenFresnelEffect), OPERATION(CloseFresnelEffect),
              OPERATION(OpenDissolve), OPERATION(CloseDissolve), OPERATION(SetDissolve))
 
 }  // namespace Mordane

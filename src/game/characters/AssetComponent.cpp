@@ -237,9 +237,9 @@ void AssetComponent::ResumeAnimationByTimeline() {
 // Effects
 
 bool AssetComponent::Take(Resource& effect) {
-  if (effects.size() >= effectsToSweep) {
+  if (effects.size() >= sweepThreshold) {
     std::erase_if(effects, [](const auto& entry) { return !entry.second; });
-    effectsToSweep = 2 * effects.size();
+    sweepThreshold = 2 * effects.size();
   }
   return effects.try_emplace(effect.GetTicket(), effect).second;
 }
@@ -418,15 +418,15 @@ void AssetComponent::Destroy() {
 
 SCRIPT_CLASS(AssetComponent, READ_ONLY(AnimationHash), PROPERTY(Visible), FIELD(MoveAnimSpeedRate), OPERATION(LoadBody),
              OPERATION(LoadPart), OPERATION(ReplacePart), OPERATION(ReplaceParts), OPERATION(RevertReplacedParts),
-             OPERATION(DestroyPart), OPERATION(GetPart), FORM(ShowPart, void(int, bool)), FORM(ShowPart, void(int)),
-             OPERATION(HidePart), OPERATION(SetActiveWeapon), OPERATION(SetBodyScale), OPERATION(GetMountPoint),
-             OPERATION(PlayAnimation), OPERATION(PlayAnimationImmediately), OPERATION(PlayAnimationWithOffset),
-             OPERATION(PlayPartAnimation), OPERATION(GetAnimationDuration), OPERATION(GetCurrentAnimationValue),
-             OPERATION(SetAnimationSpeed), OPERATION(SetAlwaysAnimate), OPERATION(PauseAnimationByTimeline),
-             OPERATION(ResumeAnimationByTimeline), OPERATION(AttachEffect), OPERATION(AttachNonrotatingEffect),
-             OPERATION(DetachEffect), OPERATION(DetachAllEffects), OPERATION(ChangeMaterial), OPERATION(RevertMaterial),
-             OPERATION(Highlight), OPERATION(OpenFresnelEffect), OPERATION(CloseFresnelEffect), OPERATION(OpenDissolve),
-             OPERATION(CloseDissolve), OPERATION(SetDissolve), OPERATION(OpenGhostShadow), OPERATION(Ragdoll),
-             OPERATION(FaceSkillTarget), OPERATION(GetFaceForward))
+             OPERATION(DestroyPart), OPERATION(GetPart), OVERLOAD(ShowPart, void(int, bool)),
+             OVERLOAD(ShowPart, void(int)), OPERATION(HidePart), OPERATION(SetActiveWeapon), OPERATION(SetBodyScale),
+             OPERATION(GetMountPoint), OPERATION(PlayAnimation), OPERATION(PlayAnimationImmediately),
+             OPERATION(PlayAnimationWithOffset), OPERATION(PlayPartAnimation), OPERATION(GetAnimationDuration),
+             OPERATION(GetCurrentAnimationValue), OPERATION(SetAnimationSpeed), OPERATION(SetAlwaysAnimate),
+             OPERATION(PauseAnimationByTimeline), OPERATION(ResumeAnimationByTimeline), OPERATION(AttachEffect),
+             OPERATION(AttachNonrotatingEffect), OPERATION(DetachEffect), OPERATION(DetachAllEffects),
+             OPERATION(ChangeMaterial), OPERATION(RevertMaterial), OPERATION(Highlight), OPERATION(OpenFresnelEffect),
+             OPERATION(CloseFresnelEffect), OPERATION(OpenDissolve), OPERATION(CloseDissolve), OPERATION(SetDissolve),
+             OPERATION(OpenGhostShadow), OPERATION(Ragdoll), OPERATION(FaceSkillTarget), OPERATION(GetFaceForward))
 
 }  // namespace Mordane

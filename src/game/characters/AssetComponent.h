@@ -131,7 +131,7 @@ class AssetComponent final : public CharacterComponent {
   int animationPauseCountByTimeline = 0;
 
   std::map<int64_t, ResourceUse> effects;  // by ticket
-  size_t effectsToSweep = 0;               // at this number, effects that others have returned are dropped
+  size_t sweepThreshold = 0;               // at this number, effects that others have returned are dropped
   Ref<SceneObject> nonRotatingPoint;
 
   std::vector<ReplacedMaterial> replacedMaterials;  // the materials set at present, and free places

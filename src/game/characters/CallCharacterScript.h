@@ -23,7 +23,7 @@ R CallCharacterScript(const Character* character, const char* method, const Args
 // Sends an event from the fight to the listeners of EventSystem. An error in a listener is logged, and the fight goes
 // on.
 template <class... Values>
-void TellScripts(int32_t type, Values&&... values) {
+void SendEventGuarded(int32_t type, Values&&... values) {
   Guard("A listener told by the fight", [&] { EventSystem::SendEvent(type, values...); });
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "Mordane.h"
 #include "characters/FightTypes.h"
-#include "engine/Shelved.h"
+#include "engine/BlockAllocated.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/objects/World.h"
 #include "engine/script/ScriptValue.h"
@@ -50,7 +50,7 @@ DESCRIBE_CLASS(CharacterComponent)
 // One fighter: hero, follower, monster, trap or wall. It is a component of its own scene object; all its behaviour lies
 // in its character components. Keep a character across frames by its id: CharacterManager::GetCharacter or
 // Battle::GetCharacter.
-class Character final : public Component, public Shelved<Character> {
+class Character final : public Component, public BlockAllocated<Character> {
   // What every hit reads comes first, within two cache lines.
   Battle* battle = nullptr;
   LuaComponent* script = nullptr;  // its component LuaCharacter or null, set by FindScript

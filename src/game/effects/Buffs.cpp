@@ -152,7 +152,7 @@ struct FightEffectBuffNearestTargets final : EffectOf<FightEffectConfBuffNearest
       return FightMathUtils::SqrDistance2D(one->GetPosition(), center);
     };
     const auto isWithin = [&](const FightEntry& entry, float radius) {
-      return FightMathUtils::IsDistanceLessThan2D(entry.position, center, entry.radius + radius);
+      return FightMathUtils::IsWithin2D(entry.position, center, entry.radius + radius);
     };
     const size_t count = static_cast<size_t>(std::max(1, conf.targetMaxCount));
     std::vector<Character*> nearest;

@@ -32,20 +32,20 @@ struct HitConfOf : FightEffectConfOf<Kind> {
 
 // Hits of monsters never count as backstabs. With a buffProbability of 0 their buffs always come, but those of heroes
 // and soldiers never.
-enum class Side { Hero, Soldier, Monster };
+enum class AttackerKind { Hero, Soldier, Monster };
 
-template <Side Of, class Conf>
+template <AttackerKind Of, class Conf>
 bool Hit(const EffectTrigger& on, const Conf& conf, Character& target, const DamageParams& params,
          DamageResult& result) {
   static const List<int> none;  // the others add their buffs in AddHitBuffs
   return conf.damageConf && DamageManager::TakeSingleDamage(on.battle, on.casterSnapshot, target, *conf.damageConf,
                                                             conf.damageExpressionConf.Get(),
-                                                            Of == Side::Monster ? conf.realDamageBuffIDs : none,
+                                                            Of == AttackerKind::Monster ? conf.realDamageBuffIDs : none,
                                                             conf.buffProbability, params, result);
 }
-template <Side Of, class Conf>
+template <AttackerKind Of, class Conf>
 void AddHitBuffs(const EffectTrigger& on, const Conf& conf, Character& target, const DamageResult& result) {
-  if (Of == Side::Monster || conf.realDamageBuffIDs.empty() || !DamageManager::IsCauseActualDamage(result) ||
+  if (Of == AttackerKind::Monster || conf.realDamageBuffIDs.empty() || !DamageManager::IsCauseActualDamage(result) ||
       !on.Succeeds(conf.buffProbability))
     return;
   BuffParams params = on.Facing(conf.buffForwardType, target).GetBuffParams();
@@ -53,12 +53,12 @@ void AddHitBuffs(const EffectTrigger& on, const Conf& conf, Character& target, c
   BuffManager::AddBuffs(target, conf.realDamageBuffIDs, on.casterSnapshot, params);
 }
 
-template <class Conf, Side Of>
+template <class Conf, AttackerKind Of>
 struct AreaDamage final : EffectOf<Conf> {
   using EffectOf<Conf>::EffectOf, EffectOf<Conf>::conf;
   void Fire(const EffectTrigger& on) const override {
     std::vector<DamageResult> results;
-    const DamageParams params = on.GetDamageParams(Of != Side::Monster && !conf.isNotSupportBackstab);
+    const DamageParams params = on.GetDamageParams(Of != AttackerKind::Monster && !conf.isNotSupportBackstab);
     for (Character* target : on.GetTargets(conf.rangeConf)) {
       DamageResult result;
       if (!Hit<Of>(on, conf, *target, params, result)) continue;
@@ -67,20 +67,20 @@ struct AreaDamage final : EffectOf<Conf> {
     }
     DamageManager::TriggerDamageEvent(on.battle, on.casterSnapshot, results, params);
     if (conf.isReboundEnemyBullet) ReboundBullets(on, conf.rangeConf);
-    if (on.damageResults && Of != Side::Soldier)
+    if (on.damageResults && Of != AttackerKind::Soldier)
       on.damageResults->insert(on.damageResults->end(), results.begin(), results.end());
   }
 };
 
 // Hits the target alone.
-template <class Conf, Side Of>
+template <class Conf, AttackerKind Of>
 struct SingleDamage final : EffectOf<Conf> {
   using EffectOf<Conf>::EffectOf, EffectOf<Conf>::conf;
   void Fire(const EffectTrigger& on) const override {
     if (!on.target || !FightTarget::IsTargetValid(on.casterSnapshot.gid, on.casterSnapshot.campType,
                                                   static_cast<int>(FightTargetType::Enemy), conf.unitTypes, *on.target))
       return;
-    const DamageParams params = on.GetDamageParams(Of != Side::Monster && !conf.isNotSupportBackstab);
+    const DamageParams params = on.GetDamageParams(Of != AttackerKind::Monster && !conf.isNotSupportBackstab);
     DamageResult result;
     if (!Hit<Of>(on, conf, *on.target, params, result)) return;
     DamageManager::TriggerDamageEvent(on.battle, on.casterSnapshot, {&result, 1}, params);
@@ -94,32 +94,32 @@ struct SingleDamage final : EffectOf<Conf> {
 struct FightEffectConfHeroDamageCommon : HitConfOf<700> {};
 DESCRIBE(FightEffectConfHeroDamageCommon, rangeConf, damageConf, damageExpressionConf, isNotSupportBackstab,
          buffProbability, buffForwardType, realDamageBuffIDs, isReboundEnemyBullet)
-using FightEffectHeroDamageCommon = AreaDamage<FightEffectConfHeroDamageCommon, Side::Hero>;
+using FightEffectHeroDamageCommon = AreaDamage<FightEffectConfHeroDamageCommon, AttackerKind::Hero>;
 
 struct FightEffectConfSoldierDamageCommon : HitConfOf<400> {};
 DESCRIBE(FightEffectConfSoldierDamageCommon, rangeConf, damageConf, damageExpressionConf, isNotSupportBackstab,
          buffProbability, buffForwardType, realDamageBuffIDs, isReboundEnemyBullet)
-using FightEffectSoldierDamageCommon = AreaDamage<FightEffectConfSoldierDamageCommon, Side::Soldier>;
+using FightEffectSoldierDamageCommon = AreaDamage<FightEffectConfSoldierDamageCommon, AttackerKind::Soldier>;
 
 struct FightEffectConfMonsterDamageCommon : HitConfOf<100> {};
 DESCRIBE(FightEffectConfMonsterDamageCommon, rangeConf, damageConf, damageExpressionConf, buffProbability,
          realDamageBuffIDs)
-using FightEffectMonsterDamageCommon = AreaDamage<FightEffectConfMonsterDamageCommon, Side::Monster>;
+using FightEffectMonsterDamageCommon = AreaDamage<FightEffectConfMonsterDamageCommon, AttackerKind::Monster>;
 
 struct FightEffectConfHeroDamageSingle : HitConfOf<701> {};
 DESCRIBE(FightEffectConfHeroDamageSingle, unitTypes, damageConf, damageExpressionConf, isNotSupportBackstab,
          buffProbability, buffForwardType, realDamageBuffIDs)
-using FightEffectHeroDamageSingle = SingleDamage<FightEffectConfHeroDamageSingle, Side::Hero>;
+using FightEffectHeroDamageSingle = SingleDamage<FightEffectConfHeroDamageSingle, AttackerKind::Hero>;
 
 struct FightEffectConfSoldierDamageSingle : HitConfOf<401> {};
 DESCRIBE(FightEffectConfSoldierDamageSingle, unitTypes, damageConf, damageExpressionConf, isNotSupportBackstab,
          buffProbability, buffForwardType, realDamageBuffIDs)
-using FightEffectSoldierDamageSingle = SingleDamage<FightEffectConfSoldierDamageSingle, Side::Soldier>;
+using FightEffectSoldierDamageSingle = SingleDamage<FightEffectConfSoldierDamageSingle, AttackerKind::Soldier>;
 
 struct FightEffectConfMonsterDamageSingle : HitConfOf<101> {};
 DESCRIBE(FightEffectConfMonsterDamageSingle, unitTypes, damageConf, damageExpressionConf, buffProbability,
          realDamageBuffIDs)
-using FightEffectMonsterDamageSingle = SingleDamage<FightEffectConfMonsterDamageSingle, Side::Monster>;
+using FightEffectMonsterDamageSingle = SingleDamage<FightEffectConfMonsterDamageSingle, AttackerKind::Monster>;
 
 // Damage by a share of maximum HP or shield
 

@@ -124,12 +124,12 @@ bool AttrManager::CostShield(Character& entity, int costValue, int costRatio, bo
 
 void AttrManager::CheckDead(Character& entity, int casterGID) {
   AttrComponent& attr = *entity.attrComponent;
-  const auto isAlive = [&] { return attr.isDead || attr.attrs[AttrType::HP] > 0; };
-  if (isAlive()) return;
+  const auto isDecided = [&] { return attr.isDead || attr.attrs[AttrType::HP] > 0; };
+  if (isDecided()) return;
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsBeforeDead{.casterGID = casterGID});
-  if (isAlive()) return;
+  if (isDecided()) return;
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsUndyingCheck());
-  if (isAlive()) return;
+  if (isDecided()) return;
   attr.isDead = true;
   attr.isAfterDead = false;
   attr.lastKillerGID = casterGID;
@@ -312,7 +312,7 @@ static std::optional<std::map<AttrType, int>> GetStartingAttrs(int attributeId, 
   return entries;
 }
 
-SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), SHARED_FORM(GetAttr, int(const AttrTable&, AttrType)),
+SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), SHARED_OVERLOAD(GetAttr, int(const AttrTable&, AttrType)),
              ON_FIGHTER(SetAttr), ON_FIGHTER(ModifyAttr),
              OnInstance(Operation<&OnFighter<&ModifyAttrs>::Call>::Info("ModifyAttrs")), ON_FIGHTER(SetHP),
              ON_FIGHTER(AddHP), ON_FIGHTER(CostHP), ON_FIGHTER(CheckDead), ON_FIGHTER(CheckAfterDead),

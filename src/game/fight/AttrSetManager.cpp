@@ -14,8 +14,8 @@ namespace {
 // How an attribute is written. Attributes without a setter are simply stored.
 struct Setter {
   AttrType type{};
-  AttrType maximum{};  // the value is kept between 0 and this attribute
-  AttrType capped{};   // the attribute whose maximum this is: lowered along with it
+  AttrType maximum{};        // the value is kept between 0 and this attribute
+  AttrType limitedByThis{};  // the attribute whose maximum this is: lowered along with it
   AttrType derived{};  // FinalMaxHP or FinalMaxShield if it depends on this one; HP or shield keep their ratio to it
   bool isAlwaysTold = false;                             // callbacks run even if the value stays the same
   enum { NoCall, CallFirst, CallLast } script = NoCall;  // when the script callback runs: before or after the event
@@ -97,21 +97,21 @@ const Setter setters[] = {
      .script = Setter::CallLast,
      .raise = Raise<FightEventArgsHeroLeopardArrowCountChange>},
     {.type = AttrType::HeroLeopardArrowMaxCount,
-     .capped = AttrType::HeroLeopardArrowCount,
+     .limitedByThis = AttrType::HeroLeopardArrowCount,
      .raise = Raise<FightEventArgsHeroLeopardArrowMaxCountChange>},
     {.type = AttrType::HeroDogAxeCount,
      .maximum = AttrType::HeroDogAxeMaxCount,
      .script = Setter::CallLast,
      .raise = Raise<FightEventArgsHeroDogAxeCountChange>},
     {.type = AttrType::HeroDogAxeMaxCount,
-     .capped = AttrType::HeroDogAxeCount,
+     .limitedByThis = AttrType::HeroDogAxeCount,
      .raise = Raise<FightEventArgsHeroDogAxeMaxCountChange>},
     {.type = AttrType::HeroDogRage,
      .maximum = AttrType::HeroDogMaxRage,
      .isAlwaysTold = true,
      .script = Setter::CallLast},
     {.type = AttrType::HeroDogMaxRage,
-     .capped = AttrType::HeroDogRage,
+     .limitedByThis = AttrType::HeroDogRage,
      .isAlwaysTold = true,
      .script = Setter::CallLast},
     {.type = AttrType::HeroRabbitSweetValue,
@@ -119,7 +119,7 @@ const Setter setters[] = {
      .script = Setter::CallLast,
      .raise = Raise<FightEventArgsHeroRabbitSweetValueChange>},
     {.type = AttrType::HeroRabbitSweetMaxValue,
-     .capped = AttrType::HeroRabbitSweetValue,
+     .limitedByThis = AttrType::HeroRabbitSweetValue,
      .raise = Raise<FightEventArgsHeroRabbitSweetMaxValueChange>},
     {.type = AttrType::HeroWolfEnergy,
      .maximum = AttrType::HeroWolfMaxEnergy,
@@ -199,7 +199,8 @@ void AttrSetManager::SetAttr(Character& entity, AttrType type, int value) {
 
   if (setter->derived == AttrType::FinalMaxHP) CheckFinalMaxHPChange(entity, oldDerived);
   if (setter->derived == AttrType::FinalMaxShield) CheckFinalMaxShieldChange(entity, oldDerived);
-  if (setter->capped != AttrType{} && attr.attrs[setter->capped] > value) SetAttr(entity, setter->capped, value);
+  if (setter->limitedByThis != AttrType{} && attr.attrs[setter->limitedByThis] > value)
+    SetAttr(entity, setter->limitedByThis, value);
   if (old <= 0 && value > 0 && setter->rising) setter->rising(entity);
   if (old > 0 && value <= 0 && setter->falling) setter->falling(entity);
   if (setter->script == Setter::CallFirst) attr.OnAttrChanged(type);

@@ -92,7 +92,7 @@ void Battle::AddCharacter(Character& character) {
     if (const auto* row = table_battleattribute::GetData(character.CharacterAttributeID))
       BuffManager::AddBuffs(character, row->buffInitial);
   FightBattleManager::OnBattleEnter(character);
-  TellScripts(EventType::AddCharacter, &character);
+  SendEventGuarded(EventType::AddCharacter, &character);
 }
 
 void Battle::RemoveCharacter(Character& character) {

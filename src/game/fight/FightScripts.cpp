@@ -81,8 +81,8 @@ SCRIPT_CLASS(Character, FIELD(CharacterConfigID), FIELD(CharacterPerformanceConf
              FUNCTION("AddCharacterComponent",
                       [](Character& self, int type) { return &self.AddCharacterComponent(type); }),
              OPERATION(AddLuaComponent), OPERATION(AddHeroBlackboard), OPERATION(AddQuilbitBlackboard),
-             OPERATION(GetComponent), OPERATION(GetLuaComponent), FORM(DestroyCharacterComponent, void(int)),
-             FORM(DestroyCharacterComponent, void(CharacterComponent&)),
+             OPERATION(GetComponent), OPERATION(GetLuaComponent), OVERLOAD(DestroyCharacterComponent, void(int)),
+             OVERLOAD(DestroyCharacterComponent, void(CharacterComponent&)),
 
              PROPERTY(Position), PROPERTY(Forward), PROPERTY(Rotation), PROPERTY(EulerAngles), PROPERTY(Scale),
              PROPERTY(Right), OPERATION(SetPosition),
@@ -105,7 +105,7 @@ SCRIPT_CLASS(Character, FIELD(CharacterConfigID), FIELD(CharacterPerformanceConf
              OPERATION(AttachEffect), OPERATION(DetachEffect), OPERATION(GetMountPoint))
 
 SCRIPT_CLASS(CharacterManager, PROPERTY(MainPlayer), OPERATION(CreateCharacter),
-             FORM(DestroyCharacter, void(Character&)), FORM(DestroyCharacter, void(int)),
+             OVERLOAD(DestroyCharacter, void(Character&)), OVERLOAD(DestroyCharacter, void(int)),
              OPERATION(DestroyAllCharacters), OPERATION(GetCharacter), OPERATION(ShowCharactersByType),
              OPERATION(HideCharactersByType), OPERATION(Update))
 

@@ -82,7 +82,7 @@ SCRIPT_CLASS(FilterManager, COMPUTED("SelectAllCharacterTypes", [] { return 0; }
              COMPUTED("EmptyExcludeCharacterTypes", [] { return 0; }),
              COMPUTED("DefaultPriority", [] { return std::vector<int64_t>{0}; }), OPERATION(SetPriority),
              OPERATION(SetSelectCharacterTypes), OPERATION(SetExcludeCharacterTypes), OPERATION(GetSkillTargets),
-             FORM(GetSkillTarget, Character*(Character&, Skill&, const Vector3&, float)),
+             OVERLOAD(GetSkillTarget, Character*(Character&, Skill&, const Vector3&, float)),
              FUNCTION("GetSkillTarget",  // also accepts nil, which GetSkillTargets may return
                       [](const List<Character*>& candidates, Character* attacker, Skill& skill, const Vector3& position,
                          float range) { return Self::GetSkillTarget(candidates, attacker, skill, position, range); }))

@@ -38,8 +38,8 @@ SCRIPT_CLASS(Vector3Extension, Operation<&DistanceSqr>::Info("DistanceSqr"),
              Operation<&FightMathUtils::Det2D>::Info("HorizontalCross"), OPERATION(GetHorizontalCenterPoint),
              OPERATION(RotateDirection), Operation<&FightPhysics2D::IsPointInOBB>::Info("IsPointInOBB"),
              Operation<&FightUtility::GetNavMeshPos>::Info("GetNavMeshPos"),
-             FORM(GetNearestNavMeshPos, Vector3(const Vector3&, const Vector3&, int)),
-             FORM(GetNearestNavMeshPos, Vector3(const Vector3&, int)))
+             OVERLOAD(GetNearestNavMeshPos, Vector3(const Vector3&, const Vector3&, int)),
+             OVERLOAD(GetNearestNavMeshPos, Vector3(const Vector3&, int)))
 
 Color ColorExtension::TryParseHtmlString(std::string_view htmlString) {
   static constexpr std::pair<std::string_view, uint32_t> Names[] = {

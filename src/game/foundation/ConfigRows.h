@@ -12,11 +12,11 @@ struct TableName {
 };
 
 // What GetData does with the id 0: asks the scripts, or returns null.
-enum class RowZero { IsAsked, IsNone };
+enum class RowZero { MayExist, IsNone };
 
 // The rows of one table. The scripts fill a row when it is first used. After that all callers share it until the game
 // ends.
-template <class Row, TableName Table, RowZero Zero = RowZero::IsAsked>
+template <class Row, TableName Table, RowZero Zero = RowZero::MayExist>
 struct ConfigRows {
   // Returns null if the table has no such row, and asks the scripts again next time. If the scripts fail to fill a row,
   // the error is logged once and the row counts as missing, so that a fight goes on.

@@ -15,7 +15,7 @@ struct FightPhysics2D {
   static bool IsPointInSegment(const Vector3& p, const Vector3& a, const Vector3& b);
   static bool IsPointInTriangle(const Vector3& p, const Vector3& a, const Vector3& b, const Vector3& c);
   static constexpr bool IsPointInCircle(const Vector3& p, const Vector3& center, float radius) {
-    return FightMathUtils::IsDistanceLessThan2D(p, center, radius);
+    return FightMathUtils::IsWithin2D(p, center, radius);
   }
   static bool IsPointInSector(const Vector3& p, const Vector3& center, float radius, const Vector3& dir,
                               float halfAngle);
@@ -48,7 +48,7 @@ struct FightPhysics2D {
   static bool TestSegmentOBB(const Vector3& sa, const Vector3& sb, const Vector3& center, float halfWidth,
                              float halfHeight, const Vector3& zAxis);
   static constexpr bool TestCircleCircle(const Vector3& centerA, float radiusA, const Vector3& centerB, float radiusB) {
-    return FightMathUtils::IsDistanceLessThan2D(centerA, centerB, radiusA + radiusB);
+    return FightMathUtils::IsWithin2D(centerA, centerB, radiusA + radiusB);
   }
   static bool TestCircleSector(const Vector3& circleCenter, float circleRadius, const Vector3& sectorCenter,
                                float sectorRadius, const Vector3& sectorDir, float sectorHalfAngle);

@@ -34,14 +34,14 @@ static PointMakers& GetPointMakers() {
 void AddPoints(const std::vector<TimelinePointRow>& rows) { Add(GetPointMakers(), rows); }
 
 void TimelinePoint::RunEndPoint() {
-  if (!executed || !relatedPoint || relatedPoint->executed) return;
-  relatedPoint->executed = true;
-  relatedPoint->Execute();
+  if (!executed || !endPoint || endPoint->executed) return;
+  endPoint->executed = true;
+  endPoint->Execute();
 }
 
 void TimelinePoint::EndPointOf(int startPointID) {
   TimelinePoint* const start = timeline.GetTimelinePoint(startPointID);
-  if (start) start->relatedPoint = this;
+  if (start) start->endPoint = this;
   startPoint = start;
 }
 
@@ -172,7 +172,7 @@ bool Timeline::Tick(float deltaTime) {
     if (point.executed) Guarded([&] { point.RunEndPoint(); });  // ends what it began before a replay cut it off
     if (state == TimelineState::Destroyed) return true;
     point.executed = true;
-    if (point.relatedPoint) point.relatedPoint->executed = false;  // due again if the play is cut off in between
+    if (point.endPoint) point.endPoint->executed = false;  // due again if the play is cut off in between
     Guarded([&] { point.Execute(); });
     if (state == TimelineState::Destroyed) return true;
     if (state == TimelineState::Replay) {

@@ -40,7 +40,7 @@ class TimelinePoint {
   const int id;
   int frame;
   bool executed = false;
-  TimelinePoint* relatedPoint = nullptr;      // the point that ends what this one starts, or null
+  TimelinePoint* endPoint = nullptr;          // the point that ends what this one starts, or null
   const TimelinePoint* startPoint = nullptr;  // the point that this one ends, or null
 
   // Returns the parameters that a point of this config reads, in order. Throws for an unknown kind.

@@ -40,11 +40,11 @@ class TimelineCharacterAnimationPoint final : public ModelPoint {
   }
 
   void OnPreReorder() override {
-    if (!dynamicEnd || !relatedPoint) return;
+    if (!dynamicEnd || !endPoint) return;
     const AssetComponent* model = Find();
     const int count = model ? GetFrameCount(*model) : 0;
     // Without a loaded model, the frame in the config counts: a cast must not end early because of that.
-    relatedPoint->frame = count > 0 ? frame + count : relatedPoint->config.Frame;
+    endPoint->frame = count > 0 ? frame + count : endPoint->config.Frame;
   }
   void OnTimelineDestroy() override {
     RunEndPoint();
@@ -73,11 +73,11 @@ class TimelineCharacterAnimationPoint final : public ModelPoint {
   bool MayFollow(int currentHash) const { return followed.empty() || std::ranges::count(followed, currentHash) > 0; }
 
   const int animationHash = Int(1, AnimationName);
-  const bool alwaysAnimate = Flag(2, "also unseen?");
+  const bool alwaysAnimate = Flag(2, "even off-screen?");
   const bool immediately = Flag(3, "at once?");
   const bool dynamicEnd = Flag(4, "its end point moves to the animation's end?");
   const int endingAnimationHash = Int(5, "animation at the timeline's end");
-  const std::vector<int> followed = IntsFrom(6, "animations that it may follow, if also unseen (none: any)");
+  const std::vector<int> followed = IntsFrom(6, "animations that it may follow, if even off-screen (none: any)");
   float animationSpeed = 1;
 };
 

@@ -75,7 +75,7 @@ TimelineData& TimelineData::Create() {
     data = std::move(records.back());
     records.pop_back();
   }
-  data->isHandedOver = false;
+  data->isOwned = false;
   data->choosesEffectGroup = false;
   return *data;  // nothing refers to it now: if it is not played, it is deleted with the frame
 }
@@ -130,7 +130,7 @@ TimelineData& TimelineData::Create(int casterGID, const Vector3& castPosition, c
 
 void TimelineData::Destroy(TimelineData& data) {
   auto& records = Pool::GetInstance().records;
-  data.isHandedOver = true;
+  data.isOwned = true;
   if (records.size() >= PoolSize) return;
   data.characterIDs.clear();
   data.sceneObjects.clear();
@@ -178,8 +178,8 @@ SCRIPT_CLASS(TimelineData,
                         return WithCallback(TimelineData::Create(std::vector{character1, character2}, {}),
                                             std::move(onFinished));
                       }),
-             FORM(Create, TimelineData&(const Vector3&, const Vector3&)),
-             FORM(Create, TimelineData&(int, const Vector3&, const Vector3&)),
+             OVERLOAD(Create, TimelineData&(const Vector3&, const Vector3&)),
+             OVERLOAD(Create, TimelineData&(int, const Vector3&, const Vector3&)),
              FUNCTION("Create",
                       [](int casterGID, const Vector3& castPosition, const Vector3& castForward,
                          const Vector3& targetPosition, int targetGID, std::optional<Vector3> scale) -> TimelineData& {

@@ -74,7 +74,7 @@ class TimelineData : public Counted {
 
   int effectGroupIndex = 0;
   bool choosesEffectGroup = false;
-  bool isHandedOver = false;  // owned by a timeline or by the pool
+  bool isOwned = false;  // owned by a timeline or by the pool
   std::vector<Ref<Counted>> scriptCallbacks;
 };
 DESCRIBE_CLASS(TimelineData)

@@ -10,9 +10,9 @@ class WorldEffectPoint : public EffectPoint {
   using EffectPoint::EffectPoint;
   void OnTimelineDestroy() override {
     Resource* const effect = Find();
-    const bool isEnded = !executed || !relatedPoint || relatedPoint->executed;
+    const bool isEnded = !executed || !endPoint || endPoint->executed;
     if (isEnded || !effect || delayDestroyedTime < 0) return RunEndPoint();
-    relatedPoint->executed = true;
+    endPoint->executed = true;
     effect->DelayDestroyTime = delayDestroyedTime;
     Detach(*effect);
   }

@@ -144,7 +144,7 @@ void TimelineManager::Update() {
 int TimelineManager::PlayTimeline(int configID, TimelineData& data, float speed, float delayTime) {
   Player& player = Player::GetInstance();
   const int id = ++player.lastID;
-  if (data.isHandedOver) {
+  if (data.isOwned) {
     LogError(fmt::format("timeline {} is not played: its data belongs to another play", configID));
     return 0;
   }
@@ -153,7 +153,7 @@ int TimelineManager::PlayTimeline(int configID, TimelineData& data, float speed,
     TimelineData::Destroy(data);
     return 0;
   }
-  data.isHandedOver = true;
+  data.isOwned = true;
   timeline->id = id;
   player.listed.push_back({id, {0, 0, Always}, timeline});
   timeline->Initialize(data, speed, delayTime);

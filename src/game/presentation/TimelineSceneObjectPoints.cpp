@@ -27,7 +27,7 @@ class TimelineSceneObjectAnimationPoint final : public SceneObjectPoint {
   }
 
   const int animationHash = Int(1, "state of its animator");
-  const bool alwaysAnimate = Flag(2, "also unseen?");
+  const bool alwaysAnimate = Flag(2, "even off-screen?");
   Ref<Animator> animator;  // the animator that plays
 };
 

@@ -4,7 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 #include "engine/files/File.h"
 #include "engine/script/ScriptClass.h"
 #include "resources/PathHelper.h"
@@ -84,15 +84,15 @@ void FileSystemUtility::ClearTexture(const std::string& path) { std::filesystem:
 
 void FileSystemUtility::SaveTextureToAlbum_Android(const std::string& name, const Texture& texture) {
   const auto save = [name, texture] {  // copies: the player answers later
-    const auto path = PathHelper::FindInside(NativeHost::albumFolder, name + ".png");
+    const auto path = PathHelper::FindInside(PhoneSystem::albumFolder, name + ".png");
     if (!path) return;
     Guard("The picture is not saved", [&] { WritePicture(texture, *path); });
-    NativeHost::CallStatic("android.media.MediaScannerConnection", "scanFile", {*path});
+    PhoneSystem::CallStatic("android.media.MediaScannerConnection", "scanFile", {*path});
   };
   const std::string permission = "android.permission.WRITE_EXTERNAL_STORAGE";
-  if (NativeHost::HasPermission(permission)) return save();
-  NativeHost::RequestPermission(permission, [save](NativeHost::Permission answer) {
-    if (answer == NativeHost::Permission::Granted) save();
+  if (PhoneSystem::HasPermission(permission)) return save();
+  PhoneSystem::RequestPermission(permission, [save](PhoneSystem::Permission answer) {
+    if (answer == PhoneSystem::Permission::Granted) save();
   });
 }
 

@@ -17,7 +17,7 @@ class ResourceCache : public Counted {
   int HideResources(int resourceCount);  // the longest shown first; returns how many were hidden
   // Frees objects of a pool that was idle for a while. Returns true if the pool may be dropped.
   bool Update();
-  void ForgetAll() { caches = {}, shown = hidden = {}; }  // when all pools end, since its objects hold it, too
+  void ForgetAll() { freeObjects = {}, shown = hidden = {}; }  // when all pools end, since its objects hold it, too
 
   void SetShown(const Resource& resource, bool isShown);  // called when an object in use gets another level of detail
 
@@ -27,7 +27,7 @@ class ResourceCache : public Counted {
 
   size_t cacheMaxCount = 5;  // of free objects; lower once the pool was idle
   float lastUsedTime;
-  std::vector<Ref<Resource>> caches;
+  std::vector<Ref<Resource>> freeObjects;
   std::map<int64_t, Ref<Resource>> shown, hidden;  // the objects in use, in the order in which they were taken
   ResourcePriority priority = ResourcePriority::None;
 };

@@ -6,7 +6,7 @@
 #include "foundation/Singleton.h"
 
 void engine::ValueOf<Mordane::Secret>::Read(Input& from, Mordane::Secret& value) {
-  if (from.GetKind() != Input::Kind::Text) throw ValueError("a text is wanted");  // Reject would print the value
+  if (from.GetKind() != Input::Kind::Text) throw ValueError("expected a text");  // Reject would print the value
   value = std::string(from.Text());
 }
 

@@ -1,7 +1,7 @@
 #include "services/GamePrivacyAndPermission.h"
 
 #include "engine/Application.h"
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 #include "foundation/GameConfig.h"
 #include "foundation/GameMain.h"
 #include "sdk/ServiceSettings.h"
@@ -22,7 +22,7 @@ struct Flow {
   std::function<void()> finished;
   // The permissions still to be asked for. The open dialog is about the first, which is removed once it is settled.
   std::vector<WantedPermission> permissions = {
-      {"android.permission.INTERNET", &PrivacyTexts::internetWhy, &PrivacyTexts::internetWithout},
+      {"android.permission.INTERNET", &PrivacyTexts::internetWhy, &PrivacyTexts::internetDenied},
       {"android.permission.WRITE_EXTERNAL_STORAGE", &PrivacyTexts::storageWhy, &PrivacyTexts::storageWithout}};
 };
 Flow& Running() { return Corvane::KeptState<Flow>(); }
@@ -45,10 +45,10 @@ void GoOnAndOpenSettings() {
 
 void OnAcceptPermission() {
   const WantedPermission wanted = Running().permissions.front();
-  NativeHost::RequestPermission(wanted.name, [wanted](NativeHost::Permission answer) {
-    if (answer == NativeHost::Permission::Granted) return GoOnWithNextPermission();
+  PhoneSystem::RequestPermission(wanted.name, [wanted](PhoneSystem::Permission answer) {
+    if (answer == PhoneSystem::Permission::Granted) return GoOnWithNextPermission();
     const PrivacyTexts& texts = Texts();
-    const bool mayAskAgain = answer == NativeHost::Permission::Denied;
+    const bool mayAskAgain = answer == PhoneSystem::Permission::Denied;
     ModalDialogWindow::Open(texts.deniedTitle, texts.*wanted.without, texts.goOn, GoOnWithNextPermission,
                             mayAskAgain ? texts.askAgain : texts.openSettings,
                             mayAskAgain ? OnAcceptPermission : GoOnAndOpenSettings);
@@ -65,7 +65,7 @@ void DoRequestPermission() {
 void OnAcceptPrivacyAgreement() {
   LoginPrivacyWindow::Close();
   Preferences::SetInt(GamePrivacyAndPermission::AgreementKey, 1);
-  std::erase_if(Running().permissions, [](const auto& wanted) { return NativeHost::HasPermission(wanted.name); });
+  std::erase_if(Running().permissions, [](const auto& wanted) { return PhoneSystem::HasPermission(wanted.name); });
   DoRequestPermission();
 }
 
@@ -99,9 +99,9 @@ void GamePrivacyAndPermission::ShowPrivacyAgreement(std::function<void()> finish
 }
 
 void GamePrivacyAndPermission::OpenPermissionSetting() {
-  NativeHost::CallStatic("android.net.Uri", "fromParts", {"package", Application::identifier, ""});
-  NativeHost::CallStatic("currentActivity", "startActivity",
-                         {"android.settings.APPLICATION_DETAILS_SETTINGS", "package:" + Application::identifier});
+  PhoneSystem::CallStatic("android.net.Uri", "fromParts", {"package", Application::identifier, ""});
+  PhoneSystem::CallStatic("currentActivity", "startActivity",
+                          {"android.settings.APPLICATION_DETAILS_SETTINGS", "package:" + Application::identifier});
 }
 
 }  // namespace Mordane

@@ -15,7 +15,7 @@ struct PrivacyTexts {
   const char* links;
   const char *refusalTitle, *refusal, *goBack, *exit;
   const char *permissionTitle, *internetWhy, *storageWhy, *allow;
-  const char *deniedTitle, *internetWithout, *storageWithout, *goOn, *askAgain, *openSettings;
+  const char *deniedTitle, *internetDenied, *storageWithout, *goOn, *askAgain, *openSettings;
 };
 
 }  // namespace Mordane

@@ -34,7 +34,7 @@ void SDKGameSaveModule::SetCheckGameFileFunc(std::function<bool()> check) {
 void SDKGameSaveModule::ResetData() {
   oldSaveList.clear();
   curGameSave = nullptr;
-  hasPlayer = knowsCloud = isUploadSave = false;
+  hasPlayer = hasCloudRecords = isUploadSave = false;
   playedSince = 0;
   saveID = gameSaveIdx = -1;
   EndSession();
@@ -60,7 +60,7 @@ Task<> SDKGameSaveModule::GetCurrentSaves(std::function<void()> callback) {
   const Session session(*this);
   auto records = co_await ZundGameSave::GetQueryWithUser(QirUser::GetCurrent()).OrderByDescending("createdAt").Find();
   if (session.HasEnded()) co_return;
-  knowsCloud = true;
+  hasCloudRecords = true;
   curGameSave = nullptr;
   if (!records.empty() && UrlOf(*records.front()).ends_with(BackUpName(SDKConst::SaveFileName))) {
     curGameSave = records.front();
@@ -122,7 +122,7 @@ Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   const auto isOvertaken = [&] { return session.HasEnded() || request != gameSaveIdx; };
   // Between two logins, the cloud client still has the last user, but the save file is no longer that user's.
   if (!hasPlayer) throw std::runtime_error("Not Login");
-  if (!knowsCloud) co_await GetCurrentSaves();
+  if (!hasCloudRecords) co_await GetCurrentSaves();
   if (isOvertaken()) co_return;
   while (isUploadSave) {
     co_await Delay(PollInterval);

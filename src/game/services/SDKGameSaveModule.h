@@ -45,7 +45,7 @@ class SDKGameSaveModule : public PlayerModule {
   std::vector<Record> oldSaveList;  // newest first
   Record curGameSave;
   std::function<bool()> checkSaveFunc;
-  bool hasPlayer = false, knowsCloud = false;  // whether the first two steps of a login are done
+  bool hasPlayer = false, hasCloudRecords = false;  // whether the first two steps of a login are done
   bool isUploadSave = false;
   double playedSince = 0;  // earlier time is in the played time of curGameSave
   int saveID = -1;         // -1 means unknown

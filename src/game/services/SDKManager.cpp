@@ -100,7 +100,7 @@ void SDKManager::CloseModules() {
 }
 
 void SDKManager::Init() {
-  if (!std::exchange(hearsStatus, true))
+  if (!std::exchange(isStatusCallbackSet, true))
     KelvGAccount::AddUserStatusChangeCallback(
         [this, held = Ref(this)](KelvGUserStatusCodeType code, const std::string&) { KelvSDKCallBack(code); });
   SetIsAgreeProtocol(true);

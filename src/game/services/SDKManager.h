@@ -103,7 +103,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   int sdkState = SDKConst::SDK_Uninitialized;
   bool isAgreeProtocol = false;
   bool isEnterGame = false;
-  bool hearsStatus = false;
+  bool isStatusCallbackSet = false;
   int quitHandler = 0;
   const Ref<SDKGameSaveModule> gameSaveModule;
   const Ref<AddressInfo> addressInfo = New<AddressInfo>();

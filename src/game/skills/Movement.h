@@ -48,10 +48,10 @@ struct CollideEffectColumns {
 DESCRIBE(CollideEffectColumns, collideRoleEffectConfs)
 
 constexpr CastPlan HeroRush{.aim = CastPlan::Self,
-                            .isPlaceFixed = true,
+                            .actsFromCastPlace = true,
                             .hasAttackSpeed = false,
                             .isAlwaysCorrected = true,
-                            .isEndToldFirst = true};
+                            .buffsHearEndFirst = true};
 
 // The rush of a hero, cast in the slot for rushes. It lasts as long as its movement. The hero slides along what blocks
 // rushes, and stops only in front of those who stand at the destination.

@@ -281,9 +281,9 @@ void SkillFrame::Stop(SkillData& cast, Character* caster, bool isFinish) {
   Guard("The end of a skill", [&] { OnEnd(cast, isFinish); });
   if (!caster) caster = cast.GetCaster();
   if (!caster) return;
-  if (plan.isEndToldFirst) skill.OnSkillEnd(*caster, cast);
+  if (plan.buffsHearEndFirst) skill.OnSkillEnd(*caster, cast);
   FightUtility::OnSkillStop(*caster, skill.GetID());
-  if (!plan.isEndToldFirst) skill.OnSkillEnd(*caster, cast);
+  if (!plan.buffsHearEndFirst) skill.OnSkillEnd(*caster, cast);
 }
 
 }  // namespace Mordane

@@ -131,9 +131,9 @@ void GameMain::OpenPhysics() {
 }
 
 Routine GameMain::SimulatePhysics() {
-  struct Window {  // closes, however the routine ends
-    Window() { Application::simulatesPhysics = true; }
-    ~Window() { Application::simulatesPhysics = false; }
+  struct PhysicsSwitch {  // closes, however the routine ends
+    PhysicsSwitch() { Application::simulatesPhysics = true; }
+    ~PhysicsSwitch() { Application::simulatesPhysics = false; }
   } const window;
   while (physicsDuration >= 0) {
     physicsDuration -= Time::delta;

@@ -57,7 +57,7 @@ void DeleteHotFixes() {
 
 // Checks everything before the first file is written, since files of a refused archive would be installed with the next
 // one.
-void Examine(std::string_view bytes) {
+void CheckArchive(std::string_view bytes) {
   if (bytes.empty()) throw ZipError("it is empty");
   const ZipReader archive(bytes);
   for (size_t i = 0; i < archive.GetEntries().size(); ++i) {
@@ -84,7 +84,7 @@ Version Installation::Open() {
 }
 
 bool Installation::Unpack(std::string_view archive) {
-  Examine(archive);
+  CheckArchive(archive);
   return ZipUtility::UnzipBytes(archive, Unpacked());
 }
 

@@ -36,7 +36,7 @@ Task<> WaitForNextAttempt() {
 
 // Repeats `attempt` until it succeeds.
 template <class T>
-Task<T> Insist(std::string url, std::function<Task<T>(std::string url)> attempt) {
+Task<T> RetryUntilDone(std::string url, std::function<Task<T>(std::string url)> attempt) {
   for (;;) {
     try {
       const Task<T> tried = attempt(url);
@@ -53,14 +53,14 @@ Task<T> Insist(std::string url, std::function<Task<T>(std::string url)> attempt)
 
 Task<Version> GetVersion(std::string url) {
   const auto version = Version::Parse(co_await Get(url, TextLimit));
-  if (!version) throw std::runtime_error("the answer is no version");
+  if (!version) throw std::runtime_error("the reply is not a version");
   co_return *version;
 }
 
 Task<int32_t> GetCount(std::string url) {
   std::istringstream text(std::string(WithoutByteOrderMark(co_await Get(url, TextLimit))));
   int32_t count = 0;
-  if (!(text >> count) || count < 0 || !(text >> std::ws).eof()) throw std::runtime_error("the answer is no count");
+  if (!(text >> count) || count < 0 || !(text >> std::ws).eof()) throw std::runtime_error("the reply is not a number");
   co_return count;
 }
 
@@ -83,7 +83,7 @@ UpdateKind DecideUpdate(const Version& local, const Version& remote) {
 }
 
 Task<Version> FetchRemoteVersion() {
-  return Insist<Version>(PathHelper::GetResourceServerPath() + Installation::VersionFile, GetVersion);
+  return RetryUntilDone<Version>(PathHelper::GetResourceServerPath() + Installation::VersionFile, GetVersion);
 }
 
 Task<> InstallHotFix(Version local, Version remote) {
@@ -92,14 +92,14 @@ Task<> InstallHotFix(Version local, Version remote) {
   if (!keyFile.empty()) IsSigned("", "", publicKey);  // an unreadable key ends the start, since no retry would help
 
   HotfixWindow::Open();
-  const int32_t count = co_await Insist<int32_t>(PathHelper::HotFixPatchCountPath(local, remote), GetCount);
+  const int32_t count = co_await RetryUntilDone<int32_t>(PathHelper::HotFixPatchCountPath(local, remote), GetCount);
   for (int32_t i = 0; i < count; ++i) {
-    co_await Insist<void>(PathHelper::ResourceHotFixServerPath(local, remote, i),
-                          [&](std::string url) { return GetAndUnpack(url, publicKey); });
+    co_await RetryUntilDone<void>(PathHelper::ResourceHotFixServerPath(local, remote, i),
+                                  [&](std::string url) { return GetAndUnpack(url, publicKey); });
     HotfixWindow::SetProgressValue(static_cast<float>(i + 1) / (static_cast<float>(count) + 1));
   }
   co_await Delay(0);  // lets the bar be drawn before the last step, which may block
-  co_await Insist<void>("the installation", [&](std::string) {
+  co_await RetryUntilDone<void>("the installation", [&](std::string) {
     Installation::Install(local);
     return Delay(0);
   });

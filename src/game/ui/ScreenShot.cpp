@@ -109,8 +109,8 @@ Ref<Texture> ScreenShot_UICamera::Take() {
   return texture;
 }
 
-SCRIPT_CLASS(ScreenShot, OPERATION(SetDefaultTextureSize), FORM(GetSceneScreenShot, void(bool, CaptureCallback)),
-             FORM(GetSceneScreenShot, void(int, int, CaptureCallback)), OPERATION(GetScreenShot),
+SCRIPT_CLASS(ScreenShot, OPERATION(SetDefaultTextureSize), OVERLOAD(GetSceneScreenShot, void(bool, CaptureCallback)),
+             OVERLOAD(GetSceneScreenShot, void(int, int, CaptureCallback)), OPERATION(GetScreenShot),
              PROPERTY(BlurMaterial), PROPERTY_AS(textureFormat, GetTextureFormat, SetTextureFormat))
 
 SCRIPT_CLASS(ScreenShot_UICamera, FIELD(UICamera), FIELD(TextureSize), OPERATION(GetSceneScreenShot))

@@ -21,13 +21,13 @@ SceneObject* DialogLayer() {
 
 // Returns the part, or throws if the window's template lacks it.
 template <class T>
-T& Needed(T* part, std::string_view what) {
+T& RequirePart(T* part, std::string_view what) {
   if (!part) throw ValueError(fmt::format("the template has no {}", what));
   return *part;
 }
 template <class T>
 T& NeededAt(const SceneObject& window, std::string_view path) {
-  return Needed(Needed(window.FindChild(path), path).GetComponent<T>(), TypeOf<T>().name);
+  return RequirePart(RequirePart(window.FindChild(path), path).GetComponent<T>(), TypeOf<T>().name);
 }
 
 }  // namespace
@@ -66,7 +66,7 @@ void HotfixWindow::Open() { OpenBelow(StartCanvas()); }
 void HotfixWindow::Awake() {
   uiTxtProgressValue = &NeededAt<Text>(GetSceneObject(), "uiImgProgressBg/uiTxtProgressValue");
   uiTxtProgressValue->SetText("0%");
-  progressIcons = Needed(GetSceneObject().FindChild("uiImgProgress"), "uiImgProgress").GetChildren();
+  progressIcons = RequirePart(GetSceneObject().FindChild("uiImgProgress"), "uiImgProgress").GetChildren();
 }
 
 void HotfixWindow::SetProgressValue(float value) {
@@ -104,10 +104,10 @@ ModalDialogWindow* ModalDialogWindow::Open(std::string title, std::string conten
 
 void ModalDialogWindow::Start() {
   const UIWindow& parts = NeededAt<UIWindow>(GetSceneObject(), ".");
-  Needed(UIWindow::At(parts.Texts, 0), "title").SetText(title);
-  Needed(UIWindow::At(parts.Texts, 1), "content").SetText(content);
-  SceneObject& ok = Needed(UIWindow::At(parts.Objects, 1), "OK button");
-  SceneObject& cancel = Needed(UIWindow::At(parts.Objects, 2), "cancel button");
+  RequirePart(UIWindow::At(parts.Texts, 0), "title").SetText(title);
+  RequirePart(UIWindow::At(parts.Texts, 1), "content").SetText(content);
+  SceneObject& ok = RequirePart(UIWindow::At(parts.Objects, 1), "OK button");
+  SceneObject& cancel = RequirePart(UIWindow::At(parts.Objects, 2), "cancel button");
   SetUpButton(ok, btnOkName, true);
   if (!btnCancleName.empty()) return SetUpButton(cancel, btnCancleName, false);
   cancel.SetActive(false);

@@ -17,7 +17,7 @@ void BloodBar::ShowHealth(bool withMaximum) const {
                                      : std::to_string(realBloodValue));
 }
 
-void BloodBar::RestTrailAt(int value) {
+void BloodBar::StopTrailAt(int value) {
   transitionValue = static_cast<float>(value);
   inTransition = false;
 }
@@ -27,7 +27,7 @@ void BloodBar::SetInitialBloodValue(int blood, std::optional<int> shield) {
   realBloodMaxValue = static_cast<float>(blood);
   shieldBloodValue = shield.value_or(0);
   if (shield) shieldBloodMaxValue = static_cast<float>(*shield);
-  RestTrailAt(shield.value_or(blood));
+  StopTrailAt(shield.value_or(blood));
   transitionSpeed = transitionValue / TotalTransitionDuration;
 
   ShowHealth(!shield && TellsMaximum());
@@ -43,7 +43,7 @@ void BloodBar::SetMaxBloodValue(int blood, int maxBlood) {
   if (HasShield()) return;
   ShowHealth(false);
   Fill(TransitionBlood, HealthFill());
-  RestTrailAt(blood);
+  StopTrailAt(blood);
 }
 
 void BloodBar::SetRealBloodValue(int value) {
@@ -54,15 +54,15 @@ void BloodBar::SetRealBloodValue(int value) {
   } else if (value > before) {
     ShowHealth(TellsMaximum());
     if (!HasShield() || GetShieldTrail() != TransitionBlood) Fill(TransitionBlood, HealthFill());
-    if (!HasShield()) RestTrailAt(value);  // with a shield, the trail shows that instead
+    if (!HasShield()) StopTrailAt(value);  // with a shield, the trail shows that instead
   }
-  if (value >= 1 || ReturnsWithoutHealth()) Reappear();
+  if (value >= 1 || ReappearsAtZeroHealth()) Reappear();
 }
 
 void BloodBar::SetShieldBloodValue(int value) {
   const int before = std::exchange(shieldBloodValue, value);
   if (value > before) {
-    RestTrailAt(value);
+    StopTrailAt(value);
     Fill(ShieldBlood, ShieldFill());
     Fill(GetShieldTrail(), ShieldFill());
     ShowShield(ShieldChange::Raised);
@@ -70,7 +70,7 @@ void BloodBar::SetShieldBloodValue(int value) {
     Fill(ShieldBlood, ShieldFill());
     inTransition = true;
   } else if (value < before) {
-    RestTrailAt(realBloodValue);
+    StopTrailAt(realBloodValue);
     transitionSpeed = realBloodMaxValue / TotalTransitionDuration;
     const float shown = RealBlood ? RealBlood->GetFillAmount() : HealthFill();
     Fill(GetShieldTrail(), shown);
@@ -97,7 +97,7 @@ void BloodBar::Update() {
   if (!inTransition) return;
   const int goal = HasShield() ? shieldBloodValue : realBloodValue;
   transitionValue -= Time::delta * transitionSpeed;
-  if (!(transitionValue > static_cast<float>(goal))) RestTrailAt(goal);
+  if (!(transitionValue > static_cast<float>(goal))) StopTrailAt(goal);
   if (HasShield())
     Fill(GetShieldTrail(), transitionValue / shieldBloodMaxValue);
   else

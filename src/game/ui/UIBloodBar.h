@@ -31,7 +31,7 @@ class BloodBar : public Component {
   virtual void ShowShield(ShieldChange change) = 0;
   virtual const Ref<Image>& GetShieldTrail() const = 0;
   virtual bool TellsMaximum() const = 0;  // in the text, after SetInitialBloodValue and a rise
-  virtual bool ReturnsWithoutHealth() const = 0;
+  virtual bool ReappearsAtZeroHealth() const = 0;
 
   bool isHide = false;
 
@@ -40,7 +40,7 @@ class BloodBar : public Component {
   float HealthFill() const { return static_cast<float>(realBloodValue) / realBloodMaxValue; }
   float ShieldFill() const { return static_cast<float>(shieldBloodValue) / shieldBloodMaxValue; }
   void ShowHealth(bool withMaximum) const;
-  void RestTrailAt(int value);
+  void StopTrailAt(int value);
   void Reappear();
 
   int realBloodValue = 0, shieldBloodValue = 0;
@@ -63,7 +63,7 @@ class UIBloodBar : public BloodBar {
   void ShowShield(ShieldChange change) override;
   const Ref<Image>& GetShieldTrail() const override { return TransitionBlood2; }
   bool TellsMaximum() const override { return true; }
-  bool ReturnsWithoutHealth() const override { return false; }
+  bool ReappearsAtZeroHealth() const override { return false; }
 };
 DESCRIBE_CLASS(UIBloodBar)
 
@@ -73,7 +73,7 @@ class UIBloodBarSingle : public BloodBar {
   void ShowShield(ShieldChange change) override;
   const Ref<Image>& GetShieldTrail() const override { return TransitionBlood; }
   bool TellsMaximum() const override { return false; }
-  bool ReturnsWithoutHealth() const override { return true; }
+  bool ReappearsAtZeroHealth() const override { return true; }
 };
 DESCRIBE(UIBloodBarSingle)
 

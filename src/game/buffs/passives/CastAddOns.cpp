@@ -26,7 +26,7 @@ struct AddsOnce : CastAddOn<C> {
   using CastAddOn<C>::CastAddOn;
   void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
     caster.ModifyAttrs(this->conf.extraAttrs, 1);
-    if constexpr (requires { this->conf.GetMaxUses(); }) CountUse(buff, this, this->conf.GetMaxUses());
+    if constexpr (requires { this->conf.GetMaxUses(); }) CountUseOrFinish(buff, this, this->conf.GetMaxUses());
   }
 };
 
@@ -71,7 +71,7 @@ struct BuffResultHeroSkillSnapshotCorrectStack final : CastAddOn<BuffResultConfH
     CastAddOn::Begin(buff);
   }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
-    BuffManager::ChangeStackCountBuff(buff, Capped(int64_t{buff.stackCount} + stackCount, conf.stackMaxCount),
+    BuffManager::ChangeStackCountBuff(buff, LimitedOrNone(int64_t{buff.stackCount} + stackCount, conf.stackMaxCount),
                                       conf.stackMaxCount, true);
   }
   void AddTo(RoleSnapshot& caster, BuffData& buff) const override {

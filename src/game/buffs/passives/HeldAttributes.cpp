@@ -60,7 +60,7 @@ struct BuffResultHeroAttrChangeByContinousHit final
         !DamageManager::GetFirstActualDamageResultTarget(args.damageResults, 0, conf.targetSpecialState))
       return;
     const int64_t held = GetHeldStacks(buff, this, conf.extraAttrs);
-    HoldStacks(buff, this, conf.extraAttrs, Capped(held + 1, conf.stackMaxCount));
+    HoldStacks(buff, this, conf.extraAttrs, LimitedOrNone(held + 1, conf.stackMaxCount));
     buff.After(this, conf.stackInterval, [this, &buff] { HoldStacks(buff, this, conf.extraAttrs, 0); });
   }
 };

@@ -31,12 +31,12 @@ class Trail {
       puddles.push_back({slot, buff.carrier.GetPosition()});
   }
   // From now on the end of the last puddle finishes the buff.
-  void RunDry(BuffData& buff) {
+  void FinishWithLastPuddle(BuffData& buff) {
     isLast = true;
     if (IsEmpty()) BuffManager::FinishBuff(buff);
   }
   // Removes puddles whose timeline somebody else has stopped, since that calls nobody back.
-  void DryStopped(BuffData& buff) {
+  void RemoveStopped(BuffData& buff) {
     for (size_t i = puddles.size(); i-- > 0;)
       if (!TimelineManager::GetTimeline(buff.GetTimeline(this, puddles[i].slot))) Dry(buff, puddles[i].slot);
   }
@@ -65,7 +65,7 @@ class Trail {
   void Dry(BuffData& buff, int slot) {
     buff.StopTimeline(this, slot);
     std::erase_if(puddles, [slot](const Puddle& puddle) { return puddle.slot == slot; });
-    if (isLast) RunDry(buff);
+    if (isLast) FinishWithLastPuddle(buff);
   }
 
   std::vector<Puddle> puddles;
@@ -83,7 +83,7 @@ struct LeavesPoison : BuffResultOf<C> {
   Trail& GetTrail(BuffData& buff) const { return buff.State<Trail>(this); }
   void Look(BuffData& buff) const {
     Trail& trail = GetTrail(buff);
-    trail.DryStopped(buff);
+    trail.RemoveStopped(buff);
     if (!trail.IsEmpty()) Poison(buff, trail.FindVictims(buff, this->conf));
   }
   void OnClear(BuffData& buff) override { buff.Release(&GetTrail(buff)); }
@@ -135,7 +135,7 @@ struct MDynamicBuffResultPoisonTrail final : LeavesPoison<MDynamicBuffResultConf
   }
   void OnTrigger(BuffData& buff) override {
     buff.StopTimer(this, Dropping);
-    GetTrail(buff).RunDry(buff);
+    GetTrail(buff).FinishWithLastPuddle(buff);
   }
   void Poison(const BuffData& buff, const std::vector<Character*>& victims) const override {
     const RoleSnapshot carrier(buff.carrier);

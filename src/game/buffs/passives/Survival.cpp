@@ -35,7 +35,7 @@ struct BuffResultHeroShieldTopLimitChangeStack final : BuffResultOf<BuffResultCo
   void OnTrigger(BuffData& buff) override { OnStack(buff, 1, {}); }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     int& count = buff.State<int>(this);
-    const int added = Capped(int64_t{count} + stackCount, conf.stackMaxCount) - count;
+    const int added = LimitedOrNone(int64_t{count} + stackCount, conf.stackMaxCount) - count;
     if (added <= 0) return;
     count += added;
     buff.HoldAttrs(&count, buff.carrier, {{AttrType::MaxShield, GetShield(added)}});

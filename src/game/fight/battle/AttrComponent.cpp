@@ -52,7 +52,7 @@ void AttrComponent::OnAttrChanged(AttrType type) {
   const auto found = attrChangedFunctions.find(type);
   if (found == attrChangedFunctions.end()) return;
   const auto function = found->second;  // a copy: the function may replace itself
-  Guard("A script told of an attribute", function);
+  Guard("The script's callback for an attribute", function);
 }
 
 // What the scripts see

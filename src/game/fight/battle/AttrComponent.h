@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "characters/Character.h"
-#include "engine/Shelved.h"
+#include "engine/BlockAllocated.h"
 #include "fight/battle/AttrType.h"
 #include "fight/battle/FightEventTable.h"
 
@@ -13,7 +13,7 @@ struct FrozenAttrs;
 
 // A fighter's attributes, its identity in the fight and its own fight events. It only stores and reads: writes with
 // consequences go through AttrManager.
-class AttrComponent final : public CharacterComponent, public Shelved<AttrComponent> {
+class AttrComponent final : public CharacterComponent, public BlockAllocated<AttrComponent> {
   // What every hit reads stands together, in front of the large tables.
   std::map<AttrType, std::function<void()>> attrChangedFunctions;
   FightCampType campType{};

@@ -30,13 +30,13 @@ void Tell(std::function<void(Args...)> function, std::type_identity_t<Args>... a
   if (function) Guard("A script told by a blackboard", [&] { function(args...); });
 }
 
-QuilbitBlackboard& NotesOf(const Character& follower) {
+QuilbitBlackboard& BlackboardOf(const Character& follower) {
   if (auto* notes = dynamic_cast<QuilbitBlackboard*>(follower.blackboard.Get())) return *notes;
   throw std::runtime_error(fmt::format("character {} has no QuilbitBlackboard", follower.CharacterID));
 }
-QuilbitBlackboard* NotesOf(int followerID) {  // null if the follower was destroyed in this frame
+QuilbitBlackboard* BlackboardOf(int followerID) {  // null if the follower was destroyed in this frame
   const Character* follower = CharacterManager::GetCharacter(followerID);
-  return follower ? &NotesOf(*follower) : nullptr;
+  return follower ? &BlackboardOf(*follower) : nullptr;
 }
 HeroBlackboard* BandOf(const Character* leader) {
   return leader ? dynamic_cast<HeroBlackboard*>(leader->blackboard.Get()) : nullptr;
@@ -47,7 +47,7 @@ bool Contains(const std::vector<int>& ids, int id) { return std::find(ids.begin(
 // Keeps the slots without a gap: the follower in the last slot moves to the one that came free.
 void CloseGap(const std::vector<int>& followers, int QuilbitBlackboard::* slot, int last, int freed) {
   for (const int id : followers)
-    if (QuilbitBlackboard* notes = NotesOf(id); notes && notes->*slot == last) notes->*slot = freed;
+    if (QuilbitBlackboard* notes = BlackboardOf(id); notes && notes->*slot == last) notes->*slot = freed;
 }
 
 Vector3 PointBeside(const Character& character, float right, float forward) {
@@ -137,12 +137,12 @@ Vector3 QuilbitBlackboard::GetBattleGroupFollowPoint() const {
 void QuilbitBlackboard::AddSpecialState(int state) {
   if (IsSpecialState(state)) return;
   specialState |= state;
-  TellScripts(EventType::QuilbitStateChange, character);
+  SendEventGuarded(EventType::QuilbitStateChange, character);
 }
 void QuilbitBlackboard::RemoveSpecialState(int state) {
   if (!IsSpecialState(state)) return;
   specialState &= ~state;
-  TellScripts(EventType::QuilbitStateChange, character);
+  SendEventGuarded(EventType::QuilbitStateChange, character);
 }
 
 void QuilbitBlackboard::Update() {
@@ -169,7 +169,7 @@ HeroBlackboard::Unit* HeroBlackboard::FindUnit(const Character& follower) {
 
 void HeroBlackboard::AddQuilbit(Character& follower) {
   if (FindUnit(follower)) return;
-  QuilbitBlackboard& notes = NotesOf(follower);
+  QuilbitBlackboard& notes = BlackboardOf(follower);
   if (HeroBlackboard* former = BandOf(notes.GetLeader())) former->RemoveQuilbit(follower);
 
   const FightUnitType type = follower.attrComponent ? follower.attrComponent->unitType : FightUnitType();
@@ -203,7 +203,7 @@ void HeroBlackboard::JoinTeam(Unit& unit, int followerID, QuilbitBlackboard& not
 
 void HeroBlackboard::Promote(int followerID) {
   battleQuilbitLeaders.push_back(followerID);
-  QuilbitBlackboard* notes = NotesOf(followerID);
+  QuilbitBlackboard* notes = BlackboardOf(followerID);
   if (!notes) return;
   notes->SetBattleLeader(nullptr);
   notes->BattleMemberIndex = notes->BattleTeamMaxCount;
@@ -212,7 +212,7 @@ void HeroBlackboard::Promote(int followerID) {
 void HeroBlackboard::RemoveQuilbit(Character& follower) {
   Unit* unit = FindUnit(follower);
   if (!unit) return;
-  QuilbitBlackboard& notes = NotesOf(follower);
+  QuilbitBlackboard& notes = BlackboardOf(follower);
   std::erase(unit->all, follower.CharacterID);
   std::erase(allQuilbits, follower.CharacterID);
   CloseGap(allQuilbits, &QuilbitBlackboard::MemberIndex, GetAllQuilbitCount(), notes.MemberIndex);
@@ -240,7 +240,7 @@ void HeroBlackboard::LeaveTeam(Unit& unit, int followerID, const QuilbitBlackboa
 
   // The first member whose skill is usable leads from now on.
   auto next = std::find_if(members.begin(), members.end(), [](int id) {
-    const QuilbitBlackboard* one = NotesOf(id);
+    const QuilbitBlackboard* one = BlackboardOf(id);
     return one && one->NoQuilbitSkill <= 0;
   });
   if (next == members.end()) next = members.begin();
@@ -248,7 +248,7 @@ void HeroBlackboard::LeaveTeam(Unit& unit, int followerID, const QuilbitBlackboa
   members.erase(next);
   Promote(team->leaderID);
   for (size_t i = 0; i < members.size(); ++i) {
-    QuilbitBlackboard* one = NotesOf(members[i]);
+    QuilbitBlackboard* one = BlackboardOf(members[i]);
     if (!one) continue;
     one->SetBattleLeader(CharacterManager::GetCharacter(team->leaderID));
     one->BattleMemberIndex = static_cast<int>(i) + 1;
@@ -316,7 +316,8 @@ std::vector<HeroBlackboard::Characters> HeroBlackboard::GetQuilbitsByBattleGroup
       Characters& group = groups.emplace_back(Living({team.leaderID}));
       const Characters members = Living(team.memberIDs);
       group.insert(group.end(), members.begin(), members.end());
-      std::erase_if(group, [&](const Character* one) { return NotesOf(*one).IsSpecialState(exceptSpecialStates); });
+      std::erase_if(group,
+                    [&](const Character* one) { return BlackboardOf(*one).IsSpecialState(exceptSpecialStates); });
     }
   }
   return groups;

@@ -166,15 +166,15 @@ void FightRecord::ReleaseIf(Test test) {
     }
     const Hold hold = holds[i];  // removed first: stopping a timeline may end other things
     TakeOut(holds[i]);
-    const unsigned before = takenOut;
+    const unsigned before = removalCount;
     LetGo(hold);
-    if (takenOut != before) i = 0;  // others were removed meanwhile, perhaps earlier ones
+    if (removalCount != before) i = 0;  // others were removed meanwhile, perhaps earlier ones
   }
 }
 
 void FightRecord::TakeOut(const Hold& hold) {
   holds.erase(holds.begin() + (&hold - holds.data()));
-  ++takenOut;
+  ++removalCount;
 }
 
 FightRecord::Hold* FightRecord::Find(const void* owner, Kind kind, int slot) {

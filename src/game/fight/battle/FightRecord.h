@@ -131,7 +131,7 @@ class FightRecord : public Counted {
   }
 
   std::vector<Hold> holds;
-  unsigned takenOut = 0;  // number of holds removed so far
+  unsigned removalCount = 0;  // number of holds removed so far
   OwnerState* states = nullptr;
 };
 

@@ -6,10 +6,10 @@
 
 namespace Mordane {
 
-static QuilbitBlackboard* FollowerNotes(const Character& entity) {
+static QuilbitBlackboard* FollowerBlackboardOf(const Character& entity) {
   return dynamic_cast<QuilbitBlackboard*>(entity.blackboard.Get());
 }
-static HeroBlackboard* HeroNotes(const Character& entity) {
+static HeroBlackboard* HeroBlackboardOf(const Character& entity) {
   return dynamic_cast<HeroBlackboard*>(entity.blackboard.Get());
 }
 
@@ -17,7 +17,7 @@ static HeroBlackboard* HeroNotes(const Character& entity) {
 static FightUtility::Entities Fit(FightUtility::Entities entities, int64_t unitTypes, QuilbitSpecialState excluded) {
   std::erase_if(entities, [&](const Character* entity) {
     const AttrComponent* attr = entity->attrComponent.Get();
-    const QuilbitBlackboard* notes = FollowerNotes(*entity);
+    const QuilbitBlackboard* notes = FollowerBlackboardOf(*entity);
     return !attr || attr->isDead || (unitTypes != 0 && !attr->TestUnitTypes(unitTypes)) || !notes ||
            notes->IsSpecialState(static_cast<int>(excluded));
   });
@@ -38,15 +38,15 @@ FightUtility::Entities FightUtility::GetSummonMonstersSkillValidByUnitTypes(cons
                            : Entities();
 }
 FightUtility::Entities FightUtility::GetFollowSoldiers(const Character& entity) {
-  const HeroBlackboard* notes = HeroNotes(entity);
+  const HeroBlackboard* notes = HeroBlackboardOf(entity);
   return notes ? notes->GetAllQuilbits() : Entities();
 }
 FightUtility::Entities FightUtility::GetFollowSoldiersByUnitTypes(const Character& entity, int64_t unitTypes) {
-  const HeroBlackboard* notes = HeroNotes(entity);
+  const HeroBlackboard* notes = HeroBlackboardOf(entity);
   return notes ? notes->GetQuilbits(unitTypes) : Entities();
 }
 int FightUtility::GetFollowSoldierCountByUnitTypes(const Character& entity, int64_t unitTypes) {
-  const HeroBlackboard* notes = HeroNotes(entity);
+  const HeroBlackboard* notes = HeroBlackboardOf(entity);
   return notes ? notes->GetQuilbitCount(unitTypes) : 0;
 }
 FightUtility::Entities FightUtility::GetFollowSoldiersSkillValidByUnitTypes(const Character& entity,
@@ -63,7 +63,7 @@ FightUtility::Entities FightUtility::GetFollowSoldiersCombineValidByUnitTypes(co
 }
 std::vector<FightUtility::Entities> FightUtility::GetFollowSoldierGroupsCombineValidByUnitTypes(const Character& entity,
                                                                                                 int64_t unitTypes) {
-  const HeroBlackboard* notes = HeroNotes(entity);
+  const HeroBlackboard* notes = HeroBlackboardOf(entity);
   return notes ? notes->GetQuilbitsByBattleGroup(unitTypes, static_cast<int>(QuilbitSpecialState::Invisible))
                : std::vector<Entities>();
 }
@@ -76,7 +76,7 @@ FightUtility::Entities FightUtility::GetFollowOrSummonSoldiersBulletValidByUnitT
 
 Character* FightUtility::GetLeader(Character* entity) {
   if (!entity || entity->IsDestroyed()) return nullptr;
-  const QuilbitBlackboard* notes = FollowerNotes(*entity);
+  const QuilbitBlackboard* notes = FollowerBlackboardOf(*entity);
   return notes ? notes->GetLeader() : entity;
 }
 Character* FightUtility::GetLeaderByGID(Battle& battle, int gid) { return GetLeader(battle.GetCharacter(gid)); }
@@ -91,7 +91,7 @@ static void TakeOutOfFight(Character& entity, bool isEnable) {
         isEnable);
 }
 static void SetFollowerState(Character& entity, QuilbitSpecialState state, bool isEnable) {
-  if (QuilbitBlackboard* notes = FollowerNotes(entity))
+  if (QuilbitBlackboard* notes = FollowerBlackboardOf(entity))
     isEnable ? notes->AddSpecialState(static_cast<int>(state)) : notes->RemoveSpecialState(static_cast<int>(state));
 }
 
@@ -106,7 +106,7 @@ void FightUtility::EnableSoldierBulletState(Character& entity, bool isEnable) {
   TakeOutOfFight(entity, isEnable);
   entity.SetVisible(!isEnable);
   isEnable ? entity.Sleep() : entity.WakeUp();
-  if (QuilbitBlackboard* notes = FollowerNotes(entity))
+  if (QuilbitBlackboard* notes = FollowerBlackboardOf(entity))
     // Its skill becomes usable when it is near its leader again.
     isEnable ? notes->SetNoQuilbitSkill(true) : static_cast<void>(++notes->AutoCheckMoveBackLeader);
   EnableQuilbitSpecialState(entity, isEnable);

@@ -1,6 +1,6 @@
 #pragma once
 #include "characters/FightTypes.h"
-#include "engine/Shelved.h"
+#include "engine/BlockAllocated.h"
 #include "fight/battle/AttrType.h"
 
 namespace Mordane {
@@ -8,7 +8,7 @@ namespace Mordane {
 class Character;
 
 // Attributes that several snapshots share.
-struct FrozenAttrs final : Counted, Shelved<FrozenAttrs> {
+struct FrozenAttrs final : Counted, BlockAllocated<FrozenAttrs> {
   explicit FrozenAttrs(const AttrTable& attrs) : table(attrs) {}
   AttrTable table;
 };

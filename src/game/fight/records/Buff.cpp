@@ -84,10 +84,11 @@ void BuffComponent::SetBurnCountDoubledFunction(std::function<void(int)> functio
 }
 void BuffComponent::NotifyBuffDisplayChange(const BuffData& buffData) {
   if (const auto function = onBuffDisplayChanged)
-    Guard("A script told of a buff", [&] { function(DisplayInfoOf(buffData).Get()); });
+    Guard("The script's callback for a buff", [&] { function(DisplayInfoOf(buffData).Get()); });
 }
 void BuffComponent::NotifyBurnCountDoubled(const BuffData& buffData) {
-  if (const auto function = onBurnCountDoubled) Guard("A script told of a burn", [&] { function(buffData.gid); });
+  if (const auto function = onBurnCountDoubled)
+    Guard("The script's callback for a burn", [&] { function(buffData.gid); });
 }
 void BuffComponent::Destroy() { onBuffDisplayChanged = nullptr, onBurnCountDoubled = nullptr; }
 

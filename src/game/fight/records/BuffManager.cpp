@@ -275,7 +275,7 @@ constexpr auto EndOfBuff = [](BuffManager&, Character&, BuffData& buff) { End(bu
 
 SCRIPT_CLASS(
     BuffManager, READ_ONLY(Instance), SHARED(GetBuffConf), SHARED(GetDynamicBuffConf),
-    SHARED_FORM(AddBuff, int(Character&, int, int, int)),
+    SHARED_OVERLOAD(AddBuff, int(Character&, int, int, int)),
     FUNCTION("AddBuff", [](BuffManager&, Character& entity, int id,
                            std::optional<int> level) { return Self::AddBuff(entity, id, level.value_or(1)); }),
     FUNCTION("AddBuff",
@@ -287,9 +287,9 @@ SCRIPT_CLASS(
              [](BuffManager&, Character& entity, int id, const RoleSnapshot& caster, BuffParams* params) {
                return params ? Self::AddBuff(entity, id, 1, caster, *params) : Self::AddBuff(entity, id, caster);
              }),
-    SHARED_FORM(AddBuffs, void(Character&, const List<int>&)),
-    SHARED_FORM(AddBuffs, void(Character&, const List<int>&, const BuffParams&)),
-    SHARED_FORM(AddBuffs, void(Character&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
+    SHARED_OVERLOAD(AddBuffs, void(Character&, const List<int>&)),
+    SHARED_OVERLOAD(AddBuffs, void(Character&, const List<int>&, const BuffParams&)),
+    SHARED_OVERLOAD(AddBuffs, void(Character&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
     FUNCTION("StopBuff", EndOfBuff<BuffManager::StopBuff>), FUNCTION("FinishBuff", EndOfBuff<BuffManager::FinishBuff>),
     FUNCTION("StopDynamicBuff", EndOfBuff<BuffManager::StopBuff>),
     FUNCTION("FinishDynamicBuff", EndOfBuff<BuffManager::FinishBuff>), SHARED(RemoveBuffByGID), SHARED(RemoveBuffByID),

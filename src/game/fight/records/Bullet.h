@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Shelved.h"
+#include "engine/BlockAllocated.h"
 #include "fight/battle/FightEventManager.h"
 #include "fight/battle/FightRecord.h"
 #include "fight/battle/RoleSnapshot.h"
@@ -44,7 +44,7 @@ struct BulletParams {
 };
 
 // One shot in flight.
-struct BulletData final : FightRecord, Shelved<BulletData> {
+struct BulletData final : FightRecord, BlockAllocated<BulletData> {
   BulletData(int itsGid, Bullet& itsBullet, const RoleSnapshot& caster, int skill, int blessType);
   int gid;
   Bullet& bullet;

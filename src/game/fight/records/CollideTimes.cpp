@@ -20,16 +20,16 @@ void CollideTimes::Set(const Character& target, int64_t now) {
   *entry = {target.CharacterID, now};
 }
 
-bool CollideTimes::IsDue(const Character& target, int64_t now, int interval) const {
-  return HasRested(target, now - 1, interval);
+bool CollideTimes::HasPassedMoreThan(const Character& target, int64_t now, int interval) const {
+  return HasPassed(target, now - 1, interval);
 }
-bool CollideTimes::HasRested(const Character& target, int64_t now, int interval) const {
+bool CollideTimes::HasPassed(const Character& target, int64_t now, int interval) const {
   const Entry* last = Find(target);
   return !last || last->time + interval <= now;
 }
 bool CollideTimes::TryHit(int moverGID, FightCampType camp, int64_t unitTypes, const Character& met, int64_t now,
                           int interval) {
-  if (!IsDue(met, now, std::max(interval, FightDefs::CollideInterval)) ||
+  if (!HasPassedMoreThan(met, now, std::max(interval, FightDefs::CollideInterval)) ||
       !FightTarget::IsTargetCollideValid(moverGID, camp, static_cast<int>(FightTargetType::Enemy), unitTypes, met))
     return false;
   Set(met, now);

@@ -9,7 +9,7 @@ void AddRows(const Rows& rows) {
 bool IsOfKind(const Counted& conf, const TypeInfo& wanted) {
   const TypeInfo* type = conf.GetType();
   if (type && type->IsA(wanted)) return true;
-  LogError(wanted.name + " is wanted, not " + (type ? type->name : ""));
+  LogError("expected " + wanted.name + ", not " + (type ? type->name : ""));
   return false;
 }
 

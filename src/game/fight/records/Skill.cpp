@@ -19,11 +19,11 @@ Character* SkillData::GetCaster() const { return Battle::GetInstance().GetCharac
 Character* SkillData::GetTarget() const { return Battle::GetInstance().GetCharacter(GetTargetGID()); }
 
 Vector3 SkillData::GetPosition() const {
-  const Character* caster = plan.isHandsOff || plan.isPlaceFixed ? nullptr : GetCaster();
+  const Character* caster = plan.isHandsOff || plan.actsFromCastPlace ? nullptr : GetCaster();
   return caster ? caster->GetPosition() : castPosition;
 }
 Vector3 SkillData::GetForward() const {
-  const Character* caster = plan.isHandsOff || plan.isPlaceFixed ? nullptr : GetCaster();
+  const Character* caster = plan.isHandsOff || plan.actsFromCastPlace ? nullptr : GetCaster();
   return caster ? caster->GetForward() : castForward;
 }
 Vector3 SkillData::GetTargetPosition() const { return plan.aim == CastPlan::Self ? GetPosition() : targetPosition; }

@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "engine/Shelved.h"
+#include "engine/BlockAllocated.h"
 #include "fight/battle/FightRecord.h"
 #include "fight/battle/RoleSnapshot.h"
 #include "fight/records/Family.h"
@@ -57,17 +57,17 @@ struct CastPlan {
   // What a cast aims at: the chosen target, only the chosen point, or the caster's own place.
   enum Aim : uint8_t { Target, Point, Self };
   Aim aim = Target;
-  bool isHandsOff = false;    // acts from the place of the cast, with a snapshot of the caster, who may die or leave
-  bool isPlaceFixed = false;  // also acts from the place of the cast, but its caster still controls it
+  bool isHandsOff = false;  // acts from the place of the cast, with a snapshot of the caster, who may die or leave
+  bool actsFromCastPlace = false;  // also acts from the place of the cast, but its caster still controls it
   bool hasAttackSpeed = true;
   bool isCorrected = true;         // buffs of the caster may change it
   bool isAlwaysCorrected = false;  // buffs also change its snapshot if it is an indirect skill
-  bool isEndToldFirst = false;     // its end is reported to buffs first, then to the scripts
+  bool buffsHearEndFirst = false;  // its end is reported to buffs first, then to the scripts
   bool isDashPersistent = false;   // its dash continues when the caster rushes
 };
 
 // One cast, and the owner of everything that it has started.
-struct SkillData final : FightRecord, Shelved<SkillData> {
+struct SkillData final : FightRecord, BlockAllocated<SkillData> {
   SkillData(int itsGid, Skill& itsSkill, int caster, bool handsOff, int64_t now);
   int gid;
   Skill& skill;

@@ -52,7 +52,7 @@ void SkillComponent::SetSkillFinishedFunction(std::function<void()> function, in
 // The function is removed before its call, which may set the next one.
 static void CallOnce(std::map<int, std::function<void()>>& functions, int skillId) {
   const auto entry = functions.extract(skillId);
-  if (!entry.empty() && entry.mapped()) Guard("A script told of a skill", entry.mapped());
+  if (!entry.empty() && entry.mapped()) Guard("The script's callback for a skill", entry.mapped());
 }
 void SkillComponent::OnSkillStared(int skillId) { CallOnce(startedFunctions, skillId); }
 void SkillComponent::OnSkillFinished(int skillId) { CallOnce(finishedFunctions, skillId); }

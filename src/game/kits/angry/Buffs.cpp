@@ -51,7 +51,7 @@ struct MDynamicBuffResultBlessAngryBase final : LastingResult<MDynamicBuffResult
   // Balls above a lowered maximum stay until their time is over.
   void RecorrectResult(BuffData& buff, Balls& balls) const {
     const auto answer = Ask<FightEventArgsBlessAngryBaseCorrect>(buff.carrier);
-    balls.maxCount = Capped(int64_t{conf.ballMaxCount} + answer.extraBallMaxCount, MaxCountAtOnce);
+    balls.maxCount = LimitedOrNone(int64_t{conf.ballMaxCount} + answer.extraBallMaxCount, MaxCountAtOnce);
     balls.totalTime = std::max(1, RaisedBy(conf.ballTotalTime, answer.extraBallTimeRatio));
   }
   void AddAngryBall(BuffData& buff, Balls& balls) const {

@@ -216,7 +216,7 @@ struct BuffResultHeroCowArmorBreakPrepare final : LastingResult<BuffResultConfHe
 
 // Marks an enemy whose armor is broken.
 using BuffResultHeroCowArmorBreak =
-    Marking<Named<BuffResultConfOf<12004>, "BuffResultConfHeroCowArmorBreak">, AttrType::HeroCowArmorBreakState>;
+    CountedState<Named<BuffResultConfOf<12004>, "BuffResultConfHeroCowArmorBreak">, AttrType::HeroCowArmorBreakState>;
 
 // Raises the Cow's damage if its shell is strong enough and, where the row asks for it, the target's armor is broken.
 struct BuffResultConfHeroCowDamageResultCorrect

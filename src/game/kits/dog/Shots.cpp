@@ -69,8 +69,7 @@ class AxeFlight : public FlightOf<Conf> {
 
   bool TryCatch(BulletData& axe) {
     Character* caster = axe.GetCaster();
-    if (!caster ||
-        !FightMathUtils::IsDistanceLessThan2D(axe.position, caster->GetPosition(), this->GetReach(axe, *caster)))
+    if (!caster || !FightMathUtils::IsWithin2D(axe.position, caster->GetPosition(), this->GetReach(axe, *caster)))
       return false;
     FightEventManager::InvokeEntityEvent(*caster, FightEventArgsHeroDogCatchAxe());
     this->Finish(axe);

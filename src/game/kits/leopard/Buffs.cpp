@@ -191,7 +191,7 @@ struct MDynamicBuffResultConfHeroLeopardArrowKebabCrossDamageCorrect : MDynamicB
   int extraCrossDamageRatio = 0;
   int crossDamageMaxStackCount = 0;  // below 1 means no extra damage
   void AddTo(Args& answer) const {
-    const int64_t count = Capped(int64_t{answer.crossIndex} + 1, crossDamageMaxStackCount);
+    const int64_t count = LimitedOrNone(int64_t{answer.crossIndex} + 1, crossDamageMaxStackCount);
     AddColumn(answer.extraCrossDamageRatio, Saturated(count * extraCrossDamageRatio));
   }
 };

@@ -61,7 +61,7 @@ class Quiver {
   bool Grant(int bulletGID, bool isRecycle);
   bool Land(int bulletGID) { return std::erase(flying, bulletGID) > 0; }  // false for one that is not counted as flying
   void AddDrop(const Vector3& position, const Vector3& forward);
-  void PickUpDrops();
+  void StickDrops();
   void Stick(Character& target, bool isDropDepend);
   int PullOut(const Character& target);  // returns how many stuck in it
   void Burst(Character& target);
@@ -82,7 +82,7 @@ class Quiver {
   BuffData& buff;
   Character& hero;
   int maxCount = 1;
-  bool arePickedUp = false, doBurst = false;
+  bool doDropsStick = false, doBurst = false;
   std::vector<int> flying;   // ids of shots
   std::vector<Drop> drops;   // oldest first; holds their timelines and the timer that picks them up
   std::map<int, int> stuck;  // number of arrows by the enemy that they stick in
@@ -135,7 +135,7 @@ void Quiver::Correct() {
   const auto answer = Ask<FightEventArgsHeroLeopardBaseCorrect>(hero);
   if (buff.isStop) return;
   maxCount = std::max(1, Saturated(int64_t{conf.arrowMaxCount} + answer.arrowExtraMaxCount));
-  arePickedUp = conf.isOpenArrowDropDepend || answer.isOpenArrowDropDepend;
+  doDropsStick = conf.isOpenArrowDropDepend || answer.isOpenArrowDropDepend;
   doBurst = conf.isOpenArrowDependBoom || answer.isOpenArrowDependBoom;
   AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowMaxCount, maxCount);
   Recount();
@@ -171,11 +171,11 @@ void Quiver::AddDrop(const Vector3& position, const Vector3& forward) {
   const Drop drop = drops.emplace_back(Drop{FightUtility::GetGroundPos(position), ++lastSlot});
   buff.Play(&drops, conf.arrowDropExpID, TimelineData::Create(hero.CharacterID, drop.position, forward), {},
             {.slot = drop.slot});
-  if (arePickedUp && !buff.IsWaiting(&drops)) buff.Every(&drops, PickUpPeriod, PickUpPeriod, [this] { PickUpDrops(); });
+  if (doDropsStick && !buff.IsWaiting(&drops)) buff.Every(&drops, PickUpPeriod, PickUpPeriod, [this] { StickDrops(); });
 }
 
-void Quiver::PickUpDrops() {
-  if (!arePickedUp || drops.empty()) return buff.StopTimer(&drops);
+void Quiver::StickDrops() {
+  if (!doDropsStick || drops.empty()) return buff.StopTimer(&drops);
   for (size_t i = drops.size(); i-- > 0;) {
     if (i >= drops.size()) continue;
     const Drop drop = drops[i];

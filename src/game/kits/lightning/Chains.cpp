@@ -290,7 +290,7 @@ struct SkillResultBlessLightningBallLightning final
     if (target) ball.goal = target->GetPosition();
     const float step = GetTickDistance(cast, conf.ballSpeed);
     ball.forward = FightMathUtils::Normalized2D(ball.goal - ball.position, ball.forward);
-    if (!FightMathUtils::IsDistanceLessThan2D(ball.position, ball.goal, step)) {
+    if (!FightMathUtils::IsWithin2D(ball.position, ball.goal, step)) {
       ball.position += ball.forward * step;
       return;
     }
@@ -434,7 +434,7 @@ struct SkillResultBlessLightningBallLightningCurve final : ChainSkill {
   const Character* FindCaster(const SkillData& cast, float distance) const {
     const Character* caster = cast.State<Gifts>(this).bouncesOffCaster ? cast.GetCaster() : nullptr;
     return caster && !AttrManager::IsDead(*caster) &&
-                   FightMathUtils::IsDistanceLessThan2D(caster->GetPosition(), cast.castPosition, distance)
+                   FightMathUtils::IsWithin2D(caster->GetPosition(), cast.castPosition, distance)
                ? caster
                : nullptr;
   }

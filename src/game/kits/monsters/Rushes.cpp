@@ -22,10 +22,10 @@ namespace {
 
 constexpr CastPlan MonsterRush(bool isStraight) {
   return {.aim = CastPlan::Self,
-          .isPlaceFixed = isStraight,
+          .actsFromCastPlace = isStraight,
           .hasAttackSpeed = false,
           .isCorrected = false,
-          .isEndToldFirst = true};
+          .buffsHearEndFirst = true};
 }
 
 // Runs through enemies in the direction of the cast, from the hit frame of its timeline until its time is up.

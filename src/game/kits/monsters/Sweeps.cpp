@@ -67,7 +67,9 @@ struct SkillResultMonsterLaserScan final : Sweep<SkillResultConfMonsterLaserScan
     position += step * cast.castForward;
     TimelineManager::PlaceTimelineEffect(cast.GetTimeline(this), position);
     for (Character* target : StillThere(std::move(targets))) {
-      if (!times.IsDue(*target, stride.usedTime, std::max(conf.collideInterval, FightDefs::CollideInterval))) continue;
+      if (!times.HasPassedMoreThan(*target, stride.usedTime,
+                                   std::max(conf.collideInterval, FightDefs::CollideInterval)))
+        continue;
       times.Set(*target, stride.usedTime);
       FireAt(cast, effects, *target);
       if (cast.isStop) return;

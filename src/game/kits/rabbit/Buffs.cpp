@@ -75,8 +75,8 @@ DESCRIBE(BuffResultConfHeroRabbitBulletSweetBombCorrect, extraRangeRatio, extraT
 // The mark
 
 using BuffResultHeroRabbitSaccharification =
-    Marking<Named<BuffResultConfOf<11001>, "BuffResultConfHeroRabbitSaccharification">,
-            AttrType::HeroRabbitSaccharificationState>;
+    CountedState<Named<BuffResultConfOf<11001>, "BuffResultConfHeroRabbitSaccharification">,
+                 AttrType::HeroRabbitSaccharificationState>;
 
 // Which hits a row accepts. It rolls for each target.
 struct MarkedHitColumns : RollColumns {

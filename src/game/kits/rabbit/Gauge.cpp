@@ -157,7 +157,7 @@ struct BuffResultHeroRabbitSweetValueAttrChange final
     : Stacking<BuffResultConfHeroRabbitSweetValueAttrChange, FightEventArgsHeroRabbitSweetValueChange> {
   using Stacking::Stacking;
   int CountStacks(const BuffData& buff) const override {
-    return Capped(GetStackCount(GetSweet(buff.carrier), conf.sweetValue, 0), conf.maxStackCount);
+    return LimitedOrNone(GetStackCount(GetSweet(buff.carrier), conf.sweetValue, 0), conf.maxStackCount);
   }
 };
 

@@ -85,7 +85,7 @@ struct SkillResultBlessWindTornado final
     const Vector3 goal = prey->GetPosition();
     const float step = GetTickDistance(cast, conf.trackSpeed * std::max(0.0f, 1 + tornado.answer.extraTrackSpeedRatio));
     tornado.forward = FightMathUtils::Normalized2D(goal - tornado.position, cast.castForward);
-    const bool arrives = FightMathUtils::IsDistanceLessThan2D(tornado.position, goal, step);
+    const bool arrives = FightMathUtils::IsWithin2D(tornado.position, goal, step);
     tornado.position = FightUtility::GetGroundPos(arrives ? goal : tornado.position + tornado.forward * step);
     TimelineManager::PlaceTimelineEffect(cast.GetTimeline(this), tornado.position, tornado.forward);
   }

@@ -225,12 +225,12 @@ SCRIPT_CLASS(CameraManager, READ_ONLY(Instance), FIELD(MainCamera), FIELD(MainCa
              OPERATION(ContainCameraState), OPERATION(GetCameraState), OPERATION(GetCameraStateOfTimeline),
              OPERATION(RemoveCameraState), OPERATION(SwitchCameraState), OPERATION(SetDefaultBlend),
              OPERATION(SetCountOfCustomBlends),
-             FORM(SetCustomBlend, void(int, int, int, int, float, std::optional<Curve>)),
-             FORM(SetCustomBlend, void(int, std::string, std::string, int, float, std::optional<Curve>)),
-             FORM(AddCustomBlend, void(int, int, int, float)),
-             FORM(AddCustomBlend, void(std::string, std::string, int, float)), OPERATION(RemoveCustomBlend),
-             OPERATION(CameraShake), FORM(CameraZoom, void(const Vector3&, float)),
-             FORM(CameraZoom, void(const Vector3&, float, float, float)), OPERATION(WorldToUIPosition),
+             OVERLOAD(SetCustomBlend, void(int, int, int, int, float, std::optional<Curve>)),
+             OVERLOAD(SetCustomBlend, void(int, std::string, std::string, int, float, std::optional<Curve>)),
+             OVERLOAD(AddCustomBlend, void(int, int, int, float)),
+             OVERLOAD(AddCustomBlend, void(std::string, std::string, int, float)), OPERATION(RemoveCustomBlend),
+             OPERATION(CameraShake), OVERLOAD(CameraZoom, void(const Vector3&, float)),
+             OVERLOAD(CameraZoom, void(const Vector3&, float, float, float)), OPERATION(WorldToUIPosition),
              OPERATION(UIToWorldPosition), OPERATION(WorldToViewPortPoint), OPERATION(IsInScreen),
              OPERATION(RaycastFromMouseByMainCamera), OPERATION(AddCameraStack), OPERATION(RemoveCameraStack))
 

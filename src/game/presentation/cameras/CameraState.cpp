@@ -253,7 +253,7 @@ SCRIPT_CLASS(CameraState, FUNCTION("New", [](int type) { return New<CameraState>
              FUNCTION("SetFollowOffset",
                       [](CameraState& self, float x, float y, float z) { self.SetFollowOffset({x, y, z}); }),
              OPERATION(SetTransposerBindingMode), OPERATION(SetFocusType), OPERATION(Shake),
-             FORM(Zoom, void(const Vector3&, float)), FORM(Zoom, void(const Vector3&, float, float, float)))
+             OVERLOAD(Zoom, void(const Vector3&, float)), OVERLOAD(Zoom, void(const Vector3&, float, float, float)))
 
 SCRIPT_CLASS(CameraState_Follow,
              FUNCTION("New",

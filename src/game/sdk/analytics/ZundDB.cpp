@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/Application.h"
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 #include "foundation/Singleton.h"
 
 namespace Mordane {
@@ -38,8 +38,8 @@ void ZundDB::TrackEvent(const std::string& eventName, const std::optional<std::s
 void ZundDB::RegisterDynamicProperties(std::function<Json()> provider) {
   const NativeService& service = Service();
   if (Application::platform != Platform::Android) return service.Tell("registerDynamicProperties");
-  NativeHost::CallStatic(ImplClass, "registerDynamicProperties", {"com.qir.zunddb.wrapper.ZundDBDynamicProperties"},
-                         [provider](const std::string&, const std::string&) { return DumpAsciiJson(provider()); });
+  PhoneSystem::CallStatic(ImplClass, "registerDynamicProperties", {"com.qir.zunddb.wrapper.ZundDBDynamicProperties"},
+                          [provider](const std::string&, const std::string&) { return DumpAsciiJson(provider()); });
 }
 
 void ZundDB::DeviceInitialize(const std::string& properties) {

@@ -43,7 +43,7 @@ class Feed {
   }
 
   // Rotates the screen for an event of the feed. Returns false if the game is not told about the event.
-  bool Intercept(int code) {
+  bool RotateFor(int code) {
     enum { Paused = 500, Resumed = 600, Appeared = 30000, Disappeared = 30100 };
     if (code == Appeared) {
       LogInformation("Moment appear");
@@ -51,14 +51,14 @@ class Feed {
       isShown = true;
     } else if (code == Disappeared) {
       LogInformation("Moment disappear");
-      ofGame.Restore();
+      gameRotation.Restore();
       isShown = false;
     } else if (code == Resumed) {
       LogInformation("Moment resume");
       if (isShown) service.Tell("setRequestOrientation", {{"orientation", nativeCode}});
     } else if (code == Paused && isShown) {
       LogInformation(fmt::format("Moment {}", code));
-      ofGame.Restore();
+      gameRotation.Restore();
     }
     return code != Paused && code != Resumed;
   }
@@ -66,10 +66,11 @@ class Feed {
  private:
   void NoteOrientation(ZundMoment::Orientation orientation) {
     if (!isShown)
-      ofGame = {};  // while the feed is shown, the screen has the feed's orientation, and the game's must not be lost
-    const ApplicationSwitches& may = ofGame.switches;
+      gameRotation =
+          {};  // while the feed is shown, the screen has the feed's orientation, and the game's must not be lost
+    const ApplicationSwitches& may = gameRotation.switches;
     LogInformation(fmt::format("Moment keeps orientation {}, rotation {} {} {} {}",
-                               static_cast<int>(ofGame.orientation), may.landscapeLeft, may.landscapeRight,
+                               static_cast<int>(gameRotation.orientation), may.landscapeLeft, may.landscapeRight,
                                may.portrait, may.portraitUpsideDown));
     nativeCode = orientation;
     if (orientation >= ZundMoment::ORIENTATION_DEFAULT && orientation <= ZundMoment::ORIENTATION_PORTRAIT)
@@ -86,7 +87,7 @@ class Feed {
                                                                           : ScreenOrientation::LandscapeLeft;
   }
 
-  Rotation ofGame;
+  Rotation gameRotation;
   ZundMoment::Orientation requested = ZundMoment::ORIENTATION_DEFAULT;
   int nativeCode = ZundMoment::ORIENTATION_DEFAULT;
   bool isShown = false;
@@ -104,7 +105,7 @@ void ZundMoment::SetCallback(std::function<void(int, const std::string&)> callba
     if (!checkResultSuccess(result)) return;
     const Json event = ParseJson(result.content);
     const int code = SafeDictionary::GetValue<int>(event, "code");
-    if (Application::platform != Platform::Android || Feed::Get().Intercept(code))
+    if (Application::platform != Platform::Android || Feed::Get().RotateFor(code))
       std::function(Feed::Get().callback)(code, SafeDictionary::GetValue<std::string>(event, "message"));
   });
 }

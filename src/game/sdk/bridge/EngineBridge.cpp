@@ -5,7 +5,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 #include "engine/tasks/MainThread.h"
 #include "foundation/Singleton.h"
 #include "sdk/Secrets.h"
@@ -82,32 +82,32 @@ EngineBridge& EngineBridge::GetInstance() { return Corvane::KeptState<EngineBrid
 
 EngineBridge::EngineBridge() : hasNativeSide(Application::platform == Platform::Android) {
   if (!hasNativeSide) return;
-  if (!NativeHost::answers.contains(fmt::format("{}.registerHandler", NativeClass))) HeadlessServices::Get();
-  NativeHost::CallStatic(NativeClass, "getInstance", {});
-  NativeHost::CallStatic(NativeClass, "init", {"currentActivity"});
+  if (!PhoneSystem::answers.contains(fmt::format("{}.registerHandler", NativeClass))) HeadlessServices::Get();
+  PhoneSystem::CallStatic(NativeClass, "getInstance", {});
+  PhoneSystem::CallStatic(NativeClass, "init", {"currentActivity"});
 }
 
 void EngineBridge::Register(const std::string& serviceClzName, const std::string& serviceImplName) {
   if (!hasNativeSide) return;
   try {
-    NativeHost::CallStatic(NativeClass, "register", {serviceClzName, serviceImplName});
+    PhoneSystem::CallStatic(NativeClass, "register", {serviceClzName, serviceImplName});
   } catch (const std::exception& error) {
     LogError(fmt::format("register Failed:{}", error.what()));
   }
 }
 
 void EngineBridge::CallHandler(const Command& command) {
-  if (hasNativeSide) NativeHost::CallStatic(NativeClass, "callHandler", {command.ToJSON()});
+  if (hasNativeSide) PhoneSystem::CallStatic(NativeClass, "callHandler", {command.ToJSON()});
 }
 
 void EngineBridge::CallHandler(const Command& command, Action action) {
   if (!hasNativeSide) return;
   const auto callback = std::make_shared<BridgeCallback>(std::move(action));
-  NativeHost::CallStatic(NativeClass, "registerHandler", {command.ToJSON()},
-                         [callback](const std::string& method, const std::string& reply) {
-                           if (method == "onResult") callback->OnResult(reply);
-                           return std::string();
-                         });
+  PhoneSystem::CallStatic(NativeClass, "registerHandler", {command.ToJSON()},
+                          [callback](const std::string& method, const std::string& reply) {
+                            if (method == "onResult") callback->OnResult(reply);
+                            return std::string();
+                          });
 }
 
 NativeService::NativeService(std::string serviceName, const char* interfaceClass, const char* implClass)

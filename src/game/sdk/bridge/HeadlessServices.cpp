@@ -57,17 +57,17 @@ HeadlessServices::HeadlessServices() {
     return Result{Result::RESULT_ERROR, "This machine has nothing to share with"};
   };
   for (const char* handler : Entries)
-    NativeHost::answers[EngineBridge::NativeClass + std::string(handler)] = [this](const NativeHost::Call& call) {
+    PhoneSystem::answers[EngineBridge::NativeClass + std::string(handler)] = [this](const PhoneSystem::Call& call) {
       Take(call);
       return std::string();
     };
 }
 
 HeadlessServices::~HeadlessServices() {
-  for (const char* handler : Entries) NativeHost::answers.erase(EngineBridge::NativeClass + std::string(handler));
+  for (const char* handler : Entries) PhoneSystem::answers.erase(EngineBridge::NativeClass + std::string(handler));
 }
 
-void HeadlessServices::Take(const NativeHost::Call& call) {
+void HeadlessServices::Take(const PhoneSystem::Call& call) {
   const Json command = ParseJson(call.arguments.at(0));
   const std::string method = command.at("method");
   if (method == "logout" && command.at("service") == "KelvGLoginService")

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 #include "sdk/bridge/EngineBridge.h"
 
 namespace Mordane {
@@ -7,7 +7,7 @@ namespace Mordane {
 // The native side of the bridge on a machine that is not a phone. The bridge uses it unless the host has set another.
 // It answers from the ServiceSettings: "initSDK" returns their cloud back end, if they name one, and a login returns
 // their account. Without an account, a login counts as cancelled. Other commands are only recorded in
-// NativeHost::calls.
+// PhoneSystem::calls.
 class HeadlessServices {
  public:
   static HeadlessServices& Get();
@@ -21,8 +21,8 @@ class HeadlessServices {
   void Reply(const std::string& method, const Result& result) const;
 
  private:
-  void Take(const NativeHost::Call& call);
-  std::multimap<std::string, NativeHost::Proxy> waiting;
+  void Take(const PhoneSystem::Call& call);
+  std::multimap<std::string, PhoneSystem::Proxy> waiting;
 };
 
 }  // namespace Mordane

@@ -23,7 +23,7 @@ T SafeDictionary::GetValue(const Json& dictionary, std::string_view key) {
   } else {
     if (value.is_array() && std::ranges::all_of(value, &Json::is_string)) return value.get<T>();
   }
-  throw ValueError(fmt::format("\"{}\" of the reply holds an unfit {}", key, value.type_name()));
+  throw ValueError(fmt::format("\"{}\" of the reply has the wrong type: {}", key, value.type_name()));
 }
 
 template int SafeDictionary::GetValue(const Json&, std::string_view);

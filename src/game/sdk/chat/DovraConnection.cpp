@@ -152,9 +152,9 @@ Task<> DovraConnection::Send(const Command& command) {
 Task<DovraConnection::Command> DovraConnection::Request(Command command) {
   const auto self = shared_from_this();
   const auto request = std::make_shared<Waiting>();
-  if (IsIdempotent(command)) request->likeness = command.SerializeAsString();
+  if (IsIdempotent(command)) request->shareKey = command.SerializeAsString();
   for (const auto& [number, earlier] : waiting) {
-    if (request->likeness.empty() || earlier->likeness != request->likeness) continue;
+    if (request->shareKey.empty() || earlier->shareKey != request->shareKey) continue;
     DovraLogger::Warn("duplicated request");
     co_return co_await earlier->answer.GetTask();
   }

@@ -51,7 +51,7 @@ class DovraConnection : public std::enable_shared_from_this<DovraConnection> {
   };
   struct Waiting {
     TaskSource<Command> answer;
-    std::string likeness;  // requests with equal texts share a reply; empty to share none
+    std::string shareKey;  // requests with equal texts share a reply; empty to share none
   };
 
   Task<> FindRoute();

@@ -4,7 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 #include "foundation/Singleton.h"
 #include "sdk/Secrets.h"
 #include "sdk/analytics/ZundDB.h"
@@ -106,8 +106,8 @@ ZundLanguage ZundCommon::GetLanguage() { return Module::Get().language; }
 void ZundCommon::RegisterProperties(const std::string& key, std::function<std::string()> provider) {
   if (Application::platform != Platform::Android)
     return LogInformation(fmt::format("registerProperty:{} value:{}", key, NamesSecret(key) ? "***" : provider()));
-  NativeHost::CallStatic(ImplClass, "registerProperties", {key, "com.qir.common.wrapper.ZundPropertiesProxy"},
-                         [provider](const std::string&, const std::string&) { return provider(); });
+  PhoneSystem::CallStatic(ImplClass, "registerProperties", {key, "com.qir.common.wrapper.ZundPropertiesProxy"},
+                          [provider](const std::string&, const std::string&) { return provider(); });
 }
 
 Task<> ZundBootstrap::Init(ZundConfig config) {

@@ -14,7 +14,7 @@ constexpr std::string_view Traceback = "stack traceback:", LuaTraceback = "lua_s
 constexpr size_t Nowhere = std::string_view::npos;
 
 // Returns where `part` first occurs, or Nowhere if that is the very start.
-size_t FindInside(std::string_view text, std::string_view part) {
+size_t FindAfterStart(std::string_view text, std::string_view part) {
   const size_t at = text.find(part);
   return at == 0 ? Nowhere : at;
 }
@@ -42,13 +42,14 @@ void ReadUnhandled(CrashReport& report, std::string_view text) {
   if (!SplitType(Trim(text), type, detail)) return;
   const size_t dot = type.rfind('.');
   report.name = dot == Nowhere || dot == 0 ? type : type.substr(dot + 1);
-  const size_t frames = FindInside(detail, " at ");
+  const size_t frames = FindAfterStart(detail, " at ");
   report.reason = detail.substr(0, frames);
   if (frames != Nowhere) {
     const std::string lines = Replace(detail.substr(frames + 4), " at ", "\n");
     AppendFrames(report, Replace(Replace(lines, "in <filename unknown>:0", ""), "[0x00000]", ""));
   }
-  if (report.name == "LuaScriptException" && detail.find(".lua") != Nowhere && FindInside(detail, Traceback) != Nowhere)
+  if (report.name == "LuaScriptException" && detail.find(".lua") != Nowhere &&
+      FindAfterStart(detail, Traceback) != Nowhere)
     report.reason = TakeTraceback(report, detail);
 }
 
@@ -63,7 +64,7 @@ bool IsConstructor(std::string_view frame) {
 
 std::string CleanFrame(std::string_view frame) {
   const std::string lower = engine::ToLower(frame);
-  const size_t place = FindInside(lower, "(at"), assets = FindInside(lower, "/assets/");
+  const size_t place = FindAfterStart(lower, "(at"), assets = FindAfterStart(lower, "/assets/");
   if (place == Nowhere || assets == Nowhere) return Replace(frame, ":", ".");
   return Replace(fmt::format("{}(at {}", frame.substr(0, place), frame.substr(assets)), ":", ".");
 }
@@ -86,7 +87,7 @@ CrashReport CrashReport::FromLog(LogSeverity severity, std::string_view message,
     }
   } else if (severity == LogSeverity::LogError && message.starts_with(unhandled)) {
     ReadUnhandled(report, message.substr(unhandled.size()));
-  } else if (severity == LogSeverity::LogError && FindInside(message, Traceback) != Nowhere) {
+  } else if (severity == LogSeverity::LogError && FindAfterStart(message, Traceback) != Nowhere) {
     report.reason = Trim(TakeTraceback(report, message));
   }
   if (report.reason.empty()) report.reason = message;

@@ -2,7 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/Handlers.h"
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 #include "foundation/Singleton.h"
 
 namespace Mordane {
@@ -55,13 +55,13 @@ void CallNative(Function function, const char* errorPrefix, Arguments... argumen
 // The agent returns the address of each of its functions as a number.
 template <class Function>
 void TakeFunction(Function& function, const char* getter, const char* name) {
-  const uintptr_t address = std::stoull(NativeHost::CallStatic(ZundOrrin::GAME_AGENT_CLASS, getter, {}));
+  const uintptr_t address = std::stoull(PhoneSystem::CallStatic(ZundOrrin::GAME_AGENT_CLASS, getter, {}));
   function = reinterpret_cast<Function>(address);
   LogInformation(fmt::format("{}:{:#x}", name, address));
 }
 
 void InitORRINAgent(Reporter& to) try {
-  NativeHost::CallStatic(ZundOrrin::GAME_AGENT_CLASS, "initAll", {});
+  PhoneSystem::CallStatic(ZundOrrin::GAME_AGENT_CLASS, "initAll", {});
   TakeFunction(to.addCustomFieldFunc, "get_proc_addCustomField", "addCustomFieldFunc");
   TakeFunction(to.reportCustomMessageFunc, "get_proc_ReportCustomMessage", "reportCustomMessageFunc");
   TakeFunction(to.reportExceptionFunc, "get_proc_ReportException", "reportExceptionFunc");
@@ -231,13 +231,15 @@ ZundOrrin::Extras ORRINInit::GetDeviceFields() {
 }
 
 void CrashAgent::Start(const std::string& appId, const std::string& uploadUrl) {
-  NativeHost::CallStatic(NativeClass, "setDebugMode", {"false"});
-  NativeHost::CallStatic(NativeClass, "setUploadUrl", {uploadUrl});
-  NativeHost::CallStatic(NativeClass, "start", {appId});
-  NativeHost::CallStatic(NativeClass, "enableExceptionHandler", {});
+  PhoneSystem::CallStatic(NativeClass, "setDebugMode", {"false"});
+  PhoneSystem::CallStatic(NativeClass, "setUploadUrl", {uploadUrl});
+  PhoneSystem::CallStatic(NativeClass, "start", {appId});
+  PhoneSystem::CallStatic(NativeClass, "enableExceptionHandler", {});
 }
 
-void CrashAgent::SetUserId(const std::string& userId) { NativeHost::CallStatic(NativeClass, "setUserId", {userId}); }
-void CrashAgent::UnregisterExceptionHandler() { NativeHost::CallStatic(NativeClass, "unregisterExceptionHandler", {}); }
+void CrashAgent::SetUserId(const std::string& userId) { PhoneSystem::CallStatic(NativeClass, "setUserId", {userId}); }
+void CrashAgent::UnregisterExceptionHandler() {
+  PhoneSystem::CallStatic(NativeClass, "unregisterExceptionHandler", {});
+}
 
 }  // namespace Mordane

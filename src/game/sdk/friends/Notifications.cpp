@@ -10,10 +10,10 @@ namespace {
 using Connection = std::shared_ptr<QirFriendConnection>;
 using Delegate = QirFriendStatusChangedDelegate;
 
-struct Live {
+struct KeptConnection {
   Connection connection;
 };
-Connection& GetConnection() { return Corvane::KeptState<Live>().connection; }
+Connection& GetConnection() { return Corvane::KeptState<KeptConnection>().connection; }
 
 void Disconnect() {
   if (const Connection closing = std::move(GetConnection())) Detach(closing->Close());

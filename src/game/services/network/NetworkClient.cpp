@@ -79,10 +79,10 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
     clientSocket.async_connect(server, Completion(&ClientSocket::OnConnectSuccess));
   }
 
-  // Closes the socket. `forgetsDue` also ignores its pending completions, for the next connect or the client's end.
-  void Enter(NetworkState next, bool forgetsDue) {
+  // Closes the socket. `ignoresPending` also ignores its pending completions, for the next connect or the client's end.
+  void Enter(NetworkState next, bool ignoresPending) {
     const std::lock_guard locked(clientSocketLock);
-    generation += forgetsDue;
+    generation += ignoresPending;
     Close(next);
   }
 

@@ -71,8 +71,8 @@ void ClickTriggerListenerForScrollView::OnPointer(PointerEvent event, PointerEve
     ScrollView->OnPointer(event, data);
 }
 
-SCRIPT_CLASS(PointerTriggerSystem, FORM(AddTriggerListener, void(SceneObject&, PointerTriggerType, PointerTrigger)),
-             FORM(AddTriggerListener, void(SceneObject&, PointerTriggerType, ScrollRect*, PointerTrigger)),
+SCRIPT_CLASS(PointerTriggerSystem, OVERLOAD(AddTriggerListener, void(SceneObject&, PointerTriggerType, PointerTrigger)),
+             OVERLOAD(AddTriggerListener, void(SceneObject&, PointerTriggerType, ScrollRect*, PointerTrigger)),
              OPERATION(SetTriggerListener), OPERATION(RemoveTriggerListener))
 
 }  // namespace Mordane

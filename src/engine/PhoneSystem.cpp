@@ -1,11 +1,11 @@
-#include "engine/NativeHost.h"
+#include "engine/PhoneSystem.h"
 
 #include "engine/tasks/MainThread.h"
 
 namespace engine {
 
-std::string NativeHost::CallStatic(const std::string& className, const std::string& method,
-                                   std::vector<std::string> arguments, Proxy proxy) {
+std::string PhoneSystem::CallStatic(const std::string& className, const std::string& method,
+                                    std::vector<std::string> arguments, Proxy proxy) {
   constexpr int kept = 1000;
   if (calls.size() == 2 * kept) calls.erase(calls.begin(), calls.begin() + kept);
   const Call call = calls.emplace_back(className, method, std::move(arguments), std::move(proxy));
@@ -13,12 +13,12 @@ std::string NativeHost::CallStatic(const std::string& className, const std::stri
   return answer == answers.end() ? "" : std::function(answer->second)(call);
 }
 
-bool NativeHost::HasPermission(const std::string& name) {
+bool PhoneSystem::HasPermission(const std::string& name) {
   const auto found = permissions.find(name);
   return found != permissions.end() && found->second == Permission::Granted;
 }
 
-void NativeHost::RequestPermission(const std::string& name, std::function<void(Permission)> answered) {
+void PhoneSystem::RequestPermission(const std::string& name, std::function<void(Permission)> answered) {
   MainThread::Post([name, answered = std::move(answered)] { answered(permissions[name] = answerToRequests); });
 }
 

@@ -42,7 +42,7 @@ struct CameraRecord {
 };
 
 // The record of the last frame, for tests and tools. It costs nothing until it is switched on.
-class FrameLog {
+class FrameRecord {
  public:
   static void SwitchOn(bool records) { isOn = records; }
   // Throws if no camera of this name has drawn.

@@ -1,4 +1,4 @@
-#include "engine/render/FrameLog.h"
+#include "engine/render/FrameRecord.h"
 
 #include "engine/render/Layers.h"
 
@@ -40,7 +40,7 @@ void CameraRecord::Take(const Camera& drawing, Kind itsKind) {
     }
 }
 
-const CameraRecord& FrameLog::Of(std::string_view camera) {
+const CameraRecord& FrameRecord::Of(std::string_view camera) {
   const auto found = std::ranges::find(cameras, camera, &CameraRecord::camera);
   if (found == cameras.end()) throw std::out_of_range("no camera '" + std::string(camera) + "' has drawn");
   return *found;

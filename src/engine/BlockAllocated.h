@@ -11,7 +11,7 @@ namespace engine {
 // Base of a final class whose objects are walked by the thousand. They lie side by side, each at the start of a cache
 // line, and a new object takes the place of a deleted one. For the main thread only.
 template <class T>
-class Shelved {
+class BlockAllocated {
 #if !__has_feature(address_sanitizer)  // the sanitizer must see each object come and go
  public:
   static void* operator new(size_t) {

@@ -8,7 +8,7 @@ namespace engine {
 
 // The part of the phone's operating system that the game uses. Here calls are only recorded, and the host or a test
 // sets the answers. A native object is identified by its class, since the game holds one of each.
-struct NativeHost {
+struct PhoneSystem {
   // An interface that the game implements for the native side, which keeps it and calls its methods by name.
   using Proxy = std::function<std::string(const std::string& method, const std::string& argument)>;
   struct Call {
