@@ -46,7 +46,7 @@ std::shared_ptr<DovraUser> DovraUser::GetCurrent() {
 }
 
 void DovraUser::SaveToLocal() {
-  WriteFile(UserFile(), ToString(), FileAccess::OwnerOnly);
+  WriteFile(UserFile(), ToString(), FileKind::Secret);
   GetLogin().user = std::static_pointer_cast<DovraUser>(shared_from_this());
 }
 
