@@ -3,6 +3,7 @@
 
 #include <csignal>
 
+#include "Mordane.h"
 #include "engine/Log.h"
 
 namespace Mordane {

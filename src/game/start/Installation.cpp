@@ -29,6 +29,7 @@ std::vector<fs::path> ListAll(const fs::path& folder) {
 
 // Moves all files into another folder. A file replaces a folder of its name, and a folder a file.
 void MoveFiles(const fs::path& from, const fs::path& to) {
+  fs::create_directories(to);
   for (const fs::path& name : ListAll(from)) {
     const bool isFolder = fs::is_directory(from / name);
     if (fs::exists(to / name) && fs::is_directory(to / name) != isFolder) fs::remove_all(to / name);
@@ -50,13 +51,14 @@ void DeleteHotFixes() {
   fs::remove(Live() / VersionFile);
 }
 
-// A hot fix brings content. The player's files and those of the program are none of its business.
+// A hot fix brings content. What belongs to the player ("local") or to the program (names with a point) is refused, in
+// capitals, too: some phones take them for the same names.
 void CheckNames(const ZipReader& archive) {
   for (const ZipEntry& entry : archive.GetEntries()) {
     const fs::path name = fs::path(entry.name).lexically_normal();
-    const std::string top =
-        name.empty() ? "" : PathHelper::FormatResourcePath(*name.begin());  // Local is local on some phones
-    if (top == KeptFolder || (top.starts_with('.') && top != "..") || (top == VersionFile && name != VersionFile))
+    const std::string top = name.empty() ? "" : PathHelper::FormatResourcePath(*name.begin());
+    const bool isHidden = top.starts_with('.') && top != "." && top != "..";
+    if (isHidden || top == KeptFolder || (top == VersionFile && name != VersionFile))
       throw ZipError("it holds " + name.string());
   }
 }
@@ -110,7 +112,7 @@ bool Installation::Unpack(std::string_view archive, const Version& target) {
     return true;
   } catch (const fs::filesystem_error& error) {
     if (IsNameRefused(error.code())) throw;
-    LogWarning(std::string("the hot fix waits for room: ") + error.what());
+    LogWarning(std::string("the hot fix can't be written yet: ") + error.what());
     return false;
   }
 }
