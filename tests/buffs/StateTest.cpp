@@ -74,7 +74,7 @@ TEST_F(BuffStateTest, ABeheadingNeedsItsChanceAndTheStateOfTheTarget) {
     Add(hero, "Behead", columns);
     Hit(victim);
     EXPECT_EQ(HPOf(victim), hp) << columns;
-    BuffManager::RemoveBuffByID(hero, lastID, false);
+    BuffManager::RemoveBuffByID(hero, lastRow, false);
   }
 }
 
