@@ -8,12 +8,11 @@
 namespace Mordane {
 namespace {
 
-struct MDynamicBuffResultConfMoreBalls : MDynamicBuffResultConfOf<-2> {
-  int useMaxCount = 0;
+struct MDynamicBuffResultConfMoreBalls : MDynamicBuffResultConfOf<-2, MaxUsesColumn> {
   CORRECTS(FightEventArgsBlessAngryBaseCorrect, extraBallMaxCount)
   using Refresh = FightEventArgsBlessAngryBaseCorrectRefresh;
 };
-DESCRIBE(MDynamicBuffResultConfMoreBalls, useMaxCount, extraBallMaxCount)
+DESCRIBE(MDynamicBuffResultConfMoreBalls, extraBallMaxCount)
 
 // A fight for one dynamic buff at a time: SetBuff defines the buff that Add and Remove use from then on.
 class DynamicBuffStage : protected FightStage {

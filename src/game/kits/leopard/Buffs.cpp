@@ -89,7 +89,7 @@ struct MDynamicBuffResultHeroLeopardDamageResultCorrect final
   void OnEvent(Args& args, BuffData&) const override {
     const Character& target = args.damageTarget;
     const int count = Limited(CountStuckArrows(target), conf.dependMaxcount);
-    if (count <= 0 || !GetAcceptedSkill(conf, args)) return;
+    if (count <= 0 || !GetUsedSkill(args)) return;
     AddColumn(args.extraDamageRatio, Saturated(int64_t{count} * conf.damageRatioPerDependCount));
     if (conf.targetExpID != 0)
       TimelineManager::PlayTimeline(
