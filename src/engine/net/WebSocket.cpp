@@ -10,6 +10,7 @@
 #include <optional>
 
 #include "engine/Log.h"
+#include "engine/Strings.h"
 #include "engine/objects/World.h"
 
 namespace engine {
@@ -143,7 +144,7 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
   }
 
   void Open() {
-    const std::optional<Address> parsed = ParseAddress(options.address);
+    const std::optional<Address> parsed = ParseAddress(Replace(options.address, " ", "%20"));
     if (!parsed) return Later([this] { End("no WebSocket address"); });
     address = *parsed;
     for (const auto& [name, value] : options.headers)
