@@ -10,7 +10,6 @@
 #include <optional>
 
 #include "engine/Log.h"
-#include "engine/Strings.h"
 #include "engine/objects/World.h"
 
 namespace engine {
@@ -144,7 +143,7 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
   }
 
   void Open() {
-    const std::optional<Address> parsed = ParseAddress(Replace(options.address, " ", "%20"));
+    const std::optional<Address> parsed = ParseAddress(options.address);
     if (!parsed) return Later([this] { End("no WebSocket address"); });
     address = *parsed;
     for (const auto& [name, value] : options.headers)
