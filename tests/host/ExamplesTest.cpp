@@ -30,8 +30,11 @@ TEST_P(ExampleTest, FightsToItsEndWithAllItsSkillsAndNoComplaint) {
   EXPECT_EQ(game.exitCode, 0);
   EXPECT_TRUE(game.Prints(" hits ") && game.Prints(" win.\n") && !game.Prints(" never cast ")) << game.printed;
 }
-INSTANTIATE_TEST_SUITE_P(Examples, ExampleTest, ::testing::ValuesIn(ListFights()),
-                         [](const auto& example) { return example.param; });
+INSTANTIATE_TEST_SUITE_P(Examples, ExampleTest, ::testing::ValuesIn(ListFights()), [](const auto& example) {
+  std::string name = example.param;
+  std::erase(name, '-');  // a test's name can't have one
+  return name;
+});
 
 TEST(ExampleFirstGameTest, CallsCubsShowsItsHealthInTwoLanguagesAndSaves) {
   const PlayedGame game({SourceFolder() + "/examples/first-game"});
