@@ -136,10 +136,10 @@ TEST(DynamicBuffCourse, ResultsAndTriggersFollowTheCarrier) {
       {"dynamic('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5}})",
        "shield500:0 add:5 hp500:0 hp501:5 shield600:0 stop:0"},
       // A set may change what decides between the two.
-      {"Result('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5},"
+      {"dynamic('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5},"
        " failExtraAttrs = {A.Atk, 1, A.MaxShield, -1000}})",
        "add:5 shield500:5 shield0:5 stop:0"},
-      {"Result('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5, A.MaxHP, -9500},"
+      {"dynamic('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5, A.MaxHP, -9500},"
        " failExtraAttrs = {A.Atk, 1}})",
        "shield1000:0 add:1 stop:0"},
 
