@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <set>
 
 #include "engine/Log.h"
 #include "engine/files/BundleStore.h"
@@ -164,6 +165,22 @@ const char* WhyUnread(const std::string& name) {
   return name == fmt::format("timelines/{}.json", id) ? nullptr : "a timeline is timelines/NUMBER.json";
 }
 
+bool IsRead(const std::string& name) {
+  return (FindTarget(Places, name) || FindTarget(PlainPlaces, name)) && !WhyUnread(name);
+}
+
+// A folder that only holds the folders of games, such as examples/, would be played as a game that changes nothing.
+void RefuseFolderOfGames(const std::string& folder) {
+  std::set<std::string> games;
+  for (const auto& [name, file] : CollectFiles({folder})) {
+    if (IsRead(name)) return;
+    for (size_t slash = name.find('/'); slash != name.npos; slash = name.find('/', slash + 1))
+      if (IsRead(name.substr(slash + 1))) games.insert(fs::path(folder) / name.substr(0, slash));
+  }
+  if (!games.empty())
+    throw std::runtime_error(fmt::format("{} is no game, but contains some: {}", folder, fmt::join(games, " ")));
+}
+
 // Returns the bytes of all assets by their paths. A mistake in a JSON file is reported with the file's own name.
 std::map<std::string, std::string> ReadAssets(const std::map<std::string, fs::path>& files,
                                               const std::map<std::string, fs::path>& sources) {
@@ -219,6 +236,7 @@ void ReplaceFolder(const fs::path& finished, const fs::path& old) {
 }  // namespace
 
 AssetSources PackContent(const std::vector<std::string>& folders, const std::string& output) {
+  RefuseFolderOfGames(folders[0]);
   const auto files = CollectFiles(folders);
   const auto sources = LayOut(files);
   const fs::path packed = fs::path(output) / "assetpack", unfinished = fs::path(output) / "assetpack.new";

@@ -1,3 +1,4 @@
+#include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
 #include "game/KitFixture.h"
@@ -24,6 +25,12 @@ struct FightEffectTell final : FightEffectBase {
   }
 };
 
+// A correction that only the element of the skill decides on.
+struct BuffResultConfMoreOfOneElement : BuffResultConfOf<-92, SkillBlessColumn> {
+  CORRECTS(FightEventArgsDamageResultCorrect, extraDamageRatio)
+};
+DESCRIBE(BuffResultConfMoreOfOneElement, extraDamageRatio)
+
 // The hero h stands at the origin with 10000 HP and 1000 attack. The monsters a, b and c with 10000 HP each stand 2, 4
 // and 6 ahead of it. Skill n has type n and group 10n; skill 3 is ranged and elemental, skill 4 is indirect. The hero's
 // equipment has n + 1 affixes of type n, and its pieces with skeleton n have a total level of n.
@@ -32,37 +39,34 @@ class Arena : public FightStage {
   // `rows` has a "Kind {columns}" for each buff, with a + between them. A ~ in front of the kind makes the buff
   // dynamic. All buffs fire when the hero enters a fight; plain ones also fire when they are added.
   explicit Arena(std::string_view rows) {
-    static const bool isAdded [[maybe_unused]] = (AddRows({FightEffects::RowOf<FightEffectTell>()}), true);
-    RegisterTypes(Types<FightEffectConfTell>());
+    static const bool isAdded [[maybe_unused]] =
+        (AddRows({FightEffects::RowOf<FightEffectTell>(),
+                  BuffResults::RowOf<Correction<BuffResultConfMoreOfOneElement>>()}),
+         true);
+    RegisterTypes(Types<FightEffectConfTell, BuffResultConfMoreOfOneElement>());
     told.clear();
     Lua(R"(
-      A = Mordane.AttrType
       atk, sure = {A.Atk, 1}, 10000
-      rows.table_skill, rows.table_buff, rows.table_buff_dynamic = {}, {}, {}
       for n = 1, 6 do
-        rows.table_skill[n] = {id = n, skillType = n, groupID = 10 * n, specialType = n, rangeType = n == 3 and 2 or 1,
-                               isElementalSkill = n == 3, isIndirectSkill = n == 4, maxEnergy = 1000, castEnergy = 10}
+        skill(n, nil, nil, {skillType = n, groupID = 10 * n, specialType = n, rangeType = n == 3 and 2 or 1,
+                            isElementalSkill = n == 3, isIndirectSkill = n == 4, maxEnergy = 1000, castEnergy = 10})
       end
       function NewBattleBagManager_BoneItem_GetEntryCount(type) return type + 1 end
       function NewBattleBagManager_BoneItem_GetTotalLevel(id) return id end
       function tell(name) return {type = "FightEffectConfTell", name = name} end
       x = {tell "x"}
-      function buff(id, isDynamic, kind, columns)
-        local family = isDynamic and "MDynamicBuff" or "Buff"
-        columns.type = family .. "ResultConf" .. kind
-        columns.triggerConfs = {{type = family .. "TriggerConfFightStateEnter"},
-                                not isDynamic and {type = "BuffTriggerConfAdd"} or nil}
-        rows.table_buff[id] = {id = id, addProbability = 10000, replaceType = 4, isDynamicBuff = isDynamic}
-        rows.table_buff_dynamic[id] = {buffID = id}
-        rows[isDynamic and "table_buff_dynamic" or "table_buff"][id].resultConfs = {columns}
+      buff(90, "AttrChange", {attrs = {A.Atk, 7}})
+      buff(91, {}, {isDebuff = true})
+      -- Buffs that fire when the hero enters a fight; plain ones also when they are added.
+      function plainRow(id, kind, columns)
+        columns.triggerConfs = {{type = "BuffTriggerConfFightStateEnter"}, {type = "BuffTriggerConfAdd"}}
+        buff(id, kind, columns, {replaceType = 4})
       end
-      buff(90, false, "AttrChange", {attrs = {A.Atk, 7}})
-      rows.table_buff[91] = {id = 91, addProbability = 10000, isDebuff = true})");
-    const auto timeline = New<Timeline::TimelineConfig>();  // timeline 1 plays for a second
-    timeline->ID = 1;
-    timeline->LoopFrameIndex = -1;
-    timeline->PointConfigs.emplace_back().Frame = 30;
-    TimelineManager::AddConfig(timeline);
+      function dynamicRow(id, kind, columns)
+        columns.triggerConfs = {{type = "MDynamicBuffTriggerConfFightStateEnter"}}
+        dyn(id, kind, columns, {replaceType = 4})
+      end)");
+    AddTimeline(1, "Empty@30");  // a second
     for (const float z : {2.0f, 4.0f, 6.0f}) fighters.push_back(&Monster({0, 0, z}, {{AttrType::MaxHP, 10000}}));
     hero.AddHeroBlackboard();
     SkillManager::OnLearnSkill(hero, 1);
@@ -71,7 +75,8 @@ class Arena : public FightStage {
       std::string kind, columns;
       std::getline(text >> kind, columns);
       const bool isDynamic = kind[0] == '~';
-      Lua(fmt::format("buff({}, {}, '{}', {})", ++buffs, isDynamic, kind.substr(isDynamic), columns));
+      Lua(fmt::format("{}({}, '{}', {})", isDynamic ? "dynamicRow" : "plainRow", ++buffs, kind.substr(isDynamic),
+                      columns));
     }
   }
   void AddBuffs() {  // c is their caster
@@ -310,6 +315,7 @@ TEST(PassiveTest, AttributesOfOneHit) {
 
 TEST(PassiveTest, RatiosOfOneHit) {
   Play({
+      {"MoreOfOneElement {extraDamageRatio = 1, skillBlessType = 1}", "after=0 after.fire=1"},
       {"HeroDamageResultCorrect {probability = sure, damageRatio = 1, hpLoseDamageRatio = 10000, realDamageRatio = 7, "
        "targetHPLostDamageRatio = 1000}",
        "after=1/7/0 HP5000 after=7501/7/0 HP2500.a after=8251/7/0"},

@@ -110,6 +110,32 @@ TEST_F(GameSaveTest, ASaveMadeWhileTheDownloadRunsStays) {
   EXPECT_EQ(Local(SaveFile) + Local("saveinfo"), "new8");
 }
 
+TEST_F(GameSaveTest, AProcessThatEndsBeforeTheCountIsWrittenLosesNoProgress) {
+  cloud.AddSave("ann", "5", "of the cloud");
+  Await(Login());
+  const auto restart = [this] {
+    EndProcess();
+    StartProcess();
+    NewModule();
+    ErrorOf(Login());
+  };
+  FileSystemUtility::Write(SaveFile, "later");
+  restart();
+  EXPECT_EQ(Local(SaveFile), "later");
+  Await(Save("of this phone"));
+  EXPECT_EQ(InCloud(), "7:of this phone ");
+
+  cloud.AddSave("ann", "20", "of another phone");
+  restart();
+  FileSystemUtility::Write("saveinfo", "7");  // as if the process had ended before the download wrote its count
+  Befall("GET", {Mishap::Refused});
+  restart();
+  ErrorOf(Save("played offline"));
+  cloud.mishap = nullptr;
+  restart();
+  EXPECT_EQ(Local(SaveFile), "played offline");
+}
+
 TEST_F(GameSaveTest, UploadsOnlyWhatIsSoundAndCleansUpOnlyBehindItsOwnFile) {
   cloud.AddSave("ann", "3", "other", "notes");
   Await(Login());
@@ -215,11 +241,15 @@ TEST_F(GameSaveTest, NoProgressIsLostInAThousandLives) {
     const Task<> login = Login();
     for (int frames = roll(120); frames > 0; --frames) {
       World::Step(0.5f);
-      ASSERT_GE(onDisk(), bestOnDisk[machine]);
-      downloads += onDisk() > bestOnDisk[machine];
-      if (roll(login.IsDone() ? 30 : 100) == 0) (void)Save(std::to_string(saves->GetSaveID() + 1));
-      ASSERT_EQ(onDisk(), saves->GetSaveID());
-      bestOnDisk[machine] = onDisk();
+      int kept = onDisk();
+      ASSERT_GE(kept, bestOnDisk[machine]);
+      downloads += kept > bestOnDisk[machine];
+      if (roll(login.IsDone() ? 30 : 100) == 0) {
+        (void)Save(std::to_string(saves->GetSaveID() + 1));
+        kept = onDisk();
+      }
+      ASSERT_EQ(kept, saves->GetSaveID());
+      bestOnDisk[machine] = kept;
 
       int best = 0;
       for (const auto& save : cloud.saves) {
