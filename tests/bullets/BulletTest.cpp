@@ -75,9 +75,9 @@ class BulletTest : public FightTest {
       rows.table_bullet = {[99] = {id = 99, radius = 0.5, flyConf = {type = 'BulletFlyConfTestTarget'}}}
       -- Shots of heroes that hurt and have these columns besides. Each row has an id of its own.
       hurt = {{type = 'FightEffectConfHeroDamageSingle', damageConf = {damageType = 1, ratio = 10000}}}
-      function bullet(kind, radius, columns)
+      function bullet(kind, radius, columns, speed)
         columns.type = 'BulletFlyConf' .. kind
-        columns.speed = 10
+        columns.speed = speed or 10
         columns.collideEffectConfs = hurt
         local id = #rows.table_bullet + 1
         rows.table_bullet[id] = {id = id, radius = radius, flyConf = columns}
@@ -247,6 +247,27 @@ TEST_F(BulletTest, ComesBackToItsCaster) {
   }
 }
 
+TEST_F(BulletTest, EndsWhateverItsRowSays) {
+  Lua("blind = {targetType = 4}");  // says whom to seek, but not how
+  const char* rows[] = {
+      "'HeroForwardTrackTarget', 0.2, {totalTime = 250, isOpenSearchTarget = true, filterConf = blind}",
+      "'MonsterForwardTrackTarget', 0.2, {totalTime = 250, filterConf = blind}",
+      "'HeroForwardReturn', 0.2, {totalTime = 250}, 1 / 0",
+      "'HeroForwardReturn', 0.2, {totalTime = 250}, 0 / 0",
+      "'HeroDogSpecialAttack', 0.2, {totalTime = 250}, 0 / 0",
+  };
+  for (const char* row : rows) {
+    Character& hero = Hero({}, {{AttrType::HeroDogAxeMaxCount, 1}, {AttrType::HeroDogAxeCount, 1}});
+    Monster({5, 0, 5});
+    ASSERT_TRUE(Fire(hero, Make(row))) << row;
+    Steps(4);
+    EXPECT_EQ(battle().fightBattleComponent.bulletDatas.size(), 1u) << row;
+    Steps(10);
+    EXPECT_TRUE(battle().fightBattleComponent.bulletDatas.empty()) << row;
+    Clear();
+  }
+}
+
 TEST_F(BulletTest, StrikesTheShotsOfEnemies) {
   struct {
     const char* row;
@@ -407,6 +428,31 @@ TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
   Enemy(4, {{AttrType::HP, 10}});
   Steps(5);
   EXPECT_TRUE(axe->isReturn);
+}
+
+TEST_F(AxeTest, TheEndOfItsWayIsToldEvenIfTheNoticeOfABlockEndsIt) {
+  Character& dog = Dog(1, 1);
+  Enemy(1.4f, {{AttrType::BulletBlock, 1}});
+  FightEventManager::RegisterEntityEvent(
+      dog, [this](FightEventArgsBulletBlocked&) { BulletManager::ClearAllBullets(battle()); });
+  Fire(dog, Make("'HeroDogSpecialAttack', 0.2, {totalTime = 200, stayTotalTime = 400}"));
+  Steps(3);
+  EXPECT_EQ(notes, "100:damage 100:hit 100:blocked 100:end");
+}
+
+TEST_F(AxeTest, EffectsOfAHitSeeItsEarlierDamageOnlyOnTheWayOut) {
+  Character& dog = Dog(1, 1);
+  Enemy(1.4f);
+  FightEventManager::RegisterEntityEvent(
+      dog, [](FightEventArgsDamage& args) { Note(std::to_string(args.damageResults.size())); });
+  const int id = Make("'HeroDogSpecialAttack', 0.2, {totalTime = 200, stayTotalTime = 100}");
+  Lua(R"(rows.table_bullet[#rows.table_bullet].flyConf.collideEffectConfs = {hurt[1],
+           {type = 'FightEffectConfDamageByTargetMaxHP', damageRatioByTargetMaxHP = 100,
+            rangeConf = {targetType = 4, param = {type = 'FightTargetRangeParamCircle', radius = 1}}}})");
+  Fire(dog, id);
+  Steps(12);
+  EXPECT_EQ(notes,
+            "100:damage 100:1 100:damage 100:2 100:hit 200:end 300:damage 300:1 300:damage 300:1 300:hit 400:finished");
 }
 
 TEST_F(AxeTest, HasAnotherLookWhileItLies) {
