@@ -242,9 +242,11 @@ AssetSources PackContent(const std::vector<std::string>& folders, const std::str
   const fs::path packed = fs::path(output) / "assetpack", unfinished = fs::path(output) / "assetpack.new";
   fs::remove_all(unfinished);  // left by a packer that was killed
   WriteBundles(ReadAssets(files, sources), unfinished);
+  AssetSources all{sources.begin(), sources.end()};
   for (const auto& [name, file] : files)
-    if (const auto target = FindTarget(PlainPlaces, name)) WriteFile(unfinished / *target, ReadFile(file));
+    if (const auto target = FindTarget(PlainPlaces, name))
+      WriteFile(unfinished / *target, ReadFile(all[*target] = file));
   ReplaceFolder(unfinished, packed);
   WarnOfUnread(files);
-  return {sources.begin(), sources.end()};
+  return all;
 }

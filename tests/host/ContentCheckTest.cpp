@@ -26,6 +26,10 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
        "resultConf.effectGroupConfs[2][1].realDamageBuffIDs[2]: there is no table_buff 990002"},
       {kit, Kit("table_skill", skill + "effectGroupConfs = { { Hit.Shoot(990002) } } } }"),
        "there is no table_bullet 990002"},
+      {kit,
+       Kit("table_bullet",
+           "{ flyConf = { type = 'BulletFlyConfHeroForwardTrackTarget', filterConf = { targetType = 4 } } }"),
+       ": table_bullet 990001: flyConf.filterConf has no param"},
       {kit, Kit("table_skill", "{ cdTme = 1 }"),
        "table_skill 990001: SkillConf has no member 'cdTme', only id, skillType"},
       {kit, Kit("table_skill", "7"), "a row is a table of columns, not a number"},
@@ -54,6 +58,13 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {timeline, Points(R"({"Frame": 5}, {"Frame": 2})"), "frame 2 stands after frame 5"},
       {timeline, R"({"ID": 990001, "EffectCount": 2000000000})", "EffectCount is 2000000000"},
       {timeline, R"({"ID": 990001, "EffectPaths": ["assets/res/effects/dusk.prefab"]})", "dusk.prefab"},
+      {timeline, R"({"ID": 990001, "SoundBankNams": ["figth"]})", "no file of sounds/ makes the bank \"figth\""},
+      {timeline,
+       R"({"ID": 990001, "EffectCount": 1, "EffectPaths": ["assets/res/effects/slash.prefab"], "PointConfigs": [
+           {"ID": 4, "Type": "ObjectEffectStart", "StringParams": ["CP_Lefthand"]}]})",
+       ": point 4: no model has the mount point \"CP_Lefthand\""},
+      {kit, Kit("table_fashionpart", "{ mountPoint = 'EP_Hed' }"), "no model has the mount point \"EP_Hed\""},
+      {"sounds/fight.json", R"({"events": {"slash": {"secs": 1}}})", "has no field 'secs'"},
       {"templates/effects/mine.json", R"({"name": "A", "components": [{"type": "Wings"}]})", "no component 'Wings'"},
   };
   for (const Case& c : cases) {
