@@ -297,7 +297,7 @@ TEST_F(Script, AMembersAccessorRefusesObjectsOfOtherTypes) {
   }
   for (const char* victim : {"victim", "nil", "5", "{}", "Fighter"})
     for (const char* use : {"__index({}, 'id')", "__newindex({}, 'id', 9)"})
-      EXPECT_EQ(Eval("return " + fmt::format(fmt::runtime(use), victim)), "eval:1: expected a Fighter")
+      EXPECT_EQ(Eval("return (" + fmt::format(fmt::runtime(use), victim) + ")"), "eval:1: expected a Fighter")
           << victim << use;
   EXPECT_EQ(Eval("return tostring(victim.id)"), "5");
 }
