@@ -2,6 +2,7 @@
 
 #include "Common.h"
 #include "engine/files/File.h"
+#include "game/KilledProcess.h"
 
 using namespace engine;
 
@@ -21,4 +22,25 @@ TEST(FileTest, WhoeverWritesAFileItIsAlwaysWhole) {
   two.join();
   EXPECT_EQ(ReadFile(path).size(), 29900);
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.ToString()), {}), 1);
+}
+
+TEST(FileTest, WhatAPlayerWouldMissIsOnTheDiskBeforeItReplacesTheOldFile) {
+  const TemporaryFolder folder;
+  const auto calls = [&](FileKind kind) {
+    std::string names;
+    const auto note = [&](const Mordane::SystemCall& call) {
+      const auto number = call.entry.nr;
+      if (number == SYS_fsync || Mordane::ChangesFiles(call))
+        names += number == SYS_openat  ? "open "
+                 : number == SYS_write ? "write "
+                 : number == SYS_fsync ? "flush "
+                                       : "rename ";
+      return false;
+    };
+    Mordane::KillAfter(note, [&] { return WriteFile(folder / "save", "new", kind), true; });
+    return names;
+  };
+  EXPECT_EQ(calls(FileKind::Kept), "open write flush rename flush ") << "last the name in its folder";
+  EXPECT_EQ(calls(FileKind::Secret), "open write flush rename flush ");
+  EXPECT_EQ(calls(FileKind::Renewable), "open write rename ") << "what can be made again costs no waiting";
 }

@@ -31,30 +31,38 @@ inline bool ChangesFiles(const __ptrace_syscall_info& call) {
   }
 }
 
-// Runs `work` in a child process, and kills the child after `operations` system calls that change files. Returns false
-// if the work ends before that.
-inline bool KillAfter(int operations, const std::function<bool()>& work) {
+using SystemCall = __ptrace_syscall_info;
+
+// Runs `work` in a child process and shows each of its system calls to `isLast`. If that returns true, the child is
+// killed after this call. Returns false if the work ends before that.
+inline bool KillAfter(const std::function<bool(const SystemCall&)>& isLast, const std::function<bool()>& work) {
   std::fflush(nullptr);
   const pid_t child = fork();
   if (child == 0) _exit(ptrace(PTRACE_TRACEME, 0, 0, 0) == 0 && raise(SIGSTOP) == 0 && work() ? 0 : 1);
   int status = 0;
   waitpid(child, &status, 0);
   ptrace(PTRACE_SETOPTIONS, child, 0, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
+  bool isOver = false;
   while (WIFSTOPPED(status)) {
-    __ptrace_syscall_info call{};
+    SystemCall call{};
     ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof call, &call);
-    if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesFiles(call)) --operations;
-    if (call.op == PTRACE_SYSCALL_INFO_EXIT && operations == 0) {
+    if (call.op == PTRACE_SYSCALL_INFO_EXIT && isOver) {
       kill(child, SIGKILL);
       waitpid(child, &status, 0);
       return true;
     }
+    if (call.op == PTRACE_SYSCALL_INFO_ENTRY) isOver = isLast(call);
     const int signal = WSTOPSIG(status);
     ptrace(PTRACE_SYSCALL, child, 0, signal == SIGSTOP || signal == (SIGTRAP | 0x80) ? 0 : signal);
     waitpid(child, &status, 0);
   }
   EXPECT_EQ(status, 0) << "the work has failed, or processes may not be traced here";
   return false;
+}
+
+// The same, after so many system calls that change files.
+inline bool KillAfter(int operations, const std::function<bool()>& work) {
+  return KillAfter([&](const SystemCall& call) { return ChangesFiles(call) && --operations == 0; }, work);
 }
 
 }  // namespace Mordane
