@@ -128,6 +128,7 @@ TEST_F(BuffManagerTest, AClearEndsThoughItsCallbackLetsNewBuffsIn) {
   EXPECT_EQ(Take(), "-3 +4 -1 +5 -2 +6 ");
   battle().RemoveCharacter(hero);
   EXPECT_EQ(Take(), "-6 -5 -4 ") << "who leaves gets none";
+  hero.buffComponent->SetBuffDisplayChangedFunction(nullptr);
 }
 
 TEST_F(BuffManagerTest, ScriptsAddReadAndEndBuffs) {

@@ -39,7 +39,7 @@ TEST_F(RunawayTest, AChainThatDoublesEndsWithOneLineAndTheNextOneBeginsAnew) {
   BuffManager::AddBuff(hero, 7);
   BuffManager::AddBuff(hero, 7);
   const std::string told = LogOf([&] { CastHandsOff(hero, 1); });
-  EXPECT_EQ(told, "table_skill 1: it sets off more and more without end; the rest is left out");
+  EXPECT_EQ(told, "table_skill 1: it sets off table_buff 7 again and again without end; the rest is left out");
   EXPECT_GT(fight().skillDatas.size(), 100u);
   EXPECT_LT(fight().skillDatas.size(), 500u);
   BuffManager::RemoveBuffByID(hero, 7, false);
