@@ -8,12 +8,11 @@
 namespace Mordane {
 namespace {
 
-struct MDynamicBuffResultConfMoreBalls : MDynamicBuffResultConfOf<-2> {
-  int useMaxCount = 0;
+struct MDynamicBuffResultConfMoreBalls : MDynamicBuffResultConfOf<-2, MaxUsesColumn> {
   CORRECTS(FightEventArgsBlessAngryBaseCorrect, extraBallMaxCount)
   using Refresh = FightEventArgsBlessAngryBaseCorrectRefresh;
 };
-DESCRIBE(MDynamicBuffResultConfMoreBalls, useMaxCount, extraBallMaxCount)
+DESCRIBE(MDynamicBuffResultConfMoreBalls, extraBallMaxCount)
 
 // A fight for one dynamic buff at a time: SetBuff defines the buff that Add and Remove use from then on.
 class DynamicBuffStage : protected FightStage {
@@ -149,6 +148,13 @@ TEST(DynamicBuffCourse, ResultsAndTriggersFollowTheCarrier) {
        "add:5 shield1:1 shield0:5 stop:0"},
       {"Result('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5}})",
        "shield500:0 add:5 hp500:0 hp501:5 shield600:0 stop:0"},
+      // A set may change what decides between the two.
+      {"Result('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5},"
+       " failExtraAttrs = {A.Atk, 1, A.MaxShield, -1000}})",
+       "add:5 shield500:5 shield0:5 stop:0"},
+      {"Result('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5, A.MaxHP, -9500},"
+       " failExtraAttrs = {A.Atk, 1}})",
+       "shield1000:0 add:1 stop:0"},
 
       // Stacks and attributes that events add
       {"Result('AttrChangeStack', {stackMaxCount = 3, attrsPerStack = {A.Atk, 1}})",

@@ -1,3 +1,4 @@
+#include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
 #include "game/KitFixture.h"
@@ -24,6 +25,12 @@ struct FightEffectTell final : FightEffectBase {
   }
 };
 
+// A correction that only the element of the skill decides on.
+struct BuffResultConfMoreOfOneElement : BuffResultConfOf<-92, SkillBlessColumn> {
+  CORRECTS(FightEventArgsDamageResultCorrect, extraDamageRatio)
+};
+DESCRIBE(BuffResultConfMoreOfOneElement, extraDamageRatio)
+
 // The hero h stands at the origin with 10000 HP and 1000 attack. The monsters a, b and c with 10000 HP each stand 2, 4
 // and 6 ahead of it. Skill n has type n and group 10n; skill 3 is ranged and elemental, skill 4 is indirect. The hero's
 // equipment has n + 1 affixes of type n, and its pieces with skeleton n have a total level of n.
@@ -32,8 +39,11 @@ class Arena : public FightStage {
   // `rows` has a "Kind {columns}" for each buff, with a + between them. A ~ in front of the kind makes the buff
   // dynamic. All buffs fire when the hero enters a fight; plain ones also fire when they are added.
   explicit Arena(std::string_view rows) {
-    static const bool isAdded [[maybe_unused]] = (AddRows({FightEffects::RowOf<FightEffectTell>()}), true);
-    RegisterTypes(Types<FightEffectConfTell>());
+    static const bool isAdded [[maybe_unused]] =
+        (AddRows({FightEffects::RowOf<FightEffectTell>(),
+                  BuffResults::RowOf<Correction<BuffResultConfMoreOfOneElement>>()}),
+         true);
+    RegisterTypes(Types<FightEffectConfTell, BuffResultConfMoreOfOneElement>());
     told.clear();
     Lua(R"(
       A = Mordane.AttrType
@@ -310,6 +320,7 @@ TEST(PassiveTest, AttributesOfOneHit) {
 
 TEST(PassiveTest, RatiosOfOneHit) {
   Play({
+      {"MoreOfOneElement {extraDamageRatio = 1, skillBlessType = 1}", "after=0 after.fire=1"},
       {"HeroDamageResultCorrect {probability = sure, damageRatio = 1, hpLoseDamageRatio = 10000, realDamageRatio = 7, "
        "targetHPLostDamageRatio = 1000}",
        "after=1/7/0 HP5000 after=7501/7/0 HP2500.a after=8251/7/0"},

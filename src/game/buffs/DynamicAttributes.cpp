@@ -113,14 +113,21 @@ struct Toggle : Following<C, Events...> {
   using Following<C, Events...>::Following;
   virtual bool Passes(const BuffData& buff) const = 0;
   void Update(BuffData& buff) const override {
-    // The sets may change the value that decides between them. That must not make it switch forever.
+    // The exchange may change the value that decides between the sets, so the carrier is checked again after it. Sets
+    // that undo each other's condition are exchanged only a few times.
     bool& isSwitching = buff.State<bool>(this);
     if (std::exchange(isSwitching, true)) return;
-    const ToggleColumns& sets = this->conf;
-    const bool passes = Passes(buff);
-    HoldStacks(buff, this, passes ? sets.failExtraAttrs : sets.succExtraAttrs, 0);
-    HoldStacks(buff, this, passes ? sets.succExtraAttrs : sets.failExtraAttrs, 1);
+    for (int exchanges = 0; exchanges < 4 && Hold(buff, Passes(buff)); ++exchanges) {
+    }
     isSwitching = false;
+  }
+
+ private:
+  // Returns false if the carrier holds the right set already.
+  bool Hold(BuffData& buff, bool passes) const {
+    const ToggleColumns& sets = this->conf;
+    HoldStacks(buff, this, passes ? sets.failExtraAttrs : sets.succExtraAttrs, 0);
+    return HoldStacks(buff, this, passes ? sets.succExtraAttrs : sets.failExtraAttrs, 1);
   }
 };
 

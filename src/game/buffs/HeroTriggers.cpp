@@ -21,14 +21,12 @@ struct BuffTriggerHeroSkillHit final : HitCountTrigger<BuffTriggerConfHeroSkillH
 };
 
 struct MDynamicBuffTriggerConfHeroSkillHit
-    : MDynamicBuffTriggerConfOf<700, DynamicSkillColumns, HitCountColumns, RestColumn> {
+    : MDynamicBuffTriggerConfOf<700, DynamicSkillColumns, HitCountColumns, OptionalRollColumns, RestColumn> {
   int shieldRatioGTE = 0, hpRatioGTE = 0;  // of the carrier
   int64_t targetSpecialState = 0;
-  int probability = 0;
   bool isResetWhenFightChange = false;  // the hits are counted anew when a fight begins or ends
 };
-DESCRIBE(MDynamicBuffTriggerConfHeroSkillHit, shieldRatioGTE, hpRatioGTE, targetSpecialState, probability,
-         isResetWhenFightChange)
+DESCRIBE(MDynamicBuffTriggerConfHeroSkillHit, shieldRatioGTE, hpRatioGTE, targetSpecialState, isResetWhenFightChange)
 struct MDynamicBuffTriggerHeroSkillHit final : HitCountTrigger<MDynamicBuffTriggerConfHeroSkillHit> {
   using HitCountTrigger::HitCountTrigger;
   bool OnStart(BuffData& buff) override {
@@ -54,7 +52,7 @@ struct MDynamicBuffTriggerSkillDamageGTETargetHPRatio final
     : EventTrigger<MDynamicBuffTriggerConfSkillDamageGTETargetHPRatio, FightEventArgsDamage> {
   using EventTrigger::EventTrigger;
   bool Passes(const Args& args, BuffData&) const override {
-    return GetAcceptedSkill(conf, args) && std::ranges::any_of(args.damageResults, [this](const DamageResult& result) {
+    return GetUsedSkill(args) && std::ranges::any_of(args.damageResults, [this](const DamageResult& result) {
              const int maximum = result.target->attrComponent->GetAttr(AttrType::FinalMaxHP);
              return result.hpValue >= PartOf(maximum, conf.damageGTETargetHPRatio);
            });
@@ -120,18 +118,17 @@ struct BuffTriggerHeroBeDamagedSkill final : EventTrigger<BuffTriggerConfHeroBeD
   }
 };
 
-struct MDynamicBuffTriggerConfHeroBeDamagedSkill : MDynamicBuffTriggerConfOf<701, RestColumn> {
+struct MDynamicBuffTriggerConfHeroBeDamagedSkill : MDynamicBuffTriggerConfOf<701, OptionalRollColumns, RestColumn> {
   int64_t casterUnitTypes = 0;  // 0: from anybody
   int hitCount = 0;             // hits for each draw
-  int probability = 0;
 };
-DESCRIBE(MDynamicBuffTriggerConfHeroBeDamagedSkill, casterUnitTypes, hitCount, probability)
+DESCRIBE(MDynamicBuffTriggerConfHeroBeDamagedSkill, casterUnitTypes, hitCount)
 struct MDynamicBuffTriggerHeroBeDamagedSkill final
     : CountingTrigger<MDynamicBuffTriggerConfHeroBeDamagedSkill, FightEventArgsBeDamaged,
                       &MDynamicBuffTriggerConfHeroBeDamagedSkill::hitCount> {
   using CountingTrigger::CountingTrigger;
   bool Counts(const Args& args, const BuffData&) const override {
-    return GetAcceptedSkill(conf, args) && DamageManager::IsCauseActualDamage(args.damageResult) &&
+    return GetUsedSkill(args) && DamageManager::IsCauseActualDamage(args.damageResult) &&
            AcceptsMask(conf.casterUnitTypes, static_cast<int64_t>(args.casterSnapshot.unitType));
   }
 };

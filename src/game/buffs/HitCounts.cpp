@@ -14,14 +14,13 @@ static bool IsAttack(const Args& args, const Character& attacker) {
 
 // Each hit that soon follows another on the same target hurts more. An attack that the row does not accept ends the
 // series on its target.
-struct BuffResultConfContinuousSameSkillDamageSameEntity : BuffResultConfOf<85> {
-  int skillType = 0, skillBlessType = 0, skillSpecialType = 0;  // 0: any
-  int stackDamageRatio = 0;                                     // extra damage for each earlier hit
+struct BuffResultConfContinuousSameSkillDamageSameEntity
+    : BuffResultConfOf<85, SkillTypeColumn, SkillBlessColumn, SkillSpecialColumn> {
+  int stackDamageRatio = 0;  // extra damage for each earlier hit
   int maxStackCount = 0;
   int stackTimeout = 0;  // milliseconds
 };
-DESCRIBE(BuffResultConfContinuousSameSkillDamageSameEntity, skillType, skillBlessType, skillSpecialType,
-         stackDamageRatio, maxStackCount, stackTimeout)
+DESCRIBE(BuffResultConfContinuousSameSkillDamageSameEntity, stackDamageRatio, maxStackCount, stackTimeout)
 struct BuffResultContinuousSameSkillDamageSameEntity final
     : LastingResult<BuffResultConfContinuousSameSkillDamageSameEntity> {
   using LastingResult::LastingResult;
@@ -58,13 +57,12 @@ struct BuffResultContinuousSameSkillDamageSameEntity final
 
 // Gives attributes for each attack that hurts. If the row names a skill type, they end when the carrier starts a skill
 // of another type.
-struct BuffResultConfSkillContinuousHit : BuffResultConfOf<105> {
-  int skillType = 0;  // 0: any
+struct BuffResultConfSkillContinuousHit : BuffResultConfOf<105, SkillTypeColumn> {
   int maxComboCount = 0;
   int comboExpID = 0;  // timeline while there are any
   List<int> extraAttrs;
 };
-DESCRIBE(BuffResultConfSkillContinuousHit, skillType, maxComboCount, comboExpID, extraAttrs)
+DESCRIBE(BuffResultConfSkillContinuousHit, maxComboCount, comboExpID, extraAttrs)
 struct BuffResultSkillContinuousHit final : Answer<BuffResultConfSkillContinuousHit, FightEventArgsDamage> {
   using Answer::Answer;
   void Begin(BuffData& buff) override {

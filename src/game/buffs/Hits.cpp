@@ -27,10 +27,8 @@ struct Losses {
 // Before a hit of the carrier
 
 // Each hit counts as a backstab.
-struct MDynamicBuffResultConfDamageBackstabCorrect : MDynamicBuffResultConfOf<528> {
-  int64_t targetSpecialState = 0;  // 0: on any target
-};
-DESCRIBE(MDynamicBuffResultConfDamageBackstabCorrect, targetSpecialState)
+struct MDynamicBuffResultConfDamageBackstabCorrect : MDynamicBuffResultConfOf<528, TargetStateColumn> {};
+DESCRIBE(MDynamicBuffResultConfDamageBackstabCorrect)
 struct MDynamicBuffResultDamageBackstabCorrect final
     : Answer<MDynamicBuffResultConfDamageBackstabCorrect, FightEventArgsDamageBackstabCorrect> {
   using Answer::Answer;
@@ -40,12 +38,12 @@ struct MDynamicBuffResultDamageBackstabCorrect final
 };
 
 // Gives a hit extra attributes for each debuff of the target.
-struct MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs : MDynamicBuffResultConfOf<510, DynamicSkillColumns> {
-  int probability = 0;  // 0: always
+struct MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs
+    : MDynamicBuffResultConfOf<510, DynamicSkillColumns, OptionalRollColumns> {
   int stackMaxCount = 0;
   List<int> extraAttrsPerStack;
 };
-DESCRIBE(MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, probability, stackMaxCount, extraAttrsPerStack)
+DESCRIBE(MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, stackMaxCount, extraAttrsPerStack)
 struct MDynamicBuffResultDamageExtraAttrByTargetDebuffs final
     : Answer<MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, FightEventArgsDamageExtraAttr> {
   using Answer::Answer;
@@ -109,12 +107,11 @@ struct MDynamicBuffResultDamageResultCorrectManyTimes final
 // After a hit of the carrier
 
 // Fires effects at everybody that a strike has hurt.
-struct MDynamicBuffResultConfDamageSkillManyTimes : MDynamicBuffResultConfOf<526> {
-  List<int> skillTypes, skillGroupIDs;
+struct MDynamicBuffResultConfDamageSkillManyTimes : MDynamicBuffResultConfOf<526, SkillTypesColumn, SkillGroupsColumn> {
   List<Ref<FightEffectConf>> damageTargetEffectConfs;
   int useMaxCount = 0;  // strikes that do so, counted anew after each firing; below 1 means no limit
 };
-DESCRIBE(MDynamicBuffResultConfDamageSkillManyTimes, skillTypes, skillGroupIDs, damageTargetEffectConfs, useMaxCount)
+DESCRIBE(MDynamicBuffResultConfDamageSkillManyTimes, damageTargetEffectConfs, useMaxCount)
 struct MDynamicBuffResultDamageSkillManyTimes final
     : Answer<MDynamicBuffResultConfDamageSkillManyTimes, FightEventArgsDamage> {
   using Answer::Answer;

@@ -238,13 +238,11 @@ struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfRele
 };
 
 // After `count` casts, the next one brings an extra cast.
-struct BuffResultConfCastSkillPerCastCount : BuffResultConfOf<27> {
-  int skillType = 0;
-  int skillBlessType = 0;
+struct BuffResultConfCastSkillPerCastCount : BuffResultConfOf<27, SkillTypeColumn, SkillBlessColumn> {
   int count = 0;  // casts between two extra ones
   List<int> skillIDs;
 };
-DESCRIBE(BuffResultConfCastSkillPerCastCount, skillType, skillBlessType, count, skillIDs)
+DESCRIBE(BuffResultConfCastSkillPerCastCount, count, skillIDs)
 struct BuffResultCastSkillPerCastCount final : Answer<BuffResultConfCastSkillPerCastCount, FightEventArgsSkillStart> {
   using Answer::Answer;
   struct Casts {

@@ -7,11 +7,10 @@ namespace Mordane {
 
 // The carrier's own shots
 
-struct ShotEffectColumns {
-  int skillType = 0, skillBlessType = 0;  // of the skill that fired the shot; 0: any
+struct ShotEffectColumns : Joined<SkillTypeColumn, SkillBlessColumn> {
   List<Ref<FightEffectConf>> effectConfs;
 };
-DESCRIBE(ShotEffectColumns, skillType, skillBlessType, effectConfs)
+DESCRIBE(ShotEffectColumns, effectConfs)
 
 struct BuffResultConfBulletCollide : BuffResultConfOf<25, ShotEffectColumns> {};
 DESCRIBE(BuffResultConfBulletCollide)
@@ -35,8 +34,8 @@ struct ShotEffects final : Answer<C, Event> {
   void OnEvent(Event& args, BuffData& buff) const override {
     const SkillConf* skill = GetAcceptedSkill(this->conf, args);
     if (!skill) return;
-    if constexpr (requires { this->conf.skillGroupID; })
-      if (skill->groupID != this->conf.skillGroupID) return;
+    if (const auto* group = ColumnsOf<SkillGroupColumn>(this->conf); group && skill->groupID != group->skillGroupID)
+      return;
     Character* target = nullptr;
     if constexpr (requires { args.target; }) target = &args.target;
     FireEffects(effects, RoleSnapshot(buff.carrier), args.position, args.forward,

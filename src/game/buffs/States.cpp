@@ -21,7 +21,7 @@ struct BuffResultNormalFreeze final : LastingResult<BuffResultConfNormalFreeze> 
   using LastingResult::LastingResult;
   void Start(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBeDamaged& args) {
-      if (GetAcceptedSkill(conf, args)) CountUseOrFinish(buff, this, std::max(1, conf.beDamagedMaxCount));
+      if (GetUsedSkill(args)) CountUseOrFinish(buff, this, std::max(1, conf.beDamagedMaxCount));
     });
     const bool isEndure = buff.GetAttr(AttrType::Endure) > 0;
     buff.HoldSpecialState(this, buff.carrier, EntitySpecialState::Freeze, buff.GetCasterGID());

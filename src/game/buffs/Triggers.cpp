@@ -83,13 +83,11 @@ using MDynamicBuffTriggerThunderDash = CountingTrigger<MDynamicBuffTriggerConfTh
                                                        &MDynamicBuffTriggerConfThunderDash::castCount>;
 
 // Fires at a key in the timeline of a skill.
-struct BuffTriggerConfSkillEvent : BuffTriggerConfOf<11> {
-  int skillType = 0;
-  int skillBlessType = 0;
+struct BuffTriggerConfSkillEvent : BuffTriggerConfOf<11, SkillTypeColumn, SkillBlessColumn> {
   int skillEventID = 0;
   bool isCheckSkillTypeChange = false;  // a rush attack may pass as a common one
 };
-DESCRIBE(BuffTriggerConfSkillEvent, skillType, skillBlessType, skillEventID, isCheckSkillTypeChange)
+DESCRIBE(BuffTriggerConfSkillEvent, skillEventID, isCheckSkillTypeChange)
 struct BuffTriggerSkillEvent final : EventTrigger<BuffTriggerConfSkillEvent, FightEventArgsSkillEvent> {
   using EventTrigger::EventTrigger;
   bool Passes(const Args& args, BuffData& buff) const override {
@@ -99,11 +97,10 @@ struct BuffTriggerSkillEvent final : EventTrigger<BuffTriggerConfSkillEvent, Fig
 };
 
 // Counts attacks in a row that hurt. After an attack of another kind, or one that does no damage, it starts anew.
-struct BuffTriggerConfSkillContinuousHit : BuffTriggerConfOf<35, SkillTypeColumns> {
-  int skillSpecialType = 0;
+struct BuffTriggerConfSkillContinuousHit : BuffTriggerConfOf<35, SkillTypeColumns, SkillSpecialColumn> {
   int triggerCount = 0;
 };
-DESCRIBE(BuffTriggerConfSkillContinuousHit, skillSpecialType, triggerCount)
+DESCRIBE(BuffTriggerConfSkillContinuousHit, triggerCount)
 struct BuffTriggerSkillContinuousHit final : EventTrigger<BuffTriggerConfSkillContinuousHit, FightEventArgsDamage> {
   using EventTrigger::EventTrigger;
   bool Passes(const Args& args, BuffData& buff) const override {

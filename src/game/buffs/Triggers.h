@@ -15,8 +15,12 @@ struct BuffTriggerOf : BuffTriggerBase {
   const Ref<C> holder;  // keeps the row alive if the scripts replace it
 };
 
-// Fires at each event of the carrier that passes. A row with a triggerInterval rests for that time after each firing,
-// and events in that time don't even count.
+struct RestColumn {
+  int triggerInterval = 0;  // milliseconds after a firing in which nothing counts
+};
+DESCRIBE(RestColumn, triggerInterval)
+
+// Fires at each event of the carrier that passes. A row with a RestColumn rests after each firing.
 template <class C, class A>
 struct EventTrigger : BuffTriggerOf<C> {
   using BuffTriggerOf<C>::BuffTriggerOf;
@@ -30,8 +34,8 @@ struct EventTrigger : BuffTriggerOf<C> {
 
  private:
   void OnEvent(const Args& args, BuffData& buff) const {
-    int interval = 0;
-    if constexpr (requires { this->conf.triggerInterval; }) interval = this->conf.triggerInterval;
+    const RestColumn* const rest = ColumnsOf<RestColumn>(this->conf);
+    const int interval = rest ? rest->triggerInterval : 0;
     if ((interval > 0 && buff.State<Cooldown>(this).IsRunning()) || !Passes(args, buff)) return;
     if (interval > 0) buff.State<Cooldown>(this).Start(interval);
     this->Fire(buff);
@@ -76,11 +80,6 @@ struct TimerTrigger : BuffTriggerOf<C> {
   }
 };
 
-struct RestColumn {
-  int triggerInterval = 0;  // milliseconds after a firing in which nothing counts
-};
-DESCRIBE(RestColumn, triggerInterval)
-
 // Returns the row of a trigger that has no columns and fires at each event of type `Args`.
 template <int Kind, FixedText Name, class Args>
 Row Always() {
@@ -91,16 +90,14 @@ Row DynamicAlways() {
   return MDynamicBuffTriggers::RowOf<EventTrigger<Named<MDynamicBuffTriggerConfOf<Kind>, Name>, Args>>();
 }
 
-// Fires when as many events have counted as the column `Wanted` says. A row with a probability then draws, and 0 always
-// passes. If the draw fails, counting starts anew all the same.
+// Fires when as many events have counted as the column `Wanted` says. If the row then rolls and fails, counting starts
+// anew all the same.
 template <class C, class A, auto Wanted>
 struct CountingTrigger : EventTrigger<C, A> {
   using EventTrigger<C, A>::EventTrigger;
   virtual bool Counts(const A&, const BuffData&) const { return true; }
   bool Passes(const A& args, BuffData& buff) const final {
-    if (!Counts(args, buff) || !Count(buff.State<Counter>(this).count, this->conf.*Wanted)) return false;
-    if constexpr (requires { this->conf.probability; }) return Roll(this->conf.probability, true);
-    return true;
+    return Counts(args, buff) && Count(buff.State<Counter>(this).count, this->conf.*Wanted) && PassesRoll(this->conf);
   }
 
  protected:

@@ -35,15 +35,14 @@ struct Rearmed : Answer<C, A> {
 // Effects at every target
 
 // Fires effects after one roll for the whole strike.
-struct BuffResultConfHeroDamageSkill : BuffResultConfOf<7050, SkillTypeColumns> {
-  int skillSpecialType = 0;
+struct BuffResultConfHeroDamageSkill : BuffResultConfOf<7050, SkillTypeColumns, SkillSpecialColumn> {
   int realDamageTargetCountGTE = 0;  // least number of targets that must have taken damage
   int probability = 0;
   int extraProbabilityByCritAttr = 0;  // share of the strike's crit chance that is added to it
   List<Ref<FightEffectConf>> realDamageTargetEffectConfs, deadTargetEffectConfs, realCritTargetEffectConfs;
 };
-DESCRIBE(BuffResultConfHeroDamageSkill, skillSpecialType, realDamageTargetCountGTE, probability,
-         extraProbabilityByCritAttr, realDamageTargetEffectConfs, deadTargetEffectConfs, realCritTargetEffectConfs)
+DESCRIBE(BuffResultConfHeroDamageSkill, realDamageTargetCountGTE, probability, extraProbabilityByCritAttr,
+         realDamageTargetEffectConfs, deadTargetEffectConfs, realCritTargetEffectConfs)
 struct BuffResultHeroDamageSkill final : Answer<BuffResultConfHeroDamageSkill, FightEventArgsDamage> {
   using Answer::Answer;
   const FightEffectList atDamaged = CreateEffects(conf.realDamageTargetEffectConfs),
@@ -66,10 +65,8 @@ struct BuffResultHeroDamageSkill final : Answer<BuffResultConfHeroDamageSkill, F
   }
 };
 
-struct EveryHitColumns : TargetColumns {
-  bool isCrit = false, isBackstabDamage = false;
-};
-DESCRIBE(EveryHitColumns, isCrit, isBackstabDamage)
+struct EveryHitColumns : Joined<TargetColumns, CritColumn, BackstabColumn> {};
+DESCRIBE(EveryHitColumns)
 
 // Fires effects with one roll for each target.
 struct MDynamicBuffResultConfHeroDamageSkill
@@ -143,11 +140,10 @@ struct BuffResultHeroSkillFirstHitEntity final : Rearmed<BuffResultConfHeroSkill
   }
 };
 
-struct FirstHitColumns : TargetColumns {
-  bool isExcludeIndirectSkill = false;
+struct FirstHitColumns : Joined<TargetColumns, DirectSkillColumn> {
   int shieldRatioGTE = 0;  // of the hero
 };
-DESCRIBE(FirstHitColumns, isExcludeIndirectSkill, shieldRatioGTE)
+DESCRIBE(FirstHitColumns, shieldRatioGTE)
 struct BuffResultConfHeroSkillFirstHitEntityProbability
     : BuffResultConfOf<7058, SkillColumns, FirstHitColumns, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
@@ -172,13 +168,12 @@ struct HeroSkillFirstHitEntityProbability final : Answer<C, FightEventArgsDamage
 };
 
 // Each failed roll makes the next one more likely to pass.
-struct BuffResultConfHeroSkillFirstHitEntityProbabilityIncr : BuffResultConfOf<7059, SkillColumns, TargetColumns> {
-  bool isExcludeIndirectSkill = false;
+struct BuffResultConfHeroSkillFirstHitEntityProbabilityIncr
+    : BuffResultConfOf<7059, SkillColumns, DirectSkillColumn, TargetColumns> {
   int probability = 0, incrProbability = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
-DESCRIBE(BuffResultConfHeroSkillFirstHitEntityProbabilityIncr, isExcludeIndirectSkill, probability, incrProbability,
-         effectConfs)
+DESCRIBE(BuffResultConfHeroSkillFirstHitEntityProbabilityIncr, probability, incrProbability, effectConfs)
 struct BuffResultHeroSkillFirstHitEntityProbabilityIncr final
     : Answer<BuffResultConfHeroSkillFirstHitEntityProbabilityIncr, FightEventArgsDamage> {
   using Answer::Answer;
@@ -198,18 +193,17 @@ struct BuffResultHeroSkillFirstHitEntityProbabilityIncr final
 
 // Effects at the attacker
 
-struct BuffResultConfHeroBeDamagedSkill : BuffResultConfOf<7051, SkillTypeColumns, RollColumns> {
-  int skillSpecialType = 0;
+struct BuffResultConfHeroBeDamagedSkill
+    : BuffResultConfOf<7051, SkillTypeColumns, SkillSpecialColumn, CritColumn, RollColumns> {
   int damageValue = 0, damageRealValue = 0;  // not read
-  bool isCrit = false;
   int triggerInterval = 0;
   List<Ref<FightEffectConf>> casterEffectConfs;  // by the carrier
   List<Ref<FightEffectConf>> leaderEffectConfs;  // by its leader
   const auto& GetOwnEffectConfs() const { return casterEffectConfs; }
   const auto& GetLeaderEffectConfs() const { return leaderEffectConfs; }
 };
-DESCRIBE(BuffResultConfHeroBeDamagedSkill, skillSpecialType, damageValue, damageRealValue, isCrit, triggerInterval,
-         casterEffectConfs, leaderEffectConfs)
+DESCRIBE(BuffResultConfHeroBeDamagedSkill, damageValue, damageRealValue, triggerInterval, casterEffectConfs,
+         leaderEffectConfs)
 struct MDynamicBuffResultConfHeroBeDamagedSkill
     : MDynamicBuffResultConfOf<7051, SkillTypeColumns, OptionalRollColumns> {
   int triggerInterval = 0;
@@ -249,12 +243,14 @@ DESCRIBE(BloodSuckColumns, hpValue, hpRatio, bloodSuckExpID)
 struct BuffResultConfHeroBloodSuckBySkillHit : BuffResultConfOf<7017, SkillColumns, BloodSuckColumns> {
   int useCount = 0;
   int GetMaxUses() const { return useCount; }
+  int GetInterval() const { return 0; }
 };
 DESCRIBE(BuffResultConfHeroBloodSuckBySkillHit, useCount)
 struct MDynamicBuffResultConfHeroBloodSuckBySkillHit
     : MDynamicBuffResultConfOf<7017, DynamicSkillColumns, OptionalRollColumns, BloodSuckColumns> {
   int bloodSuckInterval = 0, useMaxCount = 0;
   int GetMaxUses() const { return useMaxCount; }
+  int GetInterval() const { return bloodSuckInterval; }
 };
 DESCRIBE(MDynamicBuffResultConfHeroBloodSuckBySkillHit, bloodSuckInterval, useMaxCount)
 
@@ -277,7 +273,7 @@ struct HeroBloodSuckBySkillHit final : Rearmed<C, FightEventArgsDamage> {
         !SuckBlood(row, buff, DamageManager::IsCauseActualDamage(args.damageResults, true, false)))
       return;
     PlayOnce(buff, row.bloodSuckExpID);
-    if constexpr (requires { row.bloodSuckInterval; }) this->GetCooldown(buff).Start(row.bloodSuckInterval);
+    this->GetCooldown(buff).Start(row.GetInterval());
     CountUseOrFinish(buff, this, row.GetMaxUses());
   }
 };

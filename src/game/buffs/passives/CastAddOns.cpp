@@ -21,12 +21,13 @@ struct CastAddOn : Answer<C, CastArgs> {
   }
 };
 
-template <class C>
+// The column `MaxUses` holds the number of casts after which the buff finishes.
+template <class C, auto MaxUses = nullptr>
 struct AddsOnce : CastAddOn<C> {
   using CastAddOn<C>::CastAddOn;
   void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
     caster.ModifyAttrs(this->conf.extraAttrs, 1);
-    if constexpr (requires { this->conf.GetMaxUses(); }) CountUseOrFinish(buff, this, this->conf.GetMaxUses());
+    if constexpr (MaxUses != nullptr) CountUseOrFinish(buff, this, this->conf.*MaxUses);
   }
 };
 
@@ -35,27 +36,21 @@ struct AddsOnce : CastAddOn<C> {
 // Depending on the skill
 
 struct BuffResultConfHeroSkillCasterSnapshotCorrect
-    : BuffResultConfOf<7033, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
-  int skillSpecialType = 0;
+    : BuffResultConfOf<7033, SkillTypeColumns, SkillSpecialColumn, RollColumns, ExtraAttrColumns> {
   int count = 0;  // casts after which the buff finishes; below 1 means no limit
-  int GetMaxUses() const { return count; }
 };
-DESCRIBE(BuffResultConfHeroSkillCasterSnapshotCorrect, skillSpecialType, count)
+DESCRIBE(BuffResultConfHeroSkillCasterSnapshotCorrect, count)
 struct MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect
     : MDynamicBuffResultConfOf<7033, SkillTypeColumns, OptionalRollColumns, ExtraAttrColumns> {
   int maxCount = 0;
-  int GetMaxUses() const { return maxCount; }
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect, maxCount)
 
-struct SkillGroupsColumns : ExtraAttrColumns {
-  List<int> skillGroupIDs;
-};
-DESCRIBE(SkillGroupsColumns, skillGroupIDs)
-struct BuffResultConfHeroSkillSnapshotCorrectBySkillGroups : BuffResultConfOf<7068, SkillGroupsColumns, RollColumns> {};
+struct BuffResultConfHeroSkillSnapshotCorrectBySkillGroups
+    : BuffResultConfOf<7068, SkillGroupsColumn, RollColumns, ExtraAttrColumns> {};
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectBySkillGroups)
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups
-    : MDynamicBuffResultConfOf<7068, SkillGroupsColumns, RollColumns> {};
+    : MDynamicBuffResultConfOf<7068, SkillGroupsColumn, RollColumns, ExtraAttrColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups)
 
 // Adds the attributes once for each stack of the buff.
@@ -118,12 +113,11 @@ struct MDynamicBuffResultHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel f
   }
 };
 
-struct MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio : MDynamicBuffResultConfOf<525> {
-  List<int> skillTypes;
+struct MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio : MDynamicBuffResultConfOf<525, SkillTypesColumn> {
   int stackPerLostHPRatio = 0, stackMaxCount = 0;
   List<int> extraAttrsPerStack;
 };
-DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio, skillTypes, stackPerLostHPRatio, stackMaxCount,
+DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio, stackPerLostHPRatio, stackMaxCount,
          extraAttrsPerStack)
 struct MDynamicBuffResultSkillSnapshotCorrectByLostHPRatio final
     : CastAddOn<MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio> {
@@ -135,14 +129,14 @@ struct MDynamicBuffResultSkillSnapshotCorrectByLostHPRatio final
 };
 
 // Each cast pays for a stack, with shield or else with HP. Stacks strengthen the later casts of the same fight.
-struct MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight : MDynamicBuffResultConfOf<523> {
-  List<int> skillTypes;
+struct MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight
+    : MDynamicBuffResultConfOf<523, SkillTypesColumn> {
   int costShieldRatio = 0, costHPRatio = 0;  // price as a share of the maximum; below 1 means not payable that way
   int hpRatioLowerLimit = 0;
   List<int> extraAttrsPerStack;
   int stackMaxCount = 0;
 };
-DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight, skillTypes, costShieldRatio, costHPRatio,
+DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight, costShieldRatio, costHPRatio,
          hpRatioLowerLimit, extraAttrsPerStack, stackMaxCount)
 struct MDynamicBuffResultSkillSnapshotCorrectByCostShieldAndHPInFight final
     : CastAddOn<MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight> {
@@ -210,11 +204,11 @@ struct BuffResultHeroSkillSnapshotCorrectByNeighborEnemy final
 
 // Strengthens the next attack after triggerPerCount attacks of the same kind in a row. Other skills don't break the
 // series.
-struct BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType : BuffResultConfOf<7034, ExtraAttrColumns> {
-  int skillType = 0, skillBlessType = 0;
+struct BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType
+    : BuffResultConfOf<7034, SkillTypeColumn, SkillBlessColumn, ExtraAttrColumns> {
   int triggerPerCount = 0;
 };
-DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType, skillType, skillBlessType, triggerPerCount)
+DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType, triggerPerCount)
 struct BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType final
     : Answer<BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType, CastArgs> {
   using Answer::Answer;
@@ -240,17 +234,18 @@ struct HitChain {
   const List<int>& attrsPerStack;
   bool endsWithFight;
 };
-struct BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType : BuffResultConfOf<7035, ExtraAttrColumns> {
-  int skillType = 0, maxCount = 0;
+struct BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType
+    : BuffResultConfOf<7035, SkillTypeColumn, ExtraAttrColumns> {
+  int maxCount = 0;
   HitChain GetChain() const { return {1, maxCount, extraAttrs, false}; }
 };
-DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType, skillType, maxCount)
+DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType, maxCount)
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType
-    : MDynamicBuffResultConfOf<7035, FightStackColumns> {
-  int skillType = 0, stackPerHitCount = 0;
+    : MDynamicBuffResultConfOf<7035, SkillTypeColumn, FightStackColumns> {
+  int stackPerHitCount = 0;
   HitChain GetChain() const { return {stackPerHitCount, stackMaxCount, extraAttrsPerStack, isResetWhenFightLeave}; }
 };
-DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType, skillType, stackPerHitCount)
+DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType, stackPerHitCount)
 template <class C>
 struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
@@ -317,7 +312,8 @@ struct MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult final
 };
 
 extern const Rows CastPassives = {
-    BuffResults::RowOf<AddsOnce<BuffResultConfHeroSkillCasterSnapshotCorrect>>(),
+    BuffResults::RowOf<
+        AddsOnce<BuffResultConfHeroSkillCasterSnapshotCorrect, &BuffResultConfHeroSkillCasterSnapshotCorrect::count>>(),
     BuffResults::RowOf<AddsOnce<BuffResultConfHeroSkillSnapshotCorrectBySkillGroups>>(),
     BuffResults::RowOf<BuffResultHeroSkillSnapshotCorrectStack>(),
     BuffResults::RowOf<BuffResultHeroSkillSnapshotCorrectByShield>(),
@@ -326,7 +322,8 @@ extern const Rows CastPassives = {
     BuffResults::RowOf<BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType>(),
     BuffResults::RowOf<HeroSkillSnapshotCorrectByContinousHitSameSkillType<
         BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType>>(),
-    MDynamicBuffResults::RowOf<AddsOnce<MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect>>(),
+    MDynamicBuffResults::RowOf<AddsOnce<MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect,
+                                        &MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect::maxCount>>(),
     MDynamicBuffResults::RowOf<AddsOnce<MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups>>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillSnapshotCorrectByAffix>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel>(),

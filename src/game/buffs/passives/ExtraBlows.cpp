@@ -49,14 +49,12 @@ struct MDynamicBuffResultHeroRangeDamageAssessedByCritAffix final
 
 // Pursuit: a second blow at the first target that took damage. Other buffs of the hero correct it and answer it.
 
-struct MDynamicBuffResultConfHeroSkillPursueAndAttack : MDynamicBuffResultConfOf<8011, OptionalRollColumns> {
-  List<int> skillTypes;
-  bool isElementalSkill = false;
+struct MDynamicBuffResultConfHeroSkillPursueAndAttack
+    : MDynamicBuffResultConfOf<8011, SkillTypesColumn, ElementalSkillColumn, OptionalRollColumns> {
   int damageValueByAtk = 0;    // a part of the hero's attack,
   int damageValueByAffix = 0;  // and a part of the number of PursueAttack affixes
 };
-DESCRIBE(MDynamicBuffResultConfHeroSkillPursueAndAttack, skillTypes, isElementalSkill, damageValueByAtk,
-         damageValueByAffix)
+DESCRIBE(MDynamicBuffResultConfHeroSkillPursueAndAttack, damageValueByAtk, damageValueByAffix)
 struct MDynamicBuffResultHeroSkillPursueAndAttack final
     : Answer<MDynamicBuffResultConfHeroSkillPursueAndAttack, FightEventArgsDamage> {
   using Answer::Answer;

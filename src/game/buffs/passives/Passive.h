@@ -7,26 +7,6 @@
 // lists: type, value, type, value, ...
 namespace Mordane {
 
-// A probability that the row must give: with 0 the roll never passes.
-struct RollColumns {
-  int probability = 0;
-  bool PassesRoll() const { return Roll(probability); }
-};
-DESCRIBE(RollColumns, probability)
-// A probability that the row may leave out: with 0 the roll always passes.
-struct OptionalRollColumns {
-  int probability = 0;
-  bool PassesRoll() const { return Roll(probability, true); }
-};
-DESCRIBE(OptionalRollColumns, probability)
-
-// Rolls for the row; always true for a row without a probability column.
-template <class Conf>
-bool PassesRoll(const Conf& conf) {
-  if constexpr (requires { conf.PassesRoll(); }) return conf.PassesRoll();
-  return true;
-}
-
 struct ExtraAttrColumns {
   List<int> extraAttrs;
 };
@@ -62,14 +42,31 @@ inline int GetAffixCount(EquipmentAffixType type) {
   return FightOutputManager::GetEquipmentAffixCount(static_cast<int>(type));
 }
 
-// Returns whether the row accepts a hit on one target. Checks those of the columns below that the row has.
+// Columns that choose hits, besides those of Filters.h that choose their target.
+struct HitKind {
+  bool isCrit, isBackstab;
+};
+struct CritColumn {
+  bool isCrit = false;
+  bool Fits(const HitKind& hit) const { return !isCrit || hit.isCrit; }
+};
+DESCRIBE(CritColumn, isCrit)
+struct CritNumberColumn {
+  int isCrit = 0;  // above 0: only critical hits
+  bool Fits(const HitKind& hit) const { return isCrit <= 0 || hit.isCrit; }
+};
+DESCRIBE(CritNumberColumn, isCrit)
+struct BackstabColumn {
+  bool isBackstabDamage = false;
+  bool Fits(const HitKind& hit) const { return !isBackstabDamage || hit.isBackstab; }
+};
+DESCRIBE(BackstabColumn, isBackstabDamage)
+using HitFilter = FilterBy<CritColumn, CritNumberColumn, BackstabColumn>;
+
+// Returns whether the row accepts a hit on one target; always true for a row without such columns.
 template <class Conf>
 bool AcceptsHit(const Conf& conf, const Character& target, bool isCrit, bool isBackstab) {
-  if constexpr (requires { conf.isCrit; })
-    if (static_cast<int>(conf.isCrit) > 0 && !isCrit) return false;
-  if constexpr (requires { conf.isBackstabDamage; })
-    if (conf.isBackstabDamage && !isBackstab) return false;
-  return AcceptsTarget(conf, target);
+  return HitFilter::Accepts(conf, HitKind{isCrit, isBackstab}) && TargetFilter::Accepts(conf, *target.attrComponent);
 }
 // The same for a hit that has landed, which must also have taken HP or shield.
 template <class Conf>

@@ -15,8 +15,8 @@ DESCRIBE(BuffResultConfHeroSkillEnergy, damageEnergyValue, beDamagedEnergyValue)
 struct BuffResultHeroSkillEnergy final : LastingResult<BuffResultConfHeroSkillEnergy> {
   using LastingResult::LastingResult;
   void Start(BuffData& buff) override {
-    buff.On(this, buff.carrier, [this, &buff](FightEventArgsDamage& args) {
-      const SkillConf* skill = GetAcceptedSkill(conf, args);
+    buff.On(this, buff.carrier, [&buff](FightEventArgsDamage& args) {
+      const SkillConf* skill = GetUsedSkill(args);
       if (skill && FightUtility::IsSkillContinuousCountType(skill->skillType) &&
           DamageManager::IsCauseActualDamage(args.damageResults))
         Give(buff, AttrType::HeroSkillEnergyDamageAddValue);
@@ -90,14 +90,14 @@ struct BuffResultHeroSkillGroupModify final : BuffResultOf<BuffResultConfHeroSki
 // Gives casts another element; the last buff to answer decides.
 struct NewBlessColumns {
   using Args = FightEventArgsSkillBlessTypeCorrect;
-  List<int> skillTypes;
   int newBlessType = 0;
   void AddTo(Args& answer) const { answer.newBlessType = newBlessType; }
 };
-DESCRIBE(NewBlessColumns, skillTypes, newBlessType)
-struct BuffResultConfHeroSkillBlessTypeCorrect : BuffResultConfOf<7031, NewBlessColumns> {};
+DESCRIBE(NewBlessColumns, newBlessType)
+struct BuffResultConfHeroSkillBlessTypeCorrect : BuffResultConfOf<7031, SkillTypesColumn, NewBlessColumns> {};
 DESCRIBE(BuffResultConfHeroSkillBlessTypeCorrect)
-struct MDynamicBuffResultConfHeroSkillBlessTypeCorrect : MDynamicBuffResultConfOf<7031, NewBlessColumns> {};
+struct MDynamicBuffResultConfHeroSkillBlessTypeCorrect
+    : MDynamicBuffResultConfOf<7031, SkillTypesColumn, NewBlessColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillBlessTypeCorrect)
 
 struct BuffResultConfHeroSkillArcLightningCorrect : BuffResultConfOf<7107> {

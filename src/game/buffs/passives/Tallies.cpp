@@ -37,11 +37,10 @@ struct MDynamicBuffResultHeroSkillHitComboCountInborn final
 };
 
 // At the end of a fight, heals for each kill in it.
-struct MDynamicBuffResultConfHeroHPAddByKillEntityInFight : MDynamicBuffResultConfOf<8023> {
-  List<int> skillTypes;
+struct MDynamicBuffResultConfHeroHPAddByKillEntityInFight : MDynamicBuffResultConfOf<8023, SkillTypesColumn> {
   int hpValuePerStack = 0, stackMaxCount = 0;
 };
-DESCRIBE(MDynamicBuffResultConfHeroHPAddByKillEntityInFight, skillTypes, hpValuePerStack, stackMaxCount)
+DESCRIBE(MDynamicBuffResultConfHeroHPAddByKillEntityInFight, hpValuePerStack, stackMaxCount)
 struct MDynamicBuffResultHeroHPAddByKillEntityInFight final
     : BuffResultOf<MDynamicBuffResultConfHeroHPAddByKillEntityInFight> {
   using BuffResultOf::BuffResultOf;

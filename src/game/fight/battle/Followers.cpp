@@ -28,7 +28,10 @@ static FightUtility::Entities Fit(FightUtility::Entities entities, int64_t unitT
 int FightUtility::SummonMonster(Character& leader, int skillID, int monsterID, const Vector3& position,
                                 const Vector3& forward) {
   const ChainStep step(skillID != 0 ? "table_skill" : nullptr, skillID);
-  return step.MaySummon() ? CallCharacterScript<int>(&leader, "summon", skillID, monsterID, position, forward) : 0;
+  if (!step.MaySummon()) return 0;
+  if (!leader.GetScript())
+    LogWarning(leader.GetSceneObject().GetName() + " summons nobody: it has no script with a function `summon`");
+  return CallCharacterScript<int>(&leader, "summon", skillID, monsterID, position, forward);
 }
 int FightUtility::GetSummonMonsterCount(const Character& entity) {
   return entity.blackboard ? static_cast<int>(entity.blackboard->GetSummonMembers().size()) : 0;

@@ -155,8 +155,8 @@ struct MDynamicBuffResultBlessBurnEffectTriggerTimeCorrectByLostHP final
 };
 
 // Burns tick faster on those who are in one of these states.
-struct MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState : MDynamicBuffResultConfOf<51056> {
-  int64_t targetSpecialState = 0;  // 0: on all
+struct MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState
+    : MDynamicBuffResultConfOf<51056, TargetStateColumn> {
   int extraTriggerTimeRatio = 0;
 
   using Args = FightEventArgsBlessBurnEffectTriggerTimeCorrect;
@@ -164,8 +164,7 @@ struct MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialSta
     if (AcceptsTarget(*this, answer.target)) AddColumn(answer.extraTriggerTimeRatio, extraTriggerTimeRatio);
   }
 };
-DESCRIBE(MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState, targetSpecialState,
-         extraTriggerTimeRatio)
+DESCRIBE(MDynamicBuffResultConfBlessBurnEffectTriggerTimeCorrectByTargetSpecialState, extraTriggerTimeRatio)
 
 extern const Rows BurnBuffs = {
     MDynamicBuffResults::RowOf<MDynamicBuffResultBlessBurnEffect>(),

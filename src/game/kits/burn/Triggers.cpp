@@ -16,7 +16,7 @@ struct MDynamicBuffTriggerBlessBurnSkillHitPropByBurnStack final
     : EventTrigger<MDynamicBuffTriggerConfBlessBurnSkillHitPropByBurnStack, FightEventArgsDamage> {
   using EventTrigger::EventTrigger;
   bool Passes(const Args& args, BuffData&) const override {
-    if (!GetAcceptedSkill(conf, args)) return false;
+    if (!GetUsedSkill(args)) return false;
     int stacks = 0;
     for (const DamageResult& result : args.damageResults)
       if (DamageManager::IsCauseActualDamage(result))

@@ -69,23 +69,18 @@ struct BuffResultHeroDogRageAdd final : BuffResultOf<BuffResultConfHeroDogRageAd
 };
 
 // More attack for the rage that a skill spends.
-struct BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect : BuffResultConfOf<10510> {
-  List<int> skillTypes;
-  int skillGroupID = 0;
-  int probability = 0;
+struct BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect
+    : BuffResultConfOf<10510, SkillTypesColumn, SkillGroupColumn, RollColumns> {
   CORRECTS(FightEventArgsHeroDogSkillAtkRatioByUseRageCorrect, extraAtkRatioByUseRage)
 };
-DESCRIBE(BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect, skillTypes, skillGroupID, probability,
-         extraAtkRatioByUseRage)
+DESCRIBE(BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect, extraAtkRatioByUseRage)
 
 // Corrections that let skills gain and spend rage.
-struct BuffResultConfHeroDogWhirlwindCutCorrect : BuffResultConfOf<10508> {
-  int skillGroupID = 0;
+struct BuffResultConfHeroDogWhirlwindCutCorrect : BuffResultConfOf<10508, SkillGroupColumn> {
   CORRECTS(FightEventArgsHeroDogSkillWhirlwindCutCorrect, isOpenAddRage, isOpenUseRage, extraRangeRatio,
            extraComboCount)
 };
-DESCRIBE(BuffResultConfHeroDogWhirlwindCutCorrect, skillGroupID, isOpenAddRage, isOpenUseRage, extraRangeRatio,
-         extraComboCount)
+DESCRIBE(BuffResultConfHeroDogWhirlwindCutCorrect, isOpenAddRage, isOpenUseRage, extraRangeRatio, extraComboCount)
 struct BuffResultConfHeroDogSkillCommonAttackCorrect : BuffResultConfOf<10511> {
   CORRECTS(FightEventArgsHeroDogSkillCommonAttackCorrect, isOpenUseRage, isOpenAddRage)
 };

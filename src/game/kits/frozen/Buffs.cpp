@@ -89,7 +89,7 @@ struct MDynamicBuffResultBlessFrozenFreezeEffect final : BuffResultOf<MDynamicBu
   }
   // The ice breaks in the next tick, so that all hits of the last strike meet a frozen enemy.
   void OnBeDamaged(BuffData& buff, const FightEventArgsBeDamaged& args) const {
-    if (args.casterSnapshot.unitType != FightUnitType::Hero || !GetAcceptedSkill(conf, args)) return;
+    if (args.casterSnapshot.unitType != FightUnitType::Hero || !GetUsedSkill(args)) return;
     if (--buff.State<Ice>(this).strikesLeft <= 0 && !buff.IsWaiting(this, Break)) FinishAfter(buff, 0, Break);
   }
   void FinishAfter(BuffData& buff, int ms, Timer timer) const {
@@ -142,7 +142,8 @@ struct MDynamicBuffResultBlessFrozenEnemyDeadEffect final
   void Begin(BuffData& buff) override {
     buff.OnBattle(this, [this, &buff](FightEventArgsBattleEntityAfterDead& args) {
       const int64_t extra = buff.GetAttr(AttrType::BlessFrozenEnemyDeadEffectExtraProb);
-      if (AcceptsTarget(TargetColumns{conf.enemyUnitTypes}, args.entity) && Roll(Saturated(conf.probability + extra)))
+      if (AcceptsTarget(TargetUnitColumn{conf.enemyUnitTypes}, args.entity) &&
+          Roll(Saturated(conf.probability + extra)))
         FireAhead(buff.carrier, effects, args.entity);
     });
   }

@@ -137,21 +137,20 @@ using MDynamicBuffResultBlessKnockbackOtherFinishedEffect =
                  FightEventArgsBlessKnockbackOtherStepFinished>;
 
 // Fires effects at the fighter that the enemy was knocked into. The columns call it the role.
-struct MDynamicBuffResultConfBlessKnockbackOtherCollideRole : MDynamicBuffResultConfOf<53104> {
-  int64_t targetSpecialState = 0, roleUnitTypes = 0, roleSpecialState = 0;  // 0: any
-  int probability = 0;                                                      // 0: always
+struct MDynamicBuffResultConfBlessKnockbackOtherCollideRole : MDynamicBuffResultConfOf<53104, TargetStateColumn> {
+  int64_t roleUnitTypes = 0, roleSpecialState = 0;  // 0: any
+  int probability = 0;                              // 0: always
   List<Ref<FightEffectConf>> roleEffectConfs;
 };
-DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherCollideRole, targetSpecialState, roleUnitTypes, roleSpecialState,
-         probability, roleEffectConfs)
+DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherCollideRole, roleUnitTypes, roleSpecialState, probability,
+         roleEffectConfs)
 struct MDynamicBuffResultBlessKnockbackOtherCollideRole final
     : Answer<MDynamicBuffResultConfBlessKnockbackOtherCollideRole, FightEventArgsBlessKnockbackOtherCollideRole> {
   using Answer::Answer;
   const FightEffectList roleEffects = CreateEffects(conf.roleEffectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
-    if (AcceptsTarget(conf, args.entity) &&
-        AcceptsTarget(TargetColumns{conf.roleUnitTypes, conf.roleSpecialState}, args.role) &&
-        Roll(conf.probability, true))
+    if (AcceptsTarget(conf, args.entity) && AcceptsTarget(TargetUnitColumn{conf.roleUnitTypes}, args.role) &&
+        AcceptsTarget(TargetStateColumn{conf.roleSpecialState}, args.role) && Roll(conf.probability, true))
       FireAhead(buff.carrier, roleEffects, args.role);
   }
 };

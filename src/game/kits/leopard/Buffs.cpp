@@ -90,7 +90,7 @@ struct MDynamicBuffResultHeroLeopardDamageResultCorrect final
   void OnEvent(Args& args, BuffData&) const override {
     const Character& target = args.damageTarget;
     const int count = Limited(CountStuckArrows(target), conf.dependMaxcount);
-    if (count <= 0 || !GetAcceptedSkill(conf, args)) return;
+    if (count <= 0 || !GetUsedSkill(args)) return;
     AddColumn(args.extraDamageRatio, Saturated(int64_t{count} * conf.damageRatioPerDependCount));
     if (conf.targetExpID != 0)
       TimelineManager::PlayTimeline(
@@ -212,13 +212,12 @@ struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect : MDynami
   CORRECTS(FightEventArgsHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
-struct MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect : MDynamicBuffResultConfOf<10049> {
+struct MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect : MDynamicBuffResultConfOf<10049, MaxUsesColumn> {
   CORRECTS(FightEventArgsHeroLeopardChargeArrowChargeStateCorrect, extraInitArrowCount, extraChargeSpeedRatio,
            isInitFullArrow)
-  int useMaxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect, extraInitArrowCount, extraChargeSpeedRatio,
-         isInitFullArrow, useMaxCount)
+         isInitFullArrow)
 
 // The charged arrow gains attributes for the time that the bow was drawn.
 struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCastStateCorrect : MDynamicBuffResultConfOf<10061> {

@@ -88,19 +88,17 @@ DESCRIBE(MDynamicBuffResultConfBlessLightningBallLightningCurveDamageCorrect)
 
 // Thunder and plasma fields
 
-struct MDynamicBuffResultConfBlessLightningThunderCorrect : MDynamicBuffResultConfOf<50006> {
-  int probability = 0;  // 0: never
+struct MDynamicBuffResultConfBlessLightningThunderCorrect : MDynamicBuffResultConfOf<50006, RollColumns> {
   CORRECTS(FightEventArgsBlessLightningThunderCorrect, extraComboCount, extraRangeRatio)
 };
-DESCRIBE(MDynamicBuffResultConfBlessLightningThunderCorrect, probability, extraComboCount, extraRangeRatio)
+DESCRIBE(MDynamicBuffResultConfBlessLightningThunderCorrect, extraComboCount, extraRangeRatio)
 
-struct MDynamicBuffResultConfBlessLightningThunderMixCorrect : MDynamicBuffResultConfOf<50015> {
-  int probability = 0;  // 0: never
+struct MDynamicBuffResultConfBlessLightningThunderMixCorrect : MDynamicBuffResultConfOf<50015, RollColumns> {
   CORRECTS(FightEventArgsBlessLightningThunderMixCorrect, extraComboCount, extraRangeRatio, isOpenRangeEffect,
            isOpenSpeicalEffect)
 };
-DESCRIBE(MDynamicBuffResultConfBlessLightningThunderMixCorrect, probability, extraComboCount, extraRangeRatio,
-         isOpenRangeEffect, isOpenSpeicalEffect)
+DESCRIBE(MDynamicBuffResultConfBlessLightningThunderMixCorrect, extraComboCount, extraRangeRatio, isOpenRangeEffect,
+         isOpenSpeicalEffect)
 
 struct CrowdDamageColumns {
   int extraDamageRatioByRangeTargets = 0;  // for each target in the area

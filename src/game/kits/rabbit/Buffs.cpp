@@ -79,14 +79,13 @@ using BuffResultHeroRabbitSaccharification =
                  AttrType::HeroRabbitSaccharificationState>;
 
 // Which hits a row accepts. It rolls for each target.
-struct MarkedHitColumns : RollColumns {
-  int skillType = 0, skillBlessType = 0;
+struct MarkedHitColumns : Joined<RollColumns, SkillTypeColumn, SkillBlessColumn> {
   bool isTargetSaccharification = false;  // only on marked targets
   bool PassesOn(const Character& target) const {
     return (!isTargetSaccharification || IsSaccharified(target)) && PassesRoll();
   }
 };
-DESCRIBE(MarkedHitColumns, skillType, skillBlessType, isTargetSaccharification)
+DESCRIBE(MarkedHitColumns, isTargetSaccharification)
 
 struct BuffResultConfHeroRabbitDamageResultCorrect : BuffResultConfOf<11020, MarkedHitColumns, DamageGainColumns> {};
 DESCRIBE(BuffResultConfHeroRabbitDamageResultCorrect)
@@ -99,11 +98,10 @@ struct BuffResultHeroRabbitDamageResultCorrect final
 };
 
 // Fires effects at those that a strike has hurt.
-struct BuffResultConfHeroRabbitSkillDamage : BuffResultConfOf<11021, MarkedHitColumns> {
-  int skillSpecialType = 0;
+struct BuffResultConfHeroRabbitSkillDamage : BuffResultConfOf<11021, SkillSpecialColumn, MarkedHitColumns> {
   List<Ref<FightEffectConf>> realDamageTargetEffectConfs;
 };
-DESCRIBE(BuffResultConfHeroRabbitSkillDamage, skillSpecialType, realDamageTargetEffectConfs)
+DESCRIBE(BuffResultConfHeroRabbitSkillDamage, realDamageTargetEffectConfs)
 struct BuffResultHeroRabbitSkillDamage final : Answer<BuffResultConfHeroRabbitSkillDamage, FightEventArgsDamage> {
   using Answer::Answer;
   const FightEffectList effects = CreateEffects(conf.realDamageTargetEffectConfs);

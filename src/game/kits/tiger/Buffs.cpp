@@ -12,17 +12,15 @@ using BuffResultHeroTigerBaseCorrect =
 // The injury meter and the paralysis of enemies
 
 struct InjuryBonusColumns {
-  int probability = 0;
   CORRECTS(FightEventArgsHeroTigerBeInjuredValueCorrect, extraBeInjuredValue, extraBeInjuredRatio)
 };
-DESCRIBE(InjuryBonusColumns, probability, extraBeInjuredValue, extraBeInjuredRatio)
-struct BuffResultConfHeroTigerBeInjuredValueCorrect : BuffResultConfOf<12503, SkillColumns, InjuryBonusColumns> {};
+DESCRIBE(InjuryBonusColumns, extraBeInjuredValue, extraBeInjuredRatio)
+struct BuffResultConfHeroTigerBeInjuredValueCorrect
+    : BuffResultConfOf<12503, SkillColumns, RollColumns, InjuryBonusColumns> {};
 DESCRIBE(BuffResultConfHeroTigerBeInjuredValueCorrect)
 struct MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect
-    : MDynamicBuffResultConfOf<12503, DynamicSkillColumns, InjuryBonusColumns> {
-  int useMaxCount = 0;
-};
-DESCRIBE(MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect, useMaxCount)
+    : MDynamicBuffResultConfOf<12503, DynamicSkillColumns, OptionalRollColumns, MaxUsesColumn, InjuryBonusColumns> {};
+DESCRIBE(MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect)
 
 struct BuffResultConfHeroTigerBeInjuredStateCorrect : BuffResultConfOf<12505> {
   CORRECTS(FightEventArgsHeroTigerBeInjuredStateCorrect, extraDownDelayTime)
@@ -40,12 +38,11 @@ struct BuffResultConfHeroTigerBoxingCorrect : BuffResultConfOf<12511> {
   CORRECTS(FightEventArgsHeroTigerBoxingCorrect, extraRangeRatio)
 };
 DESCRIBE(BuffResultConfHeroTigerBoxingCorrect, extraRangeRatio)
-struct MDynamicBuffResultConfHeroTigerBoxingCorrect : MDynamicBuffResultConfOf<12511> {
-  int probability = 0, useMaxCount = 0;
+struct MDynamicBuffResultConfHeroTigerBoxingCorrect
+    : MDynamicBuffResultConfOf<12511, OptionalRollColumns, MaxUsesColumn> {
   CORRECTS(FightEventArgsHeroTigerBoxingCorrect, extraRangeRatio, extraPhantomBoxingCount)
 };
-DESCRIBE(MDynamicBuffResultConfHeroTigerBoxingCorrect, probability, useMaxCount, extraRangeRatio,
-         extraPhantomBoxingCount)
+DESCRIBE(MDynamicBuffResultConfHeroTigerBoxingCorrect, extraRangeRatio, extraPhantomBoxingCount)
 
 struct BuffResultConfHeroTigerWhirlwindBoxingCorrect : BuffResultConfOf<12512> {
   CORRECTS(FightEventArgsHeroTigerWhirlwindBoxingCorrect, extraRangeRatio)
@@ -56,18 +53,16 @@ struct BuffResultConfHeroTigerKickDownCorrect : BuffResultConfOf<12513> {
   CORRECTS(FightEventArgsHeroTigerKickDownCorrect, extraRangeRatio)
 };
 DESCRIBE(BuffResultConfHeroTigerKickDownCorrect, extraRangeRatio)
-struct MDynamicBuffResultConfHeroTigerKickDownCorrect : MDynamicBuffResultConfOf<12513> {
-  int probability = 0, useMaxCount = 0;
+struct MDynamicBuffResultConfHeroTigerKickDownCorrect
+    : MDynamicBuffResultConfOf<12513, OptionalRollColumns, MaxUsesColumn> {
   CORRECTS(FightEventArgsHeroTigerKickDownCorrect, extraRangeRatio, extraPhantomHitCount)
 };
-DESCRIBE(MDynamicBuffResultConfHeroTigerKickDownCorrect, probability, useMaxCount, extraRangeRatio,
-         extraPhantomHitCount)
+DESCRIBE(MDynamicBuffResultConfHeroTigerKickDownCorrect, extraRangeRatio, extraPhantomHitCount)
 
-struct BuffResultConfHeroTigerPhantomHitCorrect : BuffResultConfOf<12514> {
-  int probability = 0;
+struct BuffResultConfHeroTigerPhantomHitCorrect : BuffResultConfOf<12514, RollColumns> {
   CORRECTS(FightEventArgsHeroTigerPhantomHitCorrect, isOpenBeInjured, extraHitCount, extraRangeRatio)
 };
-DESCRIBE(BuffResultConfHeroTigerPhantomHitCorrect, probability, isOpenBeInjured, extraHitCount, extraRangeRatio)
+DESCRIBE(BuffResultConfHeroTigerPhantomHitCorrect, isOpenBeInjured, extraHitCount, extraRangeRatio)
 
 // Against paralysed enemies
 
@@ -118,10 +113,10 @@ extern const Rows TigerBuffs = {
     BuffResults::RowOf<Correction<BuffResultConfHeroTigerPhantomHitCorrect>>(),
     BuffResults::RowOf<HeroTigerParalysisStateEnterTarget<BuffResultConfHeroTigerParalysisStateEnterTarget>>(),
     BuffResults::RowOf<BuffResultHeroTigerDamageExtraAttr>(),
-    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect, true>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect>>(),
     MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerParalysisStateCorrect>>(),
-    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerBoxingCorrect, true>>(),
-    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerKickDownCorrect, true>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerBoxingCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerKickDownCorrect>>(),
     MDynamicBuffResults::RowOf<
         HeroTigerParalysisStateEnterTarget<MDynamicBuffResultConfHeroTigerParalysisStateEnterTarget>>(),
     MDynamicBuffResults::RowOf<MDynamicBuffResultHeroTigerDamageResultCorrect>(),

@@ -73,13 +73,12 @@ struct MDynamicBuffResultConfBlessWindBaseCorrect : MDynamicBuffResultConfOf<525
 };
 DESCRIBE(MDynamicBuffResultConfBlessWindBaseCorrect, tornadoExtraMaxCount, tornadoReplaceSkillID)
 
-struct MDynamicBuffResultConfBlessWindSkillTornadoCorrect : MDynamicBuffResultConfOf<52502> {
-  int probability = 0;  // 0: never
+struct MDynamicBuffResultConfBlessWindSkillTornadoCorrect : MDynamicBuffResultConfOf<52502, RollColumns> {
   CORRECTS(FightEventArgsBlessWindSkillTornadoCorrect, isOpenExtraEffects, isOpenTrack, extraTrackSpeedRatio,
            extraTriggerIntervalRatio, extraTimeRatio, extraRangeRatio)
 };
-DESCRIBE(MDynamicBuffResultConfBlessWindSkillTornadoCorrect, probability, isOpenExtraEffects, isOpenTrack,
-         extraTrackSpeedRatio, extraTriggerIntervalRatio, extraTimeRatio, extraRangeRatio)
+DESCRIBE(MDynamicBuffResultConfBlessWindSkillTornadoCorrect, isOpenExtraEffects, isOpenTrack, extraTrackSpeedRatio,
+         extraTriggerIntervalRatio, extraTimeRatio, extraRangeRatio)
 
 // Tornadoes strike more often if the hero attacks faster than normal. The faster of its two attacks counts.
 struct MDynamicBuffResultConfBlessWindSkillTornadoTriggerIntervalCorrectByASPD : MDynamicBuffResultConfOf<52508> {
