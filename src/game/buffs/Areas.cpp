@@ -71,7 +71,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
   }
   void Show(BuffData& buff, Lasers& lasers, int expID) const {
     lasers.lines.clear();
-    for (int i = 0; expID != 0 && i < AtOnce(conf.laserCount); ++i)
+    for (int i = 0; expID != 0 && i < LimitedCount(conf.laserCount); ++i)
       lasers.lines.emplace_back(buff.Play(this, expID, CreateTimelineData(buff), {}, {.slot = i}));
   }
   Beam LayOut(const BuffData& buff, const Lasers& lasers, size_t index) const {

@@ -114,8 +114,8 @@ class BuffComponent final : public CharacterComponent {
   std::vector<Ref<BuffData>> buffDatas;  // in order of adding; ended ones leave at the next tick
   std::vector<Ref<BuffData>> dynamicBuffDatas;
   int lastBuffGID = 0;
-  bool isClearing = false;   // set by ClearAllBuffs; while set, no buff can be added
-  Ref<FightRecord> cleanUp;  // holds the timer that drops ended buffs
+  bool refusesBuffs = false;  // set by ClearAllBuffs; while set, no buff can be added
+  Ref<FightRecord> cleanUp;   // holds the timer that drops ended buffs
 
   bool IsExistBuffGroup(int groupID) const;
   std::vector<Ref<BuffDisplayInfo>> GetBuffDisplayInfos() const;

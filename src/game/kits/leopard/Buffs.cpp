@@ -1,5 +1,6 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
+#include "fight/battle/Budget.h"
 #include "kits/leopard/Events.h"
 #include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
@@ -46,7 +47,7 @@ struct MDynamicBuffResultHeroLeopardArrowDependCountChange final
   void OnEvent(Args& args, BuffData& buff) const override {
     const int step = conf.triggerPerDependCount;
     if (step < 1) return;
-    for (int i = AtOnce(args.newCount / step - args.oldCount / step); i > 0; --i)
+    for (int i = LimitedCount(args.newCount / step - args.oldCount / step); i > 0; --i)
       FireAt(effects, buff.carrier, args.target);
   }
 };
