@@ -1,3 +1,4 @@
+#include "fight/records/Buff.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {

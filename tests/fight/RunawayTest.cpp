@@ -130,6 +130,22 @@ TEST_F(RunawayTest, AReleaseWithinAReleaseSkipsNothing) {
   EXPECT_EQ(Take(), "");
 }
 
+TEST_F(RunawayTest, AClassAndItsBaseKeepStatesOfTheirOwn) {
+  struct Base {
+    int& CountOf(FightRecord& record) const { return record.State<int>(this); }
+  };
+  struct Derived : Base {
+    int& OwnCountOf(FightRecord& record) const { return record.State<int>(this); }
+  };
+  const auto record = New<FightRecord>();
+  const Derived first, second;
+  first.CountOf(*record) = 1;
+  first.OwnCountOf(*record) = 2;
+  second.CountOf(*record) = 3;
+  EXPECT_EQ(first.CountOf(*record), 1);
+  EXPECT_EQ(first.OwnCountOf(*record), 2);
+}
+
 TEST_F(RunawayTest, WhoLeavesBeginsNoCast) {
   Character& monster = Monster();
   monster.skillComponent->SetSkillFinishedFunction([&] { SkillManager::CastNormalHandsOnSkill(monster, 2, Forward); },

@@ -114,7 +114,7 @@ BuffParams ParamsOf(const Character& entity) {
 }
 
 void ScheduleCleanUp(BuffComponent& component) {
-  if (component.cleanUp->IsWaiting(&component)) return;
+  if (component.cleanUp->IsTimerRunning(&component)) return;
   component.cleanUp->After(&component, 0, [&component] {
     const auto hasEnded = [](const Ref<BuffData>& buffData) { return buffData->isStop; };
     std::erase_if(component.buffDatas, hasEnded);

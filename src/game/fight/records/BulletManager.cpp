@@ -25,8 +25,9 @@ static void End(Battle& battle, BulletData& ended, bool isFinish) {
   const Ref<BulletData> bulletData = &ended;
   bulletData->isStop = true;
   bulletData->bullet.ReleaseExpression(*bulletData);
-  bulletData->ReleaseAll();
+  bulletData->ReleaseForEnd();
   Guard("The end of a shot", [&] { bulletData->bullet.flyResult->OnStop(battle, *bulletData, isFinish); });
+  bulletData->ReleaseAll();
 }
 
 int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterSnapshot, int skillID,

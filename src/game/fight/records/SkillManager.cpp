@@ -47,8 +47,9 @@ static void End(Character& character, SkillComponent& component, Slot slot, bool
   if (!skillData || skillData->isStop) return;
   component.*slot = nullptr;
   skillData->isStop = true;
-  skillData->ReleaseAll();
+  skillData->ReleaseForEnd();
   Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOn(character, *skillData, isFinish); });
+  skillData->ReleaseAll();
 }
 static void End(Character& character, Slot slot, bool isFinish) {
   if (character.skillComponent) End(character, *character.skillComponent, slot, isFinish);
@@ -118,8 +119,9 @@ static void End(Battle& battle, SkillData& ended, bool isFinish) {
   const Ref<SkillData> skillData = &ended;
   std::erase(battle.fightBattleComponent.skillDatas, skillData);
   skillData->isStop = true;
-  skillData->ReleaseAll();
+  skillData->ReleaseForEnd();
   Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOff(battle, *skillData, isFinish); });
+  skillData->ReleaseAll();
 }
 
 int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSnapshot, int id,

@@ -60,7 +60,7 @@ struct MDynamicBuffResultBlessAngryBase final : LastingResult<MDynamicBuffResult
     balls.all.push_back({++balls.lastSlot, GetBattleTime()});
     buff.Play(this, conf.ballExpID, CreateTimelineData(buff), {}, {.slot = balls.lastSlot, .isPersistent = true});
     Place(buff, balls, balls.all.size() - 1);
-    if (!buff.IsWaiting(this))
+    if (!buff.IsTimerRunning(this))
       buff.Every(this, BallCheckInterval, BallCheckInterval, [this, &buff, &balls] { DropOldOnes(buff, balls); });
     TellCount(buff, balls);
   }

@@ -145,7 +145,7 @@ struct MDynamicBuffResultHeroLeopardArrowRecycleCalculate final
   const FightEffectList effects = CreateEffects(conf.effectConfs);
   using Return = FightEventArgsHeroLeopardArrowRecycleCollide;
   void OnEvent(Args&, BuffData& buff) const override {
-    if (buff.IsWaiting(this)) return;
+    if (buff.IsTimerRunning(this)) return;
     int& hitCount = buff.State<int>(this) = 0;
     buff.On(this, buff.carrier, [&hitCount](Return& args) { hitCount += args.collideCount; });
     buff.After(this, conf.totalTime, [this, &buff, &hitCount] {
