@@ -63,7 +63,7 @@ end
 
 function Fighter:Update()
   if self.attr:GetAttr(Attr.AISpecialState) > 0 then return end  -- it stands in a formation
-  if self.row.OnUpdate then self.row.OnUpdate(self) end
+  if self.row.OnUpdate and self.row.OnUpdate(self) then return end
   if self.casts:GetNormalSkillID() ~= 0 then return self:HoldButton() end
   if self.casts:GetRushSkillID() ~= 0 then return end
   local id, target = self:ChooseSkill()

@@ -42,13 +42,14 @@ SkillFrame::SkillFrame(Skill& owner, const CastPlan& itsPlan, const TimelineColu
 
 bool SkillFrame::OnStartHandsOn(Character&, SkillData& cast, const SkillParams& params) {
   if (!plan.isHandsOff) return Start(cast, params);
-  LogWarning(
-      fmt::format("table_skill {} is not cast: it is a hands-off skill, which needs isHandsOff = true", skill.GetID()));
+  LogWarning(fmt::format("table_skill {} is not cast: its type needs isHandsOff = true", skill.GetID()));
   return false;
 }
 bool SkillFrame::OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData& cast, const SkillParams& params) {
   if (plan.isHandsOff) return Start(cast, params);
-  LogWarning(fmt::format("table_skill {} is not cast: effects and isHandsOff need a hands-off skill", skill.GetID()));
+  LogWarning(fmt::format(
+      "table_skill {} is not cast: effects and isHandsOff need another type, such as SkillResultConfHeroCommonHandsOff",
+      skill.GetID()));
   return false;
 }
 
