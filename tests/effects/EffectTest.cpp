@@ -379,7 +379,7 @@ TEST_F(EffectTest, ABuffKnowsWhereItCameFrom) {
 TEST_F(EffectTest, SkillsAndShotsStartAtTheirPlaces) {
   Character& hero = Hero();
   Character *first = &Foe(5), *second = &Monster({4, 0, 0});
-  second->attrComponent->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Burn), true);
+  second->attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Burn), true);
   const int a = first->CharacterID, b = second->CharacterID;
   const struct {
     const char* row;

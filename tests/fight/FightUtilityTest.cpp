@@ -105,7 +105,7 @@ TEST_F(FightUtilityTest, SummonedFollowersComeBackWithTheEndOfTheirUnion) {
   const AttrTable before = a.attrComponent->attrs;
   const int64_t all = static_cast<int64_t>(FightUnitType::AllSoldier);
   for (Character* soldier : {&a, &b}) FightUtility::EnableSoldierCombineState(*soldier, true);
-  hero.attrComponent->BindSoldiers(giant.CharacterID) = {a.CharacterID, 99, b.CharacterID};
+  hero.attrComponent.Get()->BindSoldiers(giant.CharacterID) = {a.CharacterID, 99, b.CharacterID};
   EXPECT_FALSE(a.IsEnabled());
   EXPECT_EQ(a.attrComponent->GetAttr(AttrType::NoEnemyTarget), 1);
   EXPECT_EQ(FightUtility::GetFollowSoldiersCombineValidByUnitTypes(hero, all), std::vector{&giant});
