@@ -17,8 +17,8 @@ class RunawayTest : public KitTest {
     Lua(R"(
       function cast(id) return {type = 'FightEffectConfSkill', skillConf = {probability = 10000, skillIDs = {id}}} end
       function shoot(id) return {type = 'FightEffectConfBullet', bulletConf = {probability = 10000, bulletIDs = {id}}} end
-      skill(1, 'HeroCommonHandsOff', {skillExpID = 1, effectGroupConfs = {{effect('hit')}}})
-      skill(2, 'MonsterCommon', {skillExpID = 1, effectGroupConfs = {{effect('hit')}}}))");
+      skill(1, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 1, effectGroupConfs = {{effect('hit')}}})
+      skill(2, {type = 'SkillResultConfMonsterCommon', skillExpID = 1, effectGroupConfs = {{effect('hit')}}}))");
   }
   // What `act` writes to the log.
   static std::string LogOf(FunctionRef<void()> act) {
@@ -186,7 +186,7 @@ TEST_F(RunawayTest, ACastInTheWrongModeDoesNothing) {
 }
 
 TEST_F(RunawayTest, ACorrectionMayDestroyTheCaster) {
-  Lua("skill(3, 'HeroDogCommonAttack', {skillExpID = 1, isOpenUseRage = true})");
+  Lua("skill(3, {type = 'SkillResultConfHeroDogCommonAttack', skillExpID = 1, isOpenUseRage = true})");
   const auto castWith = [&]<class Event>(Event*) {
     Character& dog = Hero();
     FightEventManager::RegisterEntityEvent(dog, [&dog](Event&) { dog.GetSceneObject().DestroyImmediate(); });
@@ -262,6 +262,10 @@ class AreaAttackTest : public RunawayTest {
         table.insert(all, {type = 'FightEffectConfMonsterDamageCommon', rangeConf = circle(50), damageConf = strike})
         skill(id, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 1, effectGroupConfs = {all}})
       end
+      function onHit(id, reaction)
+        buff(id, 'Common', {effectConfs = {reaction}})
+        rows.table_buff[id].resultConfs[1].triggerConfs = {{type = 'BuffTriggerConfHeroBeDamagedSkill'}}
+      end
       bullet(5, 'HeroForwardCommon', {totalTime = 5000})
       buff(5, 'Common', {}))");
   }
@@ -283,32 +287,36 @@ class AreaAttackTest : public RunawayTest {
 };
 
 TEST_F(AreaAttackTest, WhatHasNoRoomIsRefusedAndCostsNoHits) {
-  Character& first = Target();
-  Target();
-  const auto fill = [](auto add) {
+  const auto until0 = [](auto add) {
     while (add() != 0) continue;
   };
+  Character& first = Target();
+  Target();
   const struct {
-    const char* effect;
+    const char* reaction;  // of the first target to each hit
     std::function<void()> fill;
   } cases[] = {
-      {"{type = 'FightEffectConfBuffCommonTarget', rangeConf = circle(50), probability = 10000, buffIDs = {5}}",
-       [&] { fill([&] { return BuffManager::AddBuff(first, 5); }); }},
-      {"shoot(5)", [&] { fill([&] { return Fire(first, 5); }); }},
-      {"cast(1)", [&] { fill([&] { return CastHandsOff(first, 1); }); }},
+      {"{type = 'FightEffectConfBuffCommonSelf', probability = 10000, buffIDs = {5}}",
+       [&] { until0([&] { return BuffManager::AddBuff(first, 5); }); }},
+      {"shoot(5)", [&] { until0([&] { return Fire(first, 5); }); }},
+      {"cast(1)", [&] { until0([&] { return CastHandsOff(first, 1); }); }},
       {"{type = 'FightEffectConfSummonSoldier', probability = 10000, soldierCount = 1000}", [] {}},
   };
-  for (const auto& [effect, fillUp] : cases) {
-    Lua(fmt::format("attack(3, {})", effect));
-    EXPECT_EQ(Attack(3, fillUp), 12) << effect;
+  Lua("attack(3)");
+  int id = 10;
+  for (const auto& [reaction, fill] : cases) {
+    Lua(fmt::format("onHit({}, {})", ++id, reaction));
+    BuffManager::AddBuff(first, id);
+    EXPECT_EQ(Attack(3, fill), 12) << reaction;
+    BuffManager::RemoveBuffByID(first, id, false);
+    BuffManager::RemoveBuffByID(first, 5, false);
     SkillManager::ClearAllHandsOffSkill(battle());
   }
 }
 
 TEST_F(AreaAttackTest, ARunawayReactionCostsNoHitsAndIsNamed) {
   Lua(R"(attack(3)
-         buff(7, 'Common', {effectConfs = {{type = 'FightEffectConfBuffCommonSelf', probability = 10000, buffIDs = {8}}}})
-         rows.table_buff[7].resultConfs[1].triggerConfs = {{type = 'BuffTriggerConfHeroBeDamagedSkill'}}
+         onHit(7, {type = 'FightEffectConfBuffCommonSelf', probability = 10000, buffIDs = {8}})
          buff(8, 'Common', {effectConfs = {{type = 'FightEffectConfBuffCommonSelf', probability = 10000, buffIDs = {8, 8}}}}))");
   BuffManager::AddBuff(Target(), 7);
   Target();
