@@ -17,8 +17,8 @@ class RunawayTest : public KitTest {
     Lua(R"(
       function cast(id) return {type = 'FightEffectConfSkill', skillConf = {probability = 10000, skillIDs = {id}}} end
       function shoot(id) return {type = 'FightEffectConfBullet', bulletConf = {probability = 10000, bulletIDs = {id}}} end
-      skill(1, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 1, effectGroupConfs = {{effect('hit')}}})
-      skill(2, {type = 'SkillResultConfMonsterCommon', skillExpID = 1, effectGroupConfs = {{effect('hit')}}}))");
+      skill(1, 'HeroCommonHandsOff', {skillExpID = 1, effectGroupConfs = {{effect('hit')}}})
+      skill(2, 'MonsterCommon', {skillExpID = 1, effectGroupConfs = {{effect('hit')}}}))");
   }
   // What `act` writes to the log.
   static std::string LogOf(FunctionRef<void()> act) {
@@ -186,7 +186,7 @@ TEST_F(RunawayTest, ACastInTheWrongModeDoesNothing) {
 }
 
 TEST_F(RunawayTest, ACorrectionMayDestroyTheCaster) {
-  Lua("skill(3, {type = 'SkillResultConfHeroDogCommonAttack', skillExpID = 1, isOpenUseRage = true})");
+  Lua("skill(3, 'HeroDogCommonAttack', {skillExpID = 1, isOpenUseRage = true})");
   const auto castWith = [&]<class Event>(Event*) {
     Character& dog = Hero();
     FightEventManager::RegisterEntityEvent(dog, [&dog](Event&) { dog.GetSceneObject().DestroyImmediate(); });
@@ -257,14 +257,10 @@ class AreaAttackTest : public RunawayTest {
     RunawayTest::SetUp();
     hits = 0;
     Lua(R"(
-      function attack(id, ...)
-        local all = {...}
-        table.insert(all, {type = 'FightEffectConfMonsterDamageCommon', rangeConf = circle(50), damageConf = strike})
-        skill(id, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 1, effectGroupConfs = {all}})
-      end
+      skill(3, 'HeroCommonHandsOff', {skillExpID = 1, effectGroupConfs = {{
+        {type = 'FightEffectConfMonsterDamageCommon', rangeConf = circle(50), damageConf = strike}}}})
       function onHit(id, reaction)
-        buff(id, 'Common', {effectConfs = {reaction}})
-        rows.table_buff[id].resultConfs[1].triggerConfs = {{type = 'BuffTriggerConfHeroBeDamagedSkill'}}
+        buff(id, 'Common', {effectConfs = {reaction}, triggerConfs = {{type = 'BuffTriggerConfHeroBeDamagedSkill'}}})
       end
       bullet(5, 'HeroForwardCommon', {totalTime = 5000})
       buff(5, 'Common', {}))");
@@ -302,7 +298,6 @@ TEST_F(AreaAttackTest, WhatHasNoRoomIsRefusedAndCostsNoHits) {
       {"cast(1)", [&] { until0([&] { return CastHandsOff(first, 1); }); }},
       {"{type = 'FightEffectConfSummonSoldier', probability = 10000, soldierCount = 1000}", [] {}},
   };
-  Lua("attack(3)");
   int id = 10;
   for (const auto& [reaction, fill] : cases) {
     Lua(fmt::format("onHit({}, {})", ++id, reaction));
@@ -315,8 +310,7 @@ TEST_F(AreaAttackTest, WhatHasNoRoomIsRefusedAndCostsNoHits) {
 }
 
 TEST_F(AreaAttackTest, ARunawayReactionCostsNoHitsAndIsNamed) {
-  Lua(R"(attack(3)
-         onHit(7, {type = 'FightEffectConfBuffCommonSelf', probability = 10000, buffIDs = {8}})
+  Lua(R"(onHit(7, {type = 'FightEffectConfBuffCommonSelf', probability = 10000, buffIDs = {8}})
          buff(8, 'Common', {effectConfs = {{type = 'FightEffectConfBuffCommonSelf', probability = 10000, buffIDs = {8, 8}}}}))");
   BuffManager::AddBuff(Target(), 7);
   Target();
@@ -325,7 +319,6 @@ TEST_F(AreaAttackTest, ARunawayReactionCostsNoHitsAndIsNamed) {
 }
 
 TEST_F(AreaAttackTest, AHundredOnAThousandMonstersLandInOneTick) {
-  Lua("attack(3)");
   for (int i = 0; i < 1000; ++i) Target();
   EXPECT_EQ(Attack(50), 100'000);
 }
