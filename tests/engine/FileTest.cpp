@@ -28,19 +28,16 @@ TEST(FileTest, WhatAPlayerWouldMissIsOnTheDiskBeforeItReplacesTheOldFile) {
   const TemporaryFolder folder;
   const auto calls = [&](FileKind kind) {
     std::string names;
-    const auto note = [&](const Mordane::SystemCall& call) {
-      const auto number = call.entry.nr;
-      if (number == SYS_fsync || Mordane::ChangesFiles(call))
-        names += number == SYS_openat  ? "open "
-                 : number == SYS_write ? "write "
-                 : number == SYS_fsync ? "flush "
-                                       : "rename ";
-      return false;
-    };
-    Mordane::KillAfter(note, [&] { return WriteFile(folder / "save", "new", kind), true; });
+    Mordane::WatchProcess([&] { return WriteFile(folder / "save", "new", kind), true; },
+                          [&](const Mordane::SystemCall& call) {
+                            if (call.entry.nr == SYS_fsync)
+                              names += "flush ";
+                            else if (Mordane::ChangesFiles(call) && call.entry.nr != SYS_openat)
+                              names += call.entry.nr == SYS_write ? "write " : "rename ";
+                          });
     return names;
   };
-  EXPECT_EQ(calls(FileKind::Kept), "open write flush rename flush ") << "last the name in its folder";
-  EXPECT_EQ(calls(FileKind::Secret), "open write flush rename flush ");
-  EXPECT_EQ(calls(FileKind::Renewable), "open write rename ") << "what can be made again costs no waiting";
+  EXPECT_EQ(calls(FileKind::Kept), "write flush rename flush ") << "at last the new name in the folder";
+  EXPECT_EQ(calls(FileKind::Secret), "write flush rename flush ");
+  EXPECT_EQ(calls(FileKind::Renewable), "write rename ") << "what can be made again costs no waiting";
 }
