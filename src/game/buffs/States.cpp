@@ -47,7 +47,7 @@ struct StackingState : LastingResult<C> {
 }  // namespace
 
 void GiveWay(BuffData& buff, const void* owner, int nextBuffID) {
-  if (buff.IsWaiting(owner)) return;
+  if (buff.IsTimerRunning(owner)) return;
   buff.After(owner, 0, [&buff, nextBuffID] {
     BuffParams params;
     params.targetGID = buff.carrier.CharacterID;
@@ -92,7 +92,7 @@ struct BuffResultNormalBurn final : StackingState<BuffResultConfNormalBurn> {
     BuffManager::ChangeStackCountBuff(buff, GrowStacks(buff, stackCount), conf.stackMaxCount, true);
   }
   void Burn(BuffData& buff) const {
-    int& stacks = buff.State<int>(this);
+    int& stacks = buff.State<int, StackingState>(this);
     PlayOnce(buff, conf.burnExpID);
     Hurt(buff, std::max(1, Saturated(int64_t{conf.hpCost} * stacks)), 0, conf.hudColorType);
     if (buff.isStop) return;
