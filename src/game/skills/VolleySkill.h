@@ -1,13 +1,9 @@
 #pragma once
+#include "fight/battle/Budget.h"
+#include "math/InTurn.h"
 #include "skills/SkillFrame.h"
 
 namespace Mordane {
-
-// Returns entry `turn` of a list, starting over at its end; zero if the list is empty.
-template <class Entries>
-auto InTurn(const Entries& entries, int turn) {
-  return entries.empty() ? std::decay_t<decltype(entries[0])>() : entries[turn % entries.size()];
-}
 
 struct VolleyColumns : TimelineColumns {
   int bulletID = 0;
@@ -24,7 +20,7 @@ struct VolleySkill : SkillOf<Conf, HandsOffAtSelf> {
   // Sets how many shots this cast fires more than the row says, or fewer.
   void SetExtraBulletCount(SkillData& cast, int count) const { cast.State<Extra>(this).count = count; }
   int GetBulletCount(const SkillData& cast) const {
-    return AtOnce(int64_t{this->conf.bulletTotalCount} + cast.State<Extra>(this).count);
+    return LimitedCount(int64_t{this->conf.bulletTotalCount} + cast.State<Extra>(this).count);
   }
 
  private:
