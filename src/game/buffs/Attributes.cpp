@@ -131,7 +131,7 @@ struct BuffResultConfAttrChangeByRestState : BuffResultConfOf<21> {
   int restStartTime = 0;  // milliseconds before the first interval
   int restInterval = 0;   // for each stack; below 1: one stack at once
   int maxCount = 0;
-  int expID = 0;  // timeline that plays while there are stacks
+  TimelineID expID;  // timeline that plays while there are stacks
   List<int> attrs;
 };
 DESCRIBE(BuffResultConfAttrChangeByRestState, restStartTime, restInterval, maxCount, expID, attrs)

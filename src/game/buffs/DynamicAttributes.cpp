@@ -190,7 +190,7 @@ struct MDynamicBuffResultAttrChangeStack final : BuffResultOf<MDynamicBuffResult
 // Holds the attributes for some time after a firing, and then rests.
 struct MDynamicBuffResultConfAttrChangePeriodTime : MDynamicBuffResultConfOf<501> {
   List<int> extraAttrs;
-  int expID = 0;  // timeline while it holds them
+  TimelineID expID;  // timeline while it holds them
   int totalTime = 0;
   int cdTime = 0;
 };
@@ -231,7 +231,7 @@ struct Gathering : BuffResultOf<C> {
 
 // Adds a stack at each firing. All stacks end when there is no firing for some time.
 struct MDynamicBuffResultConfAttrChangeStackPeriodTime : MDynamicBuffResultConfOf<508, FightResetColumn> {
-  int expID = 0;      // timeline while there are stacks
+  TimelineID expID;   // timeline while there are stacks
   int totalTime = 0;  // below 0 they stay
   int stackMaxCount = 0;
   List<int> extraAttrsPerStack;

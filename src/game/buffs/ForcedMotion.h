@@ -12,7 +12,7 @@ void HoldOutOfFight(FightRecord& record, const void* owner, Character& who);
 
 struct ForcedColumns : MoveColumns {
   bool isChangeEntityForward = false;  // the carrier faces where the force comes from
-  int expID = 0;                       // timeline while it moves
+  TimelineID expID;                    // timeline while it moves
   int finishDelayTime = 0;             // between the end of the motion and that of the buff
   List<int> extraAttrs;                // held all the while
 };
@@ -24,10 +24,10 @@ struct KnockbackColumns : ForcedColumns {
   int totalCount = 0;            // knocks; there is always one
   int delayTime = 0;             // between two knocks
   int64_t collideUnitTypes = 0;  // which enemies of the caster stop a knock
-  int collideExpID = 0;
+  TimelineID collideExpID;
   List<Ref<FightEffectConf>> collideEffectConfs;  // fired on the carrier, as are obstacleEffectConfs
   float obstacleBounceDistance = 0;
-  int obstacleExpID = 0;
+  TimelineID obstacleExpID;
   List<Ref<FightEffectConf>> obstacleEffectConfs;
 };
 DESCRIBE(KnockbackColumns, nextInitDistance, nextSpeed, nextAcceleration, nextTotalTime, totalCount, delayTime,

@@ -19,7 +19,7 @@ struct ShieldAddColumns {
 DESCRIBE(ShieldAddColumns, shieldValue, shieldRatio)
 
 struct HPAddColumns {
-  int expID = 0;  // timeline after a heal
+  TimelineID expID;  // timeline after a heal
   int hpValue = 0;
   int hpRatio = 0;
   int hpRatioTopLimit = 0;  // share of HP above which it doesn't heal; below 1 means up to the maximum
@@ -163,7 +163,7 @@ struct MDynamicBuffResultHPShieldAddBySpecialStateEnemyExists final
 
 // The buff's caster hurts the carrier.
 struct BuffResultConfCauseDamage : BuffResultConfOf<10> {
-  int expID = 0;  // timeline after the hit
+  TimelineID expID;  // timeline after the hit
   int damageValue = 0;
   int realDamageValue = 0;
   bool isShowTips = false;  // not read: numbers are always shown
@@ -201,7 +201,7 @@ using MDynamicBuffResultRemoveSelf = RemovingSelf<MDynamicBuffResultConfRemoveSe
 // Casts a hands-off skill where the carrier stands.
 struct MDynamicBuffResultConfSkillCast : MDynamicBuffResultConfOf<502> {
   int probability = 0;  // 0: never
-  int skillID = 0;
+  SkillID skillID;
   int triggerInterval = 0;  // milliseconds from one cast to the next
 };
 DESCRIBE(MDynamicBuffResultConfSkillCast, probability, skillID, triggerInterval)
@@ -240,7 +240,7 @@ struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfRele
 // After `count` casts, the next one brings an extra cast.
 struct BuffResultConfCastSkillPerCastCount : BuffResultConfOf<27, SkillTypeColumn, SkillBlessColumn> {
   int count = 0;  // casts between two extra ones
-  List<int> skillIDs;
+  SkillIDs skillIDs;
 };
 DESCRIBE(BuffResultConfCastSkillPerCastCount, count, skillIDs)
 struct BuffResultCastSkillPerCastCount final : Answer<BuffResultConfCastSkillPerCastCount, FightEventArgsSkillStart> {

@@ -126,7 +126,7 @@ struct BuffResultAnimationCurveForward final : Leaping<BuffResultConfAnimationCu
 
 // Leaps from the place of the cast to the target position. The curve is stretched to fit.
 struct BuffResultConfAnimationCurveTargetFixedTime : BuffResultConfOf<70> {
-  int expID = 0;  // timeline at the start; it plays to its end
+  TimelineID expID;  // timeline at the start; it plays to its end
   Ref<FightCurveInfo> curve;
   float extraSpeedRatioMin = 0, extraSpeedRatioMax = 0;  // drawn between the two; 0.5 means half as much again
   float extraHeightRatioMin = 0, extraHeightRatioMax = 0;
@@ -158,13 +158,13 @@ struct BuffResultAnimationCurveTargetFixedTime final : Leaping<BuffResultConfAni
 // The carrier slides forward, invisible. It bounces off its leader, off fighters that block shots and off those with
 // the attribute IceQuilbitRebound.
 struct BuffResultConfBounceMove : BuffResultConfOf<78> {
-  int expID = 0;         // timeline that is shown in its place
-  int speed = 0;         // metres a second
-  int reflectExpID = 0;  // timeline of each bounce
-  int targetType = 0;    // from whom it may bounce
+  TimelineID expID;         // timeline that is shown in its place
+  int speed = 0;            // metres a second
+  TimelineID reflectExpID;  // timeline of each bounce
+  int targetType = 0;       // from whom it may bounce
   int64_t unitTypes = 0;
   int delayMoveTime = 0;
-  int collideShieldSoldierExpID = 0;  // a second timeline for a bounce from a soldier with a shield
+  TimelineID collideShieldSoldierExpID;  // a second timeline for a bounce from a soldier with a shield
 };
 DESCRIBE(BuffResultConfBounceMove, expID, speed, reflectExpID, targetType, unitTypes, delayMoveTime,
          collideShieldSoldierExpID)
@@ -232,9 +232,9 @@ struct BuffResultBounceMove final : BuffResultOf<BuffResultConfBounceMove> {
 
 // Draws fighters from all over the battle into the carrier, where they sleep unseen. At the end they stand around it.
 struct BuffResultConAttractAndHide : BuffResultConfOf<84> {
-  int attractExpID = 0;  // timeline at each of them when it is caught
-  int attractTime = 0;   // below 1 they are there at once, and stay in sight
-  int endExpID = 0;      // timeline at each of them when it is set free
+  TimelineID attractExpID;  // timeline at each of them when it is caught
+  int attractTime = 0;      // below 1 they are there at once, and stay in sight
+  TimelineID endExpID;      // timeline at each of them when it is set free
   int targetType = 0;
   int64_t unitTypes = 0;
 };

@@ -11,9 +11,9 @@ namespace Mordane {
 // timeline.
 struct BuffResultConfNormalFreeze : BuffResultConfOf<111> {
   int beDamagedMaxCount = 0;  // strikes that break the ice; below 1 means one
-  int freezeExpID = 0;
+  TimelineID freezeExpID;
   List<int> freezeAttrs;
-  int endureExpID = 0;
+  TimelineID endureExpID;
   List<int> endureAttrs;
 };
 DESCRIBE(BuffResultConfNormalFreeze, beDamagedMaxCount, freezeExpID, freezeAttrs, endureExpID, endureAttrs)
@@ -59,7 +59,7 @@ void ChangeToFreeze(BuffData& cold, const void* owner, int freezeBuffID) {
 // At full stacks the cold gives way to another buff, one tick later.
 struct BuffResultConfNormalCold : BuffResultConfOf<110> {
   int stackMaxCount = 0;
-  int freezeBuffID = 0;
+  BuffID freezeBuffID;
 };
 DESCRIBE(BuffResultConfNormalCold, stackMaxCount, freezeBuffID)
 struct BuffResultNormalCold final : StackingState<BuffResultConfNormalCold> {
@@ -78,7 +78,7 @@ struct BuffResultConfNormalBurn : BuffResultConfOf<112> {
   int stackMaxCount = 0;
   int triggerInterval = 0;  // between two burns
   int hpCost = 0;           // for each stack
-  int burnExpID = 0;        // timeline of each burn
+  TimelineID burnExpID;     // timeline of each burn
   int hudColorType = 0;     // colour of the numbers
 };
 DESCRIBE(BuffResultConfNormalBurn, stackMaxCount, triggerInterval, hpCost, burnExpID, hudColorType)

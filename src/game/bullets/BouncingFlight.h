@@ -4,7 +4,7 @@
 namespace Mordane {
 
 struct BounceColumns {
-  int collideExpID = 0;
+  TimelineID collideExpID;
   int64_t collideUnitTypes = 0;
   List<Ref<FightEffectConf>> collideEffectConfs;
   Ref<FightTargetFilterConf> bounceFilterConf;  // chooses the next target

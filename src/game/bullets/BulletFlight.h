@@ -16,7 +16,7 @@ DESCRIBE(FlyColumns, speed, totalTime)
 
 struct CollideColumns {
   int collideInterval = 0;       // milliseconds until it may hit the same fighter again, at least 150
-  int collideExpID = 0;          // timeline of a hit
+  TimelineID collideExpID;       // timeline of a hit
   int64_t collideUnitTypes = 0;  // whom it hits; 0: everyone
   List<Ref<FightEffectConf>> collideEffectConfs;
 };
@@ -30,19 +30,19 @@ struct HitColumns {
 DESCRIBE(HitColumns, collideDamageConf, collideDamageExpressionConf)
 struct HitBuffColumns {
   int collideBuffProbability = 0;  // chance that those it hurts get the buffs, in ten-thousandths; 0 means always
-  List<int> collideDamageBuffIDs;
+  BuffIDs collideDamageBuffIDs;
 };
 DESCRIBE(HitBuffColumns, collideBuffProbability, collideDamageBuffIDs)
 
 struct FinishColumns {
-  int finishExpID = 0;
+  TimelineID finishExpID;
   List<Ref<FightEffectConf>> finishEffectConfs;
 };
 DESCRIBE(FinishColumns, finishExpID, finishEffectConfs)
 
 struct ReflectColumns {
   bool isOpenReflect = false;
-  int reflectExpID = 0;
+  TimelineID reflectExpID;
   int64_t reflectUnitTypes = 0;
 };
 DESCRIBE(ReflectColumns, isOpenReflect, reflectExpID, reflectUnitTypes)

@@ -11,7 +11,7 @@ namespace Mordane {
 
 // The timeline of the cast. Its hit frames trigger the hits, and its end ends the cast.
 struct TimelineColumns {
-  int skillExpID = 0;
+  TimelineID skillExpID;
 };
 DESCRIBE(TimelineColumns, skillExpID)
 
@@ -38,7 +38,7 @@ struct StrikeColumns {
   bool isNotSupportBackstab = false;
   bool isReboundEnemyBullet = false;
   int buffProbability = 0;  // chance that those it hurts get the buffs, in ten-thousandths; 0 means always
-  List<int> realDamageBuffIDs;
+  BuffIDs realDamageBuffIDs;
 };
 DESCRIBE(StrikeColumns, rangeConf, damageConf, damageExpressionConf, isNotSupportBackstab, isReboundEnemyBullet,
          buffProbability, realDamageBuffIDs)

@@ -10,7 +10,7 @@ auto InTurn(const Entries& entries, int turn) {
 }
 
 struct VolleyColumns : TimelineColumns {
-  int bulletID = 0;
+  BulletID bulletID;
   int bulletTotalCount = 0;  // at each hit frame
 };
 DESCRIBE(VolleyColumns, bulletID, bulletTotalCount)

@@ -237,7 +237,7 @@ struct HeroBeDamagedSkill final : Rearmed<C, FightEventArgsBeDamaged> {
 
 struct BloodSuckColumns {
   int hpValue = 0, hpRatio = 0;
-  int bloodSuckExpID = 0;  // timeline after a heal
+  TimelineID bloodSuckExpID;  // timeline after a heal
 };
 DESCRIBE(BloodSuckColumns, hpValue, hpRatio, bloodSuckExpID)
 struct BuffResultConfHeroBloodSuckBySkillHit : BuffResultConfOf<7017, SkillColumns, BloodSuckColumns> {

@@ -8,7 +8,7 @@ namespace Mordane {
 // keeps them.
 struct BuffResultConfHeroAura : BuffResultConfOf<13> {
   int64_t soldierUnitTypes = 0;  // 0: nobody
-  List<int> buffIDs;
+  BuffIDs buffIDs;
 };
 DESCRIBE(BuffResultConfHeroAura, soldierUnitTypes, buffIDs)
 struct BuffResultHeroAura final : Answer<BuffResultConfHeroAura, FightEventArgsFollowSoldierAdd> {
@@ -32,10 +32,10 @@ struct BuffResultHeroAura final : Answer<BuffResultConfHeroAura, FightEventArgsF
 
 // The carrier can do nothing and take no harm until the player has clicked it free, or until the bubble bursts.
 struct BuffResultConfHeroBubblePrison : BuffResultConfOf<7070> {
-  int totalTime = 0;                         // until it bursts
-  int clickExpID = 0, clickFinishExpID = 0;  // timelines of each click, and of the last one
+  int totalTime = 0;                        // until it bursts
+  TimelineID clickExpID, clickFinishExpID;  // timelines of each click, and of the last one
   int clickCount = 0;
-  int boomExpID = 0;
+  TimelineID boomExpID;
   List<Ref<FightEffectConf>> boomEffectConfs;  // by the buff's caster, at the carrier
 };
 DESCRIBE(BuffResultConfHeroBubblePrison, totalTime, clickExpID, clickFinishExpID, clickCount, boomExpID,

@@ -7,8 +7,8 @@
 namespace Mordane {
 
 struct PoisonColumns {
-  int castInterval = 0;  // between two puddles
-  int poisonExpID = 0;   // timeline of a puddle
+  int castInterval = 0;    // between two puddles
+  TimelineID poisonExpID;  // timeline of a puddle
   float poisonRadius = 0;
   int triggerInterval = 0;  // between two checks of who stands in them
   int targetType = 0;       // a FightTargetType
@@ -93,7 +93,7 @@ struct LeavesPoison : BuffResultOf<C> {
 
 // Leaves puddles during each rush of the hero. They outlast the rush.
 struct BuffResultConfHeroRushPoisonTrail : BuffResultConfOf<107, PoisonColumns> {
-  int castExpID = 0;  // timeline at the hero while it rushes
+  TimelineID castExpID;  // timeline at the hero while it rushes
 };
 DESCRIBE(BuffResultConfHeroRushPoisonTrail, castExpID)
 struct BuffResultHeroRushPoisonTrail final : LeavesPoison<BuffResultConfHeroRushPoisonTrail> {

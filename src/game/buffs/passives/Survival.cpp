@@ -57,7 +57,7 @@ struct InbornShieldColumns {
   int shieldRestoreDelayTime = 0;
   int shieldRestoreInterval = 0;  // the hero's ShieldRestoreExtraSpeedRatio makes it longer
   int shieldRestoreValue = 0;
-  int shieldDestroyExpID = 0;  // timeline when damage breaks it
+  TimelineID shieldDestroyExpID;  // timeline when damage breaks it
 };
 DESCRIBE(InbornShieldColumns, maxShieldValue, maxShieldRatio, shieldRestoreDelayTime, shieldRestoreInterval,
          shieldRestoreValue, shieldDestroyExpID)
@@ -130,13 +130,13 @@ static void HoldImmunity(BuffData& buff, const void* owner) {
 
 struct UndyingColumns {
   int totalTime = 0;
-  int expID = 0;  // timeline of the rage
+  TimelineID expID;  // timeline of the rage
 };
 DESCRIBE(UndyingColumns, totalTime, expID)
 
 // Saves the hero from death once. The end of the rage finishes the buff.
 struct BuffResultConfHeroUndyingRage : BuffResultConfOf<7030, UndyingColumns> {
-  List<int> finishBuffIDs;  // added while the hero is still immune to debuffs
+  BuffIDs finishBuffIDs;  // added while the hero is still immune to debuffs
 };
 DESCRIBE(BuffResultConfHeroUndyingRage, finishBuffIDs)
 struct BuffResultHeroUndyingRage final : Answer<BuffResultConfHeroUndyingRage, FightEventArgsUndyingCheck> {

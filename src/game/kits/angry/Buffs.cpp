@@ -13,11 +13,11 @@
 namespace Mordane {
 
 struct MDynamicBuffResultConfBlessAngryBase : MDynamicBuffResultConfOf<52000> {
-  int ballExpID = 0;
+  TimelineID ballExpID;
   List<float> ballOffsets;  // x, y, z of each, from the oldest on; a short list is repeated
   int ballTotalTime = 0;
   int ballMaxCount = 0;      // of a full set
-  int critArrowSkillID = 0;  // it gets one arrow more for each ball
+  SkillID critArrowSkillID;  // it gets one arrow more for each ball
 };
 DESCRIBE(MDynamicBuffResultConfBlessAngryBase, ballExpID, ballOffsets, ballTotalTime, ballMaxCount, critArrowSkillID)
 struct MDynamicBuffResultBlessAngryBase final : LastingResult<MDynamicBuffResultConfBlessAngryBase> {

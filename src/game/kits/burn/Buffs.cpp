@@ -12,7 +12,7 @@ namespace Mordane {
 struct MDynamicBuffResultConfBlessBurnEffect : MDynamicBuffResultConfOf<51020> {
   int triggerInterval = 0;  // milliseconds between two ticks
   int stackMaxCount = 0;    // below 1: it ends at once
-  int burnExpID = 0;        // timeline of each tick
+  TimelineID burnExpID;     // timeline of each tick
   int hudColorType = 0;     // colour of the numbers
   int damageValuePerStack = 0;
 };

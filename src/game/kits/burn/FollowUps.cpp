@@ -113,7 +113,7 @@ struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
 // At each check, casts a skill at each burning enemy that has a burning neighbour, the newest first.
 struct MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor
     : MDynamicBuffResultConfOf<51054, NeighborColumns> {
-  int skillID = 0;
+  SkillID skillID;
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor, skillID)
 struct MDynamicBuffResultBlessBurnCastSkillWhenTargetHasNeighbor final
@@ -158,7 +158,7 @@ struct MDynamicBuffResultBlessBurnDamageTarget final
 struct MDynamicBuffResultConfBlessBurnBoomPerCount : MDynamicBuffResultConfOf<51050> {
   int triggerPerCount = 0;  // the step; 0: at each change
   int triggerInterval = 0;
-  int boomBuffID = 0;        // the explosion; it gets the damage as its extraIntParams
+  BuffID boomBuffID;         // the explosion; it gets the damage as its extraIntParams
   int damageRecordTime = 0;  // how far back damage counts
   int damageExtraRatio = 0;
 };
@@ -203,7 +203,7 @@ struct MDynamicBuffResultBlessBurnBoomPerCount final : BuffResultOf<MDynamicBuff
 
 // The explosion: it hurts after each interval, for as long as its buff lasts.
 struct MDynamicBuffResultConfBlessBurnBoomEffect : MDynamicBuffResultConfOf<51051> {
-  int boomExpID = 0;
+  TimelineID boomExpID;
   int boomInterval = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnBoomEffect, boomExpID, boomInterval)

@@ -10,10 +10,10 @@ namespace Mordane {
 // The tough shell
 
 struct ToughShellColumns {
-  int toughShellExpID = 0;                // timeline while the shell stands
-  int toughShellDestroyExpID = 0;         // timeline when the shell breaks
-  int toughShellDamageFeedbackExpID = 0;  // timeline when the shell strikes back
-  int toughShellExchangeRatio = 0;        // shell gained, as a share of the shield paid
+  TimelineID toughShellExpID;                // timeline while the shell stands
+  TimelineID toughShellDestroyExpID;         // timeline when the shell breaks
+  TimelineID toughShellDamageFeedbackExpID;  // timeline when the shell strikes back
+  int toughShellExchangeRatio = 0;           // shell gained, as a share of the shield paid
   Ref<FightTargetRangeConf> toughShellDamageFeedbackRangeConf;
   int toughShellDamageFeedbackRatio = 0;  // damage dealt back, as a share of the damage taken
 };
@@ -185,7 +185,7 @@ struct BuffResultHeroCowAttrChangeByToughShell final
 // attributes are held once, whatever the stacks.
 struct BuffResultConfHeroCowArmorBreakPrepare : BuffResultConfOf<12003, ExtraAttrColumns> {
   int stackMaxCount = 0;
-  int armorBreakBuffID = 0;
+  BuffID armorBreakBuffID;
 };
 DESCRIBE(BuffResultConfHeroCowArmorBreakPrepare, stackMaxCount, armorBreakBuffID)
 struct BuffResultHeroCowArmorBreakPrepare final : LastingResult<BuffResultConfHeroCowArmorBreakPrepare> {

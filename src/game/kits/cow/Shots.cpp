@@ -14,12 +14,12 @@ namespace Mordane {
 struct BulletFlyConfHeroCowFlyShield : BulletFlyConfOf<1201, FlyColumns, CollideColumns> {
   bool isOpenLongLive = false;
   bool isOpenWheel = false;
-  int wheelExpID = 0;
+  TimelineID wheelExpID;
   int wheelInterval = 0;  // milliseconds
   List<Ref<FightEffectConf>> wheelEffectConfs;
   float catchDistance = 0;
-  int destroyExpID = 0;
-  int reflectExpID = 0;  // not played
+  TimelineID destroyExpID;
+  TimelineID reflectExpID;  // not played
   int64_t reflectUnitTypes = 0;
 };
 DESCRIBE(BulletFlyConfHeroCowFlyShield, isOpenLongLive, isOpenWheel, wheelExpID, wheelInterval, wheelEffectConfs,

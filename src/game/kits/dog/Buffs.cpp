@@ -11,9 +11,9 @@ namespace Mordane {
 // The rage gauge.
 struct BuffResultConfHeroDogRage : BuffResultConfOf<10505> {
   int maxRageValue = 0;
-  int rageAddExpID = 0;    // timeline of each gain
-  int rageExpID = 0;       // timeline while there is rage
-  int rageClearExpID = 0;  // timeline when the rage is gone
+  TimelineID rageAddExpID;    // timeline of each gain
+  TimelineID rageExpID;       // timeline while there is rage
+  TimelineID rageClearExpID;  // timeline when the rage is gone
 };
 DESCRIBE(BuffResultConfHeroDogRage, maxRageValue, rageAddExpID, rageExpID, rageClearExpID)
 struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
@@ -51,7 +51,7 @@ struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
 
 struct BuffResultConfHeroDogRageAdd : BuffResultConfOf<10509> {
   int probability = 0;
-  int expID = 0;
+  TimelineID expID;
   int addRageValue = 0;  // below 0 it drains
   int addRageRatio = 0;  // of the maximum
 };

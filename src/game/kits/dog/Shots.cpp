@@ -11,9 +11,9 @@
 namespace Mordane {
 
 struct StayColumns {
-  int stayStartExpID = 0;  // timeline where the axe comes to lie
-  std::string stayExpID;   // its look while it lies; if empty, it keeps the one it has
-  int stayTotalTime = 0;   // milliseconds until it flies back
+  TimelineID stayStartExpID;  // timeline where the axe comes to lie
+  std::string stayExpID;      // its look while it lies; if empty, it keeps the one it has
+  int stayTotalTime = 0;      // milliseconds until it flies back
   float catchDistance = 0;
 };
 DESCRIBE(StayColumns, stayStartExpID, stayExpID, stayTotalTime, catchDistance)

@@ -19,7 +19,7 @@ struct HeldFollower {
 
 // How followers fly apart when a formation or a combined unit breaks up.
 struct ScatterColumns {
-  List<int> soldierRushFinishBuffIDs;  // added to each follower; their target position is where it lands
+  BuffIDs soldierRushFinishBuffIDs;  // added to each follower; their target position is where it lands
   float soldierSeparateMinDistance = 0, soldierSeparateMaxDistance = 0;  // along x and along z
 
   Vector3 DrawOffset() const;  // returns a random offset for one landing point

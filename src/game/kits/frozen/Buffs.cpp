@@ -13,7 +13,7 @@ namespace Mordane {
 struct MDynamicBuffResultConfBlessFrozenColdEffect : MDynamicBuffResultConfOf<50501> {
   int stackMaxCount = 0;
   List<int> extraAttrs;  // once, not for each stack
-  int freezeBuffID = 0;
+  BuffID freezeBuffID;
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenColdEffect, stackMaxCount, extraAttrs, freezeBuffID)
 struct MDynamicBuffResultBlessFrozenColdEffect final : BuffResultOf<MDynamicBuffResultConfBlessFrozenColdEffect> {
@@ -35,7 +35,7 @@ struct MDynamicBuffResultBlessFrozenColdEffect final : BuffResultOf<MDynamicBuff
 // An enemy with the attribute Endure can't be frozen, unless buffs of the hero give a cooldown for that and it is over.
 struct MDynamicBuffResultConfBlessFrozenFreezeEffect : MDynamicBuffResultConfOf<50502> {
   int beDamagedMaxCount = 0;  // strikes of heroes that break the ice; below 1: the first
-  int freezeExpID = 0;
+  TimelineID freezeExpID;
   List<int> freezeAttrs;
   int freezeTotalTime = 0, endureFreezeTotalTime = 0;
 };

@@ -9,7 +9,7 @@ namespace Mordane {
 struct BulletFlyConfBlessFrozenIceBlade : BulletFlyConfOf<5050, FlyColumns, CollideColumns> {
   float turnAngle = 0;  // degrees a second
   float catchDistance = 0;
-  int finishExpID = 0;
+  TimelineID finishExpID;
   bool isOpenCross = false;
 };
 DESCRIBE(BulletFlyConfBlessFrozenIceBlade, turnAngle, catchDistance, finishExpID, isOpenCross)

@@ -80,7 +80,7 @@ struct MDynamicBuffResultHeroLeopardArrowTargetDependBeRecycled final
 struct MDynamicBuffResultConfHeroLeopardDamageResultCorrect : MDynamicBuffResultConfOf<10036> {
   int dependMaxcount = 0;  // arrows that count; below 1 means all
   int damageRatioPerDependCount = 0;
-  int targetExpID = 0;
+  TimelineID targetExpID;
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardDamageResultCorrect, dependMaxcount, damageRatioPerDependCount, targetExpID)
 struct MDynamicBuffResultHeroLeopardDamageResultCorrect final

@@ -16,18 +16,21 @@ namespace Mordane {
 struct MDynamicBuffResultConfHeroLeopardBase : MDynamicBuffResultConfOf<10000> {
   int arrowMaxCount = 0;  // at least 1
   // The reload: its timeline, the milliseconds before it, and those for which it bans all attacks.
-  int arrowResetExpID = 0, arrowResetDelayTime = 0, arrowResetTotalTime = 0;
-  int arrowDependBuffID = 0;  // added to an enemy once for each arrow that sticks in it
-  int arrowDropExpID = 0;     // timeline of an arrow on the ground
+  TimelineID arrowResetExpID;
+  int arrowResetDelayTime = 0, arrowResetTotalTime = 0;
+  BuffID arrowDependBuffID;   // added to an enemy once for each arrow that sticks in it
+  TimelineID arrowDropExpID;  // timeline of an arrow on the ground
   // Arrows on the ground jump at enemies of these kinds within this distance; 0 is any.
   bool isOpenArrowDropDepend = false;
   int64_t arrowDependUnitTypes = 0;
   float arrowDropDependDistance = 0;
   // When arrowDependBoomStack arrows stick in one enemy, they burst out of it as these shots.
   bool isOpenArrowDependBoom = false;
-  int arrowDependBoomStack = 0, arrowDependBoomExpID = 0, arrowDependBoomBulletID = 0;
+  int arrowDependBoomStack = 0;
+  TimelineID arrowDependBoomExpID;
+  BulletID arrowDependBoomBulletID;
   float arrowDependBoomBulletHeight = 0;
-  int arrowRecycleBulletID = 0;  // the shot as which an arrow flies back
+  BulletID arrowRecycleBulletID;  // the shot as which an arrow flies back
   float arrowRecycleBulletHeight = 0;
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardBase, arrowMaxCount, arrowResetExpID, arrowResetDelayTime,
@@ -306,7 +309,7 @@ DESCRIBE(MDynamicBuffResultConfHeroLeopardBaseCorrect, arrowExtraMaxCount, isOpe
 // Sits on an enemy, and counts and shows the arrows that stick in it. Its buff should stack, with this as its first
 // result.
 struct MDynamicBuffResultConfHeroLeopardArrowDepend : MDynamicBuffResultConfOf<10032> {
-  int expID = 0;  // timeline of each arrow
+  TimelineID expID;  // timeline of each arrow
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowDepend, expID)
 struct MDynamicBuffResultHeroLeopardArrowDepend final : LastingResult<MDynamicBuffResultConfHeroLeopardArrowDepend> {

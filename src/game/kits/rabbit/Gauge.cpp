@@ -13,8 +13,8 @@ struct BuffResultConfHeroRabbitSweet : BuffResultConfOf<11000> {
   int sweetDecrTime = 0;  // from the end of an attack to the first fall
   int sweetDecrInterval = 0, sweetDecrValue = 0;
   int specialNeedSweetValue = 0;  // share of the maximum from which on specialExpID plays
-  int specialExpID = 0;           // timeline while there is that much sweet
-  int sweetResetExpID = 0;        // timeline of the pause
+  TimelineID specialExpID;        // timeline while there is that much sweet
+  TimelineID sweetResetExpID;     // timeline of the pause
   int sweetResetDelayTime = 0;    // from a full gauge to the pause, which comes even if it falls meanwhile
   int sweetResetTotalTime = 0;
 };

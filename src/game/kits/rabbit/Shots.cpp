@@ -12,7 +12,7 @@ namespace Mordane {
 // Flies straight until its first hit, then bounces.
 struct BulletFlyConfHeroRabbitBounceBullet : BulletFlyConfOf<1101, FlyColumns, BounceColumns> {
   int bounceCount = 0;
-  int finishExpID = 0;
+  TimelineID finishExpID;
 };
 DESCRIBE(BulletFlyConfHeroRabbitBounceBullet, bounceCount, finishExpID)
 struct BulletFlyHeroRabbitBounceBullet final
@@ -32,7 +32,7 @@ struct BulletFlyConfHeroRabbitStarKiller : BulletFlyConfOf<1102, FlyColumns, Bou
   bool isOpenBounce = false;
   int bounceTotalCount = 0;
   List<Ref<FightEffectConf>> bounceEffectConfs;  // of all hits but the first
-  int finishExpID = 0;
+  TimelineID finishExpID;
 };
 DESCRIBE(BulletFlyConfHeroRabbitStarKiller, turnAngle, isOpenBounce, bounceTotalCount, bounceEffectConfs, finishExpID)
 struct BulletFlyHeroRabbitStarKiller final
@@ -64,8 +64,8 @@ struct BulletFlyHeroRabbitStarKiller final
 
 // Bursts where it lands.
 struct BulletFlyConfHeroRabbitSweetBomb : BulletFlyConfOf<1103, CurveFlyColumns, StrikeColumns> {
-  int warningExpID = 0;  // timeline at the landing place during the flight
-  int finishExpID = 0;
+  TimelineID warningExpID;  // timeline at the landing place during the flight
+  TimelineID finishExpID;
 };
 DESCRIBE(BulletFlyConfHeroRabbitSweetBomb, warningExpID, finishExpID)
 struct BulletFlyHeroRabbitSweetBomb final

@@ -25,7 +25,7 @@ int GetDownDelayTime(const BuffData& buff, int ofRow) {
 // The injury meter. Its buff ends when the meter is empty, or full: then the carrier gets the buff of the paralysis.
 struct BuffResultConfHeroTigerBeInjuredState : BuffResultConfOf<12504> {
   int paralysisNeedValue = 0;
-  int paralysisBuffID = 0;
+  BuffID paralysisBuffID;
   int downDelayTime = 0, downIntervalTime = 0, downValue = 0;
 };
 DESCRIBE(BuffResultConfHeroTigerBeInjuredState, paralysisNeedValue, paralysisBuffID, downDelayTime, downIntervalTime,

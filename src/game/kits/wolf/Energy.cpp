@@ -10,7 +10,7 @@ namespace Mordane {
 // Keeps the energy gauge and the bullet moment, and remembers whom the last rush ran through.
 struct BuffResultConfHeroWolfBase : BuffResultConfOf<11500> {
   int maxEnergy = 0;
-  int bulletMomentExpID = 0, bulletMomentStartExpID = 0, bulletMomentStopExpID = 0;
+  TimelineID bulletMomentExpID, bulletMomentStartExpID, bulletMomentStopExpID;
   int bulletMomentTotalTime = 0;    // in the time of the battle, which runs slower meanwhile
   float bulletMomentTimeScale = 0;  // 0: the world keeps its speed
   List<int> bulletMomentExtraAttrs;

@@ -13,11 +13,12 @@ bool IsSlashed(const Character& who) { return who.attrComponent->GetAttr(AttrTyp
 }  // namespace
 
 struct BuffResultConfHeroWolfDimensionSlash : BuffResultConfOf<11503> {
-  int expID = 0;  // timeline of the mark
+  TimelineID expID;  // timeline of the mark
   int delayTime = 0;
-  int finishSkillID = 0, boomSkillID = 0;  // hands-off: when its time is up, or when it is set off
+  SkillID finishSkillID, boomSkillID;  // hands-off: when its time is up, or when it is set off
   // Used instead if a buff of the Wolf says so when the slash is added.
-  int specialExpID = 0, specialFinishSkillID = 0, specialBoomSkillID = 0;
+  TimelineID specialExpID;
+  SkillID specialFinishSkillID, specialBoomSkillID;
 };
 DESCRIBE(BuffResultConfHeroWolfDimensionSlash, expID, delayTime, finishSkillID, boomSkillID, specialExpID,
          specialFinishSkillID, specialBoomSkillID)
@@ -94,7 +95,7 @@ struct BuffResultHeroWolfSkillSnapshotCorrectByDimensionSlash final
 
 // Enemies that were slashed when a bullet moment began are slashed again when it ends.
 struct BuffResultConfHeroWolfBulletMomentDimensionSlashRevert : BuffResultConfOf<11511> {
-  int dimensionSlashBuffID = 0;
+  BuffID dimensionSlashBuffID;
 };
 DESCRIBE(BuffResultConfHeroWolfBulletMomentDimensionSlashRevert, dimensionSlashBuffID)
 struct BuffResultHeroWolfBulletMomentDimensionSlashRevert final
