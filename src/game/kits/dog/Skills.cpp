@@ -70,10 +70,10 @@ struct DogSkill : SkillOf<Conf, Plan, Frame> {
     PayRage(cast);
     const std::vector<DamageResult> results = Hit(cast);
     Character* caster = cast.GetCaster();
-    if constexpr (requires { conf.addRageValue; })
+    if (const auto* gain = ColumnsOf<AddRageColumns>(conf))
       if (caster && cast.State<Rage>(this).isGained && DamageManager::IsCauseActualDamage(results))
         FightEventManager::InvokeEntityEvent(*caster,
-                                             FightEventArgsHeroDogRageAddRequest{.addRageValue = conf.addRageValue});
+                                             FightEventArgsHeroDogRageAddRequest{.addRageValue = gain->addRageValue});
   }
   virtual std::vector<DamageResult> Hit(SkillData& cast) { return this->Strike(cast, *this->strike); }
 };
