@@ -148,13 +148,13 @@ TEST(DynamicBuffCourse, ResultsAndTriggersFollowTheCarrier) {
        "add:5 shield1:1 shield0:5 stop:0"},
       {"Result('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5}})",
        "shield500:0 add:5 hp500:0 hp501:5 shield600:0 stop:0"},
-      // The set for a carrier with shield takes its shield away. Where each set brings the other, it ends somewhere.
+      // A set may change what decides between the two.
       {"Result('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5},"
        " failExtraAttrs = {A.Atk, 1, A.MaxShield, -1000}})",
        "add:5 shield500:5 shield0:5 stop:0"},
-      {"Result('AttrToggleByHP', {hpRatioLTE = 5000, succExtraAttrs = {A.Atk, 5},"
-       " failExtraAttrs = {A.Atk, 1, A.MaxHP, 90000}})",
-       "hp9000:0 add:5 stop:0"},
+      {"Result('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5, A.MaxHP, -9500},"
+       " failExtraAttrs = {A.Atk, 1}})",
+       "shield1000:0 add:1 stop:0"},
 
       // Stacks and attributes that events add
       {"Result('AttrChangeStack', {stackMaxCount = 3, attrsPerStack = {A.Atk, 1}})",

@@ -65,9 +65,9 @@ void ResourceCache::SetShown(const Resource& resource, bool isShown) {
 Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback) {
   lastUsedTime = Time::time;
   Ref<Resource> resource;
-  while (!resource && !caches.empty()) {
-    resource = std::move(caches.back());
-    caches.pop_back();
+  while (!resource && !freeObjects.empty()) {
+    resource = std::move(freeObjects.back());
+    freeObjects.pop_back();
     if (resource->GetRootObject().IsDestroyed()) resource = nullptr;
   }
   const bool isReused = resource != nullptr;
@@ -103,13 +103,13 @@ bool ResourceCache::Remove(Resource& resource) {
 
 void ResourceCache::PushResource(Resource& resource) {
   if (!Remove(resource)) return;
-  if (resource.GetRootObject().IsDestroyed() || caches.size() >= cacheMaxCount) return resource.Destroy();
+  if (resource.GetRootObject().IsDestroyed() || freeObjects.size() >= cacheMaxCount) return resource.Destroy();
   resource.Recycle(ResourceManager::GetResourcePoolParent());
-  caches.push_back(&resource);
+  freeObjects.push_back(&resource);
 }
 
 void ResourceCache::DestroyResource(Resource& resource) {
-  if (!Remove(resource)) std::erase(caches, &resource);
+  if (!Remove(resource)) std::erase(freeObjects, &resource);
   resource.Destroy();
 }
 
@@ -120,7 +120,7 @@ int ResourceCache::HideResources(int resourceCount) {
 }
 
 void ResourceCache::KeepFree(size_t count) {
-  for (; caches.size() > count; caches.pop_back()) caches.back()->Destroy();
+  for (; freeObjects.size() > count; freeObjects.pop_back()) freeObjects.back()->Destroy();
 }
 
 bool ResourceCache::Update() {

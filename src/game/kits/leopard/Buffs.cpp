@@ -211,13 +211,12 @@ struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect : MDynami
   CORRECTS(FightEventArgsHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
-struct MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect : MDynamicBuffResultConfOf<10049> {
+struct MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect : MDynamicBuffResultConfOf<10049, MaxUsesColumn> {
   CORRECTS(FightEventArgsHeroLeopardChargeArrowChargeStateCorrect, extraInitArrowCount, extraChargeSpeedRatio,
            isInitFullArrow)
-  int useMaxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect, extraInitArrowCount, extraChargeSpeedRatio,
-         isInitFullArrow, useMaxCount)
+         isInitFullArrow)
 
 // The charged arrow gains attributes for the time that the bow was drawn.
 struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCastStateCorrect : MDynamicBuffResultConfOf<10061> {
