@@ -38,7 +38,7 @@ DESCRIBE(KnockbackColumns, nextInitDistance, nextSpeed, nextAcceleration, nextTo
 //
 //   struct BuffResultNormalKnockback final : LastingResult<BuffResultConfNormalKnockback>, Knockback {
 //     explicit BuffResultNormalKnockback(Conf& itsConf) : LastingResult(itsConf), Knockback(*this, conf) {}
-//     void Start(BuffData& buff) override { StartKnocks(buff, conf.totalCount); }
+//     void Apply(BuffData& buff) override { StartKnocks(buff, conf.totalCount); }
 //   };
 class Knockback {
  protected:

@@ -171,7 +171,7 @@ struct BuffResultConfCauseDamage : BuffResultConfOf<10> {
 DESCRIBE(BuffResultConfCauseDamage, expID, damageValue, realDamageValue, isShowTips)
 struct BuffResultCauseDamage final : BuffResultOf<BuffResultConfCauseDamage> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (conf.damageValue < 0 || conf.realDamageValue < 0) return;
     if (Hurt(buff, conf.damageValue, conf.realDamageValue)) PlayOnce(buff, conf.expID);
   }
@@ -185,7 +185,7 @@ struct BuffResultConfKillSelf : BuffResultConfOf<80> {
 DESCRIBE(BuffResultConfKillSelf, isForce)
 struct BuffResultKillSelf final : BuffResultOf<BuffResultConfKillSelf> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override { AttrManager::KillEntity(buff.carrier, conf.isForce, 0); }
+  void Apply(BuffData& buff) override { AttrManager::KillEntity(buff.carrier, conf.isForce, 0); }
 };
 
 struct BuffResultConfRemoveSelf : BuffResultConfOf<42, RemoveSelfColumns> {};
@@ -223,7 +223,7 @@ struct BuffResultConfReleaseSkillImmediately : BuffResultConfOf<79> {
 DESCRIBE(BuffResultConfReleaseSkillImmediately, isNeedTarget)
 struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfReleaseSkillImmediately> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Character& carrier = buff.carrier;
     if (!carrier.blackboard || !carrier.blackboard->CurrentSkill) return;
     const Character* target = carrier.blackboard->GetTarget();
@@ -249,9 +249,9 @@ struct BuffResultCastSkillPerCastCount final : Answer<BuffResultConfCastSkillPer
     int count = 0;
     bool isCastingExtra = false;  // an extra cast counts, but brings no other
   };
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.State<Casts>(this).count = 0;
-    Begin(buff);
+    Answer::Apply(buff);
   }
   void OnEvent(Args& args, BuffData& buff) const override {
     if (!GetAcceptedSkill(conf, args)) return;

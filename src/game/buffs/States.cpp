@@ -19,7 +19,7 @@ struct BuffResultConfNormalFreeze : BuffResultConfOf<111> {
 DESCRIBE(BuffResultConfNormalFreeze, beDamagedMaxCount, freezeExpID, freezeAttrs, endureExpID, endureAttrs)
 struct BuffResultNormalFreeze final : LastingResult<BuffResultConfNormalFreeze> {
   using LastingResult::LastingResult;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBeDamaged& args) {
       if (GetUsedSkill(args)) CountUseOrFinish(buff, this, std::max(1, conf.beDamagedMaxCount));
     });
@@ -64,7 +64,7 @@ struct BuffResultConfNormalCold : BuffResultConfOf<110> {
 DESCRIBE(BuffResultConfNormalCold, stackMaxCount, freezeBuffID)
 struct BuffResultNormalCold final : StackingState<BuffResultConfNormalCold> {
   using StackingState::StackingState;
-  void Start(BuffData& buff) override { FreezeIfFull(buff, StartStacks(buff)); }
+  void Apply(BuffData& buff) override { FreezeIfFull(buff, StartStacks(buff)); }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     FreezeIfFull(buff, GrowStacks(buff, stackCount));
   }
@@ -84,7 +84,7 @@ struct BuffResultConfNormalBurn : BuffResultConfOf<112> {
 DESCRIBE(BuffResultConfNormalBurn, stackMaxCount, triggerInterval, hpCost, burnExpID, hudColorType)
 struct BuffResultNormalBurn final : StackingState<BuffResultConfNormalBurn> {
   using StackingState::StackingState;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.Every(this, conf.triggerInterval, conf.triggerInterval, [this, &buff] { Burn(buff); });
     BuffManager::InitSetStackCountBuff(buff, StartStacks(buff), conf.stackMaxCount);
   }
@@ -114,7 +114,7 @@ namespace {
 template <class C>
 struct Rupturing final : LastingResult<C> {
   using LastingResult<C>::LastingResult, BuffResultOf<C>::conf;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Vector3& lastPosition = buff.State<Vector3>(this) = buff.carrier.GetPosition();
     buff.Every(this, conf.timeInterval, conf.timeInterval, [this, &buff, &lastPosition] {
       const float distance = FightMathUtils::Distance2D(lastPosition, buff.carrier.GetPosition());

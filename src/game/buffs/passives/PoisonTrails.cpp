@@ -98,7 +98,7 @@ struct BuffResultConfHeroRushPoisonTrail : BuffResultConfOf<107, PoisonColumns> 
 DESCRIBE(BuffResultConfHeroRushPoisonTrail, castExpID)
 struct BuffResultHeroRushPoisonTrail final : LeavesPoison<BuffResultConfHeroRushPoisonTrail> {
   using LeavesPoison::LeavesPoison;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroRushStateEnter&) {
       buff.Play(this, conf.castExpID, CreateTimelineData(buff));
       buff.Every(this, 0, conf.castInterval, [this, &buff] { Drop(buff); }, Dropping);
@@ -128,7 +128,7 @@ DESCRIBE(MDynamicBuffResultConfPoisonTrail, castDelayTime, casterEffectConfs)
 struct MDynamicBuffResultPoisonTrail final : LeavesPoison<MDynamicBuffResultConfPoisonTrail> {
   using LeavesPoison::LeavesPoison;
   const FightEffectList casterEffects = CreateEffects(conf.casterEffectConfs);
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     const auto drop = [this, &buff] { GetTrail(buff).Drop(buff, conf.poisonExpID); };
     buff.Every(this, conf.castDelayTime, conf.castInterval, drop, Dropping);
     buff.Every(this, conf.triggerInterval, conf.triggerInterval, [this, &buff] { Look(buff); }, Looking);

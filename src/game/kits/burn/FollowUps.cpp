@@ -64,7 +64,7 @@ template <class C>
 struct WatchingBurns : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf, BuffResultOf<C>::conf;
   virtual void Check(BuffData& buff, Burning& burning) const = 0;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Burning& burning = buff.State<Burning>(this);
     buff.On(this, buff.carrier, [this, &buff, &burning](FightEventArgsSpecialStateEnterTarget& args) {
       if (args.specialState != EntitySpecialState::Burn) return;
@@ -171,7 +171,7 @@ struct MDynamicBuffResultBlessBurnBoomPerCount final : BuffResultOf<MDynamicBuff
     int damage;
   };
 
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBlessBurnDamageNotify& args) {
       GetRecentTicks(buff).push_back({GetBattleTime(), DamageManager::GetActualDamageValue(args.damageResult)});
     });
@@ -209,7 +209,7 @@ struct MDynamicBuffResultConfBlessBurnBoomEffect : MDynamicBuffResultConfOf<5105
 DESCRIBE(MDynamicBuffResultConfBlessBurnBoomEffect, boomExpID, boomInterval)
 struct MDynamicBuffResultBlessBurnBoomEffect final : BuffResultOf<MDynamicBuffResultConfBlessBurnBoomEffect> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.Every(this, conf.boomInterval, conf.boomInterval, [this, &buff] {
       PlayOnce(buff, conf.boomExpID);
       Hurt(buff, std::max(1, buff.buffParams.extraIntParams));

@@ -20,7 +20,7 @@ struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
   using BuffResultOf::BuffResultOf;
   const List<int> size{static_cast<int>(AttrType::HeroDogMaxRage), conf.maxRageValue};
 
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroDogRageAddRequest& args) {
       const int rage = buff.GetAttr(AttrType::HeroDogRage), maximum = buff.GetAttr(AttrType::HeroDogMaxRage);
       const int gain = Saturated(int64_t{args.addRageValue} + PartOf(maximum, args.addRageRatio));
@@ -58,7 +58,7 @@ struct BuffResultConfHeroDogRageAdd : BuffResultConfOf<10509> {
 DESCRIBE(BuffResultConfHeroDogRageAdd, probability, expID, addRageValue, addRageRatio)
 struct BuffResultHeroDogRageAdd final : BuffResultOf<BuffResultConfHeroDogRageAdd> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (!FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, false)) return;
     const int change =
         Saturated(int64_t{conf.addRageValue} + PartOf(buff.GetAttr(AttrType::HeroDogMaxRage), conf.addRageRatio));
@@ -121,7 +121,7 @@ struct AxeStock final : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
   const int count = this->conf.*Count;
   const List<int> size{static_cast<int>(AttrType::HeroDogAxeMaxCount), count};
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (HoldStacks(buff, this, size, 1)) AttrManager::ModifyAttr(buff.carrier, AttrType::HeroDogAxeCount, count);
   }
 };
@@ -151,7 +151,7 @@ DESCRIBE(BuffResultConfHeroDogBulletSpecialAttackCorrect, isOpenReturnWhenEntity
 struct BuffResultHeroDogBulletSpecialAttackReturn final
     : BuffResultOf<Named<BuffResultConfOf<10503>, "BuffResultConfHeroDogBulletSpecialAttackReturn">> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroDogBulletSpecialAttackReturn());
   }
 };

@@ -113,7 +113,7 @@ struct BuffResultConfSoldierSeperate : BuffResultConfOf<81, ScatterColumns> {};
 DESCRIBE(BuffResultConfSoldierSeperate)
 struct BuffResultSoldierSeperate final : BuffResultOf<BuffResultConfSoldierSeperate> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Character& unit = buff.carrier;
     const Character* leader = FightUtility::GetLeader(&unit);
     if (!leader || !leader->attrComponent) return;

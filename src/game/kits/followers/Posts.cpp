@@ -28,7 +28,7 @@ class BuffResultHeroSkillLightingSoldier final : public BuffResultOf<BuffResultC
  public:
   using BuffResultOf::BuffResultOf;
 
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Circle& circle = buff.State<Circle>(this);
     auto followers =
         FightUtility::GetFollowSoldiersCombineValidByUnitTypes(buff.carrier, OrAllSoldiers(conf.unitTypes));

@@ -38,7 +38,7 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
     int GetCount() const { return static_cast<int>(balls.size()); }
   };
 
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Orbit& orbit = buff.State<Orbit>(this);
     RecorrectFrozenBase(buff, orbit);
     buff.On(this, buff.carrier,

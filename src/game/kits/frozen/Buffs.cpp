@@ -18,7 +18,7 @@ struct MDynamicBuffResultConfBlessFrozenColdEffect : MDynamicBuffResultConfOf<50
 DESCRIBE(MDynamicBuffResultConfBlessFrozenColdEffect, stackMaxCount, extraAttrs, freezeBuffID)
 struct MDynamicBuffResultBlessFrozenColdEffect final : BuffResultOf<MDynamicBuffResultConfBlessFrozenColdEffect> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier,
             [this, &buff](FightEventArgsBlessFrozenColdToFreeze&) { ChangeToFreeze(buff, this, conf.freezeBuffID); });
     buff.State<StackCounter>(this).Start(buff, std::max(1, conf.stackMaxCount));
@@ -114,7 +114,7 @@ struct MDynamicBuffResultBlessFrozenOtherFinishedOrDead final
     : BuffResultOf<MDynamicBuffResultConfBlessFrozenOtherFinishedOrDead> {
   using BuffResultOf::BuffResultOf;
   const FightEffectList effects = CreateEffects(conf.effectConfs);
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier,
             [this, &buff](FightEventArgsBlessFrozenFreezeOtherFinished& args) { TriggerEffects(buff, args.entity); });
     buff.On(this, buff.carrier,
@@ -139,7 +139,7 @@ struct MDynamicBuffResultBlessFrozenEnemyDeadEffect final
     : BuffResultOf<MDynamicBuffResultConfBlessFrozenEnemyDeadEffect> {
   using BuffResultOf::BuffResultOf;
   const FightEffectList effects = CreateEffects(conf.effectConfs);
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.OnBattle(this, [this, &buff](FightEventArgsBattleEntityAfterDead& args) {
       const int64_t extra = buff.GetAttr(AttrType::BlessFrozenEnemyDeadEffectExtraProb);
       if (AcceptsTarget(TargetUnitColumn{conf.enemyUnitTypes}, args.entity) &&
@@ -158,7 +158,7 @@ DESCRIBE(MDynamicBuffResultConfBlessFrozenEnemyDeadEffectCorrect, extraProbabili
 struct MDynamicBuffResultBlessFrozenEnemyDeadEffectCorrect final
     : BuffResultOf<MDynamicBuffResultConfBlessFrozenEnemyDeadEffectCorrect> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.HoldAttrs(this, buff.carrier, {{AttrType::BlessFrozenEnemyDeadEffectExtraProb, conf.extraProbability}});
   }
 };

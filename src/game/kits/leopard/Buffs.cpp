@@ -123,8 +123,8 @@ struct MDynamicBuffResultHeroLeopardArrowMark final
     : Answer<Named<MDynamicBuffResultConfOf<10015>, "MDynamicBuffResultConfHeroLeopardArrowMark">,
              FightEventArgsHeroLeopardArrowMarkRemove> {
   using Answer::Answer;
-  void Begin(BuffData& buff) override {
-    Answer::Begin(buff);
+  void Apply(BuffData& buff) override {
+    Answer::Apply(buff);
     buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroLeopardArrowMark, 1}});
   }
   void OnEvent(Args&, BuffData& buff) const override { BuffManager::StopBuff(buff); }

@@ -24,7 +24,7 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
  public:
   using LastingResult::LastingResult;
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Character& rabbit = buff.carrier;
     buff.HoldAttrs(this, rabbit, {{AttrType::HeroRabbitSweetMaxValue, conf.sweetMaxValue}});
     buff.On(this, rabbit, [this, &buff](FightEventArgsHeroRabbitSweetValueChange&) { ShowSpecial(buff); });
@@ -36,7 +36,7 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
     if (Ask<FightEventArgsHeroRabbitSweetValueLockCheck>(rabbit).isNeedLock) GaugeOf(buff).isLocked = true;
     StartStyle(buff);
   }
-  void End(BuffData& buff) override { StopStyle(buff); }
+  void OnClear(BuffData& buff) override { StopStyle(buff); }
 
  private:
   struct Gauge {
@@ -121,14 +121,14 @@ struct BuffResultConfHeroRabbitSweetCorrect : BuffResultConfOf<11002> {
 DESCRIBE(BuffResultConfHeroRabbitSweetCorrect, addSweetMaxValue, isSweetValueLock)
 struct BuffResultHeroRabbitSweetCorrect final : LastingResult<BuffResultConfHeroRabbitSweetCorrect> {
   using LastingResult::LastingResult;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (conf.addSweetMaxValue > 0)
       buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroRabbitSweetMaxValue, conf.addSweetMaxValue}});
     if (!conf.isSweetValueLock || buff.isStop) return;
     buff.On(this, buff.carrier, [](FightEventArgsHeroRabbitSweetValueLockCheck& args) { args.isNeedLock = true; });
     FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroRabbitSweetValueLock{.isLock = true});
   }
-  void End(BuffData& buff) override {
+  void OnClear(BuffData& buff) override {
     if (conf.isSweetValueLock)
       FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroRabbitSweetValueLock{.isLock = false});
   }
@@ -140,9 +140,7 @@ struct BuffResultConfHeroRabbitSweetValueChange : BuffResultConfOf<11003> {
 DESCRIBE(BuffResultConfHeroRabbitSweetValueChange, addSweetRatio)
 struct BuffResultHeroRabbitSweetValueChange final : BuffResultOf<BuffResultConfHeroRabbitSweetValueChange> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
-    AddSweet(buff.carrier, PartOf(GetMaxSweet(buff.carrier), conf.addSweetRatio));
-  }
+  void Apply(BuffData& buff) override { AddSweet(buff.carrier, PartOf(GetMaxSweet(buff.carrier), conf.addSweetRatio)); }
 };
 
 // What the sweet gives

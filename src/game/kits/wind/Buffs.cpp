@@ -121,7 +121,7 @@ struct MDynamicBuffResultBlessWindStrongWindArrowTarget final
     bool dropsAtStack = false;
   };
 
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     const auto answer = AskCaster<FightEventArgsBlessWindBuffStrongWindArrowCorrect>(buff);
     const bool stacks = conf.isOpenStack || answer.isOpenStack;
     buff.State<Arrows>(this) = {1, stacks ? Saturated(int64_t{conf.stackMaxCount} + answer.extraStackMaxCount) : 1,
@@ -190,7 +190,7 @@ struct MDynamicBuffResultBlessWindWrapTornado final : BuffResultOf<MDynamicBuffR
   using BuffResultOf::BuffResultOf;
   enum Timer { PhaseTimer, TriggerTimer };
 
-  void Begin(BuffData& buff) override { DelayCastWarpTornado(buff, 0); }
+  void Apply(BuffData& buff) override { DelayCastWarpTornado(buff, 0); }
   void DelayCastWarpTornado(BuffData& buff, int ms) const {
     buff.Release(this);
     buff.After(this, ms, [this, &buff] { CastWarpTornado(buff); }, PhaseTimer);

@@ -25,7 +25,7 @@ DESCRIBE(BuffResultConfHeroWolfDimensionSlash, expID, delayTime, finishSkillID, 
 struct BuffResultHeroWolfDimensionSlash final : LastingResult<BuffResultConfHeroWolfDimensionSlash> {
   using LastingResult::LastingResult;
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Character& enemy = buff.carrier;
     const bool isSpecial = AskCaster<FightEventArgsHeroWolfDimensionSlashCorrect>(buff).isUseSpecial;
     buff.Play(this, isSpecial ? conf.specialExpID : conf.expID,
@@ -39,7 +39,7 @@ struct BuffResultHeroWolfDimensionSlash final : LastingResult<BuffResultConfHero
     buff.HoldAttrs(this, enemy, {{AttrType::HeroWolfDimensionSlashState, 1}});
     AskCaster(buff, FightEventArgsHeroWolfDimensionSlashStateEnterTarget{.target = enemy});
   }
-  void End(BuffData& buff) override { Raise<FightEventArgsHeroWolfDimensionSlashStateLeaveSelf>(buff.carrier); }
+  void OnClear(BuffData& buff) override { Raise<FightEventArgsHeroWolfDimensionSlashStateLeaveSelf>(buff.carrier); }
 
   void Strike(BuffData& buff, int skillID) const {
     buff.StopListening<FightEventArgsHeroWolfDimensionSlashBoom>(this);  // the cast must not set it off again
@@ -102,7 +102,7 @@ struct BuffResultHeroWolfBulletMomentDimensionSlashRevert final
     : LastingResult<BuffResultConfHeroWolfBulletMomentDimensionSlashRevert> {
   using LastingResult::LastingResult;
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     std::vector<int>& gids = buff.State<std::vector<int>>(this);
     buff.On(this, buff.carrier, [&buff, &gids](FightEventArgsHeroWolfBulletMomentEnterSelf&) {
       gids.clear();
