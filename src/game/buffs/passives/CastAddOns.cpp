@@ -222,7 +222,7 @@ struct BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType final
     int& casts = buff.State<int>(this);
     if (!GetAcceptedSkill(conf, args, &buff.carrier))
       casts = 0;
-    else if (Count(casts, Saturated(int64_t{conf.triggerPerCount} + 1)))
+    else if (ReachesCount(casts, Saturated(int64_t{conf.triggerPerCount} + 1)))
       args.casterSnapshot.ModifyAttrs(conf.extraAttrs, 1);
   }
 };
@@ -261,7 +261,7 @@ struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<
         return;
       if (skill->skillType != row.skillType)
         tally = {};
-      else if (Count(tally.hits, row.GetChain().hitsPerStack))
+      else if (ReachesCount(tally.hits, row.GetChain().hitsPerStack))
         tally.stacks = Limited(int64_t{tally.stacks} + 1, row.GetChain().maxStacks);
     });
     buff.On(this, buff.carrier, [&row, &tally](CastArgs& args) {

@@ -51,7 +51,7 @@ struct BuffResultHeroBubblePrison final : LastingResult<BuffResultConfHeroBubble
     Bubble& bubble = buff.State<Bubble>(this);
     buff.On(this, buff.carrier, [this, &buff, &bubble](FightEventArgsHeroBubblePrisonClick&) {
       PlayOnce(buff, conf.clickExpID);
-      if (!Count(bubble.clicks, conf.clickCount)) return;
+      if (!ReachesCount(bubble.clicks, conf.clickCount)) return;
       PlayOnce(buff, conf.clickFinishExpID);
       BuffManager::FinishBuff(buff);
     });

@@ -76,12 +76,12 @@ class Trail {
 template <class C>
 struct LeavesPoison : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
-  enum Timer { Dropping, Looking };
+  enum Timer { Dropping, Checking };
   const FightEffectList effects = this->CreateEffects(this->conf.effectConfs);
   virtual void Poison(const BuffData& buff, const std::vector<Character*>& victims) const = 0;
 
   Trail& GetTrail(BuffData& buff) const { return buff.State<Trail>(this); }
-  void Look(BuffData& buff) const {
+  void CheckVictims(BuffData& buff) const {
     Trail& trail = GetTrail(buff);
     trail.RemoveStopped(buff);
     if (!trail.IsEmpty()) Poison(buff, trail.FindVictims(buff, this->conf));
@@ -110,9 +110,11 @@ struct BuffResultHeroRushPoisonTrail final : LeavesPoison<BuffResultConfHeroRush
   }
   void Drop(BuffData& buff) const {
     GetTrail(buff).Drop(buff, conf.poisonExpID);
-    if (buff.IsWaiting(this, Looking)) return;
-    const auto look = [this, &buff] { GetTrail(buff).IsEmpty() ? buff.StopTimer(this, Looking) : Look(buff); };
-    buff.Every(this, conf.triggerInterval, conf.triggerInterval, look, Looking);
+    if (buff.IsWaiting(this, Checking)) return;
+    const auto check = [this, &buff] {
+      GetTrail(buff).IsEmpty() ? buff.StopTimer(this, Checking) : CheckVictims(buff);
+    };
+    buff.Every(this, conf.triggerInterval, conf.triggerInterval, check, Checking);
   }
   void Poison(const BuffData& buff, const std::vector<Character*>& victims) const override {
     for (Character* victim : StillThere(victims)) FireEffects(effects, RoleSnapshot(buff.carrier), *victim, *victim);
@@ -131,7 +133,7 @@ struct MDynamicBuffResultPoisonTrail final : LeavesPoison<MDynamicBuffResultConf
   void Apply(BuffData& buff) override {
     const auto drop = [this, &buff] { GetTrail(buff).Drop(buff, conf.poisonExpID); };
     buff.Every(this, conf.castDelayTime, conf.castInterval, drop, Dropping);
-    buff.Every(this, conf.triggerInterval, conf.triggerInterval, [this, &buff] { Look(buff); }, Looking);
+    buff.Every(this, conf.triggerInterval, conf.triggerInterval, [this, &buff] { CheckVictims(buff); }, Checking);
   }
   void OnTrigger(BuffData& buff) override {
     buff.StopTimer(this, Dropping);

@@ -1,4 +1,4 @@
-#include "buffs/Reload.h"
+#include "buffs/AttackPause.h"
 #include "buffs/passives/Passive.h"
 #include "kits/rabbit/Events.h"
 #include "kits/rabbit/Sweet.h"
@@ -41,7 +41,7 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
  private:
   struct Gauge {
     bool isLocked = false;
-    Reload reset;
+    AttackPause reset;
   };
   enum Timer { Decay, ResetDelay };
   const char style = 0;  // owner of what the present style holds
@@ -102,7 +102,7 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
       buff.After(&style, conf.sweetResetDelayTime, [this, &buff] { StartReset(buff); }, ResetDelay);
   }
   void StartReset(BuffData& buff) const {
-    Reload& reset = GaugeOf(buff).reset;
+    AttackPause& reset = GaugeOf(buff).reset;
     const auto empty = [&reset, &buff] {
       reset.Stop(buff);
       AttrManager::SetAttr(buff.carrier, AttrType::HeroRabbitSweetValue, 0);
