@@ -40,6 +40,8 @@ TEST_F(HttpClient, SendsWhatItIsGivenAndTellsItsProgress) {
 
   Fetch({.method = "POST", .url = server.Url("/form"), .parts = {{"file", "BYTES", "save.bin"}}});
   EXPECT_NE(server.requests.at(1).body.find("filename=\"save.bin\""), std::string::npos);
+  Fetch({.url = server.Url("/my picture.png")});
+  EXPECT_EQ(server.requests.at(2).path, "/my%20picture.png");
 }
 
 TEST_F(HttpClient, NoFailureLooksLikeASuccess) {

@@ -109,6 +109,18 @@ TEST_F(CommonSdk, AFailedDeviceIdRequestIsNotCached) {
   EXPECT_TRUE(Logged("did: 【getDid Failed:busy】, msg:oops") && Logged("did: 【d1】") && !Logged("d2"));
 }
 
+TEST_F(CommonSdk, AnErrorIsLoggedEvenIfNoDeviceIdEverComes) {
+  HeadlessServices::Get().replies.erase("getDid");
+  KelvGTool::LogError("on a silent phone");
+  Steps(2, 10);
+  EXPECT_TRUE(Logged("on a silent phone"));
+  End();
+  Application::platform = Platform::Desktop;
+  KelvGTool::LogError("on a desktop");
+  Steps(1);
+  EXPECT_TRUE(Logged("on a desktop"));
+}
+
 TEST_F(CommonSdk, ADesktopKeepsItsTextsEnciphered) {
   const auto restart = [](const char* address) {
     Corvane::ResetSingletons();

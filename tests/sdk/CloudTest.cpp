@@ -49,6 +49,8 @@ TEST_F(CloudTest, NoFailureLooksLikeAnAnswer) {
   const std::tuple<HttpServer::Reply, int, const char*> cases[] = {
       {{400, R"({"code":137,"error":"taken"})"}, 137, "taken"},
       {{502, "<html>"}, 502, "<html>"},
+      {{502, "\n<h1>Bad gateway</h1>\n" + std::string(1000, 'x')}, 502, "<h1>Bad gateway</h1>"},
+      {{502, "<pre>X-Dovra-Session: session-of-ann"}, 502, "***"},
       {{200, "<html>"}, 0, "no JSON"},
       {{200, "{}"}, 0, "no results"},
       {{.drops = true}, 0, ""},
@@ -62,6 +64,7 @@ TEST_F(CloudTest, NoFailureLooksLikeAnAnswer) {
       const auto* refusal = dynamic_cast<const DovraException*>(&error);
       EXPECT_EQ(refusal ? refusal->Code : 0, code);
       EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << error.what();
+      EXPECT_LT(std::string(error.what()).size(), 100u);  // the log gets this
     }
   }
 }
@@ -174,7 +177,7 @@ TEST_F(CloudTest, KeepsTheUserForItsOwnerAloneUntilALogout) {
 
   const Task<> late = user->Save();
   DovraUser::Logout();
-  Await(late);
+  EXPECT_EQ(ErrorOf(late), "the player has logged out");
   EXPECT_FALSE(DovraUser::GetCurrent());
   EXPECT_EQ(ErrorOf(user->Fetch()), "Could not find user.");
 

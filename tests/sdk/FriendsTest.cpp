@@ -170,6 +170,21 @@ TEST_F(FriendsTest, NotificationsBecomeCallbacks) {
   EXPECT_EQ(cloud.notifications.CountOpen(), 0);
 }
 
+TEST_F(FriendsTest, AnErrorOfACallbackIsLoggedAndTheOthersRun) {
+  const auto oops = [](const auto&...) { throw std::runtime_error("oops"); };
+  QirFriends::FriendStatusChangedDelegate().OnConnected = oops;
+  QirFriends::FriendStatusChangedDelegate().OnRequestAccepted = oops;
+  int errors = 0;
+  SetLogListener([&](LogLevel, std::string_view line) { errors += line.ends_with("oops"); });
+  Await(QirFriends::Online());
+  cloud.friendRequests = {{"out", {"ann", "cy"}}};
+  cloud.Notify("friendship/request/accept", DovraMap{{"requestId", "out"}});
+  Settle();
+  SetLogListener(nullptr);
+  EXPECT_EQ(Heard(), "friend cy; ");
+  EXPECT_EQ(errors, 2);
+}
+
 TEST_F(FriendsTest, ReconnectsEveryTenSecondsAndAsksForTheAddressAfterTenFailures) {
   LoseTheSocket();
   for (int attempts = 1; attempts <= 10; ++attempts) {

@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "Commands.pb.h"
 #include "game/ChatServer.h"
 #include "game/CloudFixture.h"
@@ -126,6 +128,26 @@ TEST_F(ChatTest, TheHistoryHoldsTheLastHundredOnce) {
   EXPECT_EQ(server.Received(ChatWire::Read).at(0).read().mid(), "m150");
 }
 
+TEST_F(ChatTest, LongListsAndWideObjectsAreReadInTimeByTheirLength) {
+  Await(Open("ann"));
+  ChatServer::Command joined;
+  joined.set_cmd(ChatWire::Conv);
+  joined.set_op(ChatWire::MembersJoined);
+  joined.mutable_conv()->set_cid("ann+bob");
+  for (int i = 0; i < 100'000; ++i) joined.mutable_conv()->add_m(fmt::format("member{:06}", i));
+  std::string wide = R"({"_dovratype":1,"text":"hello","more":[0)";
+  for (int object = 0; object < 40; ++object) {
+    wide += R"(,{"k":0)";
+    for (int key = 1; key < 10'000; ++key) wide += fmt::format(R"(,"aaaaaaaaaaaaaaaaaa{:05}":0)", key);
+    wide += "}";
+  }
+  const std::clock_t start = std::clock();
+  server.Push("ann", joined);
+  server.Deliver("ann", {"ann+bob", "bob", wide + "]}"});
+  ASSERT_TRUE(StepUntil([&] { return !chat->GetMsgList("bob").empty(); }));
+  EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 5) << "seconds";  // each of them took far longer
+}
+
 TEST_F(ChatTest, AMessageStandsOnceAcrossEveryKindOfReconnect) {
   Enter();
   server.echoesToSender = true;
@@ -210,7 +232,7 @@ TEST_F(ChatTest, TheClientTellsOfPausesMembersAndTheEndOfItsSession) {
   client->OnResume = [this] { heard += "resumed "; };
   client->OnClose = [this](int code, const std::string&) { heard += std::to_string(code); };
   client->OnMembersJoined = [this](auto& conversation, const auto&, const auto&) {
-    heard += Join(conversation.MemberIds) + " ";
+    heard += Join({conversation.MemberIds.begin(), conversation.MemberIds.end()}) + " ";
   };
   client->OnMessage = [this](auto&, DovraIMMessage& message) {
     heard += dynamic_cast<DovraIMTypedMessage&>(message).Encode() + " ";

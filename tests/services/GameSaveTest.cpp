@@ -110,6 +110,32 @@ TEST_F(GameSaveTest, ASaveMadeWhileTheDownloadRunsStays) {
   EXPECT_EQ(Local(SaveFile) + Local("saveinfo"), "new8");
 }
 
+TEST_F(GameSaveTest, AProcessThatEndsBeforeTheCountIsWrittenLosesNoProgress) {
+  cloud.AddSave("ann", "5", "of the cloud");
+  Await(Login());
+  const auto restart = [this] {
+    EndProcess();
+    StartProcess();
+    NewModule();
+    ErrorOf(Login());
+  };
+  FileSystemUtility::Write(SaveFile, "later");
+  restart();
+  EXPECT_EQ(Local(SaveFile), "later");
+  Await(Save("of this phone"));
+  EXPECT_EQ(InCloud(), "7:of this phone ");
+
+  cloud.AddSave("ann", "20", "of another phone");
+  restart();
+  FileSystemUtility::Write("saveinfo", "7");  // as if the process had ended before the download wrote its count
+  Befall("GET", {Mishap::Refused});
+  restart();
+  ErrorOf(Save("played offline"));
+  cloud.mishap = nullptr;
+  restart();
+  EXPECT_EQ(Local(SaveFile), "played offline");
+}
+
 TEST_F(GameSaveTest, UploadsOnlyWhatIsSoundAndCleansUpOnlyBehindItsOwnFile) {
   cloud.AddSave("ann", "3", "other", "notes");
   Await(Login());

@@ -140,7 +140,7 @@ TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
   const int closedPort = GameServer().Port();
   Lua(fmt::format("Connect('localhost', {})", closedPort));
   EXPECT_EQ(Heard(1), "failed");
-  EXPECT_TRUE(Logged("域名解析 connectIp ="));
+  EXPECT_TRUE(StepUntil([&] { return Logged("域名解析 connectIp ="); }));
 
   GameServer deaf(0);
   deaf.FillBacklog();
@@ -182,6 +182,12 @@ TEST_F(GameConnection, ADeviceWithoutNetworkEndsTheDeliveryAndKeepsTheSocket) {
   Steps(3);
   EXPECT_EQ(Heard(), "lost T");
   EXPECT_EQ(Connection().GetState(), NetworkState::Connected);
+  Application::isNetworkReachable = true;
+  for (const char* message : {"after the loss", "on a live connection"}) {
+    Lua("c:Reconnect(Hear 'up')");
+    server.Write(Frame(1, message));
+    EXPECT_EQ(Heard(2), std::string("up|got 1 ") + message);
+  }
 }
 
 TEST_F(GameConnection, TheManagerKeepsOneOfEachIdAndLeavesOthersAlone) {

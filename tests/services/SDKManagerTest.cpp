@@ -201,6 +201,127 @@ TEST_F(SdkFacade, ALogoutEndsALoginThatIsUnderWay) {
   }
 }
 
+TEST_F(SdkFacade, AnswersToAnEarlierLoginChangeNothing) {
+  cloud.friends["ann"] = {"bob"};
+  Start();
+  HeadlessServices::Get().replies.erase("loginByType");  // each login waits for its answer
+  std::vector<PhoneSystem::Proxy> logins;
+  for (int tap = 0; tap < 2; ++tap) {
+    sdk.LoginWithoutUI(LoginType::Guest);
+    logins.push_back(PhoneSystem::calls.back().proxy);
+  }
+  const auto successOf = [](const char* id) {
+    return Result{.content = fmt::format(R"({{"user":{{"userId":"{}"}}}})", id)};
+  };
+  logins[1]("onResult", successOf("ann").ToJSON());
+  ASSERT_TRUE(StepUntil([&] { return sdk.LoginState == SDKConst::SDK_Logined; }));
+  Lua("sdk:GetFriendModule():Init()");
+  ASSERT_TRUE(StepUntil([&] { return sdk.GetFriendModule().IsFriendShip("bob"); }));
+  for (const Result& late : {Result{-1, "offline"}, successOf("ann"), successOf("cid")})
+    for (const auto& login : logins) {
+      login("onResult", late.ToJSON());
+      Steps(20);
+      EXPECT_TRUE(sdk.GetUserID() == "ann" && sdk.LoginState == SDKConst::SDK_Logined &&
+                  sdk.GetFriendModule().IsFriendShip("bob"))
+          << late.ToJSON();
+    }
+  EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(SdkFacade, ALoginRightAfterALogoutGoesOn) {
+  Start();
+  LogIn();
+  sdk.LogOut();
+  sdk.LoginWithoutUI(LoginType::Guest);
+  while (sdk.LoginState == SDKConst::SDK_Logining) Steps(1);
+  EXPECT_EQ(sdk.LoginState, SDKConst::SDK_Logined);
+  EXPECT_EQ(Heard(), "52 nil");
+}
+
+TEST_F(SdkFacade, ASessionThatTheCloudRefusesIsReplacedOnce) {
+  Start();
+  const struct {
+    const char *kept, *renewed;
+    int state;
+    bool isCloudReachable = true;
+  } cases[] = {
+      {"session-of-ann", "unused", SDKConst::SDK_Logined},         {"refused", "session-of-ann", SDKConst::SDK_Logined},
+      {"refused", "refused, too", SDKConst::SDK_NotLogin},         {"refused", "", SDKConst::SDK_NotLogin},
+      {"perhaps refused", "unused", SDKConst::SDK_Logined, false},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.renewed);
+    const auto user = DovraObject::Decode<QirUser>("_User", {{"objectId", "ann"}});
+    user->SetSessionToken(one.kept);
+    user->SaveToLocal();
+    cloud.mishap = [&](const auto&) {
+      return CloudServer::Mishap{one.isCloudReachable ? CloudServer::Mishap::None : CloudServer::Mishap::AnswerLost};
+    };
+    ServiceSettings::Get().account.sessionToken = {one.renewed};
+    Commands();
+    sdk.LoginWithoutUI(LoginType::Guest);
+    ASSERT_TRUE(StepUntil([&] { return sdk.LoginState != SDKConst::SDK_Logining; }));
+    EXPECT_EQ(sdk.LoginState, one.state);
+    const bool isReplaced = std::string_view(one.renewed) != "unused";
+    EXPECT_EQ(std::ranges::count(Commands(false), "loginSync"), isReplaced);
+    if (one.state == SDKConst::SDK_Logined)
+      EXPECT_EQ(QirUser::GetCurrent()->GetSessionToken(), isReplaced ? one.renewed : one.kept);
+  }
+}
+
+TEST_F(SdkFacade, OnePlaysOnADiskThatTakesNoFile) {
+  Start();
+  WriteFile(folder / "full", "");
+  Application::persistentFolder = folder / "full/folder";
+  LogIn();
+  EXPECT_EQ(sdk.GetUserID(), "ann");
+  sdk.LogOut();
+  Steps(5);
+  EXPECT_TRUE(sdk.GetUserID().empty() && !QirUser::GetCurrent());
+}
+
+TEST_F(SdkFacade, TheNextPlayerGetsNoAnswersOfTheLastAndSendsNothingForHim) {
+  Start();
+  ServiceSettings::Get().textCheck.url = cloud.http.Url();
+  const HttpServer::Reply late{.body = R"({"results":[{"rank":5,"user":{"objectId":"ann"}}]})",
+                               .delayMilliseconds = 500};
+  cloud.http.On("* /1.1/leaderboard/*", late);
+  cloud.http.On("POST /v2/text/check", late);
+  const std::pair<const char*, const char*> cases[] = {
+      {"sdk:GetRank('kills', {}, Hear 'rank')", "GET /1.1/leaderboard"},
+      {"sdk:GetRankingList('kills', {}, Hear 'list')", "GET /1.1/leaderboard"},
+      {"sdk:UpdateStatistics({kills = 8}, {}, Hear 'sent')", "POST /1.1/leaderboard"},
+      {"Mordane.WebRequest.RequestSibilo('hi', 0, Hear 'checked')", "POST /v2/text/check"},
+      {R"(sdk:SetCheckGameFileFunc({}, function() return true end)
+          Mordane.FileSystemUtility.Write("mordane_data", "of ann")
+          sdk:WriteSaveInfo()
+          sdk:GameSave("mordane_data"))",
+       "PUT /upload"},
+      {"sdk:GetFriendModule():RequestAddFriend('bob')", "POST /1.1/users"},
+  };
+  for (const auto& [call, request] : cases) {
+    SCOPED_TRACE(call);
+    UseAccount("ann");
+    LogIn();
+    cloud.http.requests.clear();
+    cloud.mishap = [](const HttpServer::Request& one) {
+      return CloudServer::Mishap{.delayMilliseconds = one.path.starts_with("/upload") ? 500 : 0};
+    };
+    Lua(call);
+    const std::string_view sent = request;
+    const size_t space = sent.find(' ');
+    ASSERT_TRUE(StepUntil(
+        [&] { return cloud.Count(std::string(sent.substr(0, space)), std::string(sent.substr(space + 1))) > 0; }));
+    UseAccount("cid");
+    LogIn();
+    Steps(50, 0.1f);
+    EXPECT_EQ(Heard(), "");
+    for (const auto& one : cloud.http.requests)
+      EXPECT_FALSE(one.headers.Get("X-Dovra-Session").ends_with("cid") && one.body.find("ann") != std::string::npos)
+          << one.path << one.body;
+  }
+}
+
 TEST_F(SdkFacade, ScriptsSaveToTheCloud) {
   Start();
   LogIn();
@@ -232,6 +353,7 @@ TEST_F(SdkFacade, TheProvidersTokenIsRefreshedOnceADay) {
   const auto put = std::ranges::find(cloud.http.requests, "PUT", &HttpServer::Request::method);
   EXPECT_EQ(put->body, R"({"authData":{"facebook":{"uid":"f1","access_token":"fresh-one"}}})");
   EXPECT_FALSE(Logged("fresh-one"));
+  EXPECT_EQ(refreshesAt(500), 1);  // the clock had been wrong
 }
 
 TEST_F(SdkFacade, RanksAnswerScriptsThatGiveATableAndAFunction) {

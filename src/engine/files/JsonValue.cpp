@@ -1,11 +1,67 @@
 #include "engine/files/JsonValue.h"
 
 #include <nlohmann/json.hpp>
+#include <unordered_map>
 
 namespace engine {
 
-// Limits depth, keys and values: copying and writing a value recurse, each new key is compared with all earlier ones,
-// and a value takes many times the memory of its text.
+// Builds a value in time by its length. The library's own builder compares each key with all earlier ones.
+class JsonBuilder final : public nlohmann::json_sax<Json> {
+ public:
+  Json root;
+
+  bool null() override { return Add(nullptr); }
+  bool boolean(bool value) override { return Add(value); }
+  bool number_integer(number_integer_t value) override { return Add(value); }
+  bool number_unsigned(number_unsigned_t value) override { return Add(value); }
+  bool number_float(number_float_t value, const string_t&) override { return Add(value); }
+  bool string(string_t& value) override { return Add(std::move(value)); }
+  bool binary(binary_t&) override { return false; }
+  bool start_object(size_t) override { return Begin(Json::object()); }
+  bool start_array(size_t) override { return Begin(Json::array()); }
+  bool end_object() override { return End(); }
+  bool end_array() override { return End(); }
+  bool parse_error(size_t, const std::string&, const nlohmann::detail::exception&) override { return false; }
+
+  // A key that is given twice keeps its first place and gets its last value.
+  bool key(string_t& key) override {
+    Open& object = open.back();
+    auto& fields = object.value->get_ref<Json::object_t&>();
+    const auto [known, isNew] = object.places.try_emplace(key, fields.size());
+    if (isNew) fields.emplace_back(std::move(key), nullptr);
+    field = &fields.begin()[static_cast<std::ptrdiff_t>(known->second)].second;
+    return true;
+  }
+
+ private:
+  struct Open {
+    Json* value;
+    std::unordered_map<std::string, size_t> places = {};  // of an object's keys
+  };
+
+  Json* Place(Json value) {
+    if (open.empty()) return &(root = std::move(value));
+    Json& parent = *open.back().value;
+    if (parent.is_object()) return &(*field = std::move(value));
+    parent.push_back(std::move(value));
+    return &parent.back();
+  }
+  bool Add(Json value) { return Place(std::move(value)); }
+  bool Begin(Json value) {
+    open.push_back({Place(std::move(value))});
+    return true;
+  }
+  bool End() {
+    open.pop_back();
+    return true;
+  }
+
+  std::vector<Open> open;
+  Json* field = nullptr;  // belongs to the last key
+};
+
+// Limits depth, keys and values: copying and writing a value recurse, a lookup passes all keys, and a value takes many
+// times the memory of its text.
 static bool IsBounded(std::string_view text) {
   constexpr size_t deepest = 200;
   constexpr int mostKeys = 10'000, mostValues = 500'000;
@@ -34,9 +90,8 @@ static bool IsBounded(std::string_view text) {
 
 Json ParseJson(std::string_view text) {
   if (!IsBounded(text)) return nullptr;
-  Json value = Json::parse(text, nullptr, false);
-  if (value.is_discarded()) return nullptr;
-  return value;
+  JsonBuilder builder;
+  return Json::sax_parse(text, &builder) ? std::move(builder.root) : Json();
 }
 
 std::string DumpJson(const Json& value) { return value.dump(-1, ' ', false, Json::error_handler_t::replace); }

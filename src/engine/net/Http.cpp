@@ -6,6 +6,7 @@
 #include <charconv>
 
 #include "engine/Log.h"
+#include "engine/Strings.h"
 
 namespace engine {
 
@@ -102,6 +103,7 @@ void RunningTransfer::Begin() {
     isOver = true;
     return;
   }
+  request.url = Replace(request.url, " ", "%20");
   easy = curl_easy_init();
   curl_easy_setopt(easy, CURLOPT_PRIVATE, this);
   curl_easy_setopt(easy, CURLOPT_URL, request.url.c_str());
@@ -115,6 +117,7 @@ void RunningTransfer::Begin() {
     curl_easy_setopt(easy, CURLOPT_CAPATH, nullptr);
   }
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // the end of a request does not wait for a silent name server
   curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeoutMilliseconds));
   curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 60L);
   curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);

@@ -26,7 +26,7 @@ struct HttpRequest {
 
   // Only GET and HEAD follow redirects: a redirected upload would lose its body, and still seem to succeed.
   std::string method = "GET";
-  std::string url = {};  // http or https
+  std::string url = {};  // http or https; a space in it is escaped
   // Headers may hold secrets, so a request with any but "Content-Type" follows no redirect.
   HttpHeaders headers = {};
   std::string body = {};

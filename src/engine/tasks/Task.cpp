@@ -2,6 +2,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Log.h"
+#include "engine/tasks/TaskCancelled.h"
 
 namespace engine {
 
@@ -37,7 +38,13 @@ void TaskState::Finish() {
 
 void Detach(std::shared_ptr<TaskState> task) {
   task->Then([&ended = *task] {  // safe, since the task holds this callback and is held while it runs
-    if (ended.error) LogException(ended.error);
+    if (!ended.error) return;
+    try {
+      std::rethrow_exception(ended.error);
+    } catch (const TaskCancelled&) {
+    } catch (...) {
+      LogException(ended.error);
+    }
   });
 }
 

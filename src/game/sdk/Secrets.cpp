@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "Mordane.h"
+#include "engine/Strings.h"
 #include "engine/files/JsonValue.h"
 
 namespace Mordane {
@@ -26,9 +27,13 @@ static void Mask(Json& value) {
 }
 
 std::string MaskSecrets(std::string_view json) {
-  if (!NamesSecret(json)) return std::string(json);
+  constexpr size_t longestLine = 200;
   Json value = ParseJson(json);
-  if (!value.is_structured()) return "***";
+  if (!value.is_structured()) {
+    const std::string_view text = Trim(json), line = text.substr(0, text.find_first_of("\r\n"));
+    return NamesSecret(line) ? "***" : std::string(line.substr(0, longestLine));
+  }
+  if (!NamesSecret(json)) return std::string(json);
   Mask(value);
   return DumpJson(value);
 }

@@ -8,8 +8,8 @@ namespace Mordane {
 // Whether a field or a header of this name contains a secret.
 bool NamesSecret(std::string_view name);
 
-// Returns the JSON text with stars for the values of such fields. If a text is not JSON but contains such a name, all
-// of it becomes stars.
+// Returns a text for the log: JSON with stars for the values of such fields. Of a text that is not JSON, such as an
+// error page, returns only the beginning of its first line, or stars if that contains such a name.
 std::string MaskSecrets(std::string_view json);
 
 }  // namespace Mordane

@@ -9,6 +9,7 @@ static auto& Modules() { return Corvane::KeptState<std::vector<Ref<PlayerModule>
 PlayerModule::PlayerModule() { Modules().push_back(this); }
 
 void PlayerModule::ResetAll() {
+  ++playersForgotten;
   for (const Ref<PlayerModule>& module : std::vector(Modules())) module->ResetData();
 }
 

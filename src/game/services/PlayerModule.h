@@ -7,27 +7,30 @@ namespace Mordane {
 // that a logout also resets those that scripts have created.
 class PlayerModule : public Counted {
  public:
+  // An operation creates one at its start, and checks it after each wait and each callback, so that nothing of one
+  // player reaches the next.
+  class Session {
+   public:
+    Session() = default;  // for operations that belong to no module: ends with ResetAll
+    explicit Session(const PlayerModule& owner) : module(&owner), number(owner.sessionsEnded) {}
+    bool HasEnded() const { return number != (module ? module->sessionsEnded : playersForgotten); }
+
+   private:
+    Ref<const PlayerModule> module;
+    int number = playersForgotten;
+  };
+
   // Forgets the player. Operations that still run have no further effect.
   virtual void ResetData() = 0;
   static void ResetAll();
 
  protected:
   PlayerModule();
-
-  // An operation creates one at its start, and checks it after each wait and each callback.
-  class Session {
-   public:
-    explicit Session(const PlayerModule& owner) : module(&owner), number(owner.sessionsEnded) {}
-    bool HasEnded() const { return number != module->sessionsEnded; }
-
-   private:
-    Ref<const PlayerModule> module;
-    int number;
-  };
   void EndSession() { ++sessionsEnded; }
 
  private:
   int sessionsEnded = 0;
+  static inline int playersForgotten = 0;
 };
 
 }  // namespace Mordane

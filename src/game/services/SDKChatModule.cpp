@@ -180,7 +180,7 @@ void SDKChatModule::OnMessage(DovraIMConversation& conversation, DovraIMMessage&
 void SDKChatModule::OnUnreadMsg(const std::vector<Conversation>& convs) {
   for (const Conversation& conversation : convs)
     if (const auto& members = conversation->MemberIds; members.size() == 2)
-      dicPVPConversion.try_emplace(members[members[0] == client->Id], conversation);
+      dicPVPConversion.try_emplace(*members.begin() == client->Id ? *members.rbegin() : *members.begin(), conversation);
 }
 
 SCRIPT_CLASS(DovraQuilbitMessage, PROPERTY(UserName), PROPERTY(Text), PROPERTY(BubbleType), PROPERTY(FromType),

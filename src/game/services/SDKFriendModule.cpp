@@ -1,5 +1,7 @@
 #include "services/SDKFriendModule.h"
 
+#include <set>
+
 #include "engine/script/ScriptClass.h"
 #include "foundation/EventSystem.h"
 #include "services/ScriptTasks.h"
@@ -17,10 +19,6 @@ auto HasId(const std::string& userID) {
 Ref<FriendInfo> Find(const SDKFriendModule::Infos& infos, const std::string& userID) {
   const auto found = std::ranges::find_if(infos, HasId(userID));
   return found == infos.end() ? nullptr : *found;
-}
-
-void AddOnce(SDKFriendModule::Infos& infos, const QirFriendInfo& info) {
-  if (!Find(infos, info.User->ObjectId)) infos.push_back(New<FriendInfo>(info));
 }
 
 void TellOfRequests(bool isNew) {
@@ -80,7 +78,9 @@ Task<> SDKFriendModule::QueryFriendList() {
   const std::vector<QirFriendInfo> found = co_await QirFriends::QueryFriendList(0, PageSize);
   if (session.HasEnded()) co_return;
   friends.clear();
-  for (const QirFriendInfo& info : found) AddOnce(friends, info);
+  std::set<std::string> ids;  // the server may name somebody twice
+  for (const QirFriendInfo& info : found)
+    if (ids.insert(info.User->ObjectId).second) friends.push_back(New<FriendInfo>(info));
   if (const auto callback = queryFriendListCb) callback();
 }
 
@@ -123,7 +123,7 @@ Task<> SDKFriendModule::DeleteFriend(std::string aimUserID) {
 
 void SDKFriendModule::OnFriendAdd(const QirFriendInfo& info) {
   std::erase_if(tempFriends, HasId(info.User->ObjectId));
-  AddOnce(friends, info);
+  if (!IsFriendShip(info.User->ObjectId)) friends.push_back(New<FriendInfo>(info));
   RemoveFriendReq(info.User->ObjectId);
   Detach(QueryFriendList());
 }

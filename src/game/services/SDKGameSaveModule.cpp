@@ -1,10 +1,12 @@
 #include "services/SDKGameSaveModule.h"
 
 #include <filesystem>
+#include <sstream>
 
 #include "engine/Clock.h"
 #include "engine/Log.h"
 #include "engine/Strings.h"
+#include "engine/files/Encoding.h"
 #include "foundation/EventSystem.h"
 #include "resources/FileSystemUtility.h"
 #include "services/SDKConst.h"
@@ -15,8 +17,34 @@ namespace {
 
 std::string BackUpName(const std::string& saveFileName) { return saveFileName + "_back"; }
 
+int CountAfter(int count) { return std::min(std::max(count, 0), std::numeric_limits<int>::max() - 1) + 1; }
+
 // Returns -1 if the text is not a number.
 int ReadCount(std::string_view text) { return std::max(ToNumber<int>(Trim(text)).value_or(-1), -1); }
+
+// The save file and its count are written one after the other, and the process may end between them. This file tells
+// which count belongs to which content: each line has a count and the checksum of its save.
+constexpr const char* ChecksumsName = "saveinfo_checksums";
+
+std::string LineOf(int count, std::string_view save) { return fmt::format("{} {}\n", count, Md5Hex(save)); }
+
+std::string ReadSave() {
+  return FileSystemUtility::Exist(SDKConst::SaveFileName) ? FileSystemUtility::Read(SDKConst::SaveFileName) : "";
+}
+
+int ReadLocalCount() {
+  int count = FileSystemUtility::Exist(SDKConst::SaveInfoName)
+                  ? ReadCount(FileSystemUtility::Read(SDKConst::SaveInfoName))
+                  : -1;
+  const std::string save = ReadSave();
+  if (save.empty() || !FileSystemUtility::Exist(ChecksumsName)) return count;
+  const std::string checksum = Md5Hex(save);
+  std::istringstream lines(FileSystemUtility::Read(ChecksumsName));
+  std::string noted;
+  for (int number = 0; lines >> number >> noted; count = std::max(count, number))
+    if (noted == checksum) return number;
+  return CountAfter(count);  // the scripts have written this save, but not its count
+}
 
 int CountOf(const ZundGameSave& record) { return ReadCount(record.GetName()); }
 std::string UrlOf(const ZundGameSave& record) { return record.GetGameFile() ? record.GetGameFile()->GetUrl() : ""; }
@@ -41,18 +69,19 @@ void SDKGameSaveModule::ResetData() {
 }
 
 void SDKGameSaveModule::InitLocalSaveInfo() {
-  std::filesystem::create_directories(FileSystemUtility::GetLocalPath());
-  saveID = FileSystemUtility::Exist(SDKConst::SaveInfoName) ? ReadCount(FileSystemUtility::Read(SDKConst::SaveInfoName))
-                                                            : -1;
+  std::error_code ignored;  // one may play on a full disk
+  std::filesystem::create_directories(FileSystemUtility::GetLocalPath(), ignored);
+  saveID = ReadLocalCount();
   hasPlayer = true;
 }
 
 void SDKGameSaveModule::StoreCount(int count) {
   saveID = count;
+  FileSystemUtility::Write(ChecksumsName, LineOf(count, ReadSave()));
   FileSystemUtility::Write(SDKConst::SaveInfoName, std::to_string(count));
 }
 
-void SDKGameSaveModule::WriteSaveInfo() { StoreCount(std::min(GetSaveID(), std::numeric_limits<int>::max() - 1) + 1); }
+void SDKGameSaveModule::WriteSaveInfo() { StoreCount(CountAfter(saveID)); }
 
 bool SDKGameSaveModule::IsLoadRemoteSaveConfig(const ZundGameSave& record) const { return CountOf(record) >= saveID; }
 
@@ -93,8 +122,10 @@ Task<bool> SDKGameSaveModule::DownLoadLatestSaveConfig() {
       // An empty file contains no progress, so it must not prevent uploads.
       if (curGameSave == records[i]) curGameSave = ElementAt(records, static_cast<int>(i) + 1);
     } else {
+      const int count = CountOf(*records[i]);
+      FileSystemUtility::Write(ChecksumsName, LineOf(saveID, ReadSave()) + LineOf(count, response.body));
       if (!FileSystemUtility::Write(SDKConst::SaveFileName, response.body)) break;
-      StoreCount(CountOf(*records[i]));
+      StoreCount(count);
       curGameSave = records[i];
       co_return true;
     }

@@ -8,7 +8,7 @@ namespace Mordane {
 // and upload it with GameSave. At a login, the cloud's newest save replaces the file unless the local count is higher.
 //
 // Whatever fails, and whenever the process ends, no save is replaced or deleted in favour of one with a lower count,
-// since the count rises only together with its file.
+// since the content of the file tells which count it has.
 class SDKGameSaveModule : public PlayerModule {
  public:
   // `check` returns whether the save file is intact. Without it nothing is uploaded. Later calls do nothing.

@@ -135,7 +135,9 @@ void SDKManager::KelvSDKCallBack(KelvGUserStatusCodeType code) {
   if (code == KelvGUserStatusCodeType::BIND) EventSystem::SendEvent(EventType::SDKBindChangeCode);
   if (code == KelvGUserStatusCodeType::UNBIND) EventSystem::SendEvent(EventType::SDKUnBindChangeCode);
   if (code != KelvGUserStatusCodeType::LOGOUT) return;
+  const bool isLoggingIn = LoginState == SDKConst::SDK_Logining;
   ResetData();
+  if (isLoggingIn) LoginState = SDKConst::SDK_Logining;  // that login goes on: the logout is the last player's
   EventSystem::SendEvent(EventType::SDKLogOut);
 }
 

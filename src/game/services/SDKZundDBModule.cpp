@@ -7,6 +7,7 @@
 #include "engine/script/ScriptClass.h"
 #include "sdk/ServiceSettings.h"
 #include "sdk/cloud/DovraLeaderboard.h"
+#include "services/PlayerModule.h"
 #include "services/network/NetworkManager.h"
 
 namespace Mordane {
@@ -45,26 +46,29 @@ void SDKZundDBModule::RegisterDynamicProperties() {
 }
 
 Task<> SDKZundDBModule::GetRank(std::string rankName, ScriptValue tbl, ScriptValue func) {
+  const PlayerModule::Session session;
   const auto user = QirUser::GetCurrent();
   const DovraRankingPage page{.limit = 10, .selectKeys = {"username"}};
   const auto lines = co_await DovraLeaderboard::CreateWithoutData(rankName).GetResults(user, page);
   auto own =
       std::ranges::find_if(lines, [&](const auto& line) { return line.User && line.User->ObjectId == user->ObjectId; });
   if (own == lines.end()) own = lines.begin();
-  if (tbl) func.Call(tbl, lines.empty() ? New<RankInfo>() : InfoOf(*own, own->StatisticName));
+  if (tbl && !session.HasEnded()) func.Call(tbl, lines.empty() ? New<RankInfo>() : InfoOf(*own, own->StatisticName));
 }
 
 Task<> SDKZundDBModule::GetRankingList(std::string rankName, ScriptValue tbl, ScriptValue func) {
+  const PlayerModule::Session session;
   const DovraRankingPage page{.limit = 100, .selectKeys = {"username"}};
   const auto lines = co_await DovraLeaderboard::CreateWithoutData(rankName).GetResults(page);
   std::vector<Ref<RankInfo>> infos;
   for (const DovraRanking& line : lines) infos.push_back(InfoOf(line, rankName));
-  if (tbl) func.Call(tbl, infos);
+  if (tbl && !session.HasEnded()) func.Call(tbl, infos);
 }
 
 Task<> SDKZundDBModule::UpdateStatistics(std::map<std::string, double> statistics, ScriptValue tbl, ScriptValue func) {
+  const PlayerModule::Session session;
   co_await DovraLeaderboard::UpdateStatistics(QirUser::GetCurrent(), std::move(statistics));
-  if (tbl) func.Call(tbl);
+  if (tbl && !session.HasEnded()) func.Call(tbl);
 }
 
 }  // namespace Mordane

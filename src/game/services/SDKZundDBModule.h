@@ -22,8 +22,8 @@ struct SDKZundDBModule : ZundDB {
   // From now on, events contain the hero that the player used last, as "#heroID".
   static void RegisterDynamicProperties();
 
-  // Each calls func(tbl, answer) if both are given, but not after an error. GetRank answers with the player's own line,
-  // else with the first line near it, else with one that has -1 and no names.
+  // Each calls func(tbl, answer) if both are given, but not after an error or for the next player. GetRank answers with
+  // the player's own line, else with the first line near it, else with one that has -1 and no names.
   static Task<> GetRank(std::string rankName, ScriptValue tbl, ScriptValue func);
   static Task<> GetRankingList(std::string rankName, ScriptValue tbl, ScriptValue func);  // the first 100
   static Task<> UpdateStatistics(std::map<std::string, double> statistics, ScriptValue tbl, ScriptValue func);

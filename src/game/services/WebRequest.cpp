@@ -9,6 +9,7 @@
 #include "foundation/GameMain.h"
 #include "sdk/ServiceSettings.h"
 #include "sdk/bridge/SafeDictionary.h"
+#include "services/PlayerModule.h"
 
 namespace Mordane {
 
@@ -84,8 +85,8 @@ void WebRequest::RequestSibilo(const std::string& originalText, int sceneId,
                             .body = DumpJson({{"data", data},
                                               {"scene", sceneId == 0 ? service.firstScene : service.secondScene},
                                               {"opt", {{"replacement", "*"}}}})};
-  const auto tell = [originalText, callback](int code) {
-    if (callback) callback(code, code == 0 ? std::optional(originalText) : std::nullopt);
+  const auto tell = [originalText, callback, session = PlayerModule::Session()](int code) {
+    if (callback && !session.HasEnded()) callback(code, code == 0 ? std::optional(originalText) : std::nullopt);
   };
   Start<int>(request, ReadVerdict, tell, -1);
 }

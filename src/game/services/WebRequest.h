@@ -13,7 +13,7 @@ struct WebRequest {
   static void RequestSprite(const std::string& url, std::function<void(Ref<Sprite>)> callback);
 
   // Asks the platform whether a player's text may be shown to others. The callback gets 0 and the text if it may, else
-  // the service's code, or -1 if there was no readable reply.
+  // the service's code, or -1 if there was no readable reply. It is not called once another player logs in.
   static void RequestSibilo(const std::string& originalText, int sceneId,
                             std::function<void(int code, std::optional<std::string> text)> callback);
 };

@@ -17,71 +17,94 @@ constexpr auto TextOf = SafeDictionary::GetValue<std::string>;
 // Indexed by LoginType.
 constexpr const char* TypeNames[] = {"Default", "Plimbo", "Google", "Facebook", "Apple", "LINE", "Twitter", "Guest"};
 
-int logouts = 0;
+int logins = 0, logouts = 0;  // how many were begun
+
+struct LoginError {
+  KelvGError error;
+};
 
 // One login, from the native side's reply to the game's callback.
 struct LoginAttempt {
   const char* name;
   KelvGAccount::OnUser succeed;
   KelvGAccount::OnError errorCallback;
-  int logoutsBefore = logouts;
+  int number = ++logins, logoutsBefore = logouts;
 
-  // A logout during the login cancels it.
-  bool IsCalledOff() const { return logouts != logoutsBefore; }
-  static KelvGError CalledOff() { return {KelvGError::Cancelled, "logged out meanwhile"}; }
+  // A later login overtakes this one, whose answers then change nothing.
+  bool IsOvertaken() const { return number != logins; }
+  // Call it after each wait.
+  void CheckStillWanted() const {
+    if (IsOvertaken() || logouts != logoutsBefore) throw LoginError{{KelvGError::Cancelled, "logged out meanwhile"}};
+  }
+
+  Json ReadReply(const Result& reply) const {
+    CheckStillWanted();
+    if (!checkResultSuccess(reply)) throw LoginError{KelvGError::Of(reply)};
+    Json content = ParseJson(reply.content);
+    if (const auto error = KelvGError::In(content)) throw LoginError{*error};
+    return content;
+  }
 
   void Fail(const KelvGError& error) const {
+    if (IsOvertaken()) return;
     if (errorCallback) errorCallback(error);
     KelvGCommon::LoginFailEvent(error.error_msg);
   }
-
-  void operator()(const Result& result) const try {
-    KelvGTool::Log(fmt::format("{} 方法结果: code = {}, message = {}", name, result.code, result.message));
-    if (!checkResultSuccess(result)) return Fail(KelvGError::Of(result));
-    const Json content = ParseJson(result.content);
-    if (const auto error = KelvGError::In(content)) return Fail(*error);
-    const Json user = SafeDictionary::GetValue<Json>(content, "user");
-    if (user.is_null()) KelvGTool::LogError(fmt::format("{}: the reply names no user", name));
-    ActiveCirrintToken(KelvGUser::Read(user));
-  } catch (const std::exception& error) {
-    Fail(KelvGError::Of(result));
-    KelvGTool::LogError(fmt::format("Login 报错 {}", error.what()));
-  }
-
-  // Makes this the current user of the cloud back end.
-  void ActiveCirrintToken(const KelvGUser& user) const {
-    if (IsCalledOff()) return Fail(CalledOff());
-    if (KelvGTool::IsEmpty(user.userId)) return Fail({-1001, "user is null"});
-    KelvGTool::SetUserId(user.userId);
-    if (const auto kept = QirUser::GetCurrent()) {
-      if (kept->ObjectId == user.userId) return succeed(user);
-      DovraUser::Logout();
-    }
-    KelvGCommon::ShowLoading();
-    KelvGAccount::Service().Ask("loginSync", [*this, user](const Result& result) {
-      const auto error = TakeSession(user, result);
-      KelvGCommon::HideLoading();
-      if (error) Fail(*error);
-    });
-  }
-
-  std::optional<KelvGError> TakeSession(const KelvGUser& user, const Result& result) const try {
-    if (IsCalledOff()) return CalledOff();
-    if (!checkResultSuccess(result)) return KelvGError::Of(result);
-    const Json content = ParseJson(result.content);
-    if (const auto error = KelvGError::In(content)) return error;
-    const std::string token = TextOf(content, "sessionToken");
-    if (KelvGTool::IsEmpty(token)) return KelvGError{-1000, "sessionToken is null"};
-    const auto cloudUser = std::static_pointer_cast<DovraUser>(DovraObject::CreateWithoutData("_User", user.userId));
-    cloudUser->SetSessionToken(token);
-    cloudUser->SaveToLocal();
-    succeed(user);
-    return {};
-  } catch (const std::exception& error) {
-    KelvGTool::LogError(fmt::format("loginSync: {}, code = {}", error.what(), result.code));
-    return KelvGError::Of(result);
-  }
 };
+
+// Returns whether the user is still logged in at the cloud. Only the cloud itself can deny it: one may also play
+// without a network.
+Task<bool> IsSessionAccepted(std::shared_ptr<DovraUser> user) {
+  constexpr int longestWait = 10'000, tooManyRequests = 429;
+  try {
+    co_await Within(longestWait, user->Fetch(), "The cloud does not answer");
+  } catch (const DovraException& refusal) {
+    if (refusal.Status / 100 == 4 && refusal.Status != tooManyRequests) co_return false;
+  } catch (const std::exception&) {
+  }
+  co_return user == DovraUser::GetCurrent();
+}
+
+Task<> LogIn(LoginAttempt attempt, Task<Result> answer) {
+  Result reply;  // the last one, whose code is reported for an unexpected error
+  std::optional<KelvGError> failure;
+  bool isLoading = false;
+  try {
+    reply = co_await answer;
+    KelvGTool::Log(fmt::format("{} 方法结果: code = {}, message = {}", attempt.name, reply.code, reply.message));
+    const Json given = SafeDictionary::GetValue<Json>(attempt.ReadReply(reply), "user");
+    if (given.is_null()) KelvGTool::LogError(fmt::format("{}: the reply names no user", attempt.name));
+    const KelvGUser user = KelvGUser::Read(given);
+    if (KelvGTool::IsEmpty(user.userId)) throw LoginError{{-1001, "user is null"}};
+    KelvGTool::SetUserId(user.userId);
+
+    const auto kept = QirUser::GetCurrent();
+    const bool hasSession = kept && kept->ObjectId == user.userId;
+    if (!hasSession || !co_await IsSessionAccepted(kept)) {
+      attempt.CheckStillWanted();
+      if (kept) DovraUser::Logout();
+      KelvGCommon::ShowLoading();
+      isLoading = true;
+      reply = co_await KelvGAccount::Ask("loginSync", nullptr);
+      const std::string token = TextOf(attempt.ReadReply(reply), "sessionToken");
+      if (KelvGTool::IsEmpty(token)) throw LoginError{{-1000, "sessionToken is null"}};
+      const auto cloudUser = std::static_pointer_cast<DovraUser>(DovraObject::CreateWithoutData("_User", user.userId));
+      cloudUser->SetSessionToken(token);
+      cloudUser->SaveToLocal();
+      if (hasSession && !co_await IsSessionAccepted(cloudUser))
+        throw LoginError{{-1002, "the cloud refuses the session"}};
+    }
+    attempt.CheckStillWanted();
+    attempt.succeed(user);
+  } catch (const LoginError& end) {
+    failure = end.error;
+  } catch (const std::exception& error) {
+    failure = KelvGError::Of(reply);
+    KelvGTool::LogError(fmt::format("{} 报错 {}, code = {}", attempt.name, error.what(), reply.code));
+  }
+  if (isLoading) KelvGCommon::HideLoading();
+  if (failure) attempt.Fail(*failure);
+}
 
 }  // namespace
 
@@ -116,6 +139,12 @@ const NativeService& KelvGAccount::Service() {
   return Corvane::KeptState<Account>().service;
 }
 
+Task<Result> KelvGAccount::Ask(const char* method, const Json& arguments) {
+  const TaskSource<Result> reply;
+  Service().Ask(method, arguments, [reply](const Result& result) { reply.SetResult(result); });
+  return reply.GetTask();
+}
+
 void KelvGAccount::Login(const std::vector<LoginType>& types, OnUser callback, OnError errorCallback) {
   std::string list;
   for (const LoginType type : types)
@@ -126,7 +155,7 @@ void KelvGAccount::Login(const std::vector<LoginType>& types, OnUser callback, O
     KelvGCommon::LoginSuccessEvent();
     if (user.GetLoginType() == LoginType::Facebook) KelvGTokenManager::NoteRefresh();
   };
-  Service().Ask("login", {{"login", list}}, LoginAttempt{"Login", succeed, std::move(errorCallback)});
+  Detach(LogIn({"Login", succeed, std::move(errorCallback)}, Ask("login", {{"login", list}})));
 }
 
 void KelvGAccount::LoginByType(LoginType type, OnUser callback, OnError errorCallback) {
@@ -136,8 +165,8 @@ void KelvGAccount::LoginByType(LoginType type, OnUser callback, OnError errorCal
     if (type == LoginType::Facebook) KelvGTokenManager::NoteRefresh();
     if (type == LoginType::Default) Detach(KelvGTokenManager::updateFacebookToken(user));
   };
-  Service().Ask("loginByType", {{"loginType", KelvGUser::GetLoginTypeString(type)}},
-                LoginAttempt{"LoginByType", succeed, std::move(errorCallback)});
+  Detach(LogIn({"LoginByType", succeed, std::move(errorCallback)},
+               Ask("loginByType", {{"loginType", KelvGUser::GetLoginTypeString(type)}})));
 }
 
 void KelvGAccount::Logout() {

@@ -23,13 +23,14 @@ struct KelvGUser {
   static std::string GetLoginTypeString(LoginType type);  // such as "Guest"; "Default" for an unknown number
 };
 
-// The player's account. A login succeeds only once the cloud back end has a session for it, too.
+// The player's account. A login succeeds only once the cloud back end has a session for it, too. If the cloud refuses
+// the session of an earlier login, that one is replaced.
 struct KelvGAccount {
   using OnUser = std::function<void(const KelvGUser&)>;
   using OnError = std::function<void(const KelvGError&)>;
 
   // Shows the native login screen with these kinds of accounts. An error inside `callback` is also passed to
-  // `errorCallback`.
+  // `errorCallback`. Neither is called once another login has begun.
   static void Login(const std::vector<LoginType>& types, OnUser callback, OnError errorCallback);
   // Logs in without a screen. Default means the last account.
   static void LoginByType(LoginType type, OnUser callback, OnError errorCallback);
@@ -41,6 +42,8 @@ struct KelvGAccount {
   static void OpenUnregister() { Service().Tell("accountCancellation"); }
 
   static const NativeService& Service();
+  // Returns the first reply to a command.
+  static Task<Result> Ask(const char* method, const Json& arguments);
 };
 
 // Refreshes, once a day, the login provider's token that is stored with the cloud user. Failures are only logged.

@@ -24,12 +24,6 @@ int64_t LastRefresh() {
   return 0;
 }
 
-Task<Result> Ask(const char* method) {
-  const TaskSource<Result> reply;
-  KelvGAccount::Service().Ask(method, [reply](const Result& result) { reply.SetResult(result); });
-  return reply.GetTask();
-}
-
 // Gives the cloud user the token that the native side has now.
 Task<> PassTokenOn(std::shared_ptr<QirUser> user) {
   co_await user->Fetch();
@@ -37,7 +31,7 @@ Task<> PassTokenOn(std::shared_ptr<QirUser> user) {
   const std::string storedToken = entry["access_token"].Text(), uid = entry["uid"].Text();
   if (storedToken.empty() || uid.empty()) co_return KelvGTool::LogError("The cloud user has no token to refresh");
 
-  const Result reply = co_await Ask("getFacebookToken");
+  const Result reply = co_await KelvGAccount::Ask("getFacebookToken", nullptr);
   const Json content = ParseJson(reply.content);
   if (const auto error = checkResultSuccess(reply) ? KelvGError::In(content) : KelvGError::Of(reply))
     co_return KelvGTool::LogError(
@@ -58,8 +52,9 @@ void KelvGTokenManager::NoteRefresh() { DataStorage::SaveString(StorageKey, std:
 Task<> KelvGTokenManager::updateFacebookToken(KelvGUser user) {
   const int64_t last = LastRefresh();
   if (last == 0) co_return NoteRefresh();
-  if (Clock::UtcSeconds() - last < RefreshSeconds) co_return;
-  const Result reply = co_await Ask("updateThirdPlatformTokenWithCallback");
+  const int64_t age = Clock::UtcSeconds() - last;  // below 0 if the device's clock was set back
+  if (age >= 0 && age < RefreshSeconds) co_return;
+  const Result reply = co_await KelvGAccount::Ask("updateThirdPlatformTokenWithCallback", nullptr);
   if (!checkResultSuccess(reply) || !SafeDictionary::GetValue<bool>(ParseJson(reply.content), "success"))
     co_return KelvGTool::Log("The native side did not refresh the token");
   const auto current = QirUser::GetCurrent();

@@ -170,9 +170,9 @@ Task<DovraIMClient::Conversation> DovraIMClient::CreateConversation(std::vector<
                                               {"uniqueId", started.unique_id()},
                                               {"unique", unique}});
   if (conversation->CreatorId.empty()) conversation->CreatorId = Id;
-  for (const auto& [key, value] : properties) conversation->Attributes.Set(key, value);
+  for (const auto& [key, value] : properties) conversation->Attributes[key] = value;
   members.push_back(Id);
-  for (const std::string& member : members) conversation->AddMember(member);
+  conversation->MemberIds.insert(members.begin(), members.end());
   co_return conversation;
 }
 
@@ -243,13 +243,13 @@ Task<> DovraIMClient::HandleConversationEvent(const Command& command) {
   const std::vector<std::string> members(ids.begin(), ids.end());
   const std::string& initBy = command.conv().init_by();
   switch (command.op()) {
-    case ChatWire::Joined: conversation.AddMember(Id); co_return Raise(OnInvited, conversation, initBy);
-    case ChatWire::Left: std::erase(conversation.MemberIds, Id); co_return Raise(OnKicked, conversation, initBy);
+    case ChatWire::Joined: conversation.MemberIds.insert(Id); co_return Raise(OnInvited, conversation, initBy);
+    case ChatWire::Left: conversation.MemberIds.erase(Id); co_return Raise(OnKicked, conversation, initBy);
     case ChatWire::MembersJoined:
-      for (const std::string& member : members) conversation.AddMember(member);
+      conversation.MemberIds.insert(members.begin(), members.end());
       co_return Raise(OnMembersJoined, conversation, members, initBy);
     case ChatWire::MembersLeft:
-      for (const std::string& member : members) std::erase(conversation.MemberIds, member);
+      for (const std::string& member : members) conversation.MemberIds.erase(member);
       co_return Raise(OnMembersLeft, conversation, members, initBy);
     case ChatWire::Updated:
       conversation.Merge(DovraJsonConverter::Read(command.conv().attr_modified().data()).Entries());

@@ -18,9 +18,9 @@ Ref<DovraIMMessage> ReadStored(const std::string& content, bool isBinary) {
   return message;
 }
 
-std::vector<std::string> TextsOf(const DovraValue& list) {
-  std::vector<std::string> texts;
-  for (const DovraValue& element : list.Elements()) texts.push_back(element.Text());
+std::set<std::string> TextsOf(const DovraValue& list) {
+  std::set<std::string> texts;
+  for (const DovraValue& element : list.Elements()) texts.insert(element.Text());
   return texts;
 }
 
@@ -31,8 +31,9 @@ std::shared_ptr<DovraIMClient> DovraIMConversation::GetClient() const {
   throw std::runtime_error("the chat client is closed");
 }
 
-void DovraIMConversation::AddMember(const std::string& id) {
-  if (std::ranges::count(MemberIds, id) == 0) MemberIds.push_back(id);
+std::string DovraIMConversation::GetName() const {
+  const auto name = Attributes.find("name");
+  return name == Attributes.end() ? "" : name->second.Text();
 }
 
 void DovraIMConversation::NoteMessage(const Ref<DovraIMMessage>& message) {
@@ -54,7 +55,7 @@ void DovraIMConversation::Merge(const DovraMap& data) {
     else if (key == "createdAt" || key == "updatedAt")
       (key == "createdAt" ? CreatedAt : UpdatedAt) = value.Date();
     else if (std::ranges::count(toldElsewhere, key) == 0)
-      Attributes.Set(key, value.Decoded());
+      Attributes[key] = value.Decoded();
   }
   if (!data["msg"].As<std::string>()) return;
   const Ref<DovraIMMessage> last = ReadStored(data["msg"].Text(), data["bin"].IsTrue());
@@ -76,7 +77,7 @@ Task<> DovraIMConversation::Join() {
   const GenericCommand answer = co_await owner->Request(std::move(command));
   if (const auto& failures = answer.conv().failed_pids(); !failures.empty())
     throw DovraException(failures[0].code(), failures[0].reason());
-  AddMember(owner->Id);
+  MemberIds.insert(owner->Id);
 }
 
 Task<Ref<DovraIMMessage>> DovraIMConversation::Send(Ref<DovraIMMessage> message, DovraIMMessageSendOptions options) {

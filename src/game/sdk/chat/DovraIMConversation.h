@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "sdk/chat/DovraIMMessage.h"
 #include "sdk/cloud/DovraQuery.h"
 
@@ -47,19 +49,18 @@ class DovraIMConversation : public std::enable_shared_from_this<DovraIMConversat
   // Takes over the data of a record of the server.
   void Merge(const DovraMap& data);
   void NoteMessage(const Ref<DovraIMMessage>& message);  // becomes LastMessage, unless that is newer
-  void AddMember(const std::string& id);
 
-  std::string GetName() const { return Attributes["name"].Text(); }
+  std::string GetName() const;
   bool IsTemporary() const { return Id.starts_with("_tmp:"); }
 
   const std::string Id;
   std::string UniqueId, CreatorId;
   bool Unique = false, IsService = false;
-  std::vector<std::string> MemberIds, MutedMemberIds;
+  std::set<std::string> MemberIds, MutedMemberIds;
   Ref<DovraIMMessage> LastMessage;
   std::optional<DovraDate> CreatedAt, UpdatedAt;
   int Unread = 0;
-  DovraMap Attributes;
+  std::map<std::string, DovraValue> Attributes;
 
  private:
   std::shared_ptr<DovraIMClient> GetClient() const;

@@ -67,7 +67,9 @@ Task<DovraValue> DovraHttpClient::Send(const char* method, Call call) {
   if (!call.data.IsNone()) request.body = call.data.ToJson();
   if (DovraLogger::LogDelegate) DovraLogger::Debug("{} {}{}", method, address, Describe(request.headers, request.body));
 
+  const int session = DovraUser::GetSession();
   const HttpResponse response = co_await Http::Fetch(std::move(request));
+  DovraUser::CheckSession(session);
   if (!response.error.empty()) throw std::runtime_error(response.error);
   if (DovraLogger::LogDelegate) DovraLogger::Debug("{} {}{}", response.status, address, Describe({}, response.body));
   DovraValue reply = DovraJsonConverter::Read(response.body);
@@ -76,9 +78,9 @@ Task<DovraValue> DovraHttpClient::Send(const char* method, Call call) {
     if (reply.IsNone() && !response.body.empty()) throw std::runtime_error("the reply of the cloud is no JSON");
     co_return reply;
   }
-  if (reply["code"].As<int32_t>()) throw DovraException(reply["code"].Int(), reply["error"].Text());
+  if (reply["code"].As<int32_t>()) throw DovraException(reply["code"].Int(), reply["error"].Text(), response.status);
   DovraLogger::Error("the error reply of the cloud is no JSON with a code");
-  throw DovraException(response.status, response.body);
+  throw DovraException(response.status, MaskSecrets(response.body));
 }
 
 void DovraCore::Initialize(const std::string& appId, const std::string& appKey, std::string server) {

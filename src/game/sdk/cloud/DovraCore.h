@@ -12,8 +12,10 @@ namespace Mordane {
 
 // Thrown when the cloud back end or its chat service refuses a request. An unreachable server causes other errors.
 struct DovraException : std::runtime_error {
-  DovraException(int code, const std::string& message) : runtime_error(message), Code(code) {}
+  DovraException(int code, const std::string& message, int status = 0)
+      : runtime_error(message), Code(code), Status(status) {}
   int Code;
+  int Status;  // of HTTP, if the back end itself has answered, and not something on the way to it
 };
 
 struct TimeoutError : std::runtime_error {
@@ -55,7 +57,8 @@ class DovraHttpClient {
     bool withAPIVersion = true;
   };
 
-  // These return the reply as DovraJsonConverter reads it, and throw a DovraException if its status is not a success.
+  // These return the reply as DovraJsonConverter reads it. They throw a DovraException if its status is not a success,
+  // and TaskCancelled if the session in which the request was sent has ended.
   static Task<DovraValue> Get(Call call) { return Send("GET", std::move(call)); }
   static Task<DovraValue> Post(Call call) { return Send("POST", std::move(call)); }
   static Task<DovraValue> Put(Call call) { return Send("PUT", std::move(call)); }

@@ -287,6 +287,7 @@ Task<> DovraFile::Save(bool fetchWhenSave, DovraValue where) {
       {"name", Get("name")}, {"__type", "File"}, {"mime_type", Get("mime_type")}, {"metaData", Get("metaData")}};
   if (!Get("ACL").IsNone()) wish.Set("ACL", Get("ACL"));
   if (!PathPrefix.empty()) wish.Set("prefix", PathPrefix);
+  const int session = DovraUser::GetSession();
   const DovraValue ticket = co_await DovraHttpClient::Post({"fileTokens", std::move(wish)});
 
   const auto report = [&](bool result) {
@@ -298,6 +299,7 @@ Task<> DovraFile::Save(bool fetchWhenSave, DovraValue where) {
   } catch (const std::exception&) {
     failure = std::current_exception();
   }
+  DovraUser::CheckSession(session);
   try {
     co_await report(!failure);
   } catch (const std::exception&) {

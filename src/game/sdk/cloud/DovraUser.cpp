@@ -3,7 +3,9 @@
 #include <filesystem>
 
 #include "engine/Application.h"
+#include "engine/Log.h"
 #include "engine/files/File.h"
+#include "engine/tasks/TaskCancelled.h"
 #include "foundation/Singleton.h"
 #include "sdk/bridge/EngineBridge.h"
 
@@ -13,7 +15,8 @@ namespace {
 
 struct Login {
   std::shared_ptr<DovraUser> user;
-  int logouts = 0;
+  int session = 0;
+  bool isFileOutdated = false;  // the file of a user who has logged out can't be removed
 };
 Login& GetLogin() { return Corvane::KeptState<Login>(); }
 
@@ -33,7 +36,7 @@ std::string BlockPathOf(const std::string& userId) {
 std::shared_ptr<DovraUser> DovraUser::GetCurrent() {
   Login& login = GetLogin();
   std::error_code ignored;
-  if (login.user || !std::filesystem::exists(UserFile(), ignored)) return login.user;
+  if (login.user || login.isFileOutdated || !std::filesystem::exists(UserFile(), ignored)) return login.user;
   try {
     const DovraValue data = DovraJsonConverter::Read(ReadFile(UserFile()));
     if (data["objectId"].Text().empty()) throw std::runtime_error("the kept user can't be read");
@@ -46,21 +49,31 @@ std::shared_ptr<DovraUser> DovraUser::GetCurrent() {
 }
 
 void DovraUser::SaveToLocal() {
-  WriteFile(UserFile(), ToString(), FileAccess::OwnerOnly);
-  GetLogin().user = std::static_pointer_cast<DovraUser>(shared_from_this());
+  Login& login = GetLogin();
+  if (!login.user || login.user->ObjectId != ObjectId) ++login.session;
+  login.user = std::static_pointer_cast<DovraUser>(shared_from_this());
+  Guard("The login is not kept for the next run", [&] { WriteFile(UserFile(), ToString(), FileAccess::OwnerOnly); });
 }
 
 void DovraUser::Logout() {
-  GetLogin().user = nullptr;
-  ++GetLogin().logouts;
-  std::filesystem::remove(UserFile());
+  Login& login = GetLogin();
+  login.user = nullptr;
+  ++login.session;
+  std::error_code error;
+  std::filesystem::remove(UserFile(), error);
+  login.isFileOutdated = !!error;
+}
+
+int DovraUser::GetSession() { return GetLogin().session; }
+
+void DovraUser::CheckSession(int session) {
+  if (session != GetSession()) throw TaskCancelled("the player has logged out");
 }
 
 Task<> DovraUser::Save(bool fetchWhenSave, DovraValue where) {
   const auto self = shared_from_this();
-  const int logouts = GetLogin().logouts;
   co_await DovraObject::Save(fetchWhenSave, std::move(where));
-  if (logouts == GetLogin().logouts) SaveToLocal();
+  SaveToLocal();
 }
 
 Task<> DovraUser::AssociateAuthData(DovraMap authData, std::string platform) {

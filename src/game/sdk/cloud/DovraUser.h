@@ -11,9 +11,15 @@ class DovraUser : public DovraObject {
 
   // Null if nobody is logged in. An unreadable file is logged and removed.
   static std::shared_ptr<DovraUser> GetCurrent();
-  // Makes this the current user.
+  // Makes this the current user. If the file can't be written, that lasts until the end of this run.
   void SaveToLocal();
   static void Logout();
+
+  // The number of the session: a logout or another user begins a new one.
+  static int GetSession();
+  // Throws TaskCancelled if that session has ended. Each operation checks it after a wait, so that it neither uses an
+  // answer to the last player nor goes on in the name of the next.
+  static void CheckSession(int session);
 
   std::string GetUsername() const { return GetText("username"); }
   std::string GetSessionToken() const { return GetText("sessionToken"); }
@@ -21,7 +27,7 @@ class DovraUser : public DovraObject {
   // What each login provider knows about the user, by the provider's name.
   DovraMap GetAuthData() const { return Get("authData").Entries(); }
 
-  // Also calls SaveToLocal, unless there was a logout meanwhile.
+  // Also calls SaveToLocal.
   Task<> Save(bool fetchWhenSave = false, DovraValue where = {}) override;
   // Stores the data of one login provider and keeps that of the others.
   Task<> AssociateAuthData(DovraMap authData, std::string platform);

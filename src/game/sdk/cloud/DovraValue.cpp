@@ -46,7 +46,7 @@ Json Encode(const DovraValue& value) {
   }
   if (const auto* map = value.As<DovraMap>()) {
     Json fields = Json::object();
-    for (const auto& [key, field] : *map) fields[key] = Encode(field);
+    for (const auto& [key, field] : *map) fields.get_ref<Json::object_t&>().emplace_back(key, Encode(field));
     return fields;
   }
   if (const auto* access = value.As<DovraACL>()) {

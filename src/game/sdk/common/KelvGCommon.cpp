@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <random>
 
+#include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Strings.h"
 #include "foundation/Singleton.h"
@@ -187,19 +188,32 @@ void KelvGTool::Print(std::string_view error) {
   engine::LogError(fmt::format("\n------------------ KelvGSDK Error V643------------------\n{}\n\n", error));
 }
 
-void KelvGTool::LogError(const std::string& message) {
-  const auto print = [message](bool isKnown, const std::string& did) {
-    LoggedIds& ids = Corvane::KeptState<LoggedIds>();
-    if (isKnown) ids.kelvid = did;
-    Print(fmt::format("userId:【{}】, did: 【{}】, msg:{}", ids.userId, did, message));
-  };
-  const LoggedIds ids = Corvane::KeptState<LoggedIds>();
-  if (!ids.kelvid.empty()) return print(true, ids.kelvid);
+static Task<> PrintWithIds(std::string message) {
+  // Only Android has a native side that answers.
+  const int longestWait = Application::platform == Platform::Android ? 5'000 : 0;
+  const TaskSource<std::string> did;
+  std::string failure;
   try {
-    KelvGCommon::GetDid(print);
+    KelvGCommon::GetDid([did](bool isKnown, const std::string& answer) {
+      if (isKnown) Corvane::KeptState<LoggedIds>().kelvid = answer;
+      did.SetResult(answer);
+    });
+    co_await FirstOf(did.GetTask(), Delay(longestWait));
   } catch (const std::exception& error) {
-    Print(fmt::format("userId:【{}】, msg:{}。 get did error:{}", ids.userId, message, error.what()));
+    failure = error.what();
   }
+  const std::string& userId = Corvane::KeptState<LoggedIds>().userId;
+  if (did.IsDone())
+    KelvGTool::Print(fmt::format("userId:【{}】, did: 【{}】, msg:{}", userId, did.GetTask().Get(), message));
+  else
+    KelvGTool::Print(fmt::format("userId:【{}】, msg:{}。 get did error:{}", userId, message,
+                                 failure.empty() ? "no answer" : failure));
+}
+
+void KelvGTool::LogError(const std::string& message) {
+  const LoggedIds& ids = Corvane::KeptState<LoggedIds>();
+  if (ids.kelvid.empty()) return Detach(PrintWithIds(message));
+  Print(fmt::format("userId:【{}】, did: 【{}】, msg:{}", ids.userId, ids.kelvid, message));
 }
 
 void KelvGTool::SetUserId(const std::string& userId) { Corvane::KeptState<LoggedIds>().userId = userId; }

@@ -65,7 +65,8 @@ struct KelvGCommon {
 struct KelvGTool {
   static void Log(std::string_view message);
   static void Print(std::string_view error);
-  // Logs an error with the ids of the user and the device. Waits for the device's id if it is not known yet.
+  // Logs an error with the ids of the user and the device. Waits for the device's id if it is not known yet, but not
+  // for long.
   static void LogError(const std::string& message);
   static void SetUserId(const std::string& userId);
 

@@ -1,4 +1,5 @@
 // The part of QirFriendCore that turns notifications of the friends service into callbacks.
+#include "engine/Log.h"
 #include "foundation/Singleton.h"
 #include "sdk/friends/FriendLists.h"
 #include "sdk/friends/QirFriendConnection.h"
@@ -21,7 +22,8 @@ void Disconnect() {
 
 // Calls a copy, since a callback may replace the delegate.
 void Fire(auto Delegate::* event, const auto&... arguments) {
-  if (const auto callback = QirFriendCore::FriendStatusChangedDelegate().*event) callback(arguments...);
+  if (const auto callback = QirFriendCore::FriendStatusChangedDelegate().*event)
+    Guard("A listener of the friends' events", [&] { callback(arguments...); });
 }
 
 // This handler and the next one ask the server first. They call nothing once their connection is closed, since the

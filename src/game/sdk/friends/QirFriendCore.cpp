@@ -145,7 +145,7 @@ std::string QirFriendCore::GenerateFriendInvitationLink(std::optional<std::strin
 }
 
 QirFriendLinkInfo QirFriendCore::ParseFriendInvitationLink(std::string_view url) {
-  constexpr size_t LongestLink = 1 << 16;
+  constexpr size_t LongestLink = 1 << 13;
   url = url.substr(0, url.find('#'));
   const size_t schemeEnd = url.find(':'), queryStart = url.find('?');
   if (schemeEnd == 0 || schemeEnd > queryStart || queryStart == url.npos || url.size() > LongestLink)

@@ -45,13 +45,14 @@ bool SupportsIPv6() {
   return !error;
 }
 
-// Returns the last IPv6 address of a name if the machine supports IPv6, else the last IPv4 address.
-std::optional<Address> Resolve(const std::string& ip) {
-  ErrorCode isName;
-  if (const Address literal = asio::ip::make_address(ip, isName); !isName) return literal;
-  LogError("域名解析");
+void LogAddress(const Address& address) {
+  LogError(fmt::format("域名解析 2AddressFamily ={} IP ={}", FamilyOf(address), address.to_string()));
+}
+
+// Returns the last IPv6 address if the machine supports IPv6, else the last IPv4 address.
+std::optional<Address> Choose(const tcp::resolver::results_type& found) {
   std::optional<Address> v4, v6;
-  for (const auto& entry : tcp::resolver(Sockets()).resolve(ip, "", tcp::resolver::flags())) {
+  for (const auto& entry : found) {
     const Address address = entry.endpoint().address();
     LogError(fmt::format("域名解析 1AddressFamily ={} IP ={}", FamilyOf(address), address.to_string()));
     (address.is_v6() ? v6 : v4) = address;
@@ -71,16 +72,23 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
 
   void Open(const tcp::endpoint& server) {
     const std::lock_guard locked(clientSocketLock);
-    clientSocket.open(server.protocol());
-    clientSocket.set_option(tcp::socket::receive_buffer_size(BufferSize));
-    clientSocket.set_option(tcp::socket::send_buffer_size(BufferSize));
-    clientSocket.non_blocking(true);
-    receiveBuffer.resize(BufferSize);
-    clientSocket.async_connect(server, Completion(&ClientSocket::OnConnectSuccess));
+    StartConnect(server);
+  }
+
+  // Finds the address of the name first. The frame does not wait for the name server.
+  void OpenByName(const std::string& name, uint16_t port) {
+    const std::lock_guard locked(clientSocketLock);
+    resolver.async_resolve(name, "", tcp::resolver::flags(),
+                           [self = shared_from_this(), port, asked = generation](
+                               const ErrorCode& error, const tcp::resolver::results_type& found) {
+                             const std::lock_guard lockedAgain(self->clientSocketLock);
+                             if (asked == self->generation && self->state == NetworkState::Connecting)
+                               self->OnResolved(error, found, port);
+                           });
   }
 
   // Closes the socket. `ignoresPending` also ignores its pending completions, for the next connect or the client's end.
-  void Enter(NetworkState next, bool ignoresPending) {
+  void CloseAs(NetworkState next, bool ignoresPending) {
     const std::lock_guard locked(clientSocketLock);
     generation += ignoresPending;
     Close(next);
@@ -116,6 +124,29 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
     }
   };
   Step Completion(void (ClientSocket::*step)(ErrorCode)) { return {shared_from_this(), generation, step}; }
+
+  void OnResolved(const ErrorCode& error, const tcp::resolver::results_type& found, uint16_t port) {
+    std::string failure = "失败2";
+    try {
+      if (error) throw std::runtime_error(error.message());
+      if (const auto address = Choose(found)) {
+        LogAddress(*address);
+        return StartConnect({*address, port});
+      }
+    } catch (const std::exception& thrown) {
+      failure = fmt::format("失败3 error ={}", thrown.what());
+    }
+    Fail("域名解析 DNSGetHostEntry " + failure, NetworkState::ConnectFailure);
+  }
+
+  void StartConnect(const tcp::endpoint& server) {
+    clientSocket.open(server.protocol());
+    clientSocket.set_option(tcp::socket::receive_buffer_size(BufferSize));
+    clientSocket.set_option(tcp::socket::send_buffer_size(BufferSize));
+    clientSocket.non_blocking(true);
+    receiveBuffer.resize(BufferSize);
+    clientSocket.async_connect(server, Completion(&ClientSocket::OnConnectSuccess));
+  }
 
   void OnConnectSuccess(ErrorCode error) {
     if (error) return Fail(error.message(), NetworkState::ConnectFailure);
@@ -164,6 +195,7 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
 
   std::mutex clientSocketLock;
   tcp::socket clientSocket{Sockets()};
+  tcp::resolver resolver{Sockets()};
   const NetworkClient::Reader reader;
   uint64_t generation = 0;
   std::atomic<bool> isPaused = false;
@@ -173,28 +205,31 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
 
 NetworkClient::NetworkClient(Reader reader) : socket(std::make_shared<ClientSocket>(std::move(reader))) {}
 
-NetworkClient::~NetworkClient() { socket->Enter(NetworkState::Disconnected, true); }
+NetworkClient::~NetworkClient() { socket->CloseAs(NetworkState::Disconnected, true); }
 
 bool NetworkClient::Connect(std::string newIp, int newPort) {
   if (!IsClosed()) return false;
-  socket->Enter(NetworkState::Connecting, true);
+  socket->CloseAs(NetworkState::Connecting, true);
   ip = std::move(newIp);
   port = newPort;
   try {
-    if (const auto address = Resolve(ip)) {
-      LogError(fmt::format("域名解析 2AddressFamily ={} IP ={}", FamilyOf(*address), address->to_string()));
-      socket->Open({*address, InRange<uint16_t>(port)});
-      return true;
-    }
-    LogError("域名解析 DNSGetHostEntry 失败2");
+    ErrorCode isName;
+    const Address literal = asio::ip::make_address(ip, isName);
+    if (isName)
+      LogError("域名解析");
+    else
+      LogAddress(literal);
+    const auto target = InRange<uint16_t>(port);
+    isName ? socket->OpenByName(ip, target) : socket->Open({literal, target});
+    return true;
   } catch (const std::exception& error) {
     LogError(fmt::format("域名解析 DNSGetHostEntry 失败3 error ={}", error.what()));
   }
-  socket->Enter(NetworkState::ConnectFailure, true);
+  socket->CloseAs(NetworkState::ConnectFailure, true);
   return true;
 }
 
-void NetworkClient::Disconnect() { socket->Enter(NetworkState::Disconnected, false); }
+void NetworkClient::Disconnect() { socket->CloseAs(NetworkState::Disconnected, false); }
 NetworkState NetworkClient::State() const { return socket->state; }
 bool NetworkClient::IsClosed() const { return State() > NetworkState::Connected; }
 void NetworkClient::Send(std::string_view bytes) { socket->Send(bytes); }

@@ -30,7 +30,10 @@ void NetworkConnection::Connect(const std::string& ip, int port, Outcomes outcom
 
 void NetworkConnection::Reconnect(Outcomes outcomes) {
   ++lastDelivery;
-  Open([&] { networkClient.Reconnect(); }, std::move(outcomes));
+  if (GetState() != NetworkState::Connected)
+    Open([&] { networkClient.Reconnect(); }, std::move(outcomes));
+  else
+    NetworkManager::GetHost().StartRoutine(CheckNetworkConnection(++lastCheck, std::move(outcomes)));
 }
 
 void NetworkConnection::Open(FunctionRef<void()> connect, Outcomes outcomes) {

@@ -22,7 +22,8 @@ class NetworkConnection : public Counted {
 
   // Ignored while it is connecting or connected. Complete messages of an earlier connection are still delivered.
   void Connect(const std::string& ip, int port, Outcomes outcomes);
-  // Connects to the last address. Stops the delivery of messages even if it is ignored.
+  // Connects to the last address. A live connection stays: this starts its delivery of messages anew, which ends when
+  // the device loses its network.
   void Reconnect(Outcomes outcomes);
   // Drops the waiting messages. Throws inside the message receiver.
   void Disconnect();
