@@ -67,7 +67,7 @@ function Fight:LookForWounds()
   if now < self.lastWoundAt + Patience then return end
   print "\nNobody has been hurt for a minute."
   for _, character in ipairs(battle:GetAllCharactersByList()) do
-    local fighter = character:GetLuaComponent(Mordane.CharacterComponentType.LuaCharacter)
+    local fighter = character:GetLuaComponent(Mordane.CharacterComponentType.LuaCharacter).fighter
     print(("%s does not fight. %s"):format(character.sceneObject.name, fighter:ExplainSkills()))
   end
   self:End("Nobody wins.")

@@ -18,6 +18,18 @@ Fighter.Columns = { "name", "camp", "type", "radius", "fashion", "skills" }  -- 
 
 local numbers = {}  -- how many fighters of each row have come
 
+-- Called by effects that summon, with the script of the caster. The new fighter joins the caster's band. Returns its
+-- number.
+local function Summon(script, _, id, position, forward)
+  local summoner = script.fighter
+  local leader = summoner.leader or summoner
+  local isOfBand = rows[id] and rows[id].camp == leader.row.camp
+  local character = Fighter.New(id, position, isOfBand and leader or nil).character
+  character.Forward = forward
+  summoner.notes:AddSummonMember(character)
+  return character.CharacterID
+end
+
 -- Adds a fighter of table_fighter to the battle. With a leader, it joins the leader's band.
 function Fighter.New(id, position, leader)
   local row = rows[id] or error("table_fighter has no row " .. id)
@@ -50,7 +62,7 @@ function Fighter.New(id, position, leader)
     leader.notes:AddQuilbit(character)
   end
 
-  character:AddLuaComponent(Part.LuaCharacter, self)  -- here the library looks for `summon`
+  character:AddLuaComponent(Part.LuaCharacter, { fighter = self, summon = Summon })
   local ai = character:AddCharacterComponent(Part.AI)
   ai:AddLuaState(Is.Battle, self)
   ai:AddLuaState(Is.Death, State { Enter = function() characters.DestroyCharacter(character) end })
@@ -171,16 +183,6 @@ function Fighter:ListUnusedSkills()
     if not self.hasCast[id] then names[#names + 1] = skillRows[id] and skillRows[id].name or "skill " .. id end
   end
   return names
-end
-
--- Called by effects that summon. The new fighter joins the band of its summoner. Returns its number.
-function Fighter:summon(_, id, position, forward)
-  local leader = self.leader or self
-  local isOfBand = rows[id] and rows[id].camp == leader.row.camp
-  local character = Fighter.New(id, position, isOfBand and leader or nil).character
-  character.Forward = forward
-  self.notes:AddSummonMember(character)
-  return character.CharacterID
 end
 
 function Fighter:CountEnemies(radius)

@@ -211,12 +211,13 @@ AssetSources PackContent(const std::vector<std::string>& folders, const std::str
   }
   Bundle::Write(folder + BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(manifest)}});
 
+  AssetSources all{sources.begin(), sources.end()};
   for (const auto& [name, file] : files)
     if (const auto target = FindTarget(PlainPlaces, name))
-      WriteFile(folder + *target, ReadFile(file));
+      WriteFile(folder + *target, ReadFile(all[*target] = file));
     else if (!FindTarget(Places, name) && name != "README.md")
       LogWarning(file.string() + " is not packed: no place of a content folder takes it");
     else if (const char* reason = name.ends_with("README.md") ? nullptr : WhyUnread(name))
       LogWarning(fmt::format("{} is not read: {}", file.string(), reason));
-  return {sources.begin(), sources.end()};
+  return all;
 }

@@ -54,6 +54,13 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {timeline, Points(R"({"Frame": 5}, {"Frame": 2})"), "frame 2 stands after frame 5"},
       {timeline, R"({"ID": 990001, "EffectCount": 2000000000})", "EffectCount is 2000000000"},
       {timeline, R"({"ID": 990001, "EffectPaths": ["assets/res/effects/dusk.prefab"]})", "dusk.prefab"},
+      {timeline, R"({"ID": 990001, "SoundBankNams": ["figth"]})", "no file of sounds/ makes the bank \"figth\""},
+      {timeline,
+       R"({"ID": 990001, "EffectCount": 1, "EffectPaths": ["assets/res/effects/slash.prefab"], "PointConfigs": [
+           {"ID": 4, "Type": "ObjectEffectStart", "StringParams": ["CP_Lefthand"]}]})",
+       ": point 4: no model has the mount point \"CP_Lefthand\""},
+      {kit, Kit("table_fashionpart", "{ mountPoint = 'EP_Hed' }"), "no model has the mount point \"EP_Hed\""},
+      {"sounds/fight.json", R"({"events": {"slash": {"secs": 1}}})", "has no field 'secs'"},
       {"templates/effects/mine.json", R"({"name": "A", "components": [{"type": "Wings"}]})", "no component 'Wings'"},
   };
   for (const Case& c : cases) {

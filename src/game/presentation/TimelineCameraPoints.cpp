@@ -59,6 +59,7 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
   void Act(CameraManager& cameras) override {
     CameraState_TimelineOnly* const state = cameras.GetCameraStateOfTimeline();
     if (!state) return;
+    state->StartAnew();
     Focus(*state);
     state->SyncRotation = followBindingMode != WorldSpace;
     state->SetLensSetting(fov, 0, nearClip, farClip, static_cast<float>(dutch));
@@ -103,7 +104,7 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
   const int index = Int(5, "which character or scene object");
   const float fov = Float(0, "field of view"), nearClip = Float(1, "near clip"), farClip = Float(2, "far clip");
   const float blendDuration = Float(3, "seconds of the blend");
-  const std::string& mountPoint = String(0, "mount point");
+  const std::string& mountPoint = String(0, MountPointName);
   const Vector3 &followOffset = Vector(0, "offset from the target"), &focusOffset = Vector(1, "offset of the focus"),
                 &focusPosition = Vector(2, "fixed position");
   const Curve& blendCurve = CurveAt(1, "curve of the blend");
