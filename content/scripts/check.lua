@@ -25,6 +25,27 @@ local function CheckCast(column, id, tell, need)
   end
 end
 
+-- Other columns would do nothing. If your own scripts read more, add them here:
+-- require("check").columns.table_fighter.courage = true
+local columns = {}
+for name, list in pairs {
+  table_fighter = "name camp type radius fashion skills inTurn isOne carries teamSize OnEnter OnUpdate",
+  table_band = "hero followers blessings",
+  table_wave = "name",
+  table_blessing = "",
+} do
+  columns[name] = {}
+  for column in list:gmatch "%w+" do columns[name][column] = true end
+end
+
+local function CheckColumns(row, known, tell)
+  for _, column in ipairs(SortedKeys(row)) do
+    if type(column) ~= "number" and not known[column] then
+      tell(("it has no column '%s', only %s"):format(column, table.concat(SortedKeys(known), ", ")))
+    end
+  end
+end
+
 function checks.table_skill(row, tell, need)
   if row.next then CheckCast("next", row.next, tell, need) end
 end
@@ -64,6 +85,7 @@ function ListContent()
         return tables[other][key] or tell(("%s: there is no %s %s"):format(column, other, key))
       end
       if checks[name] then
+        if type(row) == "table" and columns[name] then CheckColumns(row, columns[name], tell) end
         local isDone, message = pcall(checks[name], row, tell, need, id)
         if not isDone then tell("it does not have the form of its table (" .. message .. ")") end
       end
@@ -77,3 +99,5 @@ function ListContent()
   end
   return { rows = rows, mistakes = mistakes }
 end
+
+return { columns = columns }

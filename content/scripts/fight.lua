@@ -3,12 +3,13 @@ local State = require "state"
 local Fighter = require "fighter"
 local Cameras = require "cameras"
 local waves, bands, blessings = require "table_wave", require "table_band", require "table_blessing"
-local Camp = Mordane.FightCampType
+local Camp, HP = Mordane.FightCampType, Mordane.AttrType.HP
 local battle = Mordane.Battle.Instance
 local attributes, buffs = Mordane.AttrManager.Instance, Mordane.BuffManager.Instance
 local sounds = Mordane.SoundManager.Instance
 
-local Rest = 2000  -- milliseconds before each wave
+local Rest = 2000       -- milliseconds before each wave
+local Patience = 60000  -- milliseconds in which nobody is hurt, until the fight ends in a draw
 
 local Fight = State { wave = 0 }
 
@@ -52,11 +53,28 @@ function Fight:Update()
     if battle:GetTime() >= self.nextWaveAt then self:BringIn(self.StartWave) end
   elseif battle:GetCharacterCountByCampType(Camp.Red) == 0 then
     self:EndWave()
+  elseif battle:GetTime() >= self.nextLookAt then
+    self:LookForWounds()
   end
 end
 
+-- Called once a second. If nobody can act, because of a mistake in the rows, the fight would never end.
+function Fight:LookForWounds()
+  local now, health = battle:GetTime(), 0
+  for _, character in ipairs(battle:GetAllCharactersByList()) do health = health + character.AttrComponent:GetAttr(HP) end
+  if health ~= self.health then self.health, self.lastWoundAt = health, now end
+  self.nextLookAt = now + 1000
+  if now < self.lastWoundAt + Patience then return end
+  print "\nNobody has been hurt for a minute."
+  for _, character in ipairs(battle:GetAllCharactersByList()) do
+    local fighter = character:GetLuaComponent(Mordane.CharacterComponentType.LuaCharacter).fighter
+    print(("%s does not fight. %s"):format(character.sceneObject.name, fighter:ExplainSkills()))
+  end
+  self:End("Nobody wins.")
+end
+
 function Fight:StartWave()
-  self.wave, self.nextWaveAt = self.wave + 1, nil
+  self.wave, self.nextWaveAt, self.nextLookAt = self.wave + 1, nil, 0
   local wave = waves[self.wave]
   sounds:PlayBgm("mus_battle")
   print(("\nWave %d: %s"):format(self.wave, wave.name))

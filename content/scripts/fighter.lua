@@ -18,6 +18,18 @@ Fighter.Columns = { "name", "camp", "type", "radius", "fashion", "skills" }  -- 
 
 local numbers = {}  -- how many fighters of each row have come
 
+-- Called by effects that summon, with the script of the caster. The new fighter joins the caster's band. Returns its
+-- number.
+local function Summon(script, _, id, position, forward)
+  local summoner = script.fighter
+  local leader = summoner.leader or summoner
+  local isOfBand = rows[id] and rows[id].camp == leader.row.camp
+  local character = Fighter.New(id, position, isOfBand and leader or nil).character
+  character.Forward = forward
+  summoner.notes:AddSummonMember(character)
+  return character.CharacterID
+end
+
 -- Adds a fighter of table_fighter to the battle. With a leader, it joins the leader's band.
 function Fighter.New(id, position, leader)
   local row = rows[id] or error("table_fighter has no row " .. id)
@@ -50,6 +62,7 @@ function Fighter.New(id, position, leader)
     leader.notes:AddQuilbit(character)
   end
 
+  character:AddLuaComponent(Part.LuaCharacter, { fighter = self, summon = Summon })
   local ai = character:AddCharacterComponent(Part.AI)
   ai:AddLuaState(Is.Battle, self)
   ai:AddLuaState(Is.Death, State { Enter = function() characters.DestroyCharacter(character) end })
@@ -62,7 +75,7 @@ end
 
 function Fighter:Update()
   if self.attr:GetAttr(Attr.AISpecialState) > 0 then return end  -- it stands in a formation
-  if self.row.OnUpdate then self.row.OnUpdate(self) end
+  if self.row.OnUpdate and self.row.OnUpdate(self) then return end
   if self.casts:GetNormalSkillID() ~= 0 then return self:HoldButton() end
   if self.casts:GetRushSkillID() ~= 0 then return end
   local id, target = self:ChooseSkill()
@@ -107,17 +120,36 @@ function Fighter:ChooseInTurn()
   end
 end
 
--- Returns whether it can cast this skill now, the target, and whether it could cast if the target were near enough.
+-- Returns whether it can cast this skill now, the target, whether it could cast if the target were near enough, and, if
+-- it can't, the reason.
 function Fighter:CanCast(id)
   local row, skill = skillRows[id], skills:GetSkill(id)
-  if not skill then return false end  -- its row is missing or wrong, as the log says
+  if not skill then return false, nil, false, "its row is missing or wrong" end
   local ban = bans[row.skillType]
-  if self.attr:GetAttr(Attr.NoSkill) > 0 or ban and self.attr:GetAttr(ban) > 0 then return false end
+  if self.attr:GetAttr(Attr.NoSkill) > 0 or ban and self.attr:GetAttr(ban) > 0 then
+    return false, nil, false, "a buff forbids it"
+  end
   local target = Mordane.FilterManager.GetSkillTarget(self.character, skill, self.character.Position, 0)
+  if not target then return false, nil, false, row.filterConf and "it finds no target" or "it has no filterConf" end
   local energy = row.castEnergy and self.casts:GetSkillEnergyInfo(id)
-  local isReady = target and row.releaseRange and not self.casts:IsSkillCoolDown(id)
-    and (not energy or energy.curEnergy >= energy.castEnergy) and (not row.when or row.when(self, target))
-  return isReady and self:DistanceTo(target) <= row.releaseRange, target, isReady
+  local reason = not row.releaseRange and "it has no releaseRange"
+    or self.casts:IsSkillCoolDown(id) and "it is not ready again"
+    or energy and energy.curEnergy < energy.castEnergy and "it needs more energy"
+    or row.when and not row.when(self, target) and "its `when` does not allow it"
+  if reason then return false, target, false, reason end
+  if self:DistanceTo(target) > row.releaseRange then return false, target, true, "its target is too far away" end
+  return true, target, true
+end
+
+-- Returns a text that tells of each skill why the fighter does not cast it.
+function Fighter:ExplainSkills()
+  local reasons = {}
+  for _, id in ipairs(self.row.skills) do
+    local _, _, _, reason = self:CanCast(id)
+    local name = skillRows[id] and skillRows[id].name or "skill " .. id
+    reasons[#reasons + 1] = name .. ": " .. (reason or "it is cast, but hurts nobody")
+  end
+  return #reasons > 0 and table.concat(reasons, "; ") or "It has no skills"
 end
 
 function Fighter:Cast(id, target)

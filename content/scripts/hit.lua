@@ -44,8 +44,16 @@ function Hit.Give(buffs, whom)
   }
 end
 
--- The effect that casts a hands-off skill of table_skill.
+-- The effect that casts a skill of table_skill, whose type must be a hands-off one: "SkillResultConfHeroCommonHandsOff".
 function Hit.Cast(skill) return { type = "FightEffectConfSkillCommon", probability = 10000, skillID = skill } end
+
+-- The effect that calls fighters of table_fighter into the band of the caster.
+function Hit.Summon(fighter, count)
+  return {
+    type = "FightEffectConfSummonSoldier", probability = 10000, soldierID = fighter, soldierCount = count,
+    circleRadius = 1,
+  }
+end
 
 -- The effect that fires a shot of table_bullet.
 function Hit.Shoot(bullet)

@@ -1,16 +1,17 @@
 -- Short forms for the rows of skills, buffs and fighters; those for hits are in hit.lua.
 local Target = Mordane.FightTargetType
-local Kit = {}
+local targets = { enemy = Target.Enemy, friend = Target.Friend }
 
--- Skills
+-- `filterConf = Kit.enemy` lets a skill aim at the nearest enemy, Kit.friend at the nearest friend. Each use gives a
+-- filter of its own.
+local Kit = setmetatable({}, {
+  __index = function(_, name)
+    local targetType = targets[name] or error(("kit.lua has no '%s'"):format(name), 2)
+    return { targetType = targetType, param = { type = "FightTargetFilterParamDistanceShortest" } }
+  end,
+})
 
--- A `filterConf`, which chooses the target of a skill: the nearest one.
-local function Nearest(targetType)
-  return { targetType = targetType, param = { type = "FightTargetFilterParamDistanceShortest" } }
-end
-Kit.enemy, Kit.friend = Nearest(Target.Enemy), Nearest(Target.Friend)
-
--- Conditions, for `when`
+-- Conditions of skills, for `when`
 function Kit.TargetBelow(percent)
   return function(_, target) return target.AttrComponent:GetHPRatio() <= 100 * percent end
 end

@@ -1,6 +1,9 @@
 -- Collects the rows of tables/ and gives them to the library, which asks for a row when it first needs it.
 local files = require "table_files"  -- made by the packer
 
+-- A misspelt name would otherwise be nil: `skills = { Behaed }` would be an empty list.
+setmetatable(_G, { __index = function(_, name) error(("there is no '%s'"):format(tostring(name)), 2) end })
+
 local Rows = {
   tables = {},  -- by name
   files = {},   -- by table and id: the file that wrote or last changed the row
@@ -15,11 +18,22 @@ local function Load(source)
   return content
 end
 
+-- Copies all parts of a row. Many rows are written with the same filter, for example; a change of one row's filter must
+-- not change the others.
+local function Copy(part, copies)
+  if type(part) ~= "table" then return part end
+  if not copies[part] then
+    copies[part] = {}
+    for key, value in pairs(part) do copies[part][key] = Copy(value, copies) end
+  end
+  return copies[part]
+end
+
 -- Each file table_... is one table.
 for _, source in ipairs(files) do
   if not source.isKit and source.module:find("^table_") then
     local rows, places = Load(source), {}
-    for id in pairs(rows) do places[id] = source.file end
+    for id, row in pairs(rows) do rows[id], places[id] = Copy(row, {}), source.file end
     Rows.tables[source.module], Rows.files[source.module] = rows, places
   end
 end
@@ -32,13 +46,14 @@ for _, source in ipairs(files) do
     if type(added) ~= "table" then error(("%s: %s must be a table of rows"):format(source.file, name), 0) end
     for id, row in pairs(added) do
       if rows[id] then error(("%s: %s %s stands in %s already"):format(source.file, name, id, places[id]), 0) end
-      rows[id], places[id] = row, source.file
+      rows[id], places[id] = Copy(row, {}), source.file
     end
   end
 end
 
 -- Returns everything in a row as one text, to see whether the row was changed.
 local function Print(value, seen)
+  if type(value) == "string" then return ("%q"):format(value) end  -- "4000" is not 4000
   if type(value) ~= "table" or seen[value] then return tostring(value) end
   seen[value] = true
   local parts = {}

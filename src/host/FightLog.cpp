@@ -34,7 +34,8 @@ static std::string Seconds(int64_t ms) { return fmt::format("{:.2f}", static_cas
 static int64_t Now() { return FightBattleManager::GetTime(Battle::GetInstance()); }
 static void Append(std::string& list, const std::string& item) { list += (list.empty() ? "" : ", ") + item; }
 
-FightLog::FightLog(std::FILE* out) : output(out), isColoured(isatty(fileno(out))) {
+FightLog::FightLog(std::FILE* out, bool onlyTable)
+    : output(out), isColoured(isatty(fileno(out))), isOnlyTable(onlyTable) {
   enterListener =
       EventSystem::AddListener(EventType::AddCharacter, [this, life = std::weak_ptr(life)](EventParameter* parameter) {
         if (!life.expired() && parameter && parameter->Character1) OnEnter(*parameter->Character1);
@@ -42,12 +43,6 @@ FightLog::FightLog(std::FILE* out) : output(out), isColoured(isatty(fileno(out))
 }
 
 FightLog::~FightLog() { EventSystem::RemoveListener(EventType::AddCharacter, enterListener); }
-
-void FightLog::TellSums() {
-  if (begin < 0) return;
-  TellFighters();
-  TellSkills();
-}
 
 const std::string& FightLog::NameOf(const char* table, int id) {
   std::string& name = names[{table, id}];
@@ -96,11 +91,7 @@ void FightLog::OnEnter(Character& character) {
   if (!attr) return;
   fighter.hp = attr->attrs[AttrType::HP];
   const auto on = [&](auto handler) { listeners.On(this, character, handler); };
-  on([this, &fighter](FightEventArgsSkillStart& args) {
-    ++skills[NameOf("table_skill", args.skillID)].casts;
-    fighter.casts[args.skillGID] = {args.skillID, args.targetGID};
-  });
-  on([this, &fighter](FightEventArgsSkillEnd& args) { OnEnd(fighter, args.skillGID); });
+  on([this, &fighter](FightEventArgsSkillStart& args) { OnCast(fighter, args.skillID, args.targetGID); });
   on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult, args.buffID); });
   // Only the attacker is told about misses.
   on([this](FightEventArgsDamage& args) {
@@ -145,7 +136,6 @@ void FightLog::OnResult(const Args& args, const DamageResult& result, int buff) 
     TellStrike();
     strike = {.caster = casterID, .skill = name, .opening = Open(caster)};
   }
-  std::erase_if(caster.casts, [&](const auto& cast) { return cast.second.skill == args.skillID; });
 
   const int damage = DamageManager::GetActualDamageValue(result);
   if (damage == 0) return Append(strike.misses, target.name);
@@ -155,31 +145,25 @@ void FightLog::OnResult(const Args& args, const DamageResult& result, int buff) 
   if (result.shieldValue > 0) hit += fmt::format(" ({} on the shield)", Grouped(result.shieldValue));
   Append(strike.hits, hit);
 
-  Skill& skill = skills[name];
-  for (auto* sum : {&caster.dealt, &target.taken, &skill.dealt}) *sum += damage;
-  for (auto* count : {&caster.hits, &skill.hits}) ++*count;
-  for (auto* count : {&caster.crits, &skill.crits}) *count += isCrit;
+  target.taken += damage;
+  for (Deeds* deeds : {&caster.all, &caster.skills[name]}) {
+    deeds->dealt += damage;
+    ++deeds->hits;
+    deeds->crits += isCrit;
+  }
   lastHit = Now();
 }
 
-// A cast that has hit somebody was already reported with the hit.
-void FightLog::OnEnd(Fighter& fighter, int cast) {
-  const auto found = fighter.casts.find(cast);
-  if (found == fighter.casts.end()) return;
-  const std::string& skill = NameOf("table_skill", found->second.skill);
-  const auto target = fighters.find(found->second.target);
-  fighter.casts.erase(found);
-  if (target == fighters.end())
-    Tell(fighter, "casts " + skill);
-  else if (target->second.diedAt < 0)
-    Tell(fighter, fmt::format("casts {} at {}", skill, target->second.name));
-  else
-    Tell(fighter, fmt::format("{} comes too late for {}", skill, target->second.name));
+void FightLog::OnCast(Fighter& fighter, int id, int targetID) {
+  const std::string& skill = NameOf("table_skill", id);
+  for (Deeds* deeds : {&fighter.all, &fighter.skills[skill]}) ++deeds->casts;
+  const auto target = fighters.find(targetID);
+  const bool hasTarget = target != fighters.end() && &target->second != &fighter;
+  Tell(fighter, fmt::format("casts {}{}", skill, hasTarget ? " at " + target->second.name : ""));
 }
 
 void FightLog::OnDead(Fighter& fighter, int killer) {
   fighter.diedAt = Now();
-  fighter.casts.clear();
   const auto by = fighters.find(killer);
   if (by != fighters.end()) ++by->second.kills;
   Tell(fighter, by == fighters.end() ? "dies" : "dies, killed by " + by->second.name);
@@ -195,8 +179,6 @@ void FightLog::CompareBuffs(Fighter& fighter, const Character& character) {
       if (!present.insert(name).second || fighter.buffs.contains(name)) continue;
       const auto caster = fighters.find(buffData->GetCasterGID());
       const bool isOwn = caster == fighters.end() || &caster->second == &fighter;
-      if (caster != fighters.end())  // this line also reports the cast at this fighter
-        std::erase_if(caster->second.casts, [&](const auto& cast) { return cast.second.target == fighter.id; });
       Tell(fighter, fmt::format("gets {}{}", name, isOwn ? "" : " from " + caster->second.name));
     }
   for (const std::string& name : fighter.buffs)
@@ -205,6 +187,7 @@ void FightLog::CompareBuffs(Fighter& fighter, const Character& character) {
 }
 
 void FightLog::EndFrame() {
+  if (isOnlyTable) return;
   TellStrike();
   if (const std::string all = std::exchange(newcomers, {}); !all.empty())
     Print(output, "{:>7}  Enter {}\n", Seconds(Now() - begin), all);
@@ -232,13 +215,14 @@ std::string FightLog::Open(const Fighter& fighter) const {
 }
 
 void FightLog::Tell(const Fighter& fighter, const std::string& line) {
+  if (isOnlyTable) return;
   TellStrike();
   Print(output, "{}  {}\n", Open(fighter), line);
 }
 
 void FightLog::TellStrike() {
   const auto [caster, skill, opening, hits, misses] = std::exchange(strike, {});
-  if (skill.empty()) return;
+  if (skill.empty() || isOnlyTable) return;
   Print(output, "{}  {}{}{}{}{}\n", opening, skill, hits.empty() ? "" : " hits ", hits,
         misses.empty() ? ""
         : hits.empty() ? " misses "
@@ -246,25 +230,25 @@ void FightLog::TellStrike() {
         misses);
 }
 
-void FightLog::TellFighters() {
-  std::vector<const Fighter*> order;
-  for (const auto& [id, fighter] : fighters) order.push_back(&fighter);
-  std::ranges::sort(order, {}, [](const Fighter* one) { return std::tuple(one->camp, -one->dealt, one->id); });
-  Print(output, "\n{:<20} {:>9} {:>9} {:>6} {:>6} {:>6} {:>9}\n", "", "dealt", "taken", "hits", "crits!", "kills",
-        "seconds");
-  for (const Fighter* fighter : order) {
-    const int64_t end = fighter->diedAt >= 0 ? fighter->diedAt : std::max(lastHit, fighter->enteredAt);
-    Print(output, "{} {:>9} {:>9} {:>6} {:>6} {:>6} {:>9}{}\n", Paint(fmt::format("{:<20}", fighter->name), *fighter),
-          Grouped(fighter->dealt), Grouped(fighter->taken), fighter->hits, fighter->crits, fighter->kills,
-          Seconds(end - fighter->enteredAt), fighter->diedAt >= 0 ? " dead" : "");
-  }
+void FightLog::TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest) {
+  Print(output, "{} {:>9} {:>6} {:>6} {:>6}{}\n", name, Grouped(deeds.dealt), deeds.casts, deeds.hits, deeds.crits,
+        rest);
 }
 
-void FightLog::TellSkills() {
-  if (skills.empty()) return;
-  std::vector<std::pair<std::string, Skill>> order(skills.begin(), skills.end());
-  std::ranges::sort(order, {}, [](const auto& one) { return std::pair(-one.second.dealt, one.first); });
-  Print(output, "\n{:<20} {:>9} {:>9} {:>6} {:>6}\n", "", "dealt", "casts", "hits", "crits!");
-  for (const auto& [name, skill] : order)
-    Print(output, "{:<20} {:>9} {:>9} {:>6} {:>6}\n", name, Grouped(skill.dealt), skill.casts, skill.hits, skill.crits);
+void FightLog::TellSums() {
+  if (lastHit == 0) return;
+  std::vector<const Fighter*> order;
+  for (const auto& [id, fighter] : fighters) order.push_back(&fighter);
+  std::ranges::sort(order, {}, [](const Fighter* one) { return std::tuple(one->camp, -one->all.dealt, one->id); });
+  Print(output, "\n{:<22} {:>9} {:>6} {:>6} {:>6} {:>9} {:>6} {:>9}\n", "", "dealt", "casts", "hits", "crits!", "taken",
+        "kills", "seconds");
+  for (const Fighter* fighter : order) {
+    const int64_t end = fighter->diedAt >= 0 ? fighter->diedAt : std::max(lastHit, fighter->enteredAt);
+    TellDeeds(Paint(fmt::format("{:<22}", fighter->name), *fighter), fighter->all,
+              fmt::format(" {:>9} {:>6} {:>9}{}", Grouped(fighter->taken), fighter->kills,
+                          Seconds(end - fighter->enteredAt), fighter->diedAt >= 0 ? " dead" : ""));
+    std::vector<std::pair<std::string, Deeds>> skills(fighter->skills.begin(), fighter->skills.end());
+    std::ranges::sort(skills, {}, [](const auto& skill) { return std::pair(-skill.second.dealt, skill.first); });
+    for (const auto& [name, deeds] : skills) TellDeeds(fmt::format("  {:<20}", name), deeds, "");
+  }
 }

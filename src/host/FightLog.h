@@ -6,37 +6,35 @@
 
 #include "fight/battle/FightRecord.h"
 
-// Prints the course of a fight: casts, hits, buffs and deaths, each with its time. Two tables at the end sum up the
-// fighters and their skills. It listens to every fighter that enters the battle, and changes nothing.
+// Prints the course of a fight: casts, hits, buffs and deaths, each with its time. A table at the end sums up the
+// fighters, each with his skills. It listens to every fighter that enters the battle, and changes nothing.
 //
 // Fighters have the names of their scene objects. The scripts' function "FightLogName"(table, id) names skills and
 // buffs; without a name, the number is shown.
 class FightLog {
  public:
-  explicit FightLog(std::FILE* output);  // in colour if that is a terminal
+  explicit FightLog(std::FILE* output, bool isOnlyTable = false);  // in colour if the output is a terminal
   ~FightLog();
   FightLog(const FightLog&) = delete;
 
   void EndFrame();  // prints what has happened in the frame, with new and ended buffs
-  void TellSums();  // prints the two tables, if there was a fight
+  void TellSums();  // prints the table, if anybody was hurt
 
  private:
-  struct Cast {
-    int skill = 0, target = 0;
+  struct Deeds {
+    int casts = 0, hits = 0, crits = 0;
+    int64_t dealt = 0;
   };
   struct Fighter {
     std::string name;
     int id = 0, camp = 0;
     int hp = 0, healed = 0;  // healed since the last frame
-    int64_t dealt = 0, taken = 0;
-    int hits = 0, crits = 0, kills = 0;
+    int64_t taken = 0;
+    int kills = 0;
     int64_t enteredAt = 0, diedAt = -1;
-    std::map<int, Cast> casts;    // by cast id: those that were not reported yet
-    std::set<std::string> buffs;  // those that were reported
-  };
-  struct Skill {
-    int casts = 0, hits = 0, crits = 0;
-    int64_t dealt = 0;
+    Deeds all;
+    std::map<std::string, Deeds> skills;  // by name; also buffs that hurt
+    std::set<std::string> buffs;          // those that were reported
   };
   // One line: what one blow does to all its targets.
   struct Strike {
@@ -47,23 +45,21 @@ class FightLog {
   void OnEnter(Mordane::Character& character);
   template <class Args>
   void OnResult(const Args& args, const Mordane::DamageResult& result, int buff = 0);
-  void OnEnd(Fighter& fighter, int cast);
+  void OnCast(Fighter& fighter, int skill, int target);
   void OnDead(Fighter& fighter, int killer);
   void CompareBuffs(Fighter& fighter, const Mordane::Character& character);
 
   std::string Open(const Fighter& fighter) const;  // the start of a line: time, name, health
   void Tell(const Fighter& fighter, const std::string& line);
   void TellStrike();
-  void TellFighters();
-  void TellSkills();
+  void TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest);
   std::string Paint(std::string text, const Fighter& fighter) const;
   const std::string& NameOf(const char* table, int id);
   const std::string& NameOfBuff(const Mordane::Character& carrier, int caster);
 
   std::FILE* output;
-  const bool isColoured;
+  const bool isColoured, isOnlyTable;
   std::map<int, Fighter> fighters;                           // by character id
-  std::map<std::string, Skill> skills;                       // by name
   std::map<std::pair<std::string, int>, std::string> names;  // by table and id
   Strike strike;
   std::string newcomers;  // of this frame

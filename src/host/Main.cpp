@@ -1,7 +1,6 @@
 #include <cstdio>
 #include <exception>
 
-#include "engine/Log.h"
 #include "engine/Memory.h"
 #include "host/Play.h"
 
@@ -14,9 +13,7 @@ int main(int count, char** arguments) {
   }
   engine::ReserveMemory();
   try {
-    const PlayOptions options = PlayOptions::Parse(given);
-    if (!options.isVerbose) engine::lowestPrintedLevel = engine::LogLevel::Warning;
-    return Play(options);
+    return Play(PlayOptions::Parse(given));
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

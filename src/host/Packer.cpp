@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <filesystem>
+#include <set>
 
 #include "engine/Log.h"
 #include "engine/files/BundleStore.h"
@@ -161,9 +162,26 @@ const char* WhyUnread(const std::string& name) {
   return name == fmt::format("timelines/{}.json", id) ? nullptr : "a timeline is timelines/NUMBER.json";
 }
 
+bool IsRead(const std::string& name) {
+  return (FindTarget(Places, name) || FindTarget(PlainPlaces, name)) && !WhyUnread(name);
+}
+
+// A folder that only holds the folders of games, such as examples/, would be played as a game that changes nothing.
+void RefuseFolderOfGames(const std::string& folder) {
+  std::set<std::string> games;
+  for (const auto& [name, file] : CollectFiles({folder})) {
+    if (IsRead(name)) return;
+    for (size_t slash = name.find('/'); slash != name.npos; slash = name.find('/', slash + 1))
+      if (IsRead(name.substr(slash + 1))) games.insert(fs::path(folder) / name.substr(0, slash));
+  }
+  if (!games.empty())
+    throw std::runtime_error(fmt::format("{} is no game, but contains some: {}", folder, fmt::join(games, " ")));
+}
+
 }  // namespace
 
 AssetSources PackContent(const std::vector<std::string>& folders, const std::string& output) {
+  RefuseFolderOfGames(folders[0]);
   const auto files = CollectFiles(folders);
   const auto sources = LayOut(files);
   const BuildRuleAsset rules = MakeRules();
@@ -193,12 +211,13 @@ AssetSources PackContent(const std::vector<std::string>& folders, const std::str
   }
   Bundle::Write(folder + BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(manifest)}});
 
+  AssetSources all{sources.begin(), sources.end()};
   for (const auto& [name, file] : files)
     if (const auto target = FindTarget(PlainPlaces, name))
-      WriteFile(folder + *target, ReadFile(file));
+      WriteFile(folder + *target, ReadFile(all[*target] = file));
     else if (!FindTarget(Places, name) && name != "README.md")
       LogWarning(file.string() + " is not packed: no place of a content folder takes it");
     else if (const char* reason = name.ends_with("README.md") ? nullptr : WhyUnread(name))
       LogWarning(fmt::format("{} is not read: {}", file.string(), reason));
-  return {sources.begin(), sources.end()};
+  return all;
 }

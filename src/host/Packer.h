@@ -3,7 +3,8 @@
 #include <string>
 #include <vector>
 
-// Maps asset paths to the content files from which they were made.
+// Maps asset paths to the content files from which they were made. Sound banks, which are plain files, have their path
+// in the packed folder.
 using AssetSources = std::map<std::string, std::string>;
 
 // Packs the plain files of a game into the bundles that the library loads, in `output`/assetpack; `output` should be a

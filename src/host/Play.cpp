@@ -6,25 +6,13 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Strings.h"
-#include "engine/files/File.h"
-#include "engine/math/Random.h"
-#include "engine/objects/Scene.h"
-#include "engine/objects/World.h"
-#include "engine/script/ScriptState.h"
-#include "engine/sound/SoundEngine.h"
-#include "foundation/GameMain.h"
+#include "engine/objects/SceneObject.h"
 #include "foundation/GameStateManager.h"
 #include "foundation/LuaBehaviour.h"
-#include "host/ContentCheck.h"
 #include "host/FightLog.h"
 #include "host/Interruption.h"
 #include "host/Packer.h"
-#include "host/SourceFolder.h"
 #include "host/StartScreen.h"
-#include "resources/PathHelper.h"
-#include "sdk/ServiceSettings.h"
-#include "start/Installation.h"
-#include "start/LuaBinder.h"
 
 using namespace Mordane;
 
@@ -33,7 +21,7 @@ const char* const PlayOptions::Usage =
     "  --steps N      ends after N frames; otherwise the game's scripts end it\n"
     "  --step-ms MS   length of a frame, 50 by default\n"
     "  --real-time    waits between the frames instead of playing as fast as it can\n"
-    "  --quiet        prints no fight log\n"
+    "  --quiet        prints only the table at the end of the fight log\n"
     "  --seed S       another course of the fight, 0 to 1000000\n"
     "  --verbose      prints all of the engine's log, not only what went wrong\n"
     "  --start normal starts as the game ships: splash, agreement, version check, hot fix; quick by default\n"
@@ -121,87 +109,31 @@ class StuckGameGuard {
   int lostFrames = 0;
 };
 
-// Cleans up what a game leaves behind, however it ended.
-struct CleanEnd {
-  ~CleanEnd() {
-    World::Clear();
-    Corvane::ResetSingletons();
-    SoundEngine::recorder = nullptr;
-  }
-};
-
-// If the settings name no resource server, the folder `standIn` serves as one that has the packed version and nothing
-// newer.
-static void PrepareNormalStart(const std::string& standIn) {
-  const ServiceSettings& settings = ServiceSettings::Get();
-  // A subfolder, since a new version of the program empties it.
-  if (!settings.saveFolder.empty()) Application::persistentFolder = settings.saveFolder + "/persistent";
-
-  std::string address = settings.resourceServer.empty() ? standIn : settings.resourceServer;
-  if (address.ends_with('/')) address.pop_back();
-  static const auto builtIn = PathHelper::resourceServers;
-  Corvane::OnResetSingletons([] { PathHelper::resourceServers = builtIn; });
-  for (ResourceServer& server : PathHelper::resourceServers) server.address = address;
-  if (settings.resourceServer.empty())
-    WriteFile(PathHelper::GetResourceServerPath() + Installation::VersionFile,
-              ReadFile(PathHelper::GetAssetsUrl() + Installation::VersionFile));
-}
-
-static void PrepareQuickStart(const std::string& mainScene) {
-  GameMain::GetInstance()->IsDevelopmentMode = true;
-  Scene::Load(ReadFile(mainScene), mainScene, false);
-}
-
 int Play(const PlayOptions& options) {
-  const std::string sample = SourceFolder() + "/content", resources = SourceFolder() + "/resources";
-  const std::vector<std::string> content = {options.content.empty() ? sample : options.content, sample};
-  if (!options.packFolder.empty()) return PackContent(content, options.packFolder), 0;
+  if (!options.packFolder.empty()) return PackContent(Game::FoldersOf(options), options.packFolder), 0;
 
   const Interruption interruption;
   std::clearerr(stdout);
-  const TemporaryFolder folder;  // for this game alone: others may run beside it
-  Application::packagedFolder = folder / "packaged";
-  Application::persistentFolder = folder / "persistent";
-  Application::resourcesFolder = resources;
-  Application::exitCode.reset();
-  const AssetSources sources = PackContent(content, Application::packagedFolder);
-
-  const CleanEnd end;
-  if (options.isVerbose) SoundEngine::recorder = [](const std::string& line) { LogInformation("sound: " + line); };
-  if (!options.settings.empty()) ServiceSettings::Load(options.settings);
-  if (options.isNormalStart) PrepareNormalStart(folder / "server");
-  Random::Host().Seed(options.seed);
-  World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
-
-  LuaBinder::RegisterAllTypes();
-  const std::string scene = resources + "/start.json";
-  Scene::Load(ReadFile(scene), scene, false);
+  Game game(options);
   std::optional<StartScreen> screen;
-  if (options.isNormalStart)
-    screen.emplace(stdout);
-  else
-    PrepareQuickStart(sources.at(GameMain::MainScenePath));
+  if (options.isNormalStart) screen.emplace(stdout);
   StuckGameGuard patience;
-  std::optional<FightLog> log;
-  if (!options.isQuiet) log.emplace(stdout);
+  FightLog log(stdout, options.isQuiet);
   const std::chrono::milliseconds length(options.stepMilliseconds);
-  bool isChecked = false;
   auto next = std::chrono::steady_clock::now();
   for (int64_t step = 0; step != options.steps && !Application::exitCode; ++step) {
     if (options.isRealTime)
       std::this_thread::sleep_until(next += length);
     else if (screen && screen->WaitsForServers())
       std::this_thread::sleep_for(length);
-    World::Step(static_cast<float>(options.stepMilliseconds) / 1000);
-    // Only now that the scripts have started, since they make the rows.
-    if (ScriptState::Current() && !std::exchange(isChecked, true)) CheckContent(sources);
+    game.Step(static_cast<float>(options.stepMilliseconds) / 1000);
     if (screen) screen->EndFrame();
-    if (log) log->EndFrame();
+    log.EndFrame();
     if (interruption.GetSignal()) Application::Quit(128 + interruption.GetSignal());
     const bool isStarting = screen && !screen->IsStartOver();  // the start may wait for its servers for any time
     if (!options.steps && !Application::exitCode && !isStarting) patience.EndFrame();
   }
-  if (log) log->TellSums();
+  log.TellSums();
   const int exitCode = Application::exitCode.value_or(0);
   if (exitCode == 0 && (std::fflush(stdout) != 0 || std::ferror(stdout)))
     throw std::runtime_error("What the game printed could not be written.");

@@ -125,11 +125,13 @@ TEST_F(SoundTest, BanksAreCounted) {
     sounds:LoadBankAsync("dogs", Tell("dogs"))
     sounds:LoadBankAsync("dogs", Tell("again"))
     sounds:LoadBankAsync("rats", Tell("rats"))
+    sounds:LoadBankAsync("cats", Tell("cats"))
+    sounds:UnLoadBank("cats")
     sounds:LoadBankAsync("music", Tell("music"))
     assert(told == "music true, ", told))");
-  EXPECT_NE(Logged().find("broken.json"), std::string::npos);
-  EXPECT_EQ(Steps(1), "load dogs|");
-  Lua("assert(told == 'music true, broken nil, dogs true, again true, rats false, ', told)");
+  EXPECT_TRUE(Logged().starts_with("sound bank broken.json: ")) << "its folder is that of the packed game";
+  EXPECT_EQ(Steps(1), "load dogs|load cats|unload cats|") << "nobody wants the cats any more";
+  Lua("assert(told == 'music true, broken nil, dogs true, again true, rats false, cats false, ', told)");
   EXPECT_NE(Logged().find(fmt::format("Name: Bank ID: {}\t", Id("rats"))), std::string::npos);
 
   sounds.PlaySFX("bark", &dog);

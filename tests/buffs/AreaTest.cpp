@@ -59,9 +59,10 @@ TEST_F(BuffAreaTest, ARingHitsWhomItsBandPassesOver) {
 }
 
 TEST_F(BuffAreaTest, SwordsStrikeWhenAllAreThereAndGatherAgain) {
-  Row("SurroundSwords", "swordExpID = 1, maxCount = 3, triggerDelayTime = 200, effectConfs = {effect('strike')}");
-  Lua("rows.table_buff[1].resultConfs[1].triggerConfs = {{type = 'BuffTriggerConfTime', time = 100}}");
-  Add(hero, 1);
+  const int swords =
+      Row("SurroundSwords", "swordExpID = 1, maxCount = 3, triggerDelayTime = 200, effectConfs = {effect('strike')}");
+  Lua("rows.table_buff[101].resultConfs[1].triggerConfs = {{type = 'BuffTriggerConfTime', time = 100}}");
+  Add(hero, swords);
   Frame(22);
   EXPECT_EQ(Take(), "strike11 strike21");
 }
@@ -101,9 +102,9 @@ TEST_F(BuffPictureTest, ALaserIsDrawnWholeAsAWarningAndThenUpToItsVictim) {
 
 TEST_F(BuffPictureTest, ARingGrowsAndSwordsCircleEvenlySpaced) {
   Add(hero, "PlasmaField", "expID = 2, curveID = 5, totalTime = 5000");
-  Row("SurroundSwords", "swordExpID = 2, maxCount = 3, turnAngle = 90");
-  Lua("table.insert(rows.table_buff[2].resultConfs[1].triggerConfs, {type = 'BuffTriggerConfAdd'})");
-  Add(hero, 2);
+  const int swords = Row("SurroundSwords", "swordExpID = 2, maxCount = 3, turnAngle = 90");
+  Lua("table.insert(rows.table_buff[102].resultConfs[1].triggerConfs, {type = 'BuffTriggerConfAdd'})");
+  Add(hero, swords);
   Show(20);
   ExpectNear(Picture(0).GetScale(), {5, 5, 5});
   ExpectNear(Picture(1).GetRootObject().GetForward(), -Right);

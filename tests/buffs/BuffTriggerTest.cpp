@@ -39,14 +39,14 @@ class Course : FightStage {
          true);
     RegisterTypes(Types<BuffResultConfMark, MDynamicBuffResultConfMark>());
     Lua(R"(
-      rows.table_skill = {[1] = {id = 1, skillType = 2, groupID = 7, blessType = 1}, [2] = {id = 2, skillType = 1},
-                          [3] = {id = 3, skillType = 4}, [4] = {id = 4, skillType = 3}})");
+      skill(1, nil, nil, {groupID = 7, blessType = 1})
+      skill(2, nil, nil, {skillType = 1})
+      skill(3, nil, nil, {skillType = 4})
+      skill(4, nil, nil, {skillType = 3}))");
     const bool isDynamic = trigger.starts_with('*');
-    Lua(fmt::format(R"(
-      local results = {{{{type = '{0}ResultConfMark', triggerConfs = {{{{type = '{0}TriggerConf{1}', {2}}}}}}}}}
-      rows.table_buff = {{{{id = 1, addProbability = 10000, isDynamicBuff = {3}, resultConfs = not {3} and results or nil}}}}
-      rows.table_buff_dynamic = {{{{buffID = 1, resultConfs = results}}}})",
-                    isDynamic ? "MDynamicBuff" : "Buff", trigger.substr(isDynamic), columns, isDynamic));
+    Lua(fmt::format("{}(1, 'Mark', {{triggerConfs = {{{{type = '{}TriggerConf{}', {}}}}}}})",
+                    isDynamic ? "dyn" : "buff", isDynamic ? "MDynamicBuff" : "Buff", trigger.substr(isDynamic),
+                    columns));
     hero.AddHeroBlackboard();
     for (int i = 0; i < 3; ++i) enemies.push_back(&Monster({i == 2 ? 10.0f : 3.0f, 0, 0}));
   }

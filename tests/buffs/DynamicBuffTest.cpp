@@ -22,27 +22,14 @@ class DynamicBuffStage : protected FightStage {
         (AddRows({MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfMoreBalls>>()}), true);
     RegisterTypes(MDynamicBuffResults::Confs());
     Lua(R"(
-      A = Mordane.AttrType
-      rows.table_buff, rows.table_buff_dynamic = {}, {}
-      function Result(kind, columns)
-        columns.type = "MDynamicBuffResultConf" .. kind
-        return columns
-      end
       -- One more attack for each firing of a trigger.
       function On(kind, columns)
         columns.type = "MDynamicBuffTriggerConf" .. kind
-        return Result("AttrChangeStackPeriodTime",
-                      {totalTime = -1, extraAttrsPerStack = {A.Atk, 1}, triggerConfs = {columns}})
+        return dynamic("AttrChangeStackPeriodTime",
+                       {totalTime = -1, extraAttrsPerStack = {A.Atk, 1}, triggerConfs = {columns}})
       end)");
   }
-  // `columns` go to the buff's row in table_buff, `results` to its row in table_buff_dynamic.
-  void SetBuff(std::string_view columns, std::string_view results) {
-    ++buff;
-    Lua(
-        fmt::format("rows.table_buff[{0}] = {{id = {0}, addProbability = 10000, isDynamicBuff = true, {1}}}\n"
-                    "rows.table_buff_dynamic[{0}] = {{buffID = {0}, resultConfs = {{{2}}}}}",
-                    buff, columns, results));
-  }
+  void SetBuff(std::string_view row, std::string_view results) { buff = NewBuffOf("dyn", results, row); }
   int Add(Character& who, int extraStackCount = 0, int level = 1) {
     BuffParams params;
     params.extraStackCount = extraStackCount;
@@ -123,54 +110,54 @@ TEST(DynamicBuffCourse, ResultsAndTriggersFollowTheCarrier) {
   const struct {
     const char *result, *course;
   } cases[] = {
-      {"Result('AttrChange', {extraAttrs = {A.Atk, 100, A.Atk}})", "add:100 stop:0"},
+      {"dynamic('AttrChange', {extraAttrs = {A.Atk, 100, A.Atk}})", "add:100 stop:0"},
 
       // Stacks that follow a value
-      {"Result('AttrChangeByCrit', {stackPerCrit = 100, attrsPerStack = {A.Atk, 1}})",
+      {"dynamic('AttrChangeByCrit', {stackPerCrit = 100, attrsPerStack = {A.Atk, 1}})",
        "add:2 cri399:3 cri-100:-1 stop:0"},
-      {"Result('AttrChangeByCrit', {stackPerCrit = 100, attrsPerStack = {A.Atk, 1, A.Cri, 50}})",
+      {"dynamic('AttrChangeByCrit', {stackPerCrit = 100, attrsPerStack = {A.Atk, 1, A.Cri, 50}})",
        "add:3 cri350:3 stop:0 cri200:0 add:3"},
-      {"Result('AttrChangeByCrit', {stackPerCrit = 0, attrsPerStack = {A.Atk, 1}})", "add:0 cri300:0"},
-      {"Result('AttrChangeByHP', {stackPerHP = 100, stackMaxCount = 5, attrsPerStack = {A.Atk, 1}})",
+      {"dynamic('AttrChangeByCrit', {stackPerCrit = 0, attrsPerStack = {A.Atk, 1}})", "add:0 cri300:0"},
+      {"dynamic('AttrChangeByHP', {stackPerHP = 100, stackMaxCount = 5, attrsPerStack = {A.Atk, 1}})",
        "hp730:0 add:5 hp260:2 hp700:5 stop:0"},
-      {"Result('AttrChangeByMaxShield', {stackPerMaxShield = 300, attrsPerStack = {A.Atk, 1}})",
+      {"dynamic('AttrChangeByMaxShield', {stackPerMaxShield = 300, attrsPerStack = {A.Atk, 1}})",
        "add:3 maxshield600:2 stop:0"},
-      {"Result('AttrChangeByMaxHPMaxShieldSum', {stackPerMaxValue = 1000, attrsPerStack = {A.Atk, 1}})",
+      {"dynamic('AttrChangeByMaxHPMaxShieldSum', {stackPerMaxValue = 1000, attrsPerStack = {A.Atk, 1}})",
        "add:11 maxshield3000:13 maxhp5000:8 stop:0"},
-      {"Result('AttrChangeByHPLostInFight', {stackPerHPLost = 1000, attrsPerStack = {A.Atk, 1}})",
+      {"dynamic('AttrChangeByHPLostInFight', {stackPerHPLost = 1000, attrsPerStack = {A.Atk, 1}})",
        "add:0 hp7500:2 hp9000:2 hp8000:3 peace:0 hp7000:1 stop:0"},
 
       // One of two sets of attributes
-      {"Result('AttrToggleByHP', {hpRatioLTE = 3000, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})",
+      {"dynamic('AttrToggleByHP', {hpRatioLTE = 3000, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})",
        "add:1 hp3000:5 hp2000:5 hp3100:1 hp1:5 stop:0"},
-      {"Result('AttrToggleByHP', {succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})", "add:5 hp1:5 stop:0"},
-      {"Result('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})",
+      {"dynamic('AttrToggleByHP', {succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})", "add:5 hp1:5 stop:0"},
+      {"dynamic('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})",
        "add:5 shield1:1 shield0:5 stop:0"},
-      {"Result('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5}})",
+      {"dynamic('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5}})",
        "shield500:0 add:5 hp500:0 hp501:5 shield600:0 stop:0"},
       // A set may change what decides between the two.
-      {"Result('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5},"
+      {"dynamic('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5},"
        " failExtraAttrs = {A.Atk, 1, A.MaxShield, -1000}})",
        "add:5 shield500:5 shield0:5 stop:0"},
-      {"Result('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5, A.MaxHP, -9500},"
+      {"dynamic('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5, A.MaxHP, -9500},"
        " failExtraAttrs = {A.Atk, 1}})",
        "shield1000:0 add:1 stop:0"},
 
       // Stacks and attributes that events add
-      {"Result('AttrChangeStack', {stackMaxCount = 3, attrsPerStack = {A.Atk, 1}})",
+      {"dynamic('AttrChangeStack', {stackMaxCount = 3, attrsPerStack = {A.Atk, 1}})",
        "add4:3 wait4000:3 add1:3 wait4000:3 wait1000:0"},
-      {"Result('AttrChangeStack', {attrsPerStack = {A.Atk, 1}})", "add:1 add1:3 add-5:4"},
-      {"Result('AttrChangePeriodTime', {totalTime = 200, cdTime = 300, extraAttrs = {A.Atk, 1},"
+      {"dynamic('AttrChangeStack', {attrsPerStack = {A.Atk, 1}})", "add:1 add1:3 add-5:4"},
+      {"dynamic('AttrChangePeriodTime', {totalTime = 200, cdTime = 300, extraAttrs = {A.Atk, 1},"
        " triggerConfs = {{type = 'MDynamicBuffTriggerConfFightStateEnter'}}})",
        "add:0 fight:1 wait100:1 fight:1 wait100:0 wait250:0 fight:0 wait50:0 fight:1 stop:0"},
-      {"Result('AttrChangeStackPeriodTime', {totalTime = 1000, stackMaxCount = 2, extraAttrsPerStack = {A.Atk, 1},"
+      {"dynamic('AttrChangeStackPeriodTime', {totalTime = 1000, stackMaxCount = 2, extraAttrsPerStack = {A.Atk, 1},"
        " triggerConfs = {{type = 'MDynamicBuffTriggerConfFightStateEnter'}}})",
        "add:0 fight:1 wait800:1 fight:2 wait800:2 fight:2 wait950:2 wait50:0 fight:1 stop:0"},
-      {"Result('AttrChangeStackByCostHP', {hpRatioLowerLimit = 500, stackPerHPRatio = 500, stackMaxCount = 2,"
+      {"dynamic('AttrChangeStackByCostHP', {hpRatioLowerLimit = 500, stackPerHPRatio = 500, stackMaxCount = 2,"
        " isResetWhenFightLeave = true, extraAttrsPerStack = {A.Atk, 1}, triggerConfs = {"
        "{type = 'MDynamicBuffTriggerConfTime', timeInterval = 50}}})",
        "add:0 wait100:2 wait50:2 peace:0 hp500:0 wait50:0 hp501:0 wait50:1 wait50:1 stop:0"},
-      {"Result('AtkChangeByBeDamagedHP', {isResetWhenFightLeave = true, atkChangeRatioByHP = 500})",
+      {"dynamic('AtkChangeByBeDamagedHP', {isResetWhenFightLeave = true, atkChangeRatioByHP = 500})",
        "add:0 hit1000:50 hit1000:100 shield1000:100 hit1000:100 peace:0 hit100:5 stop:0"},
 
       // Triggers
@@ -207,21 +194,21 @@ TEST_F(DynamicBuffTest, WhatCannotStartLeavesNothingBehind) {
     int gid, attack;
     const char* notices;  // the buff's id and stacks, as the scripts hear of them
   } cases[] = {
-      {"Result('BlessKnockbackEffect', {totalCount = 1})", 0, 0, "1x0 "},  // it refuses to start on a hero with Endure
+      {"dynamic('BlessKnockbackEffect', {totalCount = 1})", 0, 0, "1x0 "},  // it refuses to start on a hero with Endure
       // A burn without stacks ends the buff while it starts, before the burn's trigger has started.
-      {"Result('BlessBurnEffect', {stackMaxCount = 10, triggerConfs = {{type = 'MDynamicBuffTriggerConfTime'}}})", 0, 0,
-       "2x0 2x0 "},
+      {"dynamic('BlessBurnEffect', {stackMaxCount = 10, triggerConfs = {{type = 'MDynamicBuffTriggerConfTime'}}})", 0,
+       0, "2x0 2x0 "},
       {"{resultType = 9999}", 3, 0, "3x1 3x0 "},    // an unknown kind: the buff has no results
       {"{resultType = 532}", 4, 1100, "4x1 4x0 "},  // a base record of a known kind: only this result fails
-      {"Result('AttrChange', {triggerConfs = {{}}})", 5, 1100, "5x1 5x0 "},  // no such trigger
+      {"dynamic('AttrChange', {triggerConfs = {{}}})", 5, 1100, "5x1 5x0 "},  // no such trigger
   };
   AttrManager::SetAttr(hero, AttrType::Endure, 1);
   std::string notices;
   hero.buffComponent->SetBuffDisplayChangedFunction(
       [&](BuffDisplayInfo* info) { notices += fmt::format("{}x{} ", info->gid, info->curStackCount); });
   for (const auto& [second, gid, attack, heard] : cases) {
-    SetBuff("iconID = 'x', totalTime = 3000", fmt::format("Result('AttrChange', {{extraAttrs = {{A.Atk, 100}}}}), {}, "
-                                                          "Result('AttrChange', {{extraAttrs = {{A.Atk, 1000}}}})",
+    SetBuff("iconID = 'x', totalTime = 3000", fmt::format("dynamic('AttrChange', {{extraAttrs = {{A.Atk, 100}}}}), {}, "
+                                                          "dynamic('AttrChange', {{extraAttrs = {{A.Atk, 1000}}}})",
                                                           second));
     EXPECT_EQ(Add(hero, -1), gid) << second;
     EXPECT_EQ(hero.attrComponent->specialState, 0) << second;
@@ -242,8 +229,8 @@ TEST_F(DynamicBuffTest, ALevelHasResultsOfItsOwnWhichItsCarriersShare) {
     function ConfigMgrGetDataByCS(name, id, row)
       read(name, id, row)
       if name ~= "table_buff_dynamic" then return end
-      row.resultConfs = {Result("AttrChangeStack", {attrsPerStack = {A.Atk, row.buffLevel}}),
-                         Result("AttrChangeStack", {attrsPerStack = {A.Atk, 10 * row.buffLevel}})}
+      row.resultConfs = {dynamic("AttrChangeStack", {attrsPerStack = {A.Atk, row.buffLevel}}),
+                         dynamic("AttrChangeStack", {attrsPerStack = {A.Atk, 10 * row.buffLevel}})}
     end)");
   Character& other = Hero();
   const struct {
@@ -262,7 +249,7 @@ TEST_F(DynamicBuffTest, ALevelHasResultsOfItsOwnWhichItsCarriersShare) {
 }
 
 TEST_F(DynamicBuffTest, ARowThatTheScriptsCannotFillIsNone) {
-  SetBuff("", "Result('AttrChange', {extraAttrs = {A.Atk, 100}})");
+  SetBuff("", "dynamic('AttrChange', {extraAttrs = {A.Atk, 100}})");
   Lua(R"(
     local read, asked = ConfigMgrGetDataByCS, 0
     function ConfigMgrGetDataByCS(name, id, row)
@@ -277,7 +264,7 @@ TEST_F(DynamicBuffTest, ARowThatTheScriptsCannotFillIsNone) {
 }
 
 TEST_F(DynamicBuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
-  SetBuff("", "Result('AttrChangeByCrit', {stackPerCrit = 10, attrsPerStack = {A.Atk, 1, A.Cri, 10}})");
+  SetBuff("", "dynamic('AttrChangeByCrit', {stackPerCrit = 10, attrsPerStack = {A.Atk, 1, A.Cri, 10}})");
   AttrManager::SetAttr(hero, AttrType::Cri, 10);
   EXPECT_NE(Add(hero), 0);
   EXPECT_GT(Attack(hero), 1);
@@ -287,7 +274,7 @@ TEST_F(DynamicBuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
 }
 
 TEST_F(DynamicBuffTest, WhoeverAskedForCorrectionsAsksAgainWhenOneComesOrGoes) {
-  SetBuff("", "Result('MoreBalls', {extraBallMaxCount = 4, useMaxCount = 2})");
+  SetBuff("", "dynamic('MoreBalls', {extraBallMaxCount = 4, useMaxCount = 2})");
   std::vector<int> answers;
   const auto ask = [&] {
     FightEventArgsBlessAngryBaseCorrect args;
@@ -303,11 +290,7 @@ TEST_F(DynamicBuffTest, WhoeverAskedForCorrectionsAsksAgainWhenOneComesOrGoes) {
 }
 
 TEST_F(DynamicBuffTest, ItsTimelinePlaysOutOnlyAfterANormalEnd) {
-  const auto config = New<Timeline::TimelineConfig>();
-  config->ID = 1;
-  config->LoopFrameIndex = 1;
-  config->PointConfigs.emplace_back().Frame = 30;
-  TimelineManager::AddConfig(config);
+  AddTimeline(1, "Empty@30", 1);
   SetBuff("expID = 1", "");
   for (const bool isFinish : {false, true}) {
     ASSERT_NE(Add(hero), 0);

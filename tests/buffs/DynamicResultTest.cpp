@@ -18,7 +18,7 @@ class Duel : BuffFixture {
     AttrManager::SetAttr(hero, AttrType::CriDam, 5000);
     Lua(fmt::format(R"(
       skill(1)
-      skill(2, {{type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 1}})
+      skill(2, 'HeroCommonHandsOff', {{skillExpID = 1}})
       rows.table_buff[2] = {{id = 2, addProbability = 10000, isDebuff = true}}
       dyn(1, '{}', {{triggerConfs = {{{{type = 'MDynamicBuffTriggerConfThunderDash'}}}}, {}}}))",
                     kind, columns));

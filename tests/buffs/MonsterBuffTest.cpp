@@ -14,8 +14,8 @@ class MonsterBuffTest : public BuffFixture {
   void SetUp() override {
     BuffFixture::SetUp();
     Lua(R"(x = {effect('x')}
-      for id = 1, 3 do skill(id, nil, {skillType = id}) end
-      skill(4, nil, {groupID = 5, specialType = 5}))");
+      for id = 1, 3 do skill(id, nil, nil, {skillType = id}) end
+      skill(4, nil, nil, {groupID = 5, specialType = 5}))");
   }
   template <class Event>
   static Event Raise(Character& who, Event event) {

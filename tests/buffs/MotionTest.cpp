@@ -165,7 +165,7 @@ TEST_F(BuffMotionTest, ThoseWhoAreDrawnInSleepUntilTheyStandAroundTheCarrier) {
   ExpectNear(enemy.GetPosition(), {});
   EXPECT_FALSE(follower.IsActiveAndEnabled());
   EXPECT_TRUE(notes.IsSpecialState(static_cast<int>(QuilbitSpecialState::Invisible)));
-  BuffManager::RemoveBuffByID(hero, lastID, false);
+  BuffManager::RemoveBuffByID(hero, lastRow, false);
   EXPECT_LT(Distance(follower.GetPosition(), hero.GetPosition()), 2.2f);
   EXPECT_EQ(notes.GetSpecialState(), 0);
 }

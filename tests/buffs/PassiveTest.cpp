@@ -46,33 +46,27 @@ class Arena : public FightStage {
     RegisterTypes(Types<FightEffectConfTell, BuffResultConfMoreOfOneElement>());
     told.clear();
     Lua(R"(
-      A = Mordane.AttrType
       atk, sure = {A.Atk, 1}, 10000
-      rows.table_skill, rows.table_buff, rows.table_buff_dynamic = {}, {}, {}
       for n = 1, 6 do
-        rows.table_skill[n] = {id = n, skillType = n, groupID = 10 * n, specialType = n, rangeType = n == 3 and 2 or 1,
-                               isElementalSkill = n == 3, isIndirectSkill = n == 4, maxEnergy = 1000, castEnergy = 10}
+        skill(n, nil, nil, {skillType = n, groupID = 10 * n, specialType = n, rangeType = n == 3 and 2 or 1,
+                            isElementalSkill = n == 3, isIndirectSkill = n == 4, maxEnergy = 1000, castEnergy = 10})
       end
       function NewBattleBagManager_BoneItem_GetEntryCount(type) return type + 1 end
       function NewBattleBagManager_BoneItem_GetTotalLevel(id) return id end
       function tell(name) return {type = "FightEffectConfTell", name = name} end
       x = {tell "x"}
-      function buff(id, isDynamic, kind, columns)
-        local family = isDynamic and "MDynamicBuff" or "Buff"
-        columns.type = family .. "ResultConf" .. kind
-        columns.triggerConfs = {{type = family .. "TriggerConfFightStateEnter"},
-                                not isDynamic and {type = "BuffTriggerConfAdd"} or nil}
-        rows.table_buff[id] = {id = id, addProbability = 10000, replaceType = 4, isDynamicBuff = isDynamic}
-        rows.table_buff_dynamic[id] = {buffID = id}
-        rows[isDynamic and "table_buff_dynamic" or "table_buff"][id].resultConfs = {columns}
+      buff(90, "AttrChange", {attrs = {A.Atk, 7}})
+      buff(91, {}, {isDebuff = true})
+      -- Buffs that fire when the hero enters a fight; plain ones also when they are added.
+      function plainRow(id, kind, columns)
+        columns.triggerConfs = {{type = "BuffTriggerConfFightStateEnter"}, {type = "BuffTriggerConfAdd"}}
+        buff(id, kind, columns, {replaceType = 4})
       end
-      buff(90, false, "AttrChange", {attrs = {A.Atk, 7}})
-      rows.table_buff[91] = {id = 91, addProbability = 10000, isDebuff = true})");
-    const auto timeline = New<Timeline::TimelineConfig>();  // timeline 1 plays for a second
-    timeline->ID = 1;
-    timeline->LoopFrameIndex = -1;
-    timeline->PointConfigs.emplace_back().Frame = 30;
-    TimelineManager::AddConfig(timeline);
+      function dynamicRow(id, kind, columns)
+        columns.triggerConfs = {{type = "MDynamicBuffTriggerConfFightStateEnter"}}
+        dyn(id, kind, columns, {replaceType = 4})
+      end)");
+    AddTimeline(1, "Empty@30");  // a second
     for (const float z : {2.0f, 4.0f, 6.0f}) fighters.push_back(&Monster({0, 0, z}, {{AttrType::MaxHP, 10000}}));
     hero.AddHeroBlackboard();
     SkillManager::OnLearnSkill(hero, 1);
@@ -81,7 +75,8 @@ class Arena : public FightStage {
       std::string kind, columns;
       std::getline(text >> kind, columns);
       const bool isDynamic = kind[0] == '~';
-      Lua(fmt::format("buff({}, {}, '{}', {})", ++buffs, isDynamic, kind.substr(isDynamic), columns));
+      Lua(fmt::format("{}({}, '{}', {})", isDynamic ? "dynamicRow" : "plainRow", ++buffs, kind.substr(isDynamic),
+                      columns));
     }
   }
   void AddBuffs() {  // c is their caster

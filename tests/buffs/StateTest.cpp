@@ -37,8 +37,8 @@ TEST_F(BuffStateTest, OnlyStrikesOfSkillsBreakTheIce) {
 
 TEST_F(BuffStateTest, FullColdFreezesOnceInTheNextTick) {
   Row("NormalFreeze", "freezeAttrs = {A.NoMove, 1}");
-  const int cold = Row("NormalCold", "stackMaxCount = 3, freezeBuffID = 1");
-  Lua("rows.table_buff[2].replaceType = 4");
+  const int cold = Row("NormalCold", "stackMaxCount = 3, freezeBuffID = 101");
+  Lua("rows.table_buff[102].replaceType = 4");
   Character& victim = Monster();
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSpecialStateEnterTarget&) { Note("froze"); });
   for (const int adds : {2, 2}) {
@@ -74,7 +74,7 @@ TEST_F(BuffStateTest, ABeheadingNeedsItsChanceAndTheStateOfTheTarget) {
     Add(hero, "Behead", columns);
     Hit(victim);
     EXPECT_EQ(HPOf(victim), hp) << columns;
-    BuffManager::RemoveBuffByID(hero, lastID, false);
+    BuffManager::RemoveBuffByID(hero, lastRow, false);
   }
 }
 

@@ -255,6 +255,9 @@ TEST_F(ModelTest, AnimationStandsWhileAnybodyPausesIt) {
       {[&] { dog.Pause(); }, 0},
       {[&] { asset.ResumeAnimationByTimeline(); }, 0},
       {[&] { dog.Resume(); }, 3},
+      {[&] { asset.ResumeAnimationByTimeline(); }, 3},
+      {[&] { asset.PauseAnimationByTimeline(); }, 0},
+      {[&] { asset.ResumeAnimationByTimeline(); }, 3},
   };
   EXPECT_EQ(Player().speed, 2);
   for (const auto& [step, speed] : steps) {
@@ -321,6 +324,14 @@ TEST_F(ModelTest, SpecialMaterialsAreNested) {
   }
   FrameRecord::SwitchOn(false);
   EXPECT_EQ(errors, std::vector<std::string>{"there is no special material 7"});
+}
+
+TEST_F(ModelTest, ABodyThatArrivesUnseenTakesMaterialsLater) {
+  dog.GetSceneObject().SetActive(false);
+  Dress();
+  dog.GetSceneObject().SetActive(true);
+  asset.ChangeMaterial(0);
+  EXPECT_EQ(Model().GetComponent<Renderer>()->GetMaterials().front()->shader, "Ice");
 }
 
 TEST_F(ModelTest, TheBodyLightsUpAndDissolves) {

@@ -63,17 +63,13 @@ class EffectTest : public FightTest {
     RegisterTypes(Types<SkillResultConfTell, BulletFlyConfTell>());
     // Skills, shots and buffs with the ids 1 to 9. The buffs are dynamic, so that tests can read their levels.
     Lua(R"(
-      rows.table_skill, rows.table_bullet, rows.table_buff, rows.table_buff_dynamic = {}, {}, {}, {}
       for id = 1, 9 do
-        rows.table_skill[id] = {id = id, skillType = 1, releaseRange = 8, resultConf = {type = "SkillResultConfTell"},
-          filterConf = {targetType = 4, range = 6, param = {type = "FightTargetFilterParamDistanceShortest"}}}
-        rows.table_bullet[id] = {id = id, flyConf = {type = "BulletFlyConfTell"}}
-        rows.table_buff[id] = {id = id, addProbability = 10000, isDynamicBuff = true}
-        rows.table_buff_dynamic[id] = {buffID = id}
+        skill(id, 'Tell', {}, {skillType = 1, releaseRange = 8,
+              filterConf = {targetType = 4, range = 6, param = {type = "FightTargetFilterParamDistanceShortest"}}})
+        bullet(id, 'Tell')
+        dyn(id, {})
       end
-      enemies = {targetType = 4, param = {type = "FightTargetRangeParamGlobal"}}
-      function Circle(radius) return {targetType = 4, param = {type = "FightTargetRangeParamCircle", radius = radius}} end
-      strike = {damageType = 1, ratio = 10000})");
+      enemies = {targetType = 4, param = {type = "FightTargetRangeParamGlobal"}})");
   }
   void TearDown() override {
     whenStarted = nullptr;
@@ -237,8 +233,8 @@ TEST_F(EffectTest, TwoStrikesShareOneListOfResults) {
   params.extraRangeRatio = {0, 0, 0.5f};
   params.damageResults = &results;
   FightEffectManager::TriggerEffects(battle(), Make(R"({
-        {type = "FightEffectConfHeroDamageCommon", rangeConf = Circle(3), damageConf = strike},
-        {type = "FightEffectConfDamageByMaxHP", rangeConf = Circle(3), damageRatioByMaxHP = 2500}})"),
+        {type = "FightEffectConfHeroDamageCommon", rangeConf = circle(3), damageConf = strike},
+        {type = "FightEffectConfDamageByMaxHP", rangeConf = circle(3), damageRatioByMaxHP = 2500}})"),
                                      params);
   EXPECT_EQ(HP(first), 3300);
   EXPECT_EQ(HP(second), 3000);
@@ -273,7 +269,7 @@ TEST_F(EffectTest, KindsOfDamageDiffer) {
       {"DamageByMaxHP', damageRatioByMaxHP = 2500", "250, told 1 with 0, 0 buffs, 1 results"},
       {"DamageByMaxShield', damageRatioByMaxShield = 2500", "1, told 1 with 0, 0 buffs, 1 results"},
       {"DamageByTargetMaxHP', damageRatioByTargetMaxHP = 2501", "1250, told 1 with 0, 0 buffs, 1 results"},
-      {"HeroDamageCommon', rangeConf = Circle(0)", "0, told 0 with 0, 0 buffs, 0 results"},
+      {"HeroDamageCommon', rangeConf = circle(0)", "0, told 0 with 0, 0 buffs, 0 results"},
   };
   for (const auto& [row, expected] : cases) {
     AttrManager::SetHP(foe, 5000, 0);
@@ -305,10 +301,10 @@ TEST_F(EffectTest, AreaDamageStrikesShots) {
   Started();
   const struct {
     const char *row, *heard;
-  } cases[] = {{"HeroDamageCommon', rangeConf = Circle(3), isReboundEnemyBullet = true", "told struck "},
-               {"DamageByMaxHP', rangeConf = Circle(3), isReboundEnemyBullet = true", "struck told "},
-               {"DamageByMaxHP', rangeConf = Circle(1), isReboundEnemyBullet = true", "told "},
-               {"DamageByMaxHP', rangeConf = Circle(3)", "told "}};
+  } cases[] = {{"HeroDamageCommon', rangeConf = circle(3), isReboundEnemyBullet = true", "told struck "},
+               {"DamageByMaxHP', rangeConf = circle(3), isReboundEnemyBullet = true", "struck told "},
+               {"DamageByMaxHP', rangeConf = circle(1), isReboundEnemyBullet = true", "told "},
+               {"DamageByMaxHP', rangeConf = circle(3)", "told "}};
   for (const auto& [row, heard] : cases) {
     Fire(row, By(hero));
     EXPECT_EQ(Started(), heard) << row;
@@ -326,17 +322,17 @@ TEST_F(EffectTest, BuffsReachTheirTargets) {
       {"BuffCommonSelf', probability = 10000, buffIDs = {1, 2}, removeBuffIDs = {9}", "1:1 2:1|9:1|9:1|9:1"},
       {"BuffCommonSelf', buffIDs = {1}", "9:1|9:1|9:1|9:1"},
       {"Buff', rangeConf = enemies, removeBuffIDs = {9}, buffConf = {probability = 0, buffIDs = {1}}", "9:1|||"},
-      {"Buff', rangeConf = Circle(3), buffConf = {probability = 10000, buffIDs = {1, 2}}", "9:1|9:1|9:1|9:1 1:1 2:1"},
-      {"BuffCommonTarget', rangeConf = Circle(5), probability = 10000, buffIDs = {1, 2, 3}, buffLevels = {2, 3}, "
+      {"Buff', rangeConf = circle(3), buffConf = {probability = 10000, buffIDs = {1, 2}}", "9:1|9:1|9:1|9:1 1:1 2:1"},
+      {"BuffCommonTarget', rangeConf = circle(5), probability = 10000, buffIDs = {1, 2, 3}, buffLevels = {2, 3}, "
        "removeBuffIDs = {9}",
        "9:1|1:2 2:3 3:1|9:1|1:2 2:3 3:1"},
       // Two numbers for each enemy: one decides whether it loses the old buff, one whether it gets the new one.
       {"BuffCommonTarget', rangeConf = enemies, probability = 1, buffIDs = {1}, removeBuffIDs = {9}", "9:1|9:1|9:1|9:1",
        6},
-      {"BuffDetailRangeTargets', rangeConf = Circle(3), probability = 10000, buffID = 1, buffLevel = 4, "
+      {"BuffDetailRangeTargets', rangeConf = circle(3), probability = 10000, buffID = 1, buffLevel = 4, "
        "buffExtraStackCount = 2",
        "9:1|9:1|9:1|9:1 1:4+"},
-      {"BuffMultiTargets', selfBuffs = {1, 2, 3}, targetRangeConf = Circle(3), targetBuffs = {4, 5, 6, 7}",
+      {"BuffMultiTargets', selfBuffs = {1, 2, 3}, targetRangeConf = circle(3), targetBuffs = {4, 5, 6, 7}",
        "9:1 1:2|9:1|9:1|9:1 4:5 6:7"},
       {"BuffNearestTargets', targetType = 4, targetMaxCount = 2, targetBuffs = {1, 2}", "9:1|9:1 1:2|9:1|9:1 1:2"},
       {"BuffNearestTargets', targetType = 4, targetBuffs = {1, 2}", "9:1|9:1|9:1|9:1 1:2"},

@@ -45,8 +45,9 @@ TEST_F(AnimatorTest, AStateTellsItsActionAndGoesOnToItsExit) {
   World::Step(0.1f);
   EXPECT_TRUE(Plays("idle"));
   EXPECT_NEAR(animator->GetTime(), 0.05f, 1e-6f);
-  World::Step(0.1f);
   EXPECT_EQ(animator->GetInteger(Animator::Action), 1);
+  World::Step(0.1f);
+  EXPECT_NEAR(animator->GetTime(), 0.15f, 1e-6f);
   animator->Play(NameHash("fly"));
   EXPECT_TRUE(Plays("idle"));
 }

@@ -1,6 +1,7 @@
 #include <ctime>
 
 #include "Common.h"
+#include "engine/files/Encoding.h"
 #include "engine/files/Json.h"
 #include "engine/render/Picture.h"
 
@@ -38,6 +39,20 @@ TEST(LargeInputTest, APictureIsRefusedBeforeRoomIsMadeForWhatItOnlyClaims) {
     ADD_FAILURE();
   } catch (const std::runtime_error& error) {
     EXPECT_NE(std::string(error.what()).find("too short for its size"), std::string::npos) << error.what();
+  }
+}
+
+TEST(LargeInputTest, TooManyPixelsAreRefusedInEachFormat) {
+  const char* const pictures[] = {// the beginnings of a PNG and a JPEG with 4097 x 4096 pixels
+                                  "iVBORw0KGgoAAAANSUhEUgAAEAEAABAAAQAAAAA1GnKEAAAAAElEQVQ1rwYe",
+                                  "/9j/wAARCBAAEAEDAREAAhEAAxEA/9oADAMBAAIAAwAAPwA="};
+  for (const char* picture : pictures) {
+    try {
+      DecodePicture(*DecodeBase64(picture));
+      ADD_FAILURE();
+    } catch (const std::runtime_error& error) {
+      EXPECT_STREQ(error.what(), "the picture is too large");
+    }
   }
 }
 

@@ -77,9 +77,11 @@ TEST_F(PhysicsTest, AForceActsForOneStepHoweverLongTheFrame) {
   body.mass = 20;
   body.AddForce({1000, 0, 0});
   World::Step(0.1f);
-  EXPECT_NEAR(body.GetVelocity().x, 1000 * 0.02f / 20, 1e-4f);
-  Application::simulatesPhysics = false;
+  const Vector3 before = body.GetSceneObject().GetPosition();
+  World::Step(0.1f);
   const Vector3 position = body.GetSceneObject().GetPosition();
+  EXPECT_NEAR((position.x - before.x) / 0.1f, 1000 * 0.02f / 20, 1e-3f);
+  Application::simulatesPhysics = false;
   World::Step(0.1f);
   EXPECT_EQ(body.GetSceneObject().GetPosition(), position);
 }

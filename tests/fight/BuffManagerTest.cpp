@@ -8,16 +8,13 @@ class BuffManagerTest : public FightTest {
  protected:
   BuffManagerTest() {
     told.clear();
-    Lua(R"(
-      rows.table_buff, rows.table_buff_dynamic = {}, {}
-      function Buff(id, row)
-        row.id, row.iconID, row.addProbability = id, "icon", row.addProbability or 10000
-        rows.table_buff[id], rows.table_buff_dynamic[id] = row, {buffID = id}
-      end)");
     hero.buffComponent->SetBuffDisplayChangedFunction(
         [&](BuffDisplayInfo* info) { told += fmt::format("{}{} ", info->curStackCount > 0 ? "+" : "-", info->gid); });
   }
-  void Row(int id, std::string_view columns) { Lua(fmt::format("Buff({}, {{{}}})", id, columns)); }
+  void Row(int id, std::string_view columns) {
+    Lua(fmt::format("buff({0}, {{}}, {{iconID = 'icon', {1}}}) rows.table_buff_dynamic[{0}] = {{buffID = {0}}}", id,
+                    columns));
+  }
   std::string Take() { return std::exchange(told, {}); }
 
   Character& hero = Hero();

@@ -164,12 +164,7 @@ TEST_F(DamageTest, WhoCannotBeHurtLosesNothing) {
 }
 
 TEST_F(DamageTest, ARealHitShowsNumbersTimelinesAndAddsBuffs) {
-  for (const int id : {1, 2, 3}) {
-    const auto config = New<Timeline::TimelineConfig>();
-    config->ID = id;
-    config->PointConfigs.emplace_back().Frame = 99;
-    TimelineManager::AddConfig(config);
-  }
+  for (const int id : {1, 2, 3}) AddTimeline(id, "Empty@99");
   Lua(R"(
     rows.table_buff = {[7] = {id = 7, addProbability = 10000}}
     shown = ""

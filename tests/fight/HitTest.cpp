@@ -22,14 +22,7 @@ class HitTest : public BundleFixture, protected FightStage {
  protected:
   static void SetUpTestSuite() { Timeline::AddPoints({Timeline::PointRow<ToldPoint>(Told)}); }
   HitTest() {
-    for (const int id : {10, 11, 22, 901, 902}) {
-      const auto config = New<Timeline::TimelineConfig>();
-      config->ID = id;
-      auto& point = config->PointConfigs.emplace_back();
-      point.Type = Told;
-      point.IntParams = {id};
-      TimelineManager::AddConfig(config);
-    }
+    for (const int id : {10, 11, 22, 901, 902}) AddTimeline(id, fmt::format("{}@0:{}", static_cast<int>(Told), id));
     WriteBundle("models", {{"dog.prefab", R"({"name": "Dog", "components": [
         {"type": "Animator", "controller": {"states": [{"name": "idle", "length": 1}, {"name": "tremble", "length": 1}]}}]})"}});
     Lua(R"(

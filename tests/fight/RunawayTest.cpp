@@ -16,8 +16,8 @@ class RunawayTest : public KitTest {
     Lua(R"(
       function cast(id) return {type = 'FightEffectConfSkill', skillConf = {probability = 10000, skillIDs = {id}}} end
       function shoot(id) return {type = 'FightEffectConfBullet', bulletConf = {probability = 10000, bulletIDs = {id}}} end
-      skill(1, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 1, effectGroupConfs = {{effect('hit')}}})
-      skill(2, {type = 'SkillResultConfMonsterCommon', skillExpID = 1, effectGroupConfs = {{effect('hit')}}}))");
+      skill(1, 'HeroCommonHandsOff', {skillExpID = 1, effectGroupConfs = {{effect('hit')}}})
+      skill(2, 'MonsterCommon', {skillExpID = 1, effectGroupConfs = {{effect('hit')}}}))");
   }
   // What `act` writes to the log.
   static std::string LogOf(FunctionRef<void()> act) {
@@ -169,7 +169,7 @@ TEST_F(RunawayTest, ACastInTheWrongModeDoesNothing) {
 }
 
 TEST_F(RunawayTest, ACorrectionMayDestroyTheCaster) {
-  Lua("skill(3, {type = 'SkillResultConfHeroDogCommonAttack', skillExpID = 1, isOpenUseRage = true})");
+  Lua("skill(3, 'HeroDogCommonAttack', {skillExpID = 1, isOpenUseRage = true})");
   const auto castWith = [&]<class Event>(Event*) {
     Character& dog = Hero();
     FightEventManager::RegisterEntityEvent(dog, [&dog](Event&) { dog.GetSceneObject().DestroyImmediate(); });

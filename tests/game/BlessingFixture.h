@@ -17,19 +17,17 @@ class BlessingFixture : public BuffFixture {
         R"({"ID": 9, "LoopFrameIndex": 1, "EffectCount": 1, "EffectPaths": ["assets/res/effects/ball.prefab"],
             "PointConfigs": [{"ID": 1, "Type": "Empty", "Frame": 2}]})",
         "picture"));
-    Lua("skill(90, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 7, effectGroupConfs = "
-        "{{effect('mark')}}})");
+    Lua("skill(90, 'HeroCommonHandsOff', {skillExpID = 7, effectGroupConfs = {{effect('mark')}}})");
   }
   int Cast(std::string_view kind, std::string_view columns, const SkillParams& at = {{}, Forward, {}}) {
-    Lua(fmt::format("skill({}, {{type = 'SkillResultConf{}', {}}})", ++lastID, kind, columns));
-    return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), lastID, at);
+    return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), NewRow("skill", kind, columns), at);
   }
   static SkillParams At(const Character& target) { return {{}, Forward, target.GetPosition(), target.CharacterID}; }
   // Gives `carrier` a new dynamic buff from the hero, which stacks, and returns the buff's id.
   int Bless(Character& carrier, std::string_view kind, std::string_view columns) {
-    Lua(fmt::format("dyn({0}, 'Bless{1}', {{{2}}}); rows.table_buff[{0}].replaceType = 4", ++lastID, kind, columns));
-    Add(carrier, lastID);
-    return lastID;
+    const int id = NewRow("dyn", fmt::format("Bless{}", kind), columns, "replaceType = 4");
+    Add(carrier, id);
+    return id;
   }
   void Hear(auto handler) { FightEventManager::RegisterEntityEvent(hero, handler); }
   size_t CountCasts() { return battle().fightBattleComponent.skillDatas.size(); }

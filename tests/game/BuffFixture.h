@@ -18,10 +18,10 @@ class BuffFixture : public KitTest {
   }
   // Adds a row for a new buff of this kind, and returns its id.
   int Row(std::string_view kind, std::string_view columns) {
-    Lua(fmt::format("buff({}, '{}', {{{}}})", ++lastID, kind, columns));
+    NewRow("buff", kind, columns);
     if (kind == "AttractAndHide")  // the name of its record lacks an "f"
-      Lua(fmt::format("rows.table_buff[{}].resultConfs[1].type = 'BuffResultConAttractAndHide'", lastID));
-    return lastID;
+      Lua(fmt::format("rows.table_buff[{}].resultConfs[1].type = 'BuffResultConAttractAndHide'", lastRow));
+    return lastRow;
   }
   void Add(Character& carrier, int id) { BuffManager::AddBuff(carrier, id, 1, RoleSnapshot(hero), params); }
   void Add(Character& carrier, std::string_view kind, std::string_view columns) { Add(carrier, Row(kind, columns)); }
@@ -42,7 +42,6 @@ class BuffFixture : public KitTest {
 
   Character& hero = Hero({0, 0, -10});
   BuffParams params;
-  int lastID = 0;
 };
 
 }  // namespace Mordane

@@ -46,9 +46,9 @@ class LeopardFixture : public KitTest {
   }
   // Gives the Leopard a new dynamic buff of its kit with one result, and returns the buff's id.
   int Give(std::string_view kind, std::string_view columns) {
-    Lua(fmt::format("dyn({}, 'HeroLeopard{}', {{{}}})", ++lastBuffID, kind, columns));
-    BuffManager::AddBuff(hero, lastBuffID);
-    return lastBuffID;
+    const int id = NewRow("dyn", fmt::format("HeroLeopard{}", kind), columns);
+    BuffManager::AddBuff(hero, id);
+    return id;
   }
   template <class Event>
   void NoteEvent(const char* name) {
@@ -69,7 +69,6 @@ class LeopardFixture : public KitTest {
   Character& hero = Hero();
 
  private:
-  int lastBuffID = 100;
   std::vector<Ref<BulletData>> kept;
 };
 

@@ -14,17 +14,16 @@ class RabbitFixture : public KitTest {
   }
   // Gives `who` a new buff of the Rabbit's kit with one result, and returns the buff's id.
   int Give(Character& who, std::string_view kind, std::string_view columns = "") {
-    Lua(fmt::format("buff({}, 'HeroRabbit{}', {{{}}})", ++lastID, kind, columns));
-    BuffManager::AddBuff(who, lastID);
-    return lastID;
+    const int id = NewRow("buff", fmt::format("HeroRabbit{}", kind), columns);
+    BuffManager::AddBuff(who, id);
+    return id;
   }
   int Give(std::string_view kind, std::string_view columns) { return Give(hero, kind, columns); }
   void Remove(int buffID) { BuffManager::RemoveBuffByID(hero, buffID, false); }
   // Adds a row for a new skill of the Rabbit's kit, and returns its id.
   int Row(std::string_view kind, std::string_view columns, SkillType type = SkillType::CommonAttack) {
-    Lua(fmt::format("skill({}, {{type = 'SkillResultConfHeroRabbit{}', {}}}, {{skillType = {}}})", ++lastID, kind,
-                    columns, static_cast<int>(type)));
-    return lastID;
+    return NewRow("skill", fmt::format("HeroRabbit{}", kind), columns,
+                  fmt::format("skillType = {}", static_cast<int>(type)));
   }
   // Casts a skill. `frame` counts from this cast on.
   void Cast(int id) {
@@ -53,7 +52,6 @@ class RabbitFixture : public KitTest {
   }
 
   Character& hero = Hero();
-  int lastID = 100;
 };
 
 }  // namespace Mordane

@@ -37,40 +37,8 @@ class CastTest : public FightTest {
     lastTargetPosition = {};
     frame = 0;
     Lua(R"(
-      rows.table_skill = {}
-      function skill(id, resultConf, row)
-        row = row or {}
-        row.id, row.resultConf = id, resultConf
-        row.skillType = row.skillType or 2
-        rows.table_skill[id] = row
-      end
       function effect(name, ratio) return {type = "FightEffectConfNote", name = name, ratio = ratio or 0} end
-      function circle(radius, isAnchorTarget)
-        return {targetType = 4, param = {type = "FightTargetRangeParamCircle", radius = radius,
-                                         isAnchorTarget = isAnchorTarget or false}}
-      end
-      strike = {damageType = 1, ratio = 10000}
-      rows.table_bullet = {}
-      for id = 1, 2 do rows.table_bullet[id] = {id = id, flyConf = {type = "BulletFlyConfNote"}} end)");
-  }
-
-  // `points` names kinds, frames and parameters: "Hud@2 SkillState@3:1 Empty@9". The last point ends the timeline.
-  void AddTimeline(int id, const std::string& points, int loopFrame = -1) {
-    const Ref<Timeline::TimelineConfig> config = New<Timeline::TimelineConfig>();
-    config->ID = id;
-    config->LoopFrameIndex = loopFrame;
-    std::istringstream text(points);
-    for (std::string point; text >> point;) {
-      const size_t at = point.find('@');
-      Timeline::TimelinePointConfig& added = config->PointConfigs.emplace_back();
-      added.ID = static_cast<int>(config->PointConfigs.size());
-      added.Frame = std::stoi(point.substr(at + 1));
-      for (const auto& [name, value] : TypeOf<Timeline::TimelinePointType>().enumerators)
-        if (name == point.substr(0, at)) added.Type = static_cast<Timeline::TimelinePointType>(value);
-      for (size_t i = point.find(':'); i != point.npos; i = point.find(':', i + 1))
-        added.IntParams.push_back(std::stoi(point.substr(i + 1)));
-    }
-    TimelineManager::AddConfig(config);
+      for id = 1, 2 do bullet(id, 'Note') end)");
   }
 
   void Frame(int count = 1, int ms = 50) {

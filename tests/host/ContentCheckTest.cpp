@@ -38,6 +38,9 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {changes, "require('table_skill')[302].resultConf.skillExpID = 990002",
        ": table_skill 302: resultConf.skillExpID"},
       {changes, "require('table_buff_dynamic')[31][2].results = {}", ": table_buff_dynamic 31, level 2: "},
+      {changes, "require('table_skill')[104].cdTime = '4000'", "table_skill 104: SkillConf.cdTime: expected a whole"},
+      {changes, "require('table_fighter')[1].inturn = true", "table_fighter 1: it has no column 'inturn', only "},
+      {changes, "require('table_band')[1].folowers = {}", "table_band 1: it has no column 'folowers', only "},
       {changes, "table.insert(require('table_wave')[3], 990002)", "there is no table_fighter 990002"},
       {"tables/table_buff.lua", "return 5", " must return a table, but returns a number"},
       {"tables/x.csv", "1,2", " is not read"},
@@ -51,6 +54,13 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {timeline, Points(R"({"Frame": 5}, {"Frame": 2})"), "frame 2 stands after frame 5"},
       {timeline, R"({"ID": 990001, "EffectCount": 2000000000})", "EffectCount is 2000000000"},
       {timeline, R"({"ID": 990001, "EffectPaths": ["assets/res/effects/dusk.prefab"]})", "dusk.prefab"},
+      {timeline, R"({"ID": 990001, "SoundBankNams": ["figth"]})", "no file of sounds/ makes the bank \"figth\""},
+      {timeline,
+       R"({"ID": 990001, "EffectCount": 1, "EffectPaths": ["assets/res/effects/slash.prefab"], "PointConfigs": [
+           {"ID": 4, "Type": "ObjectEffectStart", "StringParams": ["CP_Lefthand"]}]})",
+       ": point 4: no model has the mount point \"CP_Lefthand\""},
+      {kit, Kit("table_fashionpart", "{ mountPoint = 'EP_Hed' }"), "no model has the mount point \"EP_Hed\""},
+      {"sounds/fight.json", R"({"events": {"slash": {"secs": 1}}})", "has no field 'secs'"},
       {"templates/effects/mine.json", R"({"name": "A", "components": [{"type": "Wings"}]})", "no component 'Wings'"},
   };
   for (const Case& c : cases) {

@@ -8,11 +8,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Lists the examples that change the sample fight. An example with its own main.lua is another game, with its own test.
+// Lists the examples that change the sample fight. An example with its own main.lua is another game, with its own test,
+// and one without scripts is no game.
 std::vector<std::string> ListFights() {
   std::vector<std::string> names;
   for (const auto& entry : fs::directory_iterator(SourceFolder() + "/examples"))
-    if (entry.is_directory() && !fs::exists(entry.path() / "scripts/main.lua"))
+    if (fs::exists(entry.path() / "scripts") && !fs::exists(entry.path() / "scripts/main.lua"))
       names.push_back(entry.path().filename());
   std::ranges::sort(names);
   return names;
@@ -21,13 +22,43 @@ std::vector<std::string> ListFights() {
 class ExampleTest : public ::testing::TestWithParam<std::string> {};
 
 TEST_P(ExampleTest, FightsToItsEndWithAllItsSkillsAndNoComplaint) {
-  const PlayedGame game({SourceFolder() + "/examples/" + GetParam(), "--steps", "6000"});
+  const engine::TemporaryFolder folder;
+  engine::WriteFile(folder / "settings.json", R"({"saveFolder": "saved"})");
+  const PlayedGame game(
+      {SourceFolder() + "/examples/" + GetParam(), "--steps", "6000", "--settings", folder / "settings.json"});
   EXPECT_EQ(game.complaints, "");
   EXPECT_EQ(game.exitCode, 0);
   EXPECT_TRUE(game.Prints(" hits ") && game.Prints(" win.\n") && !game.Prints(" never cast ")) << game.printed;
 }
-INSTANTIATE_TEST_SUITE_P(Examples, ExampleTest, ::testing::ValuesIn(ListFights()),
-                         [](const auto& example) { return example.param; });
+INSTANTIATE_TEST_SUITE_P(Examples, ExampleTest, ::testing::ValuesIn(ListFights()), [](const auto& example) {
+  std::string name = example.param;
+  std::erase(name, '-');  // a test's name can't have one
+  return name;
+});
+
+TEST(ExampleFirstGameTest, CallsCubsShowsItsHealthInTwoLanguagesAndSaves) {
+  const PlayedGame game({SourceFolder() + "/examples/first-game"});
+  for (const char* part :
+       {"Enter Cub 1, Cub 2", "Shield Bash hits", "This was game 1", "The badger's health: ", "獾的生命: "})
+    EXPECT_TRUE(game.Prints(part)) << part << "\n" << game.printed;
+}
+
+TEST(ExampleFirstGameTest, TheStickMovesItsHero) {
+  const engine::TemporaryFolder folder;
+  fs::copy(SourceFolder() + "/examples/first-game", folder.ToString(), fs::copy_options::recursive);
+  const std::string script = folder / "scripts/changes.lua";
+  engine::WriteFile(script, engine::ReadFile(script) + R"(
+    local Update = fighters[Badger].OnUpdate
+    fighters[Badger].OnUpdate = function(hero) print("at " .. hero.character.Position.z) return Update(hero) end)");
+  const PlayedGame game({folder.ToString(), "--steps", "30"});
+  EXPECT_TRUE(game.Prints("at 0\n") && game.Prints("at 4.75\n")) << game.printed;
+}
+
+TEST(ExampleProgramTest, StandsInTheReadme) {
+  const std::string code = engine::ReadFile(SourceFolder() + "/examples/program/main.cpp");
+  const std::string readme = engine::ReadFile(SourceFolder() + "/README.md");
+  EXPECT_NE(readme.find(code.substr(code.find("#include"))), readme.npos);
+}
 
 TEST(ExampleDogTest, HoldsButtonsRushesCastsHandsOffAndIsBlessed) {
   const PlayedGame game({SourceFolder() + "/examples/dog", "--steps", "600"});

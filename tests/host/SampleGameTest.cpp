@@ -29,7 +29,7 @@ TEST(SampleGameTest, EachSeedTellsOneFight) {
   EXPECT_EQ(PlaySample({"--seed", "1"}), fight);
   EXPECT_NE(PlaySample({"--seed", "2"}), fight);
   for (const char* part : {"Wave 3", "Enter ", "Swing hits ", "gets Bleeding from Dog", "spends its rage",
-                           "dies, killed by", " win.\n", "\nDog ", "\nCleave "})
+                           "dies, killed by", " win.\n", "\nDog ", "\n  Cleave "})
     EXPECT_TRUE(Contains(fight, part)) << part;
 }
 
@@ -50,6 +50,27 @@ TEST(SampleGameTest, AFolderOfItsOwnChangesOneRow) {
   EXPECT_TRUE(Contains(fight, "Swing hits Rat 2 for 77")) << fight;
 }
 
+TEST(SampleGameTest, AChangeOfOneRowsFilterChangesNoOther) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", R"(
+    local skills, Kit = require "table_skill", require "kit"
+    skills[111].filterConf.targetType = 77
+    for id, row in pairs(skills) do assert(id == 111 or not row.filterConf or row.filterConf.targetType ~= 77) end
+    assert(Kit.enemy.targetType ~= 77 and Kit.enemy ~= Kit.enemy))");
+  EXPECT_EQ(Play(PlayOptions::Parse({folder.ToString(), "--quiet", "--steps", "1"})), 0);
+}
+
+TEST(SampleGameTest, ASummonerCastsBeforeTheSummonedEnter) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", R"(
+    require("table_skill")[201].resultConf.effectGroupConfs = { { {
+      type = "FightEffectConfSummonSoldier", probability = 10000, soldierID = 13, soldierCount = 1, circleRadius = 1,
+    } } })");
+  const std::string fight = PlaySample({folder.ToString(), "--steps", "200"});
+  const size_t cast = fight.find("casts Bite"), entry = fight.find("Enter Witch");
+  EXPECT_TRUE(cast < entry && entry != fight.npos) << fight;
+}
+
 TEST(SampleGameTest, DamageOfABuffBearsItsName) {
   const TemporaryFolder folder;
   WriteFile(folder / "scripts/changes.lua",
@@ -66,6 +87,8 @@ TEST(SampleGameTest, AMissingRowIsNamedAndTheFightGoesOn) {
        "table_buff 99: "},
       {"require('table_skill')[111].resultConf.effectGroupConfs = { { require('hit').Shoot(998) } }",
        "table_bullet 998: "},
+      {"table.insert(require('table_skill')[302].resultConf.effectGroupConfs[1], require('hit').Cast(301))",
+       "table_skill 301 is not cast: "},
   };
   for (const auto& [change, told] : cases) {
     const TemporaryFolder folder;

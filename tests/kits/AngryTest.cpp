@@ -17,7 +17,7 @@ class AngryTest : public BuffFixture {
         "PointConfigs": [{"ID": 1, "Type": "Empty", "Frame": 2}]})",
                                                                        "ball"));
     Lua(R"(
-      skill(1, {type = 'SkillResultConfBlessAngryCritArrow', skillExpID = 7, bulletID = 1, bulletTotalCount = 1})
+      skill(1, 'BlessAngryCritArrow', {skillExpID = 7, bulletID = 1, bulletTotalCount = 1})
       dyn(1, 'BlessAngryBase', {ballExpID = 8, ballOffsets = {1, 0, 0, 2, 0, 0},
                                 ballMaxCount = 3, ballTotalTime = 3000, critArrowSkillID = 1})
       dyn(2, 'BlessAngryBaseCorrect', {extraBallMaxCount = 1, extraBallTimeRatio = -5000})

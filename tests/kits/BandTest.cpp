@@ -24,9 +24,9 @@ class BandTest : public BuffFixture {
         summons[#summons + 1] = ('%d %d at %.0f,%.0f to %.0f'):format(skill, id, at.x, at.z, forward.x)
         return unit end} end
       function Summons() return table.concat(summons, '; ') end
-      function link(columns, row) columns.type = 'SkillResultConfHeroLinkSummon'
+      function link(columns, row)
         columns.soldierUnitTypes, columns.newSoldierID = 16, 7
-        skill(1, columns, row) end)");
+        skill(1, 'HeroLinkSummon', columns, row) end)");
     hero.AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter), CallScript<ScriptValue>("Leader"));
   }
   // Adds a follower both to the hero's band and to its summons.
@@ -160,7 +160,7 @@ TEST_F(BandTest, AWallPushesEnemiesThenLivingFollowersCast) {
   const Character& enemy = Monster({0, 0, 3.7f});
   Fighter(FightCampType::Red, FightUnitType::Elite, {3.2f, 0, 0}, {{AttrType::EntityRushBlock, 1}});
   Hero({0, 0, 4}, {{AttrType::EntityRushBlock, 1}});  // friends do not block the followers
-  Lua("skill(5, {type = 'SkillResultConfHeroCommon'}, {releaseRange = 3})");
+  Lua("skill(5, 'HeroCommon', {}, {releaseRange = 3})");
   const int shove = Row("BeatBackFlash", "");
   Add(hero, "HeroSkillShieldSoldier",
       fmt::format("speed = 10, totalTime = 400, skillID = 5, beatbackBuffID = {}, collideUnitTypes = 2^33, "

@@ -178,7 +178,7 @@ TEST_F(BlessingCastTest, VolleysAreLaidOutAlongTheCast) {
 }
 
 TEST_F(BlessingCastTest, CritArrowsGrowInNumberWithTheChanceOfCriticalHits) {
-  Lua("skill(90, {type = 'SkillResultConfBlessAngryCritArrow', skillExpID = 7, bulletID = 1, bulletTotalCount = 2,"
+  Lua("skill(90, 'BlessAngryCritArrow', {skillExpID = 7, bulletID = 1, bulletTotalCount = 2,"
       "halfAngle = 30})");
   const struct {
     int cri, arrowPerCrit;

@@ -13,7 +13,6 @@ class BurnTest : public BlessingFixture {
     Lua(R"(
       dyn(1, 'BlessBurnEffect', {triggerInterval = 1000, stackMaxCount = 10, damageValuePerStack = 30})
       rows.table_buff[1].replaceType = Mordane.BuffReplaceType.Stack)");
-    lastID = 10;
   }
   Character& Ignite(Character& enemy, int stacks, const Character* caster = nullptr) {
     params.extraStackCount = stacks - 1;

@@ -203,7 +203,7 @@ TEST_F(CowBuffTest, MoreDamageFromBehindAShellOrOnBrokenArmor) {
       {"isTargetArmorBreakState = true", 0, 0, 100},
       {"isTargetArmorBreakState = true", 0, 1, 160},
   };
-  Lua("skill(1, {type = 'SkillResultConfHeroCommon'})");
+  Lua("skill(1, 'HeroCommon', {})");
   int id = 10;
   for (const auto& [columns, shell, armorBreak, damage] : cases) {
     Lua(

@@ -14,7 +14,7 @@ class CowTest : public KitTest {
     AddTimeline(9, "ComboStart@0 Hud@1 SkillState@2:2:5 ComboEnd@4 Empty@7");
     Lua(R"(
       local function with(all, conf) for column, value in pairs(conf or {}) do all[column] = value end return all end
-      function cow(id, kind, conf) skill(id, with({type = 'SkillResultConfHeroCow' .. kind}, conf)) end
+      function cow(id, kind, conf) skill(id, 'HeroCow' .. kind, conf) end
       function area(id, kind, conf)
         cow(id, kind, with({skillExpID = 8, rangeConf = circle(4), damageConf = strike, isNotSupportBackstab = true}, conf))
       end

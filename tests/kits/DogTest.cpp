@@ -13,10 +13,10 @@ class DogTest : public CastTest {
     AddTimeline(8, "Hud@2 Empty@4");
     Lua(R"(
       function dog(id, kind, conf, row)
-        local all = {type = 'SkillResultConfHeroDog' .. kind, skillExpID = 7, rangeConf = circle(5), damageConf = strike,
+        local all = {skillExpID = 7, rangeConf = circle(5), damageConf = strike,
                      isNotSupportBackstab = true, atkRatioByUseRage = 50, isOpenAddRage = true, addRageValue = 5}
         for column, value in pairs(conf or {}) do all[column] = value ~= 'none' and value or nil end
-        skill(id, all, row)
+        skill(id, 'HeroDog' .. kind, all, row)
       end)");
   }
   Character& Dog(int rage, const Vector3& position = {}) {
@@ -153,7 +153,7 @@ TEST_F(DogTest, CutsAlternateWhileTheButtonIsHeld) {
 }
 
 TEST_F(DogTest, TheAxeFliesFromBesideTheDog) {
-  Lua(R"(skill(1, {type = 'SkillResultConfHeroDogSpecialAttack', skillExpID = 7, bulletID = 1, isOpenUseRage = true,
+  Lua(R"(skill(1, 'HeroDogSpecialAttack', {skillExpID = 7, bulletID = 1, isOpenUseRage = true,
                    bulletOffset = {1, 0, 2}, atkRatioByUseRage = 50}, {skillType = 3}))");
   Character& dog = Dog(20, {5, 0, 5});
   dog.SetForward(Right);
@@ -184,10 +184,10 @@ TEST_F(DogTest, AWhirlwindOutlivesItsDog) {
 }
 
 TEST_F(DogTest, AWhirlwindRushSpendsItsRageOnCollisions) {
-  Lua(R"(skill(1, {type = 'SkillResultConfHeroDogWhirlwindRush', speed = 10, totalTime = 500, isOpenUseRage = true,
+  Lua(R"(skill(1, 'HeroDogWhirlwindRush', {speed = 10, totalTime = 500, isOpenUseRage = true,
                    atkRatioByUseRage = 50, rushAttrs = {24, 1, 200, 2, 7},
                    collideEffectConfs = {effect('hit', 10000)}}, {skillType = 5})
-    skill(2, {type = 'SkillResultConfHeroDogWhirlwindRush', totalTime = 500, rushAttrs = {27, 1}}, {skillType = 5}))");
+    skill(2, 'HeroDogWhirlwindRush', {totalTime = 500, rushAttrs = {27, 1}}, {skillType = 5}))");
   Character& dog = Dog(40);
   Character& target = Monster({0, 0, 3});
   SkillManager::CastRushHandsOnSkill(dog, 1, Forward);

@@ -11,13 +11,12 @@ class FrozenTest : public BlessingFixture {
   void SetUp() override {
     BlessingFixture::SetUp();
     Lua(R"(
-      skill(1, {type = 'SkillResultConfBlessFrozenIceThorn', skillExpID = 7})
+      skill(1, 'BlessFrozenIceThorn', {skillExpID = 7})
       dyn(1, 'BlessFrozenColdEffect', {stackMaxCount = 3, extraAttrs = {A.Atk, -100}, freezeBuffID = 2})
       dyn(2, 'BlessFrozenFreezeEffect', {beDamagedMaxCount = 3, freezeExpID = 9, freezeAttrs = {A.NoMove, 1, A.NoAI, 1},
                                          freezeTotalTime = 1000, endureFreezeTotalTime = 200})
       rows.table_buff[1].replaceType = Mordane.BuffReplaceType.Stack
       rows.table_buff[2].isDeadRemove = true)");
-    lastID = 10;
   }
   template <class Event>
   void NoteAs(const char* word) {
@@ -259,11 +258,10 @@ class FrozenShotTest : public FrozenTest {
     NoteAs<FightEventArgsBulletFlyFinished>("end");
   }
   BulletData& Shoot(std::string_view kind, std::string_view columns, int target = 0) {
-    Lua(fmt::format("bullet({}, 'BlessFrozen{}', {{speed = 20, collideEffectConfs = {{effect('hit')}}, {}}})", ++lastID,
-                    kind, columns));
+    const int id = NewRow("bullet", fmt::format("BlessFrozen{}", kind),
+                          fmt::format("speed = 20, collideEffectConfs = {{effect('hit')}}, {}", columns));
     frame = 0;
-    return *battle().fightBattleComponent.GetBulletData(
-        Fire(hero, lastID, {.castForward = Forward, .targetGID = target}));
+    return *battle().fightBattleComponent.GetBulletData(Fire(hero, id, {.castForward = Forward, .targetGID = target}));
   }
 };
 

@@ -352,7 +352,7 @@ TEST_F(LeopardBuffTest, EffectsFireForEachMultipleOfStuckArrows) {
 }
 
 TEST_F(LeopardBuffTest, StrikesGainFromTheArrowsInTheirTarget) {
-  Lua("skill(1, {type = 'SkillResultConfHeroCommon'}) skill(2, {type = 'SkillResultConfHeroCommon'}, {skillType = 3})");
+  Lua("skill(1, 'HeroCommon', {}) skill(2, 'HeroCommon', {}, {skillType = 3})");
   Give("DamageResultCorrect", "dependMaxcount = 3, damageRatioPerDependCount = 1000");
   Give("SkillDamage", "skillTypes = {2}, targetArrowDependCountGTE = 2, effectConfs = {effect('x')}");
   const struct {

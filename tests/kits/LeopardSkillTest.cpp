@@ -18,7 +18,7 @@ class LeopardSkillTest : public LeopardFixture {
     AddTimeline(Charge, "Empty@300");
   }
   void Row(int id, std::string_view kind, std::string_view columns) {
-    Lua(fmt::format("skill({}, {{type = 'SkillResultConfHeroLeopard{}', {}}})", id, kind, columns));
+    Lua(fmt::format("skill({}, 'HeroLeopard{}', {{{}}})", id, kind, columns));
   }
   void Cast(int id) { ASSERT_TRUE(SkillManager::CastNormalHandsOnSkill(hero, id, Vector3{0, 0, 9})); }
   void Hold(int id, int frames) {

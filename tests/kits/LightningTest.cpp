@@ -23,11 +23,9 @@ class LightningTest : public BlessingFixture {
     const char* own = kind == Arc    ? "skillExpID = 7"
                       : kind == Ball ? "ballSpeed = 20"
                                      : "ballSpeed = 20, rangeConf = circle(1)";
-    Lua(
-        fmt::format("columns = {{type = 'SkillResultConf{}', filterTargetType = 4, filterRadius = 5, damageConf = "
-                    "strike, {}}}; for key, value in pairs({{{}}}) do columns[key] = value end; skill({}, columns)",
-                    kind, own, more, ++lastID));
-    return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), lastID, at);
+    const int id = NewRow(
+        "skill", kind, fmt::format("filterTargetType = 4, filterRadius = 5, damageConf = strike, {}, {}", own, more));
+    return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), id, at);
   }
   // Runs until all casts have ended and returns the hits.
   std::string RunOutCasts() {
@@ -255,7 +253,7 @@ TEST_F(LightningTest, ATowerDrawsWhomItStrikes) {
 }
 
 TEST_F(LightningTest, OnlySoManyTowersStand) {
-  Lua("skill(91, {type = 'SkillResultConfBlessLightningLightningTower', skillExpID = 9})");
+  Lua("skill(91, 'BlessLightningLightningTower', {skillExpID = 9})");
   Bless(hero, "LightningBase", "lightningTowerSkillID = 91, lightningTowerMaxCount = 2");
   const auto fill = [&] {
     for (int i = 0; i < 5; ++i) Raise<FightEventArgsBlessLightningLightningTowerSkillCast>(hero);
@@ -310,12 +308,12 @@ TEST_F(LightningTest, AHerosBallBouncesForFreeOffTheFrozenAndCatchesFire) {
   float trail = 0;
   Hear([&](FightEventArgsDamage&) { trail = battle().fightBattleComponent.bulletDatas.back()->trailTime; });
   const auto shoot = [&](int count, int totalTime = 500) {
-    Lua(fmt::format(
-        "bullet({}, 'HeroLightningBall', {{speed = 10, totalTime = {}, bounceCount = {}, bounceFilterConf = "
-        "near, burnExpID = 'fire', burnTrailTime = 2, finishEffectConfs = {{effect('end')}}, "
-        "collideEffectConfs = {{{{type = 'FightEffectConfMonsterDamageSingle', damageConf = strike}}}}}})",
-        ++lastID, totalTime, count));
-    Fire(hero, lastID);
+    Fire(hero, NewRow("bullet", "HeroLightningBall",
+                      fmt::format("speed = 10, totalTime = {}, bounceCount = {}, bounceFilterConf = near, "
+                                  "burnExpID = 'fire', burnTrailTime = 2, finishEffectConfs = {{effect('end')}}, "
+                                  "collideEffectConfs = "
+                                  "{{{{type = 'FightEffectConfMonsterDamageSingle', damageConf = strike}}}}",
+                                  totalTime, count)));
     Frame(60);
     EXPECT_TRUE(Take().starts_with("end"));
     return std::exchange(hits, {});

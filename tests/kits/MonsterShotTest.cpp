@@ -13,9 +13,8 @@ class MonsterShotTest : public BuffFixture {
   // Fires a new kind of shot and restarts the frame count.
   Ref<BulletData> Shoot(Character& caster, std::string_view kind, std::string_view columns,
                         BulletParams shot = {.castForward = Forward}) {
-    Lua(fmt::format("bullet({}, '{}', {{{}}})", ++lastShotID, kind, columns));
     frame = 0;
-    return BulletManager::GetBulletData(battle(), Fire(caster, lastShotID, shot));
+    return BulletManager::GetBulletData(battle(), Fire(caster, NewRow("bullet", kind, columns), shot));
   }
   // Shoots at the hero. The shot arrives in frame 7.
   Ref<BulletData> ShootHero(std::string_view columns) {
@@ -40,7 +39,6 @@ class MonsterShotTest : public BuffFixture {
   }
 
   Character& monster = Monster({0, 0, -2}, {{Atk, 300}});
-  int lastShotID = 10;
 };
 
 TEST_F(MonsterShotTest, CurvesEndOnTheTargetInTheirTimeOrAtTheirSpeed) {

@@ -115,7 +115,7 @@ TEST_F(RabbitGaugeTest, ALockOrItsEndBreaksThePauseOffAtAnyMoment) {
       EXPECT_EQ(Sweet(), isLock ? 100 : 0);
       EXPECT_EQ(Playing(Special) != nullptr, isLock);
       Remove(gauge);
-      Remove(lastID);
+      Remove(lastRow);
     }
 }
 

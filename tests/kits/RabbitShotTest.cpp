@@ -15,9 +15,9 @@ class RabbitShotTest : public RabbitFixture {
   }
   Ref<BulletData> Launch(std::string_view kind, std::string_view columns,
                          const BulletParams& params = {.castForward = Forward}) {
-    Lua(fmt::format("bullet({}, 'HeroRabbit{}', {{{}}})", ++lastID, kind, columns));
+    const int id = NewRow("bullet", fmt::format("HeroRabbit{}", kind), columns);
     frame = 0;
-    return BulletManager::GetBulletData(battle(), Fire(hero, lastID, params));
+    return BulletManager::GetBulletData(battle(), Fire(hero, id, params));
   }
   Ref<BulletData> Shoot(std::string_view kind, std::string_view columns, int targetGID = 0) {
     return Launch(kind,

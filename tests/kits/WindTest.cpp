@@ -11,8 +11,8 @@ class WindTest : public BlessingFixture {
   void SetUp() override {
     BlessingFixture::SetUp();
     Lua(R"(
-      for id = 91, 92 do skill(id, {type = 'SkillResultConfBlessWindTornado', totalTime = 5000, triggerInterval = 9000}) end
-      skill(93, {type = 'SkillResultConfBlessWindStrongWindArrow', skillExpID = 8, arrowExpID = 7,
+      for id = 91, 92 do skill(id, 'BlessWindTornado', {totalTime = 5000, triggerInterval = 9000}) end
+      skill(93, 'BlessWindStrongWindArrow', {skillExpID = 8, arrowExpID = 7,
                  effectConfs = {effect('arrow')}}))");
   }
   // Restarts the frame count, runs `frames` frames and returns what happened.

@@ -31,17 +31,17 @@ class WolfTest : public KitTest {
       buff(2, 'HeroWolfDimensionSlash', {delayTime = 2000, finishSkillID = 900, boomSkillID = 901,
                                          specialFinishSkillID = 902, specialBoomSkillID = 903})
       for id, name in pairs {[900] = 'finish', [901] = 'boom', [902] = 'FINISH', [903] = 'BOOM'} do
-        skill(id, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 1, effectGroupConfs = {{effect(name)}}})
+        skill(id, 'HeroCommonHandsOff', {skillExpID = 1, effectGroupConfs = {{effect(name)}}})
       end)");
   }
   void Row(std::string_view kind, std::string_view columns, int id = 1) {
-    Lua(fmt::format("skill({}, {{type = 'SkillResultConfHeroWolf{}', {}}})", id, kind, columns));
+    Lua(fmt::format("skill({}, 'HeroWolf{}', {{{}}})", id, kind, columns));
   }
   // Gives the Wolf a new buff and returns the buff's id.
   int Give(std::string_view kind, std::string_view columns) {
-    Lua(fmt::format("buff({}, 'HeroWolf{}', {{{}}})", ++lastBuff, kind, columns));
-    EXPECT_NE(BuffManager::AddBuff(wolf, lastBuff), 0);
-    return lastBuff;
+    const int id = NewRow("buff", fmt::format("HeroWolf{}", kind), columns);
+    EXPECT_NE(BuffManager::AddBuff(wolf, id), 0);
+    return id;
   }
   void Cast(const Vector3& at = {0, 0, 1}) { ASSERT_TRUE(SkillManager::CastNormalHandsOnSkill(wolf, 1, at)); }
   bool IsCasting() const { return wolf.skillComponent->GetNormalSkillID() != 0; }
@@ -74,7 +74,6 @@ class WolfTest : public KitTest {
   }
 
   Character& wolf = Hero();
-  int lastBuff = 10;
 };
 
 // Skills
@@ -112,7 +111,7 @@ TEST_F(WolfTest, TheSpecialAttackDashesUpAndSetsOffOnlyTheSlashesOfThoseItHurts)
 TEST_F(WolfTest, TheRushAttackCutsWhomTheLastRushMetAsTheWolfIsAtTheHit) {
   BuffManager::AddBuff(wolf, Base);
   Character &first = Monster({0, 0, 2}), &gone = Monster({0, 0, 4}), &beside = Monster({2, 0, 10});
-  Lua("skill(2, {type = 'SkillResultConfHeroRush', skillExpID = 5, speed = 20, totalTime = 500, collideInterval = 150},"
+  Lua("skill(2, 'HeroRush', {skillExpID = 5, speed = 20, totalTime = 500, collideInterval = 150},"
       "      {skillType = 5})");
   Row("RushAttack", "skillExpID = 1, effectConfs = {all(2)}, collideEffectConfs = {one}");
   const auto rush = [&] {

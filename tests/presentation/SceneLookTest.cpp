@@ -176,6 +176,11 @@ TEST_F(SceneLookTest, TheFogAndTheSunReachTheShaders) {
   Lua("Mordane.SceneEnvironment.Instance:ResetFogLua() assert(not Engine.RenderSettings.fog)");
   Steps(1);
   EXPECT_TRUE(Seen().globals.HasKeyword("_MORDANE_FOG"));
+
+  SceneObject::Find("environment")->Destroy();
+  Steps(2);
+  EXPECT_FALSE(Seen().fog.isOn);
+  EXPECT_EQ(Seen().globals.keywords, std::vector<std::string>{});
 }
 
 TEST_F(SceneLookTest, TheFogOfAVolumeBlendsInAndIsGoneAfterwards) {

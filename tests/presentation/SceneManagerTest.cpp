@@ -88,6 +88,13 @@ TEST_F(SceneManagerTest, NewObjectsGoWithTheActiveScene) {
   Steps(1);
   EXPECT_TRUE(before);
   EXPECT_FALSE(after);
+
+  Load("hall", true);
+  Steps(10);
+  const Ref<SceneObject> later = &SceneObject::Create("later");
+  Unload();
+  Steps(1);
+  EXPECT_TRUE(later) << "the first scene has taken over, not the next one";
 }
 
 TEST_F(SceneManagerTest, AHiddenSceneArrivesWhenItIsShown) {

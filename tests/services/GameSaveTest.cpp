@@ -241,11 +241,15 @@ TEST_F(GameSaveTest, NoProgressIsLostInAThousandLives) {
     const Task<> login = Login();
     for (int frames = roll(120); frames > 0; --frames) {
       World::Step(0.5f);
-      ASSERT_GE(onDisk(), bestOnDisk[machine]);
-      downloads += onDisk() > bestOnDisk[machine];
-      if (roll(login.IsDone() ? 30 : 100) == 0) (void)Save(std::to_string(saves->GetSaveID() + 1));
-      ASSERT_EQ(onDisk(), saves->GetSaveID());
-      bestOnDisk[machine] = onDisk();
+      int kept = onDisk();
+      ASSERT_GE(kept, bestOnDisk[machine]);
+      downloads += kept > bestOnDisk[machine];
+      if (roll(login.IsDone() ? 30 : 100) == 0) {
+        (void)Save(std::to_string(saves->GetSaveID() + 1));
+        kept = onDisk();
+      }
+      ASSERT_EQ(kept, saves->GetSaveID());
+      bestOnDisk[machine] = kept;
 
       int best = 0;
       for (const auto& save : cloud.saves) {

@@ -29,7 +29,7 @@ TEST_F(CastTest, AChargeIsCastOrDropped) {
   AddTimeline(8, "Empty@3", 2);
   Lua(R"(
     for id, exp in pairs {7, 404} do
-      skill(id, {type = 'SkillResultConfBow', chargeExpID = 8, chargeTotalTime = 200, skillExpID = exp,
+      skill(id, 'Bow', {chargeExpID = 8, chargeTotalTime = 200, skillExpID = exp,
                  effectGroupConfs = {{effect('A')}}})
     end)");
   Character& hero = Hero();

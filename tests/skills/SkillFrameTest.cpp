@@ -18,7 +18,7 @@ TEST_F(CastTest, TheEndOfAFaultySkillIsTold) {
   AddRows({SkillResults::RowOf<SkillResultFaulty>()});
   RegisterTypes(SkillResults::Confs());
   AddTimeline(7, "Empty@1");
-  Lua("skill(1, {type = 'SkillResultConfFaulty', skillExpID = 7})");
+  Lua("skill(1, 'Faulty', {skillExpID = 7})");
   Character& hero = Hero();
   NoteSkills(hero);
   SkillManager::CastNormalHandsOnSkill(hero, 1, Vector3{});
@@ -42,7 +42,7 @@ TEST_F(CastTest, HitFramesFireGroupsAndCombosRepeatThem) {
     frame = 0;
     AddTimeline(++id, timeline);
     Lua(
-        fmt::format("skill({0}, {{type = 'SkillResultConfHeroCommon', skillExpID = {0}, {1} effectGroupConfs = "
+        fmt::format("skill({0}, 'HeroCommon', {{skillExpID = {0}, {1} effectGroupConfs = "
                     "{{{{effect('A', 10000)}}, {{effect('B', 5000)}}, {{effect('C', 2500)}}}}}})",
                     id, conf));
     Character& hero = Hero({}, {{AttrType::ASPDRatioBase, 5000}});
@@ -59,10 +59,10 @@ TEST_F(CastTest, HitFramesFireGroupsAndCombosRepeatThem) {
 TEST_F(CastTest, BuffsCorrectACastAndMayEndIt) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
-    local conf = {type = 'SkillResultConfHeroCommon', skillExpID = 7, effectGroupConfs = {{effect('A', 10000)}}}
-    skill(1, conf, {cdTime = 1000})
-    skill(2, conf, {isIndirectSkill = true})
-    skill(3, {type = 'SkillResultConfHeroCommon', skillExpID = 404}))");
+    local columns = {skillExpID = 7, effectGroupConfs = {{effect('A', 10000)}}}
+    skill(1, 'HeroCommon', columns, {cdTime = 1000})
+    skill(2, 'HeroCommon', columns, {isIndirectSkill = true})
+    skill(3, 'HeroCommon', {skillExpID = 404}))");
   Character& hero = Hero();
   Character& target = Monster({0, 0, 2});
   NoteSkills(hero);
@@ -99,9 +99,9 @@ TEST_F(CastTest, MarksInItsTimelineMoveACastOn) {
   AddTimeline(7, "SkillState@2:4 SkillState@4:0 SkillState@6:1 SkillState@7:2:9 SkillState@8:3 Empty@10");
   Lua(R"(
     local groups = {{effect('A')}}
-    skill(1, {type = 'SkillResultConfHeroCommon', skillExpID = 7, effectGroupConfs = groups})
-    skill(2, {type = 'SkillResultConfHeroCommonHandsOff', skillExpID = 7, effectGroupConfs = groups})
-    skill(3, {type = 'SkillResultConfHeroRush', totalTime = 5000}, {skillType = 5}))");
+    skill(1, 'HeroCommon', {skillExpID = 7, effectGroupConfs = groups})
+    skill(2, 'HeroCommonHandsOff', {skillExpID = 7, effectGroupConfs = groups})
+    skill(3, 'HeroRush', {totalTime = 5000}, {skillType = 5}))");
   Character& hero = Hero();
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillEvent& args) {
     Note(fmt::format("event{} at {} to {}:", args.skillEventID, args.castPosition.x, args.targetPosition.x));
@@ -132,7 +132,7 @@ TEST_F(CastTest, HandsOffCastsNeedNoCaster) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
     for id, kind in pairs {'HeroCommonHandsOff', 'MonsterCommonHandsOff', 'BlessBurnRocket', 'HeroLinkCommon'} do
-      skill(id, {type = 'SkillResultConf' .. kind, skillExpID = 7, effectGroupConfs = {{effect('A', 10000)}}},
+      skill(id, kind, {skillExpID = 7, effectGroupConfs = {{effect('A', 10000)}}},
             {castEnergy = 100, maxEnergy = 200})
     end)");
   Character& hero = Hero({}, {{AttrType::ASPDRatioBase, 10000}});
@@ -165,7 +165,7 @@ TEST_F(CastTest, HandsOffCastsNeedNoCaster) {
 
 TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
   AddTimeline(7, "Hud@2 ComboStart@3 Hud@5 ComboEnd@8 Hud@11");
-  Lua(R"(skill(1, {type = 'SkillResultConfBlessFrozenIceBlade', skillExpID = 7,
+  Lua(R"(skill(1, 'BlessFrozenIceBlade', {skillExpID = 7,
                    effectGroupConfs = {{effect('A')}, {effect('B')}, {effect('C')}}}))");
   Character& hero = Hero();
   NoteSkills(hero);
@@ -191,9 +191,9 @@ TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
 TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
-    skill(1, {type = 'SkillResultConfBlessFrozenFreezeBoom', skillExpID = 7, effectConfs = {effect('A', 10000), effect('B')},
+    skill(1, 'BlessFrozenFreezeBoom', {skillExpID = 7, effectConfs = {effect('A', 10000), effect('B')},
               finishSkillID = 2})
-    skill(2, {type = 'SkillResultConfBlessKnockbackEpicenter', skillExpID = 7, effectGroupConfs = {{effect('C')}}}))");
+    skill(2, 'BlessKnockbackEpicenter', {skillExpID = 7, effectGroupConfs = {{effect('C')}}}))");
   Character& hero = Hero();
   NoteSkills(hero);
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsBlessKnockbackEpicenterEnd&) { Note("epicenter"); });
@@ -219,10 +219,10 @@ TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
 TEST_F(CastTest, MonstersRepeatForeverAndStrikeAhead) {
   AddTimeline(7, "ComboStart@1 Hud@2 ComboEnd@4 Empty@5");
   Lua(R"(
-    skill(1, {type = 'SkillResultConfMonsterCommon', skillExpID = 7, effectGroupConfs = {{effect('A')}},
+    skill(1, 'MonsterCommon', {skillExpID = 7, effectGroupConfs = {{effect('A')}},
               isComboForever = true})
     for id, miss in pairs {[2] = 0, [3] = 3} do
-      skill(id, {type = 'SkillResultConfMonsterLockTargetDistance', skillExpID = 7,
+      skill(id, 'MonsterLockTargetDistance', {skillExpID = 7,
                  effectGroupConfs = {{effect('A', 10000)}}, lockTargetRandomDistance = miss}, {releaseRange = 4})
     end)");
   Character& monster = Monster();

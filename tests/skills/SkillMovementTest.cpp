@@ -16,7 +16,7 @@ class SkillMovementTest : public CastTest {
 };
 
 TEST_F(SkillMovementTest, ARushHitsWhomItRunsThrough) {
-  Lua(R"(skill(1, {type = 'SkillResultConfHeroRush', speed = 10, totalTime = 1000, collideInterval = 100, skillExpID = 7,
+  Lua(R"(skill(1, 'HeroRush', {speed = 10, totalTime = 1000, collideInterval = 100, skillExpID = 7,
                    collideRoleEffectConfs = {effect('hit', 10000)}}, {skillType = 5, blessType = 3}))");
   Character& hero = Hero();
   Character& enemy = Monster({0, 0, 3});
@@ -42,7 +42,7 @@ TEST_F(SkillMovementTest, ARushHitsWhomItRunsThrough) {
 }
 
 TEST_F(SkillMovementTest, BuffsChangeHowFarARushGoes) {
-  Lua(R"(skill(1, {type = 'SkillResultConfHeroRush', initDistance = 1, speed = 10, totalTime = 1000},
+  Lua(R"(skill(1, 'HeroRush', {initDistance = 1, speed = 10, totalTime = 1000},
                {skillType = 5, isIndirectSkill = true}))");
   Character& hero = Hero();
   NoteSkills(hero);
@@ -57,7 +57,7 @@ TEST_F(SkillMovementTest, BuffsChangeHowFarARushGoes) {
 }
 
 TEST_F(SkillMovementTest, ARushIgnoresABlockerThatAHitRemoved) {
-  Lua(R"(skill(1, {type = 'SkillResultConfHeroRush', speed = 100, totalTime = 100,
+  Lua(R"(skill(1, 'HeroRush', {speed = 100, totalTime = 100,
                    collideRoleEffectConfs = {effect('hit', 10000)}}, {skillType = 5}))");
   Character &hero = Hero(), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3}, {{AttrType::HeroRushBlock, 1}});
   FightEventManager::RegisterEntityEvent(first, [&](FightEventArgsBeDamaged&) { battle().RemoveCharacter(second); });
@@ -68,7 +68,7 @@ TEST_F(SkillMovementTest, ARushIgnoresABlockerThatAHitRemoved) {
 }
 
 TEST_F(SkillMovementTest, ARushSlidesAlongWallsAndStopsBeforeWhoStandsAtItsEnd) {
-  Lua(R"(skill(1, {type = 'SkillResultConfHeroRush', speed = 20, totalTime = 500, collideInterval = 100},
+  Lua(R"(skill(1, 'HeroRush', {speed = 20, totalTime = 500, collideInterval = 100},
                {skillType = 5}))");
   Character& hero = Hero();
   Character& wall = Fighter(FightCampType::Neutral, FightUnitType::Wall, {0, 0, 5}, {{AttrType::HeroRushBlock, 1}});
@@ -90,9 +90,9 @@ TEST_F(SkillMovementTest, ARushSlidesAlongWallsAndStopsBeforeWhoStandsAtItsEnd) 
 
 TEST_F(SkillMovementTest, AnAttackDashesUpToItsTarget) {
   Lua(R"(
-    skill(1, {type = 'SkillResultConfHeroRushAndAttack', skillExpID = 7, speed = 10, totalTime = 1000, stopDistance = 1,
+    skill(1, 'HeroRushAndAttack', {skillExpID = 7, speed = 10, totalTime = 1000, stopDistance = 1,
               rushDelayTime = 100, effectGroupConfs = {{effect('A')}}})
-    skill(2, {type = 'SkillResultConfHeroRush', speed = 0, totalTime = 100}, {skillType = 5}))");
+    skill(2, 'HeroRush', {speed = 0, totalTime = 100}, {skillType = 5}))");
   Character& target = Monster({4, 0, 0});
   const struct {
     const char* what;

@@ -72,7 +72,9 @@ TEST_F(UIHudTest, ATrailDrainsDownToHealthOrShield) {
        {"bar.ShieldBloodValue = 100", 2, "300 health 0.6 trail 0.7 shield 0.5 trail 0.5"},
 
        {"bar.TotalTransitionDuration = 0 bar:SetInitialBloodValue(10) bar.RealBloodValue = -5", 1,
-        "-5 health 0 trail 0"}});
+        "-5 health 0 trail 0"},
+       {"bar:SetInitialBloodValue(0)", 1, "0/0 health 0 trail 0"},
+       {"bar:SetMaxBloodValue(5, 0) bar.RealBloodValue = 3", 1, "3 health 0 trail 0"}});
 }
 
 TEST_F(UIHudTest, ASingleBarLendsItsTrailToTheShield) {

@@ -111,6 +111,14 @@ TEST_F(UITextTest, FontsAreLoadedOnceAndTextsSizedByLanguage) {
   }
 }
 
+TEST_F(UITextTest, ATextThatTheScriptsDidNotKnowYetIsAskedForAgain) {
+  MultilanguageManager::Initialize();
+  Lua("answer, Multilanguage_GetMultilingualText = Multilanguage_GetMultilingualText, nil");
+  EXPECT_EQ(MultilanguageManager::GetText(7), "");
+  Lua("Multilanguage_GetMultilingualText = answer");
+  EXPECT_EQ(MultilanguageManager::GetText(7), "7 in en");
+}
+
 TEST_F(UITextTest, ALanguageThatIsSwitchedWhileAFontLoadsWins) {
   MultilanguageManager::Initialize();
   MultilingualText& text = Designed(30, "mordane_font_content", R"("MultilingualTextId": 7,)");

@@ -34,6 +34,11 @@ void Animator::Awake() {
 }
 void Animator::OnEnable() { Enabled().push_back(this); }
 void Animator::OnDisable() { std::erase(Enabled(), this); }
+void Animator::StartAnew() {
+  layers.clear();
+  integers.clear();
+  Awake();
+}
 
 void Animator::Play(int stateHash, int layer, float offset) {
   const AnimatorState* state = controller ? controller->Find(stateHash) : nullptr;
@@ -42,18 +47,18 @@ void Animator::Play(int stateHash, int layer, float offset) {
 
 void Animator::Begin(int layer, const AnimatorState& state, float time) {
   Layer& playing = layers[layer];
-  if (!playing.begins) Tell(playing.state, &StateBehaviour::OnStateExit);
+  if (!playing.begins) QueueCallbacks(playing.state, &StateBehaviour::OnStateExit);
   playing = {state, time};
 }
 
-void Animator::Tell(const AnimatorState& state, void (StateBehaviour::*moment)(Animator&)) {
+void Animator::QueueCallbacks(const AnimatorState& state, void (StateBehaviour::*moment)(Animator&)) {
   for (const Ref<StateBehaviour>& behaviour : state.behaviours)
     DueCalls().push_back([self = Ref(this), behaviour, moment] {
       if (self && behaviour) (*behaviour.*moment)(*self);
     });
 }
 
-void Animator::TellEvents(const AnimatorState& state, float from, float to) {
+void Animator::QueueEvents(const AnimatorState& state, float from, float to) {
   for (const AnimationEvent& event : state.events) {
     if (event.time < from || event.time >= to) continue;
     DueCalls().push_back([self = Ref(this), event] {
@@ -87,23 +92,30 @@ void Animator::SetInteger(int parameterHash, int value) {
   if (leads && state != controller->states.end()) Begin(state->layer, *state);
 }
 
+void Animator::Enter(Layer& playing) {
+  playing.begins = false;
+  if (playing.state.actionType) integers[Action] = *playing.state.actionType;
+  QueueCallbacks(playing.state, &StateBehaviour::OnStateEnter);
+}
+
 void Animator::Step() {
   const float delta = speed * (usesUnscaledTime ? Time::unscaledDelta : Time::delta);
   for (auto& [layer, playing] : layers) {
     const AnimatorState& state = playing.state;
-    if (std::exchange(playing.begins, false)) {
-      if (state.actionType) integers[Action] = *state.actionType;
-      Tell(state, &StateBehaviour::OnStateEnter);
+    if (playing.begins) {
+      Enter(playing);
       continue;
     }
     const float before = std::exchange(playing.time, playing.time + delta);
     const bool isOver = state.length > 0 && playing.time >= state.length;
-    TellEvents(state, before, isOver ? std::numeric_limits<float>::infinity() : playing.time);
+    QueueEvents(state, before, isOver ? std::numeric_limits<float>::infinity() : playing.time);
     if (!isOver) continue;
     playing.time = std::fmod(playing.time, state.length);
-    if (const AnimatorState* next = controller ? controller->Find(NameHash(state.exit)) : nullptr)
+    if (const AnimatorState* next = controller ? controller->Find(NameHash(state.exit)) : nullptr) {
       Begin(layer, *next, playing.time);
-    TellEvents(playing.state, 0, playing.time);
+      Enter(playing);  // it plays on in the next frame
+    }
+    QueueEvents(playing.state, 0, playing.time);
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/NameHash.h"
+#include "engine/objects/Reusable.h"
 #include "engine/objects/SceneObject.h"
 
 namespace engine {
@@ -58,7 +59,7 @@ DESCRIBE(AnimatorController, states, transitions)
 
 // Plays the states of a controller, one on each layer, after the updates of each frame. States and parameters are
 // identified by the hashes of their names. Bones do not move: only the current state and its time are known.
-class Animator : public Component {
+class Animator : public Component, public Reusable {
  public:
   static constexpr int Action = NameHash("action");  // the parameter that tells which state plays
 
@@ -78,6 +79,7 @@ class Animator : public Component {
   void Awake() override;
   void OnEnable() override;
   void OnDisable() override;  // when enabled again, it goes on from there
+  void StartAnew() override;
 
  private:
   struct Layer {
@@ -87,9 +89,10 @@ class Animator : public Component {
   };
   static std::vector<Animator*>& Enabled();
   void Begin(int layer, const AnimatorState& state, float time = 0);
+  void Enter(Layer& playing);
   void Step();
-  void Tell(const AnimatorState& state, void (StateBehaviour::*moment)(Animator&));
-  void TellEvents(const AnimatorState& state, float from, float to);
+  void QueueCallbacks(const AnimatorState& state, void (StateBehaviour::*moment)(Animator&));
+  void QueueEvents(const AnimatorState& state, float from, float to);
 
   std::map<int, Layer> layers;
   std::unordered_map<int, int> integers;

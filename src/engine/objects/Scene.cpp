@@ -44,7 +44,6 @@ Scene& Scene::Load(std::string_view json, const std::string& file, bool additive
   const Ref<Scene> scene = New<Scene>();
   scene->name = std::move(content.name);
   Get().loaded.push_back(scene);
-  if (!GetActive()) scene->Activate();
   std::vector<Ref<Component>> changed;
   for (const Ref<SceneObject>& root : holder->GetChildren()) {
     root->Leave();
@@ -79,7 +78,12 @@ void Scene::End() {
   EndGone(roots);
 }
 
-Scene* Scene::GetActive() { return Get().active.Get(); }
+Scene* Scene::GetActive() {
+  const auto& [loaded, active] = Get();
+  if (active) return active.Get();
+  const auto first = std::ranges::find_if(loaded, [](const Ref<Scene>& scene) { return scene != nullptr; });
+  return first == loaded.end() ? nullptr : first->Get();
+}
 void Scene::Activate() { Get().active = this; }
 
 std::vector<Ref<SceneObject>> Scene::GetRoots() const {

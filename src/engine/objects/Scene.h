@@ -16,7 +16,8 @@ class Scene : public Counted {
   // Destroys its roots, except those kept across scenes.
   void Unload();
 
-  // The scene to which new roots belong: the last one activated, or else the first one loaded. Null if there is none.
+  // The scene to which new roots belong: the last one activated, or once that is gone, the first one loaded. Null if
+  // there is none.
   static Scene* GetActive();
   void Activate();
 

@@ -9,8 +9,9 @@ Ref<Template> Template::Parse(std::string_view json, const std::string& file) {
   return FromJson<Ref<Template>>(json, file);
 }
 
-SceneObject& Template::Instantiate(SceneObject* parent) const {
+SceneObject& Template::Instantiate(SceneObject* parent, bool isHidden) const {
   const Ref<SceneObject> object = Build();
+  if (isHidden) object->active = false;
   object->Join(parent);
   object->SettleActivity();
   return *object.Raw();

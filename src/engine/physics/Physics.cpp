@@ -175,10 +175,8 @@ static std::unique_ptr<btCollisionShape> MakeShape(const ColliderShape& shape, c
   return nullptr;
 }
 
-void PhysicsWorld::Make(Solid& solid) {
-  const btVector3 velocity = solid.bullet ? solid.bullet->getLinearVelocity() : btVector3(0, 0, 0);
-  const btVector3 turn = solid.bullet ? solid.bullet->getAngularVelocity() : btVector3(0, 0, 0);
-  TakeOut(solid);
+// Joins the scaled shapes of all its colliders in one, whose origin is the centre of them.
+static void BuildShape(Solid& solid) {
   const auto scaled = [&](const Vector3& v) {
     return Vector3{v.x * solid.scale.x, v.y * solid.scale.y, v.z * solid.scale.z};
   };
@@ -199,7 +197,13 @@ void PhysicsWorld::Make(Solid& solid) {
     const btVector3 place = ToBullet(scaled(shape.center) - solid.center);
     solid.whole.addChildShape(btTransform(btQuaternion::getIdentity(), place), solid.shapes.back().get());
   }
+}
 
+void PhysicsWorld::Make(Solid& solid) {
+  const btVector3 velocity = solid.bullet ? solid.bullet->getLinearVelocity() : btVector3(0, 0, 0);
+  const btVector3 turn = solid.bullet ? solid.bullet->getAngularVelocity() : btVector3(0, 0, 0);
+  TakeOut(solid);
+  BuildShape(solid);
   btVector3 inertia(0, 0, 0);
   if (solid.Falls()) solid.whole.calculateLocalInertia(solid.mass, inertia);
   btRigidBody::btRigidBodyConstructionInfo info(solid.mass, nullptr, &solid.whole, inertia);
@@ -327,10 +331,6 @@ void RigidBody::OnDisable() {
   Solid& solid = PhysicsWorld::Get().SolidOf(GetSceneObject());
   solid.body = nullptr;
   PhysicsWorld::Get().DropIfEmpty(solid);
-}
-Vector3 RigidBody::GetVelocity() const {
-  const Solid* solid = PhysicsWorld::Get().Find(&GetSceneObject());
-  return solid && solid->bullet ? FromBullet(solid->bullet->getLinearVelocity()) : Vector3{};
 }
 
 void CharacterJoint::OnEnable() { PhysicsWorld::Get().joints.push_back({this, nullptr}); }

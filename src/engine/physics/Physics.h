@@ -79,7 +79,6 @@ DESCRIBE(MeshCollider, sharedMesh)
 class RigidBody final : public Component {
  public:
   void AddForce(const Vector3& added) { force += added; }  // for one step
-  Vector3 GetVelocity() const;
   void OnEnable() override;
   void OnDisable() override;
 

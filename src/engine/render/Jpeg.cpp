@@ -25,12 +25,11 @@ class JpegReader : jpeg_decompress_struct {
   ~JpegReader() { jpeg_destroy_decompress(this); }
 
   void Read(std::string_view bytes, Texture& texture) {
-    constexpr uint64_t highestPixelCount = 4096 * 4096;  // a header may claim any size
     if (setjmp(failed)) throw std::runtime_error(std::string("not a readable picture: ") + message);
     jpeg_create_decompress(this);
     jpeg_mem_src(this, reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
     jpeg_read_header(this, TRUE);
-    if (uint64_t{image_width} * image_height > highestPixelCount) throw std::runtime_error("the picture is too large");
+    CheckPictureSize(image_width, image_height);
     out_color_space = JCS_EXT_RGBA;
     jpeg_start_decompress(this);
     texture.width = static_cast<int>(output_width);

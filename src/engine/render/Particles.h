@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/objects/Reusable.h"
 #include "engine/objects/SceneObject.h"
 
 namespace engine {
@@ -7,8 +8,19 @@ namespace engine {
 DESCRIBE_ENUM(ParticleScalingMode, int32_t, Hierarchy = 0, Local = 1, Shape = 2)
 DESCRIBE_ENUM(ParticleState, int32_t, Playing = 0, Paused = 1, Stopped = 2)
 
+struct ParticleSettings {
+  ParticleState state = ParticleState::Playing;
+  float time = 0;  // set by Simulate
+  int maxParticles = 1000;
+  ParticleScalingMode scalingMode = ParticleScalingMode::Local;
+  Vector3 shapeScale{1, 1, 1};
+  float simulationSpeed = 1;
+  Color startColor{1, 1, 1, 1};
+  int particleCount = 0;  // live ones
+};
+
 // Emits particles. Here it only stores its settings: no particle is simulated.
-class ParticleSystem : public Component {
+class ParticleSystem : public Component, public Reusable, public ParticleSettings {
  public:
   void Clear() { particleCount = 0; }
   // Starts again, and pauses at this time.
@@ -18,14 +30,13 @@ class ParticleSystem : public Component {
     state = ParticleState::Paused;
   }
 
-  ParticleState state = ParticleState::Playing;
-  float time = 0;  // set by Simulate
-  int maxParticles = 1000;
-  ParticleScalingMode scalingMode = ParticleScalingMode::Local;
-  Vector3 shapeScale{1, 1, 1};
-  float simulationSpeed = 1;
-  Color startColor{1, 1, 1, 1};
-  int particleCount = 0;  // live ones
+  void Awake() override { authored = *this; }
+  void StartAnew() override {
+    if (authored) static_cast<ParticleSettings&>(*this) = *authored;
+  }
+
+ private:
+  std::optional<ParticleSettings> authored;  // none until it wakes
 };
 DESCRIBE(ParticleSystem, state, time, maxParticles, scalingMode, shapeScale, simulationSpeed, startColor, particleCount)
 

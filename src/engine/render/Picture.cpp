@@ -8,8 +8,7 @@ namespace engine {
 
 namespace {
 
-constexpr uint64_t HighestPixelCount = 16384 * 16384;  // a header may claim any size
-constexpr uint64_t MostPixelsInAByte = 8 * 1032;       // one bit each, packed as tightly as the format can
+constexpr uint64_t MostPixelsInAByte = 8 * 1032;  // one bit each, packed as tightly as the format can
 
 // Frees what libpng keeps for one picture.
 struct PngImage : png_image {
@@ -23,12 +22,16 @@ struct PngImage : png_image {
 
 }  // namespace
 
+void CheckPictureSize(uint32_t width, uint32_t height) {
+  constexpr uint64_t highestPixelCount = 4096 * 4096;
+  if (uint64_t{width} * height > highestPixelCount) throw std::runtime_error("the picture is too large");
+}
+
 Ref<Texture> DecodePng(std::string_view bytes) {
   PngImage image;
   if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) image.Fail();
-  const uint64_t pixelCount = uint64_t{image.width} * image.height;
-  if (pixelCount > HighestPixelCount) throw std::runtime_error("the picture is too large");
-  if (pixelCount > bytes.size() * MostPixelsInAByte)
+  CheckPictureSize(image.width, image.height);
+  if (uint64_t{image.width} * image.height > bytes.size() * MostPixelsInAByte)
     throw std::runtime_error("not a readable picture: the file is too short for its size");
   image.format = PNG_FORMAT_RGBA;
   auto texture = New<Texture>();

@@ -26,6 +26,8 @@ DESCRIBE(Sprite, texture, corner, size, pivot)
 // edge pixels go on.
 Color SampleTexture(const Texture& texture, float u, float v);
 
+// Throws if a picture has too many pixels to be decoded. A small file may claim, and even contain, any size.
+void CheckPictureSize(uint32_t width, uint32_t height);
 // Throws if the bytes are not a whole picture.
 Ref<Texture> DecodePng(std::string_view bytes);
 Ref<Texture> DecodePicture(std::string_view bytes);  // a PNG or a JPEG

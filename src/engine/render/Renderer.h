@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/math/Matrix.h"
+#include "engine/objects/Reusable.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/render/Picture.h"
 
@@ -25,7 +26,7 @@ struct Material : Counted {
 };
 DESCRIBE_CLASS(Material)
 
-class Renderer : public Component {
+class Renderer : public Component, public Reusable {
  public:
   // Returns its own copies of the shared materials, made on first use. A change to them shows on this renderer alone.
   const std::vector<Ref<Material>>& GetMaterials();
@@ -36,6 +37,8 @@ class Renderer : public Component {
   }
   // The box around all that it draws, in world space; only its position if it has no shape.
   virtual Bounds GetBounds() const;
+
+  void StartAnew() override { ownMaterials.clear(); }
 
   std::vector<Ref<Material>> sharedMaterials;
 
@@ -82,7 +85,16 @@ DESCRIBE_CLASS(Shader)
 // Draws a line through points in world space.
 class LineRenderer : public Renderer {
  public:
+  void Awake() override { authored = positions; }
+  void StartAnew() override {
+    Renderer::StartAnew();
+    if (authored) positions = *authored;
+  }
+
   std::vector<Vector3> positions;
+
+ private:
+  std::optional<std::vector<Vector3>> authored;  // none until it wakes
 };
 DESCRIBE(LineRenderer, positions)
 
@@ -90,6 +102,10 @@ DESCRIBE(LineRenderer, positions)
 class TrailRenderer : public Renderer {
  public:
   void Clear() { positions.clear(); }
+  void StartAnew() override {
+    Renderer::StartAnew();
+    Clear();
+  }
 
   Color startColor{1, 1, 1, 1}, endColor{1, 1, 1, 1};
   std::vector<Vector3> positions;  // points of the trail

@@ -59,6 +59,8 @@ static bool PushMethod(lua_State* lua, const char* name) {
   lua_pushstring(lua, name);
   lua_rawget(lua, -2);
   if (lua_isfunction(lua, -1)) return true;
+  if (!lua_getmetatable(lua, -2)) return false;
+  lua_pop(lua, 1);
   lua_pushcfunction(lua, [](lua_State* inside) {
     lua_gettable(inside, 1);
     return 1;

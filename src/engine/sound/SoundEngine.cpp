@@ -111,7 +111,8 @@ SoundResult ReadBank(Id bank) {
   const auto file = FindBankFile(bank);
   if (!file) return FileNotFound;
   try {
-    AddBank(bank, FromJson<SoundBank>(ReadFile(*file), *file));
+    // Without its folder: a packed game lies in one that its author does not know.
+    AddBank(bank, FromJson<SoundBank>(ReadFile(*file), "sound bank " + file->filename().string()));
     return Success;
   } catch (const std::exception& error) {
     LogError(error.what());  // the result does not tell which line is wrong

@@ -54,17 +54,25 @@ void SoundManager::LoadBankAsync(const std::string& bankName, std::function<void
     if (onDone) onDone(true);
     return;
   }
+  ++awaitedLoads[bankName];
   KelvAudioManager::LoadBankAsync(bankName, [self = Ref(this), bankName, onDone](uint32_t id, SoundResult result) {
-    const bool isLoaded = result == SoundResult::Success;
-    if (isLoaded && self) ++self->dicBank[bankName];
     if (!bankName.empty()) KelvAudioManager::NoteBankLoad(id, result);
-    if (onDone) onDone(isLoaded);
+    const bool isWanted = self && self->awaitedLoads[bankName] > 0;
+    if (isWanted) --self->awaitedLoads[bankName];
+    const bool hasArrived = result == SoundResult::Success;
+    if (hasArrived && isWanted) ++self->dicBank[bankName];
+    if (hasArrived && !isWanted) SoundEngine::ReleaseBank(id);
+    if (onDone) onDone(hasArrived && isWanted);
   });
 }
 
 void SoundManager::UnLoadBank(const std::string& bankName) {
   const auto bank = dicBank.find(bankName);
-  if (bank == dicBank.end() || --bank->second > 0) return;
+  if (bank == dicBank.end()) {
+    if (int& awaited = awaitedLoads[bankName]; awaited > 0) --awaited;
+    return;
+  }
+  if (--bank->second > 0) return;
   KelvAudioManager::UnLoadBank(bankName);
   dicBank.erase(bank);
 }

@@ -51,7 +51,8 @@ class SoundManager : public Corvane::SingletonComponent<SoundManager> {
 
   static inline Ref<SoundManager> started;
   Ref<SoundEngineInitializer> soundEngineInit;
-  std::map<std::string, int> dicBank;
+  std::map<std::string, int> dicBank;       // loaded banks, with the number of their loads
+  std::map<std::string, int> awaitedLoads;  // loads that have not arrived, without those that were unloaded meanwhile
   int bgmHandle = 0, seHandle = 0;
 };
 DESCRIBE_CLASS(SoundManager)

@@ -108,11 +108,11 @@ class SoundEventPlayableBehaviour final : public ClipBehaviour {
     fadeinTriggered = fadeoutTriggered = false;
     constexpr uint32_t notices = KelvAudioEventCallbackType::EndOfEvent | KelvAudioEventCallbackType::Duration;
     playingID = clip.soundEvent.Post(*eventObject, notices,
-                                     [self = Ref(this)](const SoundNotice& notice) { self->Hear(notice); });
+                                     [self = Ref(this)](const SoundNotice& notice) { self->OnNotice(notice); });
     return IsEventPlaying();
   }
 
-  void Hear(const SoundNotice& notice) {
+  void OnNotice(const SoundNotice& notice) {
     if (notice.playingId != playingID) return;  // from the previous round of a looping sequence
     if (notice.kind == SoundNotice::Duration) {
       currentDuration = notice.milliseconds * currentDurationProportion / 1000;

@@ -230,7 +230,7 @@ void AssetComponent::PauseAnimationByTimeline() {
   ApplySpeed();
 }
 void AssetComponent::ResumeAnimationByTimeline() {
-  --animationPauseCountByTimeline;
+  if (animationPauseCountByTimeline > 0) --animationPauseCountByTimeline;
   ApplySpeed();
 }
 

@@ -55,7 +55,8 @@ class AssetComponent final : public CharacterComponent {
   int GetCurrentAnimationValue(int layer) const;  // see RoleAnimationTransition
   void SetAnimationSpeed(float speed);
   void SetAlwaysAnimate(bool alwaysAnimate);
-  // Each pause needs a resume. The animation stands still until the last pause has ended.
+  // Each pause needs a resume. The animation stands still until the last pause has ended. A resume too many does
+  // nothing.
   void PauseAnimationByTimeline();
   void ResumeAnimationByTimeline();
 

@@ -7,12 +7,13 @@
 namespace Mordane {
 
 // Calls a function of the character's own script table (its Lua component). Without a table it does nothing and returns
-// an empty R. An error in the script is logged, and the fight goes on.
+// an empty R. A function that returns nothing may be missing, too: the scripts are told of much that a game may ignore.
+// An error in the script is logged, and the fight goes on.
 template <class R = void, class... Args>
 R CallCharacterScript(const Character* character, const char* method, const Args&... args) {
   const ScriptValue table = character ? character->GetScript() : ScriptValue();
   if constexpr (std::is_void_v<R>) {
-    if (table) Guard(method, [&] { table.CallMethod(method, args...); });
+    if (table.HasMethod(method)) Guard(method, [&] { table.CallMethod(method, args...); });
   } else {
     R result{};
     if (table) Guard(method, [&] { result = table.CallMethod<R>(method, args...); });

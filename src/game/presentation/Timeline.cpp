@@ -156,13 +156,18 @@ bool Timeline::Tick(float deltaTime) {
   state = TimelineState::Running;  // a replay requested between two steps begins now
 
   const float advance = speed * deltaTime;
-  currentDuration += advance;
-  float frame = std::trunc(currentDuration * FrameCountPerSecond);
-  if (loopFrameIndex >= 0 && frame >= static_cast<float>(loopFrameIndex)) {
-    currentDuration = static_cast<float>(loopFrameIndex) * SecondPerFrame;
-    frame = static_cast<float>(loopFrameIndex - 1);
-  }
+  return !RunPoints(AdvanceTo(currentDuration + advance)) || currentPointIndex == points.size() ||
+         !RunUpdateHandlers(advance);
+}
 
+float Timeline::AdvanceTo(float duration) {
+  const float frame = std::trunc(duration * FrameCountPerSecond), loopFrame = static_cast<float>(loopFrameIndex);
+  const bool waits = loopFrameIndex >= 0 && frame >= loopFrame;
+  currentDuration = waits ? loopFrame * SecondPerFrame : duration;
+  return waits ? loopFrame - 1 : frame;
+}
+
+bool Timeline::RunPoints(float frame) {
   while (currentPointIndex < points.size() && static_cast<float>(points[currentPointIndex]->frame) <= frame) {
     TimelinePoint& point = *points[currentPointIndex];
     if (point.executed && point.startPoint && point.startPoint->frame < replayFrameIndex) {
@@ -170,18 +175,18 @@ bool Timeline::Tick(float deltaTime) {
       continue;
     }
     if (point.executed) Guarded([&] { point.RunEndPoint(); });  // ends what it began before a replay cut it off
-    if (state == TimelineState::Destroyed) return true;
+    if (state == TimelineState::Destroyed) return false;
     point.executed = true;
     if (point.endPoint) point.endPoint->executed = false;  // due again if the play is cut off in between
     Guarded([&] { point.Execute(); });
-    if (state == TimelineState::Destroyed) return true;
+    if (state == TimelineState::Destroyed) return false;
     if (state == TimelineState::Replay) {
       state = TimelineState::Running;
       break;
     }
     ++currentPointIndex;
   }
-  return currentPointIndex == points.size() || !RunUpdateHandlers(advance);
+  return true;
 }
 
 bool Timeline::RunUpdateHandlers(float advance) {
@@ -272,9 +277,8 @@ void Timeline::LoadEffects() {
       effects.emplace_back();
       continue;
     }
-    Resource& effect = ResourceManager::GetResource(path);
+    Resource& effect = ResourceManager::GetHiddenResource(path);
     effect.timelineID = id;
-    effect.SetVisible(false);
     effect.SetPlaySpeed(speed);
     effects.emplace_back(effect);
   }

@@ -46,7 +46,8 @@ class TimelinePoint {
   // Returns the parameters that a point of this config reads, in order. Throws for an unknown kind.
   static std::vector<PointParameter> ListParameters(const TimelinePointConfig& config);
   // Names of the parameters that refer to something which may be missing.
-  static constexpr const char *EffectName = "effect", *StartPointName = "start point", *AnimationName = "animation";
+  static constexpr const char *EffectName = "effect", *StartPointName = "start point", *AnimationName = "animation",
+                              *MountPointName = "mount point";
 
  protected:
   // For the constructor of an end point: binds it to its start point. Does nothing if there is no point with this id.
@@ -145,7 +146,10 @@ class Timeline : public Counted {
   void LoadEffects();
   void GiveBackEffects();
   int GetEffectBlock() const;
-  bool RunUpdateHandlers(float advance);  // false if one of them has ended the timeline
+  float AdvanceTo(float duration);  // returns the frame up to which points are due
+  // False if one of them has ended the timeline.
+  bool RunPoints(float frame);
+  bool RunUpdateHandlers(float advance);
   template <class F>
   void Guarded(F&& operation) const;
 

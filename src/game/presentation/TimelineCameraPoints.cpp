@@ -40,6 +40,8 @@ struct TimelineCameraLayerPoint final : TimelinePoint {
   const int cullingMask = Int(1, "mask of layers");
 };
 
+constexpr const char* BlendName = "blend (0 cut, 7 by the curve, others soft)";
+
 // Blends the picture from the present camera to the next one.
 static void BlendTo(CameraManager& cameras, const CameraState& next, int style, float duration, const Curve& curve) {
   cameras.SetCustomBlend(0, cameras.GetCurrentCameraStateType(), next.StateType, style, duration, curve);
@@ -57,6 +59,7 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
   void Act(CameraManager& cameras) override {
     CameraState_TimelineOnly* const state = cameras.GetCameraStateOfTimeline();
     if (!state) return;
+    state->StartAnew();
     Focus(*state);
     state->SyncRotation = followBindingMode != WorldSpace;
     state->SetLensSetting(fov, 0, nearClip, farClip, static_cast<float>(dutch));
@@ -95,14 +98,16 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
   static constexpr int WorldSpace = 4;
   const int targetType = Int(0, "looks at (0 character, 1 scene object, 2 fixed position, 3 first position)");
   const int followBindingMode = Int(1, "binding (4 never turns with the target)");
-  const int blendStyle = Int(2, "blend style"), focusType = Int(3, "focus type"), dutch = Int(4, "tilt");
+  const int blendStyle = Int(2, BlendName);
+  const int focusType = Int(3, "aim (0 the target with the offset, 1 the target, 2 straight ahead)");
+  const int dutch = Int(4, "tilt");
   const int index = Int(5, "which character or scene object");
   const float fov = Float(0, "field of view"), nearClip = Float(1, "near clip"), farClip = Float(2, "far clip");
   const float blendDuration = Float(3, "seconds of the blend");
-  const std::string& mountPoint = String(0, "mount point");
+  const std::string& mountPoint = String(0, MountPointName);
   const Vector3 &followOffset = Vector(0, "offset from the target"), &focusOffset = Vector(1, "offset of the focus"),
                 &focusPosition = Vector(2, "fixed position");
-  const Curve& blendCurve = CurveAt(1, "blend of style 7");
+  const Curve& blendCurve = CurveAt(1, "curve of the blend");
 };
 
 // Switches back to the game's own camera, at the latest when the timeline ends.
@@ -124,9 +129,9 @@ class TimelineVirtualToDefaultCameraPoint final : public CameraPoint {
     BlendTo(cameras, *state, blendStyle, blendDuration, blendCurve);
   }
 
-  const int blendStyle = Int(0, "blend style");
+  const int blendStyle = Int(0, BlendName);
   const float blendDuration = Float(0, "seconds of the blend");
-  const Curve& blendCurve = CurveAt(1, "blend of style 7");
+  const Curve& blendCurve = CurveAt(1, "curve of the blend");
 };
 
 extern const std::vector<TimelinePointRow> TimelineCameraPoints = {

@@ -4,7 +4,8 @@
 
 namespace Mordane::Timeline {
 
-// An effect in the world. When its timeline ends before its end point has run, it may stay there and fade.
+// An effect in the world. It stays hidden if the character or object that it is for is gone. When its timeline ends
+// before its end point has run, it may stay there and fade.
 class WorldEffectPoint : public EffectPoint {
  public:
   using EffectPoint::EffectPoint;
@@ -23,6 +24,12 @@ class WorldEffectPoint : public EffectPoint {
     if (effectScaleEnabled) effect.SetScale(timeline.data->EffectScale);
     if (changeColorEnabled && timeline.IsChangeColorEnabled())
       effect.ChangeColor(timeline.data->GetPlayedEffectGroup(), false);
+  }
+  // Null if the character is gone. Warns if the play never had it.
+  Character* FindCharacter(int index) const {
+    Character* const character = timeline.GetCharacter(index);
+    if (!character) timeline.CheckCharacter(*this, index);
+    return character;
   }
   // Detaches the effect from whatever may be destroyed before it has faded.
   virtual void Detach(Resource& effect) { effect.GetRootObject().SetParent(&ResourceManager::GetResourcePoolParent()); }
@@ -53,11 +60,13 @@ class ObjectEffectPoint : public WorldEffectPoint {
 struct TimelineObjectEffectStartPoint final : ObjectEffectPoint {
   using ObjectEffectPoint::ObjectEffectPoint;
   void Act(Resource& effect) override {
-    Show(effect, effectScaleEnabled, changeColorEnabled);
     if (!attachToSceneObject) {
-      if (Character* character = timeline.GetCharacter(characterIndex))
-        character->AttachEffect(effect, attachPointName);
+      Character* const character = FindCharacter(characterIndex);
+      if (!character) return;
+      Show(effect, effectScaleEnabled, changeColorEnabled);
+      character->AttachEffect(effect, attachPointName);
     } else if (SceneObject* object = timeline.GetSceneObject(characterIndex)) {
+      Show(effect, effectScaleEnabled, changeColorEnabled);
       SceneObject& root = effect.GetRootObject();
       root.SetParent(attachPointName == "Root" ? object : ModelUtility::GetMountPoint(object, attachPointName), false);
       root.ResetLocalPlace();
@@ -66,7 +75,7 @@ struct TimelineObjectEffectStartPoint final : ObjectEffectPoint {
 
   const bool effectScaleEnabled = Flag(2, "grows with the cast?"),
              changeColorEnabled = Flag(4, "in its element's colour?");
-  const std::string& attachPointName = String(0, "mount point");
+  const std::string& attachPointName = String(0, MountPointName);
 };
 struct TimelineObjectEffectEndPoint final : EndPoint<ObjectEffectPoint, 2> {
   using EndPoint::EndPoint;
@@ -86,12 +95,16 @@ class TimelineSceneEffectStartPoint final : public WorldEffectPoint {
   enum PositionType { AtCharacter, AtPosition, AtSceneObject, AtMountPoint, AsMountPoint };
 
   void Act(Resource& effect) override {
+    const bool isAtObject = positionType == AtSceneObject;
+    const bool isAtCharacter =
+        positionType == AtCharacter || positionType == AtMountPoint || positionType == AsMountPoint;
+    const Character* const character = isAtCharacter ? FindCharacter(index) : nullptr;
+    const SceneObject* const object = isAtObject ? timeline.GetSceneObject(index) : nullptr;
+    if ((isAtCharacter && !character) || (isAtObject && !object)) return;
     Show(effect, effectScaleEnabled, changeColorEnabled);
     SceneObject& root = effect.GetRootObject();
     switch (positionType) {
-      case AtCharacter:
-        if (const Character* character = timeline.GetCharacter(index)) root.SetPosition(character->GetPosition());
-        break;
+      case AtCharacter: root.SetPosition(character->GetPosition()); break;
       case AtPosition: {
         const Vector3 position = timeline.data->GetPosition(index);
         root.SetPosition(position);
@@ -102,17 +115,14 @@ class TimelineSceneEffectStartPoint final : public WorldEffectPoint {
         root.SetPosition(defaultDirection ? position + offset : root.ToWorld(offset));
         break;
       }
-      case AtSceneObject:
-        if (const SceneObject* object = timeline.GetSceneObject(index)) root.SetPosition(object->ToWorld(offset));
-        break;
+      case AtSceneObject: root.SetPosition(object->ToWorld(offset)); break;
       case AtMountPoint:
-      case AsMountPoint:
-        if (const Character* character = timeline.GetCharacter(index)) {
-          const SceneObject& point = character->GetMountPoint(mountPoint);
-          root.SetPosition(point.GetPosition());
-          if (positionType == AsMountPoint) root.SetRotation(point.GetRotation());
-        }
+      case AsMountPoint: {
+        const SceneObject& point = character->GetMountPoint(mountPoint);
+        root.SetPosition(point.GetPosition());
+        if (positionType == AsMountPoint) root.SetRotation(point.GetRotation());
         break;
+      }
     }
   }
 
@@ -121,7 +131,7 @@ class TimelineSceneEffectStartPoint final : public WorldEffectPoint {
              changeColorEnabled = Flag(3, "in its element's colour?");
   const int index = Int(4, "at which of them");
   const bool defaultDirection = Flag(5, "not turned with the cast?");
-  const std::string& mountPoint = String(0, "mount point");
+  const std::string& mountPoint = String(0, MountPointName);
   const Vector3& offset = Vector(0, "offset");
 };
 
@@ -163,30 +173,31 @@ struct TimelineCameraEffectStartPoint final : EffectPoint {
   const Vector3& offset = Vector(0, "offset");
 };
 
-// Lightning between two characters. It is drawn as soon as the model of the effect has loaded.
+// Lightning between two characters, as long as both exist. It is drawn as soon as the model of the effect has loaded.
 class TimelineLightningEffectPoint final : public EffectPoint {
  public:
   using EffectPoint::EffectPoint;
 
  private:
-  void Act(Resource& effect) override {
-    effect.SetVisible(true);
+  void Act(Resource&) override {
     if (!Play()) timeline.AddPointUpdateHandler([this](float) { return Play(); });
   }
   bool Play() const {  // false if it has to wait
-    const Resource* const effect = Find();
+    Resource* const effect = Find();
     if (!effect) return true;
+    const Character *const start = timeline.GetCharacter(startIndex), *const end = timeline.GetCharacter(endIndex);
+    effect->SetVisible(start && end);
+    if (!start || !end) return true;
     const SceneObject* const object = effect->GetResourceObject();
     if (!object) return false;
-    const Character *const start = timeline.GetCharacter(startIndex), *const end = timeline.GetCharacter(endIndex);
-    if (start && end)
-      for (LightningChain* chain : object->GetComponentsInChildren<LightningChain>())
-        chain->Initialize(start->GetMountPoint(startMountPoint), end->GetMountPoint(endMountPoint));
+    for (LightningChain* chain : object->GetComponentsInChildren<LightningChain>())
+      chain->Initialize(start->GetMountPoint(startMountPoint), end->GetMountPoint(endMountPoint));
     return true;
   }
 
   const int startIndex = Int(1, "from which character"), endIndex = Int(2, "to which");
-  const std::string &startMountPoint = String(0, "from which mount point"), &endMountPoint = String(1, "to which");
+  const std::string &startMountPoint = String(0, "from which mount point"),
+                    &endMountPoint = String(1, "to which mount point");
 };
 
 // These only tell the editor where an animation of the effect begins and where its loop ends.

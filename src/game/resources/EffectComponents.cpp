@@ -57,6 +57,14 @@ void LightningChain::Initialize(SceneObject& start, SceneObject& end) {
   Refresh();
 }
 
+void LightningChain::StartAnew() {
+  StartPoint = EndPoint = nullptr;
+  line = nullptr;
+  duration = 0;
+  if (drawnLength > 0) NoiseSegmentLength = averageLength;
+  averageLength = drawnLength = 0;
+}
+
 void LightningChain::Update() {
   if (IsDue(duration, NoiseSpeed)) Refresh();
 }
@@ -90,6 +98,12 @@ void LaserEffect::Initialize(const Vector3& start, const Vector3& end) {
   for (LineRenderer* line : GetSceneObject().GetComponentsInChildren<LineRenderer>())
     lines.emplace_back(line)->positions.resize(2);
   Refresh();
+}
+
+void LaserEffect::StartAnew() {
+  StartPoint = EndPoint = {};
+  lines.clear();
+  duration = 0;
 }
 
 void LaserEffect::Update() {

@@ -48,11 +48,12 @@ class EffectColorModifier : public Component {
 DESCRIBE(EffectColorModifier, Particle, ParticleClear, Trail, CommonEffect)
 
 // Lightning from one object to another. With EnableNoise it bends, and keeps changing its shape.
-class LightningChain : public Component {
+class LightningChain : public Component, public Reusable {
  public:
   // Draws it with the LineRenderer of this object.
   void Initialize(SceneObject& start, SceneObject& end);
   void Update() override;
+  void StartAnew() override;
 
   Ref<SceneObject> StartPoint, EndPoint;  // if one is destroyed, the lightning ends where it was
   bool EnableNoise = false;
@@ -70,10 +71,11 @@ class LightningChain : public Component {
 DESCRIBE(LightningChain, StartPoint, EndPoint, EnableNoise, NoiseSegmentLength, NoiseSpeed)
 
 // A straight beam between two points in world space, drawn with all LineRenderers below its object.
-class LaserEffect : public Component {
+class LaserEffect : public Component, public Reusable {
  public:
   void Initialize(const Vector3& start, const Vector3& end);
   void Update() override;
+  void StartAnew() override;
 
   Vector3 StartPoint, EndPoint;             // a change shows at the next refresh
   Ref<SceneObject> StartEffect, EndEffect;  // placed at the ends; each may be null

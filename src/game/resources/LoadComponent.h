@@ -56,6 +56,8 @@ class LoadComponent : public Component {
 
   void OnDestroy() override { UnloadAll(); }
 
+  bool deliversHidden = false;  // new instances wake only when the caller activates them
+
  private:
   friend class LoadManager;
   struct LoadedInfo {

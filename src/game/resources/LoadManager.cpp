@@ -192,7 +192,8 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
     if (makesInstances && asset) {
       delivered = nullptr;
       attempt([&] {
-        SceneObject& instance = static_cast<Template&>(*asset).Instantiate(&loader->GetSceneObject());
+        SceneObject& instance =
+            static_cast<Template&>(*asset).Instantiate(&loader->GetSceneObject(), loader->deliversHidden);
         instance.ResetLocalPlace();
         delivered = &instance;
       });

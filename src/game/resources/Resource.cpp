@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/objects/Animator.h"
+#include "engine/objects/Template.h"
 #include "engine/script/ScriptClass.h"
 #include "engine/ui/UIElement.h"
 #include "resources/LoadComponent.h"
@@ -14,18 +15,18 @@ static constexpr Color EffectColors[] = {
     {0.415f, 1, 0.286f}, {0.286f, 0.839f, 1}, {0.576f, 0.286f, 1}, {1, 0.705f, 0.286f},
 };
 
-Resource::Resource(std::string path, ResourceCache& itsCache, LoadedCallback callback)
-    : assetPath(std::move(path)), cache(&itsCache), loadedCallback(std::move(callback)) {
+Resource::Resource(std::string path, ResourceCache& itsCache, LoadedCallback callback, bool isVisible)
+    : assetPath(std::move(path)), cache(&itsCache), loadedCallback(std::move(callback)), visible(isVisible) {
   rootObject = &SceneObject::Create(assetPath.substr(assetPath.rfind('/') + 1));
-  rootObject->AddComponent<Corvane::LoadComponent>().Load<SceneObject>(
-      assetPath, [self = Ref(this)](SceneObject* instance) { self->OnLoadedResource(*instance); });
+  auto& loader = rootObject->AddComponent<Corvane::LoadComponent>();
+  loader.deliversHidden = true;
+  loader.Load<SceneObject>(assetPath, [self = Ref(this)](SceneObject* instance) { self->OnLoadedResource(*instance); });
 }
 
 void Resource::OnLoadedResource(SceneObject& instance) {
   resourceObject = &instance;
   lodCmp = instance.GetComponentInChildren<ResourceLodAndPriority>(true);
   cache->SetPriority(lodCmp ? lodCmp->Priority : ResourcePriority::Medium);
-  ApplyLod();
   UIElement* const element = instance.GetComponent<UIElement>();
   if (element && GetRootObject().GetComponent<UIElement>())
     element->Stretch();
@@ -37,6 +38,7 @@ void Resource::OnLoadedResource(SceneObject& instance) {
   for (auto* one : instance.GetComponentsInChildren<EffectColorModifier>(true)) colorModifiers.emplace_back(one);
   SetPlaySpeed(speed);
   if (colorIndex >= 0) ApplyColor(colorIndex);
+  ApplyLod();  // only now, so that nothing wakes, sounds or moves before it is set up
   CallBackWhenLoaded(std::exchange(loadedCallback, {}));
 }
 
@@ -50,8 +52,8 @@ void Resource::CallBackWhenLoaded(LoadedCallback callback) {
 void Resource::ApplyLod() {
   if (!resourceObject) return;
   const bool isShown = lod == 0 || lod == 1;
-  resourceObject->SetActive(isShown && visible);
   if (isShown && lodCmp) lodCmp->SetLod(lod);
+  resourceObject->SetActive(isShown && visible);
 }
 
 void Resource::SetLod(int value) {
@@ -114,20 +116,41 @@ void Resource::AttachToUILayer(int layerIndex, bool effectPositionStays, const s
   if (!effectPositionStays) element.Stretch();
 }
 
-// Undoes what the last user has changed.
-void Resource::Reset() {
+// UI elements are placed by their anchors.
+static void Place(SceneObject& object, const Vector3& position, const Vector3& rotation) {
+  if (!object.GetComponent<UIElement>()) object.SetLocalPosition(position);
+  object.localRotation = Quaternion::Euler(rotation);
+}
+
+// Gives an instance the state in which its template made it.
+static void StartAnew(const SceneObject& object) {
+  for (const Ref<Component>& component : object.GetComponents())
+    if (auto* const reusable = dynamic_cast<Reusable*>(component.Get())) reusable->StartAnew();
+  for (const Ref<SceneObject>& child : object.GetChildren()) {
+    if (const Template* const made = child->GetTemplate()) {
+      Place(*child, made->position, made->rotation);
+      child->localScale = made->scale;
+      child->SetActive(made->active);
+    }
+    StartAnew(*child);
+  }
+}
+
+// Undoes what the last user has changed, and shows the object unless it is taken for later.
+void Resource::StartAnew(bool isVisible) {
   GetRootObject().ResetLocalPlace();
+  if (resourceObject) {
+    Place(*resourceObject, {}, {});
+    Mordane::StartAnew(*resourceObject);
+  }
   SetScale({1, 1, 1});
   SetPlaySpeed(1);
-  SetVisible(true);
+  if (colorIndex >= 0) ApplyColor(colorIndex = 0);  // once coloured, it never returns to the template's own colours
+  SetVisible(isVisible);
   GetRootObject().SetActive(true);
 }
 
 void Resource::Recycle(SceneObject& poolParent) {
-  if (colorIndex > 0) {
-    ApplyColor(0);
-    colorIndex = -1;
-  }
   DelayDestroyTime = -1;
   loadedCallback = {};
   timelineID = 0;

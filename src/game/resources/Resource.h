@@ -48,7 +48,7 @@ class Resource : public Counted {
   int timelineID = 0;           // of the timeline that shows it and will return it, or 0
   float DelayDestroyTime = -1;  // seconds that it stays after the end of its timeline; negative means none
 
-  Resource(std::string path, ResourceCache& itsCache, LoadedCallback callback);
+  Resource(std::string path, ResourceCache& itsCache, LoadedCallback callback, bool isVisible);
 
  private:
   friend class ResourceCache;
@@ -59,7 +59,7 @@ class Resource : public Counted {
   void CallBackWhenLoaded(LoadedCallback callback);
   void ApplyLod();
   void ApplyColor(int index);
-  void Reset();
+  void StartAnew(bool isVisible);
   void Recycle(SceneObject& poolParent);
   void Destroy();
   void DelayRecycle();
@@ -74,7 +74,7 @@ class Resource : public Counted {
   int lod = -1;
   Vector3 scale{1, 1, 1};
   float speed = 1;
-  bool visible = true;
+  bool visible;
   int colorIndex = -1;  // -1: the template's own colours
 
   // Found in the instance when it arrived.

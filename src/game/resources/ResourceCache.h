@@ -10,7 +10,7 @@ class ResourceCache : public Counted {
   ResourceCache();
   void SetPriority(ResourcePriority known);  // set once, by the first loaded object
 
-  Resource& PopResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback);
+  Resource& PopResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback, bool isVisible);
   // Takes an object back. Does nothing if it is not in use.
   void PushResource(Resource& resource);
   void DestroyResource(Resource& resource);

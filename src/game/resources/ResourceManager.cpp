@@ -62,7 +62,8 @@ void ResourceCache::SetShown(const Resource& resource, bool isShown) {
   Pools::GetInstance().visibleCount += isShown ? 1 : -1;
 }
 
-Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback) {
+Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback,
+                                     bool isVisible) {
   lastUsedTime = Time::time;
   Ref<Resource> resource;
   while (!resource && !freeObjects.empty()) {
@@ -71,10 +72,7 @@ Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::Loa
     if (resource->GetRootObject().IsDestroyed()) resource = nullptr;
   }
   const bool isReused = resource != nullptr;
-  if (isReused)
-    resource->Reset();
-  else
-    resource = New<Resource>(assetPath, *this, std::move(loadedCallback));
+  if (!isReused) resource = New<Resource>(assetPath, *this, std::move(loadedCallback), isVisible);
 
   int lod = 0;
   if (priority != ResourcePriority::High) {
@@ -87,8 +85,10 @@ Resource& ResourceCache::PopResource(const std::string& assetPath, Resource::Loa
   resource->isInUse = true;
   ++resource->useNumber;
   ++Pools::GetInstance().visibleCount;
+  if (!isReused) return *resource.Raw();
+  resource->StartAnew(isVisible);
   // Last, since the callback may return the object. If the template has not arrived yet, it runs later.
-  if (isReused && loadedCallback) Guard(assetPath, [&] { resource->CallBackWhenLoaded(std::move(loadedCallback)); });
+  if (loadedCallback) Guard(assetPath, [&] { resource->CallBackWhenLoaded(std::move(loadedCallback)); });
   return *resource.Raw();
 }
 
@@ -160,11 +160,11 @@ SceneObject& ResourceManager::GetResourcePoolParent() {
 int ResourceManager::GetLodVisibleResourceCount() { return Pools::GetInstance().visibleCount; }
 void ResourceManager::ClearUnusedCache() { LoadManager::GetInstance().ClearUnusedCache(); }
 
-Resource& ResourceManager::GetResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback) {
+static Resource& Take(const std::string& assetPath, Resource::LoadedCallback loadedCallback, bool isVisible) {
   Pools& pools = Pools::GetInstance();
   Ref<ResourceCache>& pool = pools.byPath[assetPath];
   if (!pool) pool = New<ResourceCache>();
-  Resource& resource = pool->PopResource(assetPath, std::move(loadedCallback));
+  Resource& resource = pool->PopResource(assetPath, std::move(loadedCallback), isVisible);
   if (pools.visibleCount > ResourceLodCount3) {
     int excess = pools.visibleCount - ResourceLodCount3 + 5;
     for (const Ref<ResourceCache>& low : pools.byPriority[static_cast<int>(ResourcePriority::Low)])
@@ -172,6 +172,11 @@ Resource& ResourceManager::GetResource(const std::string& assetPath, Resource::L
   }
   return resource;
 }
+
+Resource& ResourceManager::GetResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback) {
+  return Take(assetPath, std::move(loadedCallback), true);
+}
+Resource& ResourceManager::GetHiddenResource(const std::string& assetPath) { return Take(assetPath, {}, false); }
 
 void ResourceManager::RecycleResource(Resource* resource) {
   if (resource) PoolOf(*resource).PushResource(*resource);

@@ -15,6 +15,8 @@ class ResourceManager {
   // Returns a free object of the template, or a new one. Place its root at once. `loadedCallback` runs when the
   // template has arrived, which may be inside the call. A missing template is logged, and the root stays empty.
   static Resource& GetResource(const std::string& assetPath, Resource::LoadedCallback loadedCallback = {});
+  // The same for later use: nothing of the object shows, sounds or moves before SetVisible(true).
+  static Resource& GetHiddenResource(const std::string& assetPath);
   // Returns an object to its pool. Does nothing for null, or for an object that is free already.
   static void RecycleResource(Resource* resource);
   // The same after some seconds of scaled time, in which the effect fades.

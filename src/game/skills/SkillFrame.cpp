@@ -41,10 +41,16 @@ SkillFrame::SkillFrame(Skill& owner, const CastPlan& itsPlan, const TimelineColu
 // Start
 
 bool SkillFrame::OnStartHandsOn(Character&, SkillData& cast, const SkillParams& params) {
-  return !plan.isHandsOff && Start(cast, params);
+  if (!plan.isHandsOff) return Start(cast, params);
+  LogWarning(fmt::format("table_skill {} is not cast: its type needs isHandsOff = true", skill.GetID()));
+  return false;
 }
 bool SkillFrame::OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData& cast, const SkillParams& params) {
-  return plan.isHandsOff && Start(cast, params);
+  if (plan.isHandsOff) return Start(cast, params);
+  LogWarning(fmt::format(
+      "table_skill {} is not cast: effects and isHandsOff need another type, such as SkillResultConfHeroCommonHandsOff",
+      skill.GetID()));
+  return false;
 }
 
 bool SkillFrame::Start(SkillData& cast, const SkillParams& params) {

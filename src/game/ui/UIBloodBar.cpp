@@ -10,6 +10,11 @@ static void Fill(const Ref<Image>& image, float amount) {
   if (image) image->SetFillAmount(amount);
 }
 
+// A bar with a maximum of 0 is empty.
+static float Share(float value, float maximum) { return maximum > 0 ? value / maximum : 0; }
+float BloodBar::HealthFill() const { return Share(static_cast<float>(realBloodValue), realBloodMaxValue); }
+float BloodBar::ShieldFill() const { return Share(static_cast<float>(shieldBloodValue), shieldBloodMaxValue); }
+
 void BloodBar::ShowHealth(bool withMaximum) const {
   Fill(RealBlood, HealthFill());
   if (!RealBloodText) return;
@@ -31,9 +36,10 @@ void BloodBar::SetInitialBloodValue(int blood, std::optional<int> shield) {
   transitionSpeed = transitionValue / TotalTransitionDuration;
 
   ShowHealth(!shield && TellsMaximum());
-  Fill(RealBlood, 1);
-  Fill(GetShieldTrail(), 1);
-  Fill(shield ? ShieldBlood : TransitionBlood, 1);
+  const float trail = shield ? ShieldFill() : HealthFill();
+  Fill(RealBlood, HealthFill());
+  Fill(GetShieldTrail(), trail);
+  Fill(shield ? ShieldBlood : TransitionBlood, trail);
   ShowShield(shield ? ShieldChange::Initial : ShieldChange::Gone);
 }
 
@@ -99,9 +105,9 @@ void BloodBar::Update() {
   transitionValue -= Time::delta * transitionSpeed;
   if (!(transitionValue > static_cast<float>(goal))) StopTrailAt(goal);
   if (HasShield())
-    Fill(GetShieldTrail(), transitionValue / shieldBloodMaxValue);
+    Fill(GetShieldTrail(), Share(transitionValue, shieldBloodMaxValue));
   else
-    Fill(TransitionBlood, transitionValue / realBloodMaxValue);
+    Fill(TransitionBlood, Share(transitionValue, realBloodMaxValue));
 }
 
 void BloodBar::LateUpdate() {

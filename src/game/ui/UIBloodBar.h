@@ -37,8 +37,8 @@ class BloodBar : public Component {
 
  private:
   bool HasShield() const { return shieldBloodValue > 0; }
-  float HealthFill() const { return static_cast<float>(realBloodValue) / realBloodMaxValue; }
-  float ShieldFill() const { return static_cast<float>(shieldBloodValue) / shieldBloodMaxValue; }
+  float HealthFill() const;
+  float ShieldFill() const;
   void ShowHealth(bool withMaximum) const;
   void StopTrailAt(int value);
   void Reappear();

@@ -25,17 +25,6 @@ local function Buff(row, result)
   return Kit.Buff(row)
 end
 
--- When a team combines into one unit, the library asks the hero's script to create that unit.
-local function LearnToSummon(hero)
-  local script = { beDamagedInternal = function() end }  -- it is also told of each hit
-  function script:summon(_, id, position, forward)
-    local unit = require("fighter").New(id, position, hero).character
-    unit.Forward = forward
-    return unit.CharacterID
-  end
-  hero.character:AddLuaComponent(Part.LuaCharacter, script)
-end
-
 -- A wedge consists of the summons of its leader.
 local function JoinWedge(follower) follower.leader.notes:AddSummonMember(follower.character) end
 
@@ -51,7 +40,7 @@ return {
   table_fighter = {
     [1600] = {
       name = "Shepherd", isOne = true, camp = green, type = Type.Hero, radius = 0.5, fashion = 1,
-      inTurn = true, skills = { 1601, 1602, 1603, 1604, 1605, 1606 }, OnEnter = LearnToSummon,
+      inTurn = true, skills = { 1601, 1602, 1603, 1604, 1605, 1606 },
     },
     [Pup] = {
       name = "Pup", camp = green, type = Type.SoldierThrow, radius = 0.4, fashion = 1,

@@ -27,7 +27,10 @@ static FightUtility::Entities Fit(FightUtility::Entities entities, int64_t unitT
 int FightUtility::SummonMonster(Character& leader, int skillID, int monsterID, const Vector3& position,
                                 const Vector3& forward) {
   const Firing firing;
-  return firing.MaySummon() ? CallCharacterScript<int>(&leader, "summon", skillID, monsterID, position, forward) : 0;
+  if (!firing.MaySummon()) return 0;
+  if (!leader.GetScript())
+    LogWarning(leader.GetSceneObject().GetName() + " summons nobody: it has no script with a function `summon`");
+  return CallCharacterScript<int>(&leader, "summon", skillID, monsterID, position, forward);
 }
 int FightUtility::GetSummonMonsterCount(const Character& entity) {
   return entity.blackboard ? static_cast<int>(entity.blackboard->GetSummonMembers().size()) : 0;

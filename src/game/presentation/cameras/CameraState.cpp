@@ -15,9 +15,19 @@ static CameraManager& GetManager() {
 
 CameraState::CameraState(int type, const std::string& cameraName) : StateType(type) {
   CreateVirtualCamera(cameraName);
+  internalFollowTarget = &CreateCameraTarget(cameraName + "target");
+  StartAnew();
+}
+
+void CameraState::StartAnew() {
+  zoom.Stop();
+  restOffset.reset();
+  if (!virtualCamera || !internalFollowTarget) return;
+  virtualCamera->GetSceneObject().ResetLocalPlace();
+  internalFollowTarget->ResetLocalPlace();
   virtualCamera->aim = New<HardLookAt>();
   virtualCamera->body = New<Transposer>();
-  virtualCamera->follow = virtualCamera->lookAt = internalFollowTarget = &CreateCameraTarget(cameraName + "target");
+  virtualCamera->follow = virtualCamera->lookAt = internalFollowTarget;
   SetLensSetting(60, 5, 0.1f, 100);
 }
 
@@ -199,6 +209,12 @@ void CameraState_Follow::EaseOnto(const Vector3& target) {
   }
   const float t = CurveManager::Evaluate(easingCurve, followEndDuration / MaxEndFollowDuration);
   MoveTargetTo(Lerp(followEndPosition, target, std::clamp(t, 0.0f, 1.0f)));
+}
+
+void CameraState_TimelineOnly::StartAnew() {
+  CameraState::StartAnew();
+  followTarget = nullptr;
+  SyncRotation = false;
 }
 
 void CameraState_TimelineOnly::SetFocusTarget(SceneObject& target) {

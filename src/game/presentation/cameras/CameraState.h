@@ -47,7 +47,8 @@ class CameraState : public Counted {
   const int StateType;  // above 0
 
  protected:
-  CameraState(int type, const std::string& cameraName);  // with a camera at a fixed offset that looks at its object
+  CameraState(int type, const std::string& cameraName);  // with a camera of its own
+  void StartAnew();  // its camera stands at a fixed offset from its object and looks at it
   void MoveTargetTo(const Vector3& position);
 
   Ref<SceneObject> internalFollowTarget;
@@ -104,6 +105,7 @@ class CameraState_TimelineOnly final : public CameraState {
  public:
   CameraState_TimelineOnly(int type, const std::string& cameraName) : CameraState(type, cameraName) {}
 
+  void StartAnew();  // forgets what the timeline before has set
   void SetFocusTarget(SceneObject& target);
   void SetFocusPosition(const Vector3& position);
   void Update() override;

@@ -31,7 +31,10 @@ void SceneEnvironment::OnEnable() {
   });
 }
 
-void SceneEnvironment::OnDisable() { RenderPipeline::Get().RemoveCameraHandler(cameraHandlerId); }
+void SceneEnvironment::OnDisable() {
+  RenderPipeline::Get().RemoveCameraHandler(cameraHandlerId);
+  SceneEnvironmentVolumeFogData().Apply();  // no fog, unless another scene applies its own before the next picture
+}
 
 void SceneEnvironment::Start() {
   for (auto* volume : GetSceneObject().GetComponentsInChildren<SceneEnvironmentVolumeFog>(true))

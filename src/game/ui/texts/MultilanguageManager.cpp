@@ -60,8 +60,9 @@ void MultilanguageManager::SetLanguage(int language) { Timeline::Timeline::effec
 
 std::string MultilanguageManager::GetText(int id) {
   if (const auto known = Get().texts.find(id); known != Get().texts.end()) return known->second;
-  if (!ScriptState::Current()) return "";
-  const auto text = CallScript<std::string>("Multilanguage_GetMultilingualText", id);
+  ScriptCall look("Multilanguage_GetMultilingualText");
+  if (!look) return "";
+  const auto text = RunScript<std::string>(std::move(look), id);
   return Get().texts[id] = text;
 }
 

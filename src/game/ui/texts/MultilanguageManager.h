@@ -15,7 +15,7 @@ struct MultilanguageManager {
   static int GetLanguage();  // a LanguageType; NoLanguage before Initialize
   static void SetLanguage(int language);
 
-  // Returns the text for this id, for which the scripts are asked only once. Empty while no scripts are running.
+  // Returns the text for this id, for which the scripts are asked only once. Empty while they can't be asked yet.
   static std::string GetText(int id);
   static void Clear();       // forgets the texts, so that the scripts are asked again
   static void SwitchFont();  // sends the event RefreshMultilanguage

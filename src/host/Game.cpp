@@ -1,0 +1,112 @@
+#include "host/Game.h"
+
+#include <filesystem>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/math/Random.h"
+#include "engine/objects/Scene.h"
+#include "engine/objects/World.h"
+#include "engine/script/ScriptState.h"
+#include "engine/sound/SoundEngine.h"
+#include "foundation/GameMain.h"
+#include "foundation/Singleton.h"
+#include "host/ContentCheck.h"
+#include "host/SourceFolder.h"
+#include "resources/PathHelper.h"
+#include "sdk/ServiceSettings.h"
+#include "start/Installation.h"
+#include "start/LuaBinder.h"
+
+namespace fs = std::filesystem;
+
+namespace Mordane {
+
+// Files of the player are kept in the settings' saveFolder. Without one, they go when the game ends.
+static void PrepareSaves(bool isNormalStart) {
+  const std::string& saveFolder = ServiceSettings::Get().saveFolder;
+  if (saveFolder.empty()) return;
+  const fs::path kept = fs::absolute(saveFolder) / "persistent";  // a subfolder, since a new version empties it
+  if (isNormalStart) {
+    Application::persistentFolder = kept;
+    return;
+  }
+  // The quick start shares the player's files, but not the hot fixes: it plays the folder as it stands.
+  Guard("The game can't save", [&] {
+    fs::create_directories(kept / "local");
+    fs::create_directories(Application::persistentFolder);
+    fs::create_directory_symlink(kept / "local", Application::persistentFolder + "/local");
+  });
+}
+
+// If the settings name no resource server, the folder `standIn` serves as one that has the packed version and nothing
+// newer.
+static void PrepareNormalStart(const std::string& standIn) {
+  const ServiceSettings& settings = ServiceSettings::Get();
+  std::string address = settings.resourceServer.empty() ? standIn : settings.resourceServer;
+  if (address.ends_with('/')) address.pop_back();
+  static const auto builtIn = PathHelper::resourceServers;
+  Corvane::OnResetSingletons([] { PathHelper::resourceServers = builtIn; });
+  for (ResourceServer& server : PathHelper::resourceServers) server.address = address;
+  if (settings.resourceServer.empty())
+    WriteFile(PathHelper::GetResourceServerPath() + Installation::VersionFile,
+              ReadFile(PathHelper::GetAssetsUrl() + Installation::VersionFile));
+}
+
+static void PrepareQuickStart(const std::string& mainScene) {
+  GameMain::GetInstance()->IsDevelopmentMode = true;
+  Scene::Load(ReadFile(mainScene), mainScene, false);
+}
+
+std::vector<std::string> Game::FoldersOf(const GameOptions& options) {
+  const std::string sample = SourceFolder() + "/content";
+  return {options.content.empty() ? sample : options.content, sample};
+}
+
+Game::Game(const GameOptions& options) {
+  engine::lowestPrintedLevel = options.isVerbose ? LogLevel::Information : LogLevel::Warning;
+  const std::string resources = SourceFolder() + "/resources";
+  Application::packagedFolder = folder / "packaged";
+  Application::persistentFolder = folder / "persistent";
+  Application::resourcesFolder = resources;
+  Application::exitCode.reset();
+  sources = PackContent(FoldersOf(options), Application::packagedFolder);
+
+  if (options.isVerbose) SoundEngine::recorder = [](const std::string& line) { LogInformation("sound: " + line); };
+  if (!options.settings.empty()) ServiceSettings::Load(options.settings);
+  PrepareSaves(options.isNormalStart);
+  if (options.isNormalStart) PrepareNormalStart(folder / "server");
+  Random::Host().Seed(options.seed);
+  World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
+
+  LuaBinder::RegisterAllTypes();
+  const std::string scene = resources + "/start.json";
+  Scene::Load(ReadFile(scene), scene, false);
+  if (!options.isNormalStart) PrepareQuickStart(sources.at(GameMain::MainScenePath));
+}
+
+bool Game::Step(float seconds) {
+  World::Step(seconds);
+  // Only now that the scripts have started, since they make the rows.
+  if (ScriptState::Current() && !std::exchange(isChecked, true)) CheckContent(sources);
+  return !Application::exitCode;
+}
+
+// True if scripts have written files that end with this run. The preferences do not count, nor do the files of a player
+// who is logged in: the cloud has those.
+static bool LosesSaves() {
+  if (!ServiceSettings::Get().saveFolder.empty()) return false;
+  std::error_code none;
+  for (const auto& file : fs::directory_iterator(Application::persistentFolder + "/local", none))
+    if (file.is_regular_file() && file.path().filename() != "preferences.json") return true;
+  return false;
+}
+
+Game::CleanEnd::~CleanEnd() {
+  World::Clear();
+  if (LosesSaves()) LogWarning("What the game saved is gone: only a \"saveFolder\" in the file of --settings keeps it");
+  Corvane::ResetSingletons();
+  SoundEngine::recorder = nullptr;
+}
+
+}  // namespace Mordane
