@@ -38,7 +38,7 @@ void Hit(benchmark::State& state) {
   const DamageParams params{.damageSourceType = DamageSourceType::Skill};
   DamageResult result;
   for (auto _ : state) {
-    monster.attrComponent->attrs.Set(AttrType::HP, 2000000000);
+    monster.attrComponent.Get()->attrs.Set(AttrType::HP, 2000000000);
     DamageManager::TakeSingleDamage(stage.battle(), snapshot, monster, *conf, nullptr, params, result);
     DamageManager::TriggerDamageEvent(stage.battle(), snapshot, {&result, 1}, params);
   }

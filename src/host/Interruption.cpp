@@ -2,17 +2,35 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+#include <string_view>
+
+#include "engine/script/ScriptState.h"
+
 static volatile std::sig_atomic_t noted = 0;
+static char place[200];  // where the scripts were last seen since the signal; empty if they did not run for long
+
+static void Abandon(int) {  // may call only what is safe in a signal handler
+  for (const std::string_view part : {"A script held the frame up: ", static_cast<const char*>(place), "\n"})
+    if (place[0] && write(STDERR_FILENO, part.data(), part.size()) < 0) break;
+  std::signal(noted, SIG_DFL);
+  std::raise(noted);
+}
 
 static void Note(int signal) {
   noted = signal;
   if (signal == SIGPIPE) return;  // comes again with each line that is printed
-  std::signal(signal, SIG_DFL);
-  alarm(5);  // a script in an endless loop never ends its frame
+  std::signal(signal, Abandon);
+  std::signal(SIGALRM, Abandon);
+  alarm(5);
 }
 
 Interruption::Interruption() {
   noted = 0;
+  place[0] = '\0';
+  engine::ScriptState::onRunning = [](std::string_view now) {
+    if (noted) *std::copy_n(now.data(), std::min(now.size(), sizeof(place) - 1), place) = '\0';
+  };
   for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGPIPE}) {
     const auto before = std::signal(signal, Note);
     if (before == SIG_IGN && signal == SIGHUP) std::signal(signal, SIG_IGN);  // started by nohup
@@ -22,6 +40,7 @@ Interruption::Interruption() {
 
 Interruption::~Interruption() {
   alarm(0);
+  engine::ScriptState::onRunning = nullptr;
   for (const auto& [signal, handler] : handlersBefore) std::signal(signal, handler);
 }
 

@@ -148,6 +148,8 @@ TEST_F(SoundTest, ScriptsPlayByCallAndByEvent) {
   const std::string ears = " on OBJBGMLinstener|";
   const std::pair<const char*, std::string> cases[] = {
       {"assert(sounds:PlayBgm('') == 0 and sounds:PlaySFX('') == 0) sounds:StopEvent(0)", ""},
+      {"assert(sounds:PlayBgm(nil) == 0 and sounds:PlaySFX(nil) == 0 and not sounds:LoadBank(nil))", ""},
+      {"sounds:SeekOnEvent(nil, true, 1) sounds:UnLoadBank(nil)", ""},
       {"sounds:StopEvent(sounds:PlayBgm('hum'))", "post hum" + ears + "end hum" + ears},
       {"Send(701, 'pong')", "post pong" + ears},
       {"Send(701, 'pong', 0, Mordane.CharacterManager.MainPlayer)", "post pong on Hero|"},

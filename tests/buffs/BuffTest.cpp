@@ -246,7 +246,7 @@ TEST_F(BuffTest, ADebuffThatItsOwnAttributesEndLeavesNothing) {
 
 TEST_F(BuffTest, AttributesFollowSpeedAndFollowerCountAndMaxHPCanBeFixed) {
   Lua("rows.table_battleattribute = {[1] = {id = 1, moveSpeed = 400}}");
-  hero.attrComponent->id = 1;
+  hero.attrComponent.Get()->id = 1;
   AttrManager::SetAttr(hero, AttrType::MoveSpeed, 500);
   const int speed = Add(hero, Row("AttrChangeByMoveSpeed", "atkRatio = 1000"));
   EXPECT_EQ(Get(hero, AttrType::AtkRatio), 250);

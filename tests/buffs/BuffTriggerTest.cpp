@@ -82,9 +82,9 @@ class Course : FightStage {
                                                                        .skillID = 1});
   }
   void Kill(int enemy, Hits hits = {}) {
-    enemies[enemy]->attrComponent->isDead = true;
+    enemies[enemy]->attrComponent.Get()->isDead = true;
     Strike(enemy, hits);
-    enemies[enemy]->attrComponent->isDead = false;
+    enemies[enemy]->attrComponent.Get()->isDead = false;
   }
 
   template <class Args>
@@ -151,7 +151,7 @@ class Course : FightStage {
       case 'J': Pursue(true); break;
       case 'z': Paralyse(0); break;
       case 'Z': Paralyse(1); break;
-      case 'm': enemies[2]->attrComponent->isDead = true; break;
+      case 'm': enemies[2]->attrComponent.Get()->isDead = true; break;
       case 'd': AttrManager::ModifyAttr(*enemies[0], AttrType::HeroWolfDimensionSlashState, 1); break;
       case 'B': AttrManager::ModifyAttr(*enemies[0], AttrType::BlessBurnEffectStackCount, 1); break;
       case 'F':  // a fight begins

@@ -70,7 +70,7 @@ TEST_F(BuffStateTest, ABeheadingNeedsItsChanceAndTheStateOfTheTarget) {
                                     {"probability = 10000, targetSpecialState = 3", 0},
                                     {"probability = 10000, targetSpecialState = 4", 4990}}) {
     Character& victim = Monster();
-    victim.attrComponent->specialState = 2;
+    victim.attrComponent.Get()->specialState = 2;
     Add(hero, "Behead", columns);
     Hit(victim);
     EXPECT_EQ(HPOf(victim), hp) << columns;

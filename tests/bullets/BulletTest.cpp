@@ -111,6 +111,27 @@ TEST_F(BulletTest, ComesBackToItsCaster) {
   }
 }
 
+TEST_F(BulletTest, EndsWhateverItsRowSays) {
+  const std::pair<const char*, const char*> rows[] = {
+      {"HeroForwardTrackTarget", "isOpenSearchTarget = true, filterConf = {targetType = 4}"},  // lacks its param
+      {"MonsterForwardTrackTarget", "filterConf = {targetType = 4}"},
+      {"HeroForwardReturn", "speed = 1 / 0"},
+      {"HeroForwardReturn", "speed = 0 / 0"},
+      {"HeroDogSpecialAttack", "speed = 0 / 0"},
+  };
+  for (const auto& [kind, columns] : rows) {
+    SCOPED_TRACE(std::string(kind) + columns);
+    Character& hero = Hero({}, {{AttrType::HeroDogAxeMaxCount, 1}, {AttrType::HeroDogAxeCount, 1}});
+    Monster({5, 0, 5});
+    ASSERT_TRUE(Fire(hero, Make(kind, std::string("totalTime = 250, ") + columns)));
+    Steps(4);
+    EXPECT_EQ(battle().fightBattleComponent.bulletDatas.size(), 1u);
+    Steps(10);
+    EXPECT_TRUE(battle().fightBattleComponent.bulletDatas.empty());
+    Clear();
+  }
+}
+
 TEST_F(BulletTest, StrikesTheShotsOfEnemies) {
   struct {
     const char *kind, *columns;

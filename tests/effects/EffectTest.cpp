@@ -73,7 +73,7 @@ class EffectTest : public FightTest {
   }
   void TearDown() override {
     whenStarted = nullptr;
-    Navigation::SetMesh({});
+    Navigation::LimitOpenGround({});
   }
 
   // Reads records from Lua text like "{{type = 'FightEffectConfSkill', ...}, ...}".
@@ -379,7 +379,7 @@ TEST_F(EffectTest, ABuffKnowsWhereItCameFrom) {
 TEST_F(EffectTest, SkillsAndShotsStartAtTheirPlaces) {
   Character& hero = Hero();
   Character *first = &Foe(5), *second = &Monster({4, 0, 0});
-  second->attrComponent->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Burn), true);
+  second->attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Burn), true);
   const int a = first->CharacterID, b = second->CharacterID;
   const struct {
     const char* row;
@@ -479,7 +479,7 @@ TEST_F(EffectTest, FollowersComeWhileThereIsRoom) {
   hero.blackboard->AddSummonMember(Hero());
   Fire(row + ", isCheckSkillSummonTopLimit = true", params);
   EXPECT_EQ(CallScript<std::string>("Summoned"), "8 7 (2 0 3) ");
-  Navigation::SetMesh({{{-1, 0, -1}, {1, 0, 1}}});
+  Navigation::LimitOpenGround({{{-1, 0, -1}, {1, 0, 1}}});
   Fire(row, params);
   EXPECT_EQ(CallScript<std::string>("Summoned"), "8 7 (2 0 3) 8 7 (0 0 0) 8 7 (0 0 0) 8 7 (0 0 0) ")
       << "the point is too far from where one can stand";
@@ -567,7 +567,7 @@ TEST_F(EffectTest, TheDogFiresAShotForEachAxeAtNobody) {
 
 TEST_F(EffectTest, ATeleportStaysOnWalkableGround) {
   Character& hero = Hero();
-  Navigation::SetMesh({{{-4, 0, -4}, {4, 0, 4}}});
+  Navigation::LimitOpenGround({{{-4, 0, -4}, {4, 0, 4}}});
   battle().CurrentHeroInNavMeshArea = 1;
   std::vector<Vector3> places;
   for (int i = 0; i < 20; ++i) {

@@ -30,6 +30,11 @@ struct Damage : Effect {
 };
 DESCRIBE(Damage, mask, small, element, ratios, point)
 
+struct Shot : Effect {
+  int type = 0;  // a column of its own, although "type" names the class of a record
+};
+DESCRIBE(Shot, type)
+
 struct Skill : Counted {
   std::string name;
   std::vector<Ref<Effect>> effects;
@@ -61,6 +66,10 @@ TEST(Describe, ReadsARecordWithSubclassesFromJson) {
 
   const auto copy = FromJson<Ref<Skill>>(ToJson(skill), "copy");
   EXPECT_EQ(ToJson(copy), ToJson(skill));
+
+  const auto shot = New<Shot>();
+  shot->type = 7;
+  EXPECT_EQ(FromJson<Ref<Shot>>(ToJson(Ref<Effect>(shot)), "shot")->type, 7);
 }
 
 TEST(Describe, ErrorsNameFileRecordAndField) {

@@ -9,7 +9,7 @@ using namespace engine;
 struct NavigationTest : testing::Test {
   ~NavigationTest() override {
     World::Clear();
-    Navigation::SetMesh({});
+    Navigation::LimitOpenGround({});
   }
   PathAgent& agent = SceneObject::Create("Agent").AddComponent<PathAgent>();
   SceneObject& object = agent.GetSceneObject();
@@ -23,7 +23,7 @@ struct NavigationTest : testing::Test {
 TEST_F(NavigationTest, SamplesTheNearestPointOfTheWantedAreas) {
   EXPECT_EQ(Navigation::Sample({3, 8, 4}, 10), Vector3(3, 0, 4));
   EXPECT_EQ(Navigation::Sample({3, 11, 4}, 10), std::nullopt) << "the ground is too far below";
-  Navigation::SetMesh({{{0, 0, 0}, {10, 0, 10}, 0}, {{20, 0, 0}, {30, 0, 10}, 3}});
+  Navigation::LimitOpenGround({{{0, 0, 0}, {10, 0, 10}, 0}, {{20, 0, 0}, {30, 0, 10}, 3}});
   EXPECT_EQ(Navigation::Sample({12, 0, 5}, 9), Vector3(10, 0, 5));
   EXPECT_EQ(Navigation::Sample({12, 0, 5}, 9, 1 << 3), Vector3(20, 0, 5));
   EXPECT_EQ(Navigation::Sample({12, 0, 5}, 7, 1 << 3), std::nullopt);
@@ -52,7 +52,7 @@ TEST_F(NavigationTest, AgentsWalkStraightAtTheirSpeedAndTurnOnTheWay) {
 }
 
 TEST_F(NavigationTest, AgentsKeepToTheirAreas) {
-  Navigation::SetMesh({{{0, 0, 0}, {10, 0, 2}, 0}, {{0, 0, 2}, {10, 0, 10}, 1}});
+  Navigation::LimitOpenGround({{{0, 0, 0}, {10, 0, 2}, 0}, {{0, 0, 2}, {10, 0, 10}, 1}});
   agent.speed = 10;
   agent.areaMask = 1;
   Walk({3, 0, 6}, 50);

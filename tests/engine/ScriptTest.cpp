@@ -53,7 +53,7 @@ class Fighter : public Counted {
   int Half(int8_t value) const { return value / 2; }
   int Sum(int a, std::optional<int> b) { return a + b.value_or(100); }
   void Ask(const std::function<int(int, Fighter&)>& question, int value) {
-    log += std::to_string(question(value, *this));
+    if (question) log += std::to_string(question(value, *this));
   }
   void Fail() { throw std::runtime_error("no skill"); }
   void CallBack() { handler.Call(); }
@@ -124,6 +124,7 @@ TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
       {"local f = Fighter() f:Ask(function(n, who) return n + who.id end, 1) "
        "f:Ask({add = 10, id = 1}, function(self, n) return self.add + n end, 1) return f.log",
        "811"},
+      {"local f = Fighter() f:Ask(nil, function(n, who) return n + who.id end, 1) return f.log", "8"},
       {"local f = Fighter() pcall(function() f.effects = {Wound(), 5} end) return tostring(#f.effects)", "1"},
       {"local d = Wound() local was = d.ratios d.ratios = {} return tostring(was) .. #d.ratios", "nil0"},
       {"local f = Fighter() f.handler = function() f.id = 80 end f:CallBack() return tostring(f.id)", "80"},
@@ -270,13 +271,35 @@ TEST_F(Script, LoadsModulesAndKeepsTheMachineOutOfReach) {
       {"return load('return x', 'name', 'b', {x = 'own'})() .. loadstring('return 1')()", "own1"},
       {"return tostring(loadfile('none') or loadfile('/etc/passwd'))", "nil"},
       {"return tostring(os.time() > 0 and debug.traceback('a') ~= nil)", "true"},
-      {"return tostring(getmetatable(Fighter()))", "Fighter"},
+      {"return getmetatable(Fighter()) .. getmetatable(Fighter)", "FighterFighter"},
+      {"return tostring(jit.attach)", "nil"},
+      {"local reached load(function() reached = debug.getinfo(2, 'f').func end) return tostring(reached)", "nil"},
+      {"local here = debug.getinfo(1, 'Slf') return here.short_src .. here.currentline", "eval1"},
+      {"local info = debug.getinfo(coroutine.create(function() end), 0) return tostring(info and info.func)", "nil"},
       {"local u = {} u.handler = u Fighter().handler = 5",
        "eval:1: Fighter.handler: expected a table or function, not the number 5"},
   };
   for (const auto& [body, result] : cases) EXPECT_EQ(Eval(body), result) << body;
   EXPECT_THROW(state->RunFile("none"), ScriptError);
   EXPECT_THROW(state->RunText("x =", "text"), ScriptError);
+}
+
+TEST_F(Script, AMembersAccessorRefusesObjectsOfOtherTypes) {
+  // Takes an accessor to where no script should find it.
+  lua_State* const lua = ScriptState::running;
+  state->RunText("victim = Wound{id = 5}", "victim");
+  for (const char* event : {"__index", "__newindex"}) {
+    lua_getglobal(lua, "Fighter");
+    lua_call(lua, 0, 1);
+    luaL_getmetafield(lua, -1, event);
+    lua_setglobal(lua, event);
+    lua_pop(lua, 1);
+  }
+  for (const char* victim : {"victim", "nil", "5", "{}", "Fighter"})
+    for (const char* use : {"__index({}, 'id')", "__newindex({}, 'id', 9)"})
+      EXPECT_EQ(Eval("return (" + fmt::format(fmt::runtime(use), victim) + ")"), "eval:1: expected a Fighter")
+          << victim << use;
+  EXPECT_EQ(Eval("return tostring(victim.id)"), "5");
 }
 
 TEST_F(Script, ProtobufFieldsComeBackAsWritten) {

@@ -90,6 +90,15 @@ TEST_F(AttrTest, HPAndShieldKeepTheirRatioToTheMaximum) {
   EXPECT_EQ(attr.GetAttr(AttrType::FinalMaxHP), 200);
 }
 
+TEST_F(AttrTest, NumbersAreShownOnceTheHPHasChanged) {
+  Character& monster = Monster({}, {{AttrType::MaxHP, 1000}});
+  Lua("shown = '' function HudManager_showHud(who, _, value) "
+      "shown = shown .. value .. ' at ' .. who.AttrComponent:GetAttr(1) .. ', ' end");
+  AttrManager::CostHP(monster, 300, 0, 0, true);
+  AttrManager::AddHP(monster, 100, 0, false, true);
+  Lua("assert(shown == '300 at 700, -100 at 800, ', shown)");
+}
+
 TEST_F(AttrTest, CountersStayWithinTheirMaximum) {
   Character& hero = Hero();
   const AttrComponent& attr = *hero.attrComponent;
@@ -104,7 +113,7 @@ TEST_F(AttrTest, CountersStayWithinTheirMaximum) {
 
 TEST_F(AttrTest, DeathHasTwoStagesAndCanBeTurnedAway) {
   Character& monster = Monster({}, {{AttrType::MaxHP, 100}});
-  AttrComponent& attr = *monster.attrComponent;
+  const AttrComponent& attr = *monster.attrComponent;
   int after = 0;
   FightEventManager::RegisterEntityEvent(monster, [&after](FightEventArgsAfterDead&) { ++after; });
   const auto undying = FightEventManager::RegisterEntityEvent(

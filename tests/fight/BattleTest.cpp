@@ -109,7 +109,10 @@ TEST_F(BattleTest, AComponentMayDestroyItsCharacterWhileAllRun) {
       local character = Mordane.CharacterManager.CreateCharacter(1, 1, 1)
       local function leave() Mordane.CharacterManager.DestroyCharacter(character) end
       character:AddLuaComponent(20, part("a", "update", id == 1 and leave or nothing))
-      character:AddLuaComponent(21, id == 1 and part("b", "update", nothing) or {destroy = leave})
+      character:AddLuaComponent(21, id == 1 and part("b", "update", nothing) or {destroy = function()
+        log = log .. (character:GetLuaComponent(21) and "!" or "?")
+        leave()
+      end})
       character:AddLuaComponent(22, part("c", "update", nothing))
     end)");
   const auto frame = [](int id) {
@@ -123,7 +126,7 @@ TEST_F(BattleTest, AComponentMayDestroyItsCharacterWhileAllRun) {
   second.DestroyCharacterComponent(21);
   second.DestroyCharacterComponent(22);
   frame(2);
-  Lua("assert(log == 'a-a-c', log)");
+  Lua("assert(log == 'a!-a-c', log)");
 }
 
 TEST_F(BattleTest, AFaultyRecordStopsNoOther) {
@@ -194,7 +197,7 @@ TEST_F(BattleTest, CountsEnemiesAndLooksIntoAreas) {
   Character& hero = Hero();
   hero.SetForward(Right);
   Character& cold = Monster({3, 0, 0}, {{AttrType::BlessBurnEffectStackCount, 2}});
-  cold.attrComponent->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Cold), true);
+  cold.attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Cold), true);
   Monster({3, 0, 2});
   AttrManager::KillEntity(Monster({}, {{AttrType::BlessBurnEffectStackCount, 2}}), false, 0);
   const auto reaches = [&](int64_t state, int count) {

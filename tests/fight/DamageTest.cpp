@@ -198,6 +198,15 @@ TEST_F(DamageTest, ARealHitShowsNumbersTimelinesAndAddsBuffs) {
   EXPECT_EQ(timelines, (std::vector{1, 2, 3}));
 }
 
+TEST_F(DamageTest, WhatAHitTakesFromShieldAndHPSaturates) {
+  Character &hero = Hero(), &monster = Monster({}, {{AttrType::MaxShield, 2000000000}, {AttrType::Shield, 2000000000}});
+  Lua("function HeroBeDamaged(damage) heard = damage end");
+  DamageResult result;
+  DamageManager::CauseDamage(battle(), RoleSnapshot(hero), monster, DamageResultType::Common, false, 2000000000,
+                             2000000000, {.damageSourceType = DamageSourceType::Buff}, result);
+  Lua("assert(heard == 2147483647, heard)");
+}
+
 TEST_F(DamageTest, ABeheadedTargetLosesAllAndARushPassesThrough) {
   Character& hero = Hero();
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsCasterBeheadCheck& args) { args.isBehead = true; });
@@ -212,7 +221,7 @@ TEST_F(DamageTest, ABeheadedTargetLosesAllAndARushPassesThrough) {
   Character& struck =
       Monster({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 30}, {AttrType::MaxShield, 9}, {AttrType::Shield, 9}});
   const auto strike = [&](const DamageParams& how) {
-    return DamageManager::CauseBehead(battle(), RoleSnapshot(hero), struck, DamageResultType::Common, how, result);
+    return DamageManager::CauseBehead(RoleSnapshot(hero), struck, DamageResultType::Common, how, result);
   };
   int dashes = 0;
   FightEventManager::RegisterEntityEvent(struck, [&dashes](FightEventArgsThunderDash&) { ++dashes; });

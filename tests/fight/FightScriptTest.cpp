@@ -92,8 +92,7 @@ TEST_F(FightScriptTest, FightersRiseByALevelFromTheirScripts) {
     hero.Right = {x = 0, y = 0, z = -1}
     assert(Mordane.RoleSnapshot(hero):GetAttr(5) == 1120 and Mordane.RoleSnapshot():GetAttr(5) == 0)
     local bare = Mordane.CharacterManager.CreateCharacter(1, 1, 1)
-    local done, message = pcall(attributes.AddHP, attributes, bare, 10, 0, false, false)
-    assert(not done and message:find("has no attributes"), message))");
+    assert(not attributes:AddHP(bare, 10, 0, false, false)))");
   const AttrComponent& attr = *hero.attrComponent;
   EXPECT_EQ(attr.GetAttr(AttrType::MaxHP), 1200);
   EXPECT_EQ(attr.GetAttr(AttrType::HP), 600);

@@ -102,7 +102,7 @@ TEST_F(FightTargets, SurvivorsOfACrowdAreFoundWithTheirChanges) {
   EXPECT_EQ(sweep(0), (std::vector{&first, &second}));
   second.collider->SetLogicCollisionRadius(3);
   EXPECT_EQ(sweep(2), std::vector{&second});
-  first.attrComponent->SetCampType(Green);
+  first.attrComponent.Get()->SetCampType(Green);
   EXPECT_EQ(sweep(0), std::vector{&second});
 }
 
@@ -119,7 +119,7 @@ TEST_F(FightTargets, ATiltedBoxIsAsLargeAsALevelOne) {
 
 TEST_F(FightTargets, KnowsWhomACasterMayChoose) {
   const Character &self = Add({}, Green), &friendly = Add({}, Green), &enemy = Add({}, Red), &dead = Add({}, Green);
-  dead.attrComponent->isDead = true;
+  dead.attrComponent.Get()->isDead = true;
   const char* expected[] = {"", "1000", "0100", "1100", "0010", "1110", "0110", "0001", ""};
   for (int type = 0; type < 9; ++type) {
     std::string valid;
@@ -132,11 +132,12 @@ TEST_F(FightTargets, KnowsWhomACasterMayChoose) {
   EXPECT_TRUE(FightTarget::IsTargetValid(1, Green, Enemy, monsters | heroes, enemy));
   EXPECT_FALSE(FightTarget::IsTargetValid(1, Green, Enemy, heroes, enemy));
 
-  for (const Character* target : {&friendly, &enemy}) target->attrComponent->attrs.Set(AttrType::NoEnemyTarget, 1);
+  for (const Character* target : {&friendly, &enemy})
+    target->attrComponent.Get()->attrs.Set(AttrType::NoEnemyTarget, 1);
   EXPECT_TRUE(FightTarget::IsTargetFilterValid(1, Green, All, 0, friendly));
   EXPECT_FALSE(FightTarget::IsTargetFilterValid(1, Green, All, 0, enemy));
   EXPECT_TRUE(FightTarget::IsTargetCollideValid(1, Green, All, 0, enemy));
-  enemy.attrComponent->attrs.Set(AttrType::NoCollide, 1);
+  enemy.attrComponent.Get()->attrs.Set(AttrType::NoCollide, 1);
   EXPECT_FALSE(FightTarget::IsTargetCollideValid(1, Green, All, 0, enemy));
 }
 
@@ -263,8 +264,8 @@ TEST_F(FightTargets, SweepsWithoutAWayAndToItsEnd) {
 
 TEST_F(FightTargets, CastsRaysAtBlockers) {
   Character &far = Add({0, 0, 8}), &near = Add({0, 0, 4}), &harmless = Add({0, 0, 2});
-  for (Character* character : {&far, &near}) character->attrComponent->attrs.Set(AttrType::BulletBlock, 1);
-  harmless.attrComponent->attrs.Set(AttrType::EntityRushBlock, 1);
+  for (Character* character : {&far, &near}) character->attrComponent.Get()->attrs.Set(AttrType::BulletBlock, 1);
+  harmless.attrComponent.Get()->attrs.Set(AttrType::EntityRushBlock, 1);
   FightCollideInfo info;
   info.t = std::numeric_limits<float>::max();
   EXPECT_TRUE(Manager::RaycastCircleEnemyBulletBlock(battle(), Green, {}, {0, 0, 10}, 0.5f, info));

@@ -76,7 +76,7 @@ TEST_F(FightUtilityTest, CurvesAreHeldBeyondTheirTime) {
 }
 
 TEST_F(FightUtilityTest, RandomPlacesLieWhereTheFighterMayGo) {
-  Navigation::SetMesh({{{0, 0, 0}, {4, 0, 4}, 1}});
+  Navigation::LimitOpenGround({{{0, 0, 0}, {4, 0, 4}, 1}});
   Character& monster = Monster();
   for (int i = 0; i < 50; ++i) {
     const Vector3 place = FightUtility::GetNavMeshRandomPosCurArea(monster, {2, 0, 2}, 3, {9, 9, 9});
@@ -89,7 +89,7 @@ TEST_F(FightUtilityTest, RandomPlacesLieWhereTheFighterMayGo) {
   Vector3 found;
   EXPECT_TRUE(FightUtility::GetNavMeshPosCurArea(Hero(), {2, 0, 2}, 2, found)) << "the hero's area, not its own";
   ExpectNear(found, {2, 0, 2});
-  Navigation::SetMesh({});
+  Navigation::LimitOpenGround({});
 }
 
 TEST_F(FightUtilityTest, SummonedFollowersComeBackWithTheEndOfTheirUnion) {
@@ -105,7 +105,7 @@ TEST_F(FightUtilityTest, SummonedFollowersComeBackWithTheEndOfTheirUnion) {
   const AttrTable before = a.attrComponent->attrs;
   const int64_t all = static_cast<int64_t>(FightUnitType::AllSoldier);
   for (Character* soldier : {&a, &b}) FightUtility::EnableSoldierCombineState(*soldier, true);
-  hero.attrComponent->BindSoldiers(giant.CharacterID) = {a.CharacterID, 99, b.CharacterID};
+  hero.attrComponent.Get()->BindSoldiers(giant.CharacterID) = {a.CharacterID, 99, b.CharacterID};
   EXPECT_FALSE(a.IsEnabled());
   EXPECT_EQ(a.attrComponent->GetAttr(AttrType::NoEnemyTarget), 1);
   EXPECT_EQ(FightUtility::GetFollowSoldiersCombineValidByUnitTypes(hero, all), std::vector{&giant});

@@ -36,7 +36,7 @@ class HitTest : public BundleFixture, protected FightStage {
 
   // Gives the fighter a body, movement and the rows that tell how it reacts to hits.
   Character& Dressed(Character& fighter) {
-    fighter.attrComponent->id = 1;
+    fighter.attrComponent.Get()->id = 1;
     fighter.CharacterPerformanceConfigID = 5;
     fighter.AddCharacterComponent<Blackboard>();
     fighter.AddCharacterComponent<MoveComponent>();
@@ -82,9 +82,9 @@ TEST_F(HitTest, AFighterReactsToAHitByWhatItWasDoing) {
       {"it ends; the row tells nothing", [&] { casts(SkillCastState::BackswingStart); }, "tremble 10 "},
       {"between two stages it counts as running", [&] { casts(SkillCastState::BackswingPrepare); }, "70 10 901 "},
       {"charging comes before all", [&] { monster.blackboard->IsCharge = true; }, "71 10 "},
-      {"stunned", [&] { monster.attrComponent->specialState = 4; }, "71 11 "},
-      {"a row that is missing", [&] { monster.attrComponent->id = 2; }, "tremble 11 "},
-      {"no attributes of its own", [&] { monster.attrComponent->id = 0; }, ""},
+      {"stunned", [&] { monster.attrComponent.Get()->specialState = 4; }, "71 11 "},
+      {"a row that is missing", [&] { monster.attrComponent.Get()->id = 2; }, "tremble 11 "},
+      {"no attributes of its own", [&] { monster.attrComponent.Get()->id = 0; }, ""},
   };
   for (const auto& [name, act, reaction] : cases) {
     act();

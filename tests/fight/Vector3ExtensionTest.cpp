@@ -13,14 +13,14 @@ TEST(Vector3Extension, TurnsAndCentres) {
 }
 
 TEST(Vector3Extension, FindsWalkableGround) {
-  Navigation::SetMesh({{{0, 0, 0}, {4, 0, 4}, 1}});
+  Navigation::LimitOpenGround({{{0, 0, 0}, {4, 0, 4}, 1}});
   const Vector3 start{1, 0, 1};
   ExpectNear(Vector3Extension::GetNearestNavMeshPos(start, {6, 0, 2}, -1), {4, 0, 2});
   EXPECT_EQ(Vector3Extension::GetNearestNavMeshPos(start, {6, 0, 2}, 1), start);  // the mesh has another area
   EXPECT_EQ(Vector3Extension::GetNearestNavMeshPos({9, 0, 2}, {10, 0, 2}, -1), (Vector3{9, 0, 2}));  // mesh too far
   ExpectNear(Vector3Extension::GetNearestNavMeshPos({9, 0, 2}, -1), {4, 0, 2});
   EXPECT_EQ(Vector3Extension::GetNearestNavMeshPos({15, 0, 2}, -1), (Vector3{15, 0, 2}));
-  Navigation::SetMesh({});
+  Navigation::LimitOpenGround({});
 }
 
 TEST(Vector3Extension, ServesScripts) {

@@ -85,8 +85,13 @@ TEST(StateMachineTest, AStateMaySwitchAndRemoveInItsExit) {
   machine.AddState(*state);
   machine.SwitchState(5);
   calls.clear();
-  state->onExit = [&] { machine.SwitchState(9); };
+  state->onExit = [&] {
+    EXPECT_EQ(machine.GetCurrentStateID(), 5);
+    machine.SwitchState(9);
+    EXPECT_EQ(machine.GetCurrentStateID(), 9);
+  };
   machine.SwitchState(7);
+  EXPECT_EQ(machine.GetCurrentStateID(), 9);
   machine.SwitchState(5);
   EXPECT_EQ(calls, "5Exit 9Enter 9Exit 5Enter ");
   calls.clear();

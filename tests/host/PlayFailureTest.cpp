@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <thread>
 
 #include "engine/Application.h"
 #include "engine/files/File.h"
@@ -111,6 +112,21 @@ TEST(PlayFailureTest, ASignalEndsTheGameAndLeavesNoFolder) {
     std::signal(signal, handler);
     EXPECT_FALSE(fs::exists(Application::packagedFolder));
   }
+}
+
+TEST(PlayFailureTest, AnEndlessLoopIsNamedWhenTheGameIsEnded) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/main.lua", "function main()\n  local i = 0\n  while true do i = i + 1 end\nend");
+  const auto play = [&] {
+    std::thread impatient([] {
+      for (int i = 0; i < 2; ++i) {
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        kill(getpid(), SIGTERM);
+      }
+    });
+    Play(PlayOptions::Parse({folder.ToString(), "--quiet"}));
+  };
+  EXPECT_EXIT(play(), testing::KilledBySignal(SIGTERM), "main.lua:3\n");
 }
 
 }  // namespace

@@ -113,6 +113,15 @@ TEST_F(BandTest, AWedgeGathersChargesAsWideAsItIsAndFliesApart) {
   EXPECT_EQ(Burdens(hero) + Burdens(first), "");
 }
 
+TEST_F(BandTest, AWedgeStrikesInTheTickInWhichItForms) {
+  Monster({0, 0, 0.9f}, {{AttrType::EntityRushBlock, 1}});
+  Add(hero, "RushFormationTriangle",
+      "soldierGatherTime = 100, speed = 10, totalTime = 5000, collideRadius = 0.5, collideEffectConfs = "
+      "{effect('hit')}");
+  EXPECT_EQ(RunOut(hero), 2);
+  EXPECT_EQ(Take(), "hit2");
+}
+
 TEST_F(BandTest, AWedgeWaitsForItsTimelineIfThereIsOneAndStopsAtABlocker) {
   AddTimeline(1, "Empty@14");
   Monster({0, 0, 2.2f}, {{AttrType::EntityRushBlock, 1}});
@@ -388,7 +397,7 @@ TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
         BulletExtraParamsMonsterForwardBindFollower carried;
         carried.follower = follower.Get();
         int changes = 0;
-        follower->attrComponent->AddAttrChangedFunction(static_cast<int>(AttrType::NoSkill), [&] {
+        follower->attrComponent.Get()->AddAttrChangedFunction(static_cast<int>(AttrType::NoSkill), [&] {
           if (--changes == moment) ends[end](scene);
         });
         for (const int cause : {pair / Causes, pair % Causes}) {

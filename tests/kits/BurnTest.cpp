@@ -102,7 +102,7 @@ TEST_F(BurnTest, ItsSpeedIsAskedAgainAfterEachTick) {
   Character& enemy = Ignite(Monster(), 1);
   NoteDamage(enemy);
   Frame(25);
-  enemy.attrComponent->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Cold), true);
+  enemy.attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Cold), true);
   Frame(30);
   battle().RemoveCharacter(hero);
   Frame(30);

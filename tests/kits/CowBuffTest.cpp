@@ -82,8 +82,8 @@ TEST_F(CowBuffTest, TheShellHoldsAsMuchAsTheShieldAndGoesWithItsBuff) {
   EXPECT_EQ(gauge(), std::pair(400, 400));
   AttrManager::SetAttr(cow, AttrType::MaxShield, 700);
   EXPECT_EQ(gauge(), std::pair(400, 700));
-  cow.attrComponent->AddAttrChangedFunction(static_cast<int>(AttrType::HeroCowToughShellValue),
-                                            [&cow] { BuffManager::RemoveBuffByID(cow, 1, false); });
+  cow.attrComponent.Get()->AddAttrChangedFunction(static_cast<int>(AttrType::HeroCowToughShellValue),
+                                                  [&cow] { BuffManager::RemoveBuffByID(cow, 1, false); });
   AttrManager::SetAttr(cow, AttrType::MaxShield, 300);
   EXPECT_EQ(gauge(), std::pair(0, 0)) << "a script ended the buff while the shell was cut";
 }

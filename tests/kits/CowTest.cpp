@@ -376,6 +376,19 @@ TEST_F(CowTest, BuffsAllowShieldsWithALongLifeWhichAllReturnAtOnceOrGoWithTheCow
   EXPECT_EQ(countOut(), 0);
 }
 
+TEST_F(CowTest, AShieldThatItsHitCallsBackStillHitsTheOthersInItsStep) {
+  Lua("bullet(11, 'HeroCowFlyShield', {speed = 10, isOpenLongLive = true, collideInterval = 5000, "
+      "collideEffectConfs = {effect('hit')}})");
+  Character& cow = Hero({}, {{AttrType::HeroCowBulletFlyShieldMaxCount, 1}});
+  for (const float z : {1.7f, 1.8f}) Monster({0, 0, z});
+  FightEventManager::RegisterEntityEvent(
+      cow, [&cow](FightEventArgsBulletCollide&) { Raise<FightEventArgsHeroCowBulletFlyShieldReturn>(cow); });
+  NoteEvent<FightEventArgsBulletFlyFinished>(cow, "finish");
+  Fire(cow, 11);
+  Frame(5);
+  EXPECT_EQ(Take(), "hit2 hit2 finish3");
+}
+
 TEST_F(CowTest, AShieldShowsItsEndHoweverItEndsAndFliesOnThroughShots) {
   AddTimeline(3, "Empty@900");
   Lua(R"(bullet(9, 'MonsterForwardCommon', {totalTime = 5000, isOpenBeDestroy = true})

@@ -88,6 +88,29 @@ TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
   EXPECT_TRUE(axe->isReturn);
 }
 
+TEST_F(AxeTest, TheEndOfItsWayIsToldEvenIfTheNoticeOfABlockEndsIt) {
+  Character& dog = Dog(1, 1);
+  Enemy(1.4f, {{AttrType::BulletBlock, 1}});
+  FightEventManager::RegisterEntityEvent(
+      dog, [this](FightEventArgsBulletBlocked&) { BulletManager::ClearAllBullets(battle()); });
+  Fire(dog, Make("HeroDogSpecialAttack", "totalTime = 200, stayTotalTime = 400", 0.2f));
+  Steps(3);
+  EXPECT_EQ(notes, "100:damage 100:hit 100:blocked 100:end");
+}
+
+TEST_F(AxeTest, EffectsOfAHitSeeItsEarlierDamageOnlyOnTheWayOut) {
+  Character& dog = Dog(1, 1);
+  Enemy(1.4f);
+  FightEventManager::RegisterEntityEvent(
+      dog, [](FightEventArgsDamage& args) { Note(std::to_string(args.damageResults.size())); });
+  Lua("share = {type = 'FightEffectConfDamageByTargetMaxHP', damageRatioByTargetMaxHP = 100, rangeConf = circle(1)}");
+  Fire(dog, Make("HeroDogSpecialAttack", "totalTime = 200, stayTotalTime = 100, collideEffectConfs = {hurt[1], share}",
+                 0.2f));
+  Steps(12);
+  EXPECT_EQ(notes,
+            "100:damage 100:1 100:damage 100:2 100:hit 200:end 300:damage 300:1 300:damage 300:1 300:hit 400:finished");
+}
+
 TEST_F(AxeTest, HasAnotherLookWhileItLies) {
   const int id = Make("HeroDogSpecialAttack",
                       "totalTime = 200, stayTotalTime = 400, stayStartExpID = 1, stayExpID = 'lies'", 0.2f);

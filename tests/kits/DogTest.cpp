@@ -55,6 +55,16 @@ TEST_F(DogTest, RageStrengthensACastAndIsPaidByItsFirstHit) {
   EXPECT_EQ(Take(), "pay10 gain10") << "a blow into the air brings nothing";
 }
 
+TEST_F(DogTest, TheStrengthOfRageSaturates) {
+  Lua("dog(1, 'CommonAttack', {isOpenUseRage = true, atkRatioByUseRage = 2147483647})");
+  Character &dog = Dog(30), &target = Monster({0, 0, 2}, {{AttrType::MaxHP, 1000000}});
+  FightEventManager::RegisterEntityEvent(
+      dog, [](FightEventArgsHeroDogSkillAtkRatioByUseRageCorrect& args) { args.extraAtkRatioByUseRage += 20; });
+  SkillManager::CastNormalHandsOnSkill(dog, 1, target.CharacterID);
+  Frame(2);
+  EXPECT_EQ(HPOf(target), 0);
+}
+
 TEST_F(DogTest, ABlowMayStabInTheBackAndStrikeShots) {
   Lua("dog(1, 'CommonAttack', {isNotSupportBackstab = 'none', isReboundEnemyBullet = true})");
   Character &dog = Dog(0), &target = Monster({0, 0, 2});

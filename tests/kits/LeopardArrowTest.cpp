@@ -281,6 +281,23 @@ TEST_F(LeopardQuiverTest, DroppedArrowsJumpAtWhoCanHoldThem) {
   EXPECT_EQ(Arrows(), 3);
 }
 
+TEST_F(LeopardQuiverTest, AnArrowThatDropsRightAfterAClearJumpsInTheOldRhythm) {
+  GiveQuiver(5, "isOpenArrowDropDepend = true, arrowDropDependDistance = 3");
+  Give("ArrowDependEffect", "isDropDepend = true, effectConfs = {effect('jumped')}");
+  const auto drop = [this](const Vector3& position) {
+    FightEventManager::InvokeEntityEvent(
+        hero, FightEventArgsHeroLeopardArrowDropRequest{
+                  .bulletGID = Arrow(Special).gid, .bulletPosition = position, .bulletForward = Forward});
+  };
+  Monster({9, 0, 0});
+  drop({});
+  Frame();
+  Ask<FightEventArgsLevelLeave>(hero);
+  drop({7, 0, 0});
+  Frame(4);
+  EXPECT_EQ(Take(), "jumped3");
+}
+
 TEST_F(LeopardQuiverTest, ArrowsBurstOutOfAnEnemyAndSpareIt) {
   GiveQuiver(5, "isOpenArrowDependBoom = true, arrowDependBoomStack = 4");
   const Character& host = Monster({0, 0, 2.2f});

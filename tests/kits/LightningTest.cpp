@@ -86,7 +86,7 @@ TEST_F(LightningTest, AConductorHandsItsBuffToTheNextOnesWhoAreHurt) {
     std::vector<Character*> row;  // each gap is shorter than the last, so that a ball never turns back
     for (const float z : {2.0f, 6.0f, 9.5f, 12.5f, 15.0f, 17.0f}) row.push_back(&Enemy('e', {0, 0, z}));
     Add(*row[1], 91);
-    row[2]->attrComponent->attrs.Set(AttrType::Flee, 100'000);
+    row[2]->attrComponent.Get()->attrs.Set(AttrType::Flee, 100'000);
     Bless(hero, std::string(kind).substr(5) + "Correct", "conductorDeliverCount = 2, extraBounceCount = 5");
     CastChain(kind, "conductorDeliverBuffID = 91", At(*row[0]));
     RunOutCasts();
@@ -110,9 +110,19 @@ TEST_F(LightningTest, ChainsPassTheDeadAndEndAtThoseWhoLeft) {
       if (leaves)
         battle().RemoveCharacter(first);
       else
-        first.attrComponent->isDead = true;
+        first.attrComponent.Get()->isDead = true;
       EXPECT_EQ(RunOutCasts(), leaves ? "" : "b") << kind;
     }
+}
+
+TEST_F(LightningTest, AnArcStillLeapsAtTheNextOneIfItLeavesDuringTheHit) {
+  const Character& first = Enemy('a', {0, 0, 6});
+  Character& next = Enemy('b', {0, 0, 8});
+  Hear([&](FightEventArgsDamage&) { battle().RemoveCharacter(next); });
+  CastChain(Arc, "bounceCount = 5", At(first));
+  while (hits.empty()) Frame();
+  EXPECT_EQ(CountCasts(), 1u);
+  EXPECT_EQ(RunOutCasts(), "a");
 }
 
 TEST_F(LightningTest, AChainThatItsOwnHitEndsGoesNoFurther) {
@@ -188,7 +198,7 @@ TEST_F(LightningTest, AHoppingBallTakesOffAgainAsItLandsAndEndsInASkill) {
 
 TEST_F(LightningTest, AHoppingBallHurtsOnlyOneAndGoesOnToNoneThatItHit) {
   Character& nimble = Enemy('n', {0, 0, 6});
-  nimble.attrComponent->attrs.Set(AttrType::Flee, 100'000);
+  nimble.attrComponent.Get()->attrs.Set(AttrType::Flee, 100'000);
   Enemy('a', {0.5f, 0, 6}), Enemy('b', {0, 0, 7.4f});
   CastChain(Hopper, "", At(nimble));
   EXPECT_EQ(std::ranges::count(RunOutCasts(), 'b'), 0);
@@ -303,8 +313,8 @@ TEST_F(LightningTest, ThunderIsCorrectedByChanceAndByTheCrowd) {
 
 TEST_F(LightningTest, AHerosBallBouncesForFreeOffTheFrozenAndCatchesFire) {
   Character &first = Enemy('a', {0, 0, 3}), &second = Enemy('b', {3, 0, 3});
-  first.attrComponent->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Freeze), true);
-  second.attrComponent->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Burn), true);
+  first.attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Freeze), true);
+  second.attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Burn), true);
   float trail = 0;
   Hear([&](FightEventArgsDamage&) { trail = battle().fightBattleComponent.bulletDatas.back()->trailTime; });
   const auto shoot = [&](int count, int totalTime = 500) {

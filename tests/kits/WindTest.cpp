@@ -44,7 +44,7 @@ TEST_F(WindTest, ATornadoStrikesInItsOwnRhythmUntilItsTimeIsOver) {
       {"probability = 10000, isOpenTrack = true", "hit10 hit20 end22", 10000},
   };
   for (const auto& one : cases) {
-    hero.attrComponent->attrs.Set(AttrType::TimeScaleRatio, one.timeScale);
+    hero.attrComponent.Get()->attrs.Set(AttrType::TimeScaleRatio, one.timeScale);
     const int correction = Bless(hero, "WindSkillTornadoCorrect", one.correction);
     Cast(
         "BlessWindTornado",

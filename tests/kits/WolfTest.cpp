@@ -253,6 +253,13 @@ TEST_F(WolfTest, AMomentEmptiesTheGaugeAndLimitsItsGains) {
   EXPECT_EQ(Take(), "enter0 leave20 enter20 leave21 enter21 leave41");
 }
 
+TEST_F(WolfTest, AGaugeThatEndsInItsOwnStartHoldsNoEnergy) {
+  FightEventManager::RegisterEntityEvent(
+      wolf, [this](FightEventArgsHeroWolfBaseCorrect&) { BuffManager::RemoveBuffByID(wolf, Base, false); });
+  BuffManager::AddBuff(wolf, Base);
+  EXPECT_EQ(AttrOf(wolf, HeroWolfMaxEnergy), 0);
+}
+
 TEST_F(WolfTest, HoweverAMomentEndsTheWorldAndTheWolfAreAsBefore) {
   NoteMoments();
   const std::function<void()> ends[] = {[&] { Frame(20); }, [&] { FightBattleManager::OnFightStart(battle()); },

@@ -767,7 +767,7 @@ TEST_F(TimelinePointTest, DroppedItemsFallAndFlyToTheirCollector) {
   EXPECT_FALSE(TimelineManager::GetTimeline(id));
 
   // The item lands on walkable ground, and the timeline waits until the item has reached the dog.
-  Navigation::SetMesh({{{5, 0, 8}, {5, 0, 8}, 2}});
+  Navigation::LimitOpenGround({{{5, 0, 8}, {5, 0, 8}, 2}});
   TimelineData& data = Prepare({drop(1), {2, Kind::Empty, 12}});
   data.IntParam = 1 << 2;
   id = TimelineManager::PlayTimeline(7, data);
@@ -784,7 +784,7 @@ TEST_F(TimelinePointTest, DroppedItemsFallAndFlyToTheirCollector) {
   id = TimelineManager::PlayTimeline(7, lonely);
   Steps(9);
   EXPECT_FALSE(TimelineManager::GetTimeline(id));
-  Navigation::SetMesh({});
+  Navigation::LimitOpenGround({});
 }
 
 TEST_F(TimelinePointTest, SoundsEndWithTheirTimelineAndHoldTheirBanks) {

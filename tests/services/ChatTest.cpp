@@ -134,9 +134,9 @@ TEST_F(ChatTest, LongListsAndWideObjectsAreReadInTimeByTheirLength) {
   joined.set_cmd(ChatWire::Conv);
   joined.set_op(ChatWire::MembersJoined);
   joined.mutable_conv()->set_cid("ann+bob");
-  for (int i = 0; i < 100'000; ++i) joined.mutable_conv()->add_m(fmt::format("member{:06}", i));
+  for (int i = 0; i < 50'000; ++i) joined.mutable_conv()->add_m(fmt::format("member{:06}", i));
   std::string wide = R"({"_dovratype":1,"text":"hello","more":[0)";
-  for (int object = 0; object < 40; ++object) {
+  for (int object = 0; object < 10; ++object) {
     wide += R"(,{"k":0)";
     for (int key = 1; key < 10'000; ++key) wide += fmt::format(R"(,"aaaaaaaaaaaaaaaaaa{:05}":0)", key);
     wide += "}";

@@ -159,6 +159,14 @@ TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
   EXPECT_EQ(Heard(1), "got 1 once");
 }
 
+TEST_F(GameConnection, WhatIsSentWhileANameIsLookedUpArrives) {
+  Lua("c:Connect('127.1', port, Hear 'up') c:SendMessage(1, 'early')");  // for the client, this is a name
+  EXPECT_EQ(Connection().GetState(), NetworkState::Connecting);
+  server.Accept();
+  EXPECT_EQ(Heard(1), "up");
+  EXPECT_TRUE(StepUntil([&] { return server.Read() == Frame(1, "early"); }));
+}
+
 TEST_F(GameConnection, AScriptThatRetriesAtOnceTriesOnceAFrame) {
   Lua("function Try() Hear 'try'() c:Connect('127.0.0.1', -1, nil, Try) end Try()");
   Steps(2);

@@ -199,6 +199,10 @@ TEST_F(SdkFacade, ALogoutEndsALoginThatIsUnderWay) {
     Steps(5);
     EXPECT_TRUE(sdk.GetUserID().empty() && !QirUser::GetCurrent()) << frames;
   }
+  HeadlessServices::Get().replies.erase("loginByType");
+  sdk.LoginWithoutUI(LoginType::Guest);
+  sdk.LogOut();
+  EXPECT_EQ(sdk.LoginState, SDKConst::SDK_CancelLogin);  // though no answer ever comes
 }
 
 TEST_F(SdkFacade, AnswersToAnEarlierLoginChangeNothing) {
@@ -289,7 +293,7 @@ TEST_F(SdkFacade, TheNextPlayerGetsNoAnswersOfTheLastAndSendsNothingForHim) {
   cloud.http.On("POST /v2/text/check", late);
   const std::pair<const char*, const char*> cases[] = {
       {"sdk:GetRank('kills', {}, Hear 'rank')", "GET /1.1/leaderboard"},
-      {"sdk:GetRankingList('kills', {}, Hear 'list')", "GET /1.1/leaderboard"},
+      {"sdk:GetRankingList('kills', {}, function(_, lines) Hear 'list'(#lines) end)", "GET /1.1/leaderboard"},
       {"sdk:UpdateStatistics({kills = 8}, {}, Hear 'sent')", "POST /1.1/leaderboard"},
       {"Mordane.WebRequest.RequestSibilo('hi', 0, Hear 'checked')", "POST /v2/text/check"},
       {R"(sdk:SetCheckGameFileFunc({}, function() return true end)
@@ -316,6 +320,7 @@ TEST_F(SdkFacade, TheNextPlayerGetsNoAnswersOfTheLastAndSendsNothingForHim) {
     LogIn();
     Steps(50, 0.1f);
     EXPECT_EQ(Heard(), "");
+    EXPECT_FALSE(Logged("TaskCancelled"));
     for (const auto& one : cloud.http.requests)
       EXPECT_FALSE(one.headers.Get("X-Dovra-Session").ends_with("cid") && one.body.find("ann") != std::string::npos)
           << one.path << one.body;

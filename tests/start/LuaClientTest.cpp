@@ -12,7 +12,9 @@
 #include "host/Packer.h"
 #include "host/SourceFolder.h"
 #include "resources/BuildRules.h"
+#include "resources/LoadManager.h"
 #include "resources/PathHelper.h"
+#include "resources/ResourceManager.h"
 #include "start/MordaneLuaFileUtils.h"
 
 using namespace Mordane;
@@ -68,11 +70,12 @@ TEST_F(LuaClientTest, TellsTheScriptsOfTheirStartOfLowMemoryAndOfTheEnd) {
     print "run"
     function main() print "main" end
     function OnLowMemory() print "low memory" end
-    function OnApplicationQuit() print "quit" end)");
+    function OnApplicationQuit() print("quit", Mordane.GameMain.Instance ~= nil) end)");
   Application::NotifyLowMemory();
   World::Clear();
   Application::NotifyLowMemory();
-  EXPECT_EQ(Printed(), "run\nmain\nlow memory\nquit\n");
+  World::Clear();
+  EXPECT_EQ(Printed(), "run\nmain\nlow memory\nquit\ttrue\n");  // all that a last save needs still stands
   EXPECT_EQ(errors, "");
 }
 
@@ -153,7 +156,13 @@ TEST_F(LuaClientTest, FindsScriptsByTheLastPartOfTheirName) {
       {"other", {}},
       {"lost", {}},
   };
-  for (const auto& [name, text] : cases) EXPECT_EQ(files.ReadFile(name), text) << name;
+  for (const bool isBundleLoading : {false, true}) {
+    if (isBundleLoading) {
+      Corvane::LoadManager::GetInstance().ClearUnusedCache();
+      ResourceManager::GetLoader().Load<TextAsset>(scripts + "lua_files.bytes", [](TextAsset*) {});
+    }
+    for (const auto& [name, text] : cases) EXPECT_EQ(files.ReadFile(name), text) << name << isBundleLoading;
+  }
 }
 
 TEST_F(LuaClientTest, TheHighestPriorityKeepsTheTimeScale) {

@@ -1,4 +1,5 @@
 #include "engine/math/Random.h"
+#include "engine/ui/Controls.h"
 #include "foundation/GameConfig.h"
 #include "presentation/Timeline.h"
 #include "ui/UIFixture.h"
@@ -151,6 +152,18 @@ TEST_F(UITextTest, LanguagesMissingInServerTextsAreNil) {
     assert(board.en == nil and board.th.activity == nil)
     assert(board.th.game[1].name .. board.th.game[1].content .. board.th.scrollNotice == "abc")
     assert(not pcall(Mordane.Notice.ParseJson, '{"th": ')))");
+}
+
+TEST_F(UITextTest, NilClearsAText) {
+  Box<Text>("label", {});
+  Box<InputField>("field", {});
+  Lua(R"(
+    for path, class in pairs {label = "Text", field = "InputField"} do
+      local part = Part(path, class)
+      part.text = "old"
+      part.text = nil
+      assert(part.text == "", path)
+    end)");
 }
 
 TEST_F(UITextTest, LinksAreClickedWhereTheyStand) {

@@ -79,7 +79,7 @@ class JsonOutput final : public Output {
   void Object(Counted& value, const TypeInfo& type) override {
     const TypeInfo& real = value.GetType() ? *value.GetType() : type;
     WriteRecord(*this, real, &value);
-    if (&real != &type) json["type"] = real.name;
+    if (&real != &type && !real.FindField("type")) json["type"] = real.name;  // a column of this name stays
   }
   void List(size_t count, FunctionRef<void(size_t, Output&)> write) override {
     json = Json::array();

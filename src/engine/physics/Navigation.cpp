@@ -82,7 +82,7 @@ void NavigationWorld::Step() {
     if (agent->IsActiveAndEnabled()) agent->Walk();
 }
 
-void Navigation::SetMesh(std::vector<Rectangle> rectangles) {
+void Navigation::LimitOpenGround(std::vector<Rectangle> rectangles) {
   NavigationWorld::Get().rectangles = std::move(rectangles);
 }
 void Navigation::SetGround(Vector3 (*onGround)(const Vector3&)) { NavigationWorld::Get().ground = onGround; }

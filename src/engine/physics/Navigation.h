@@ -18,7 +18,7 @@ class Navigation {
     Vector3 minimum, maximum;  // only x and z count
     int area = 0;              // 0 to 31
   };
-  static void SetMesh(std::vector<Rectangle> rectangles);  // empty: all of the ground
+  static void LimitOpenGround(std::vector<Rectangle> rectangles);  // empty: all of the ground
   // Sets the function that puts a position on the open ground. If it leaves a position as it is, paths have height 0
   // there, and a walker keeps its height.
   static void SetGround(Vector3 (*onGround)(const Vector3& position));

@@ -149,8 +149,16 @@ struct MemberAccess {
   }
 };
 
-int ReadOfObject(lua_State* lua) { return MemberAccess{lua, ObjectAt(lua, 1)}.Read(); }
-int WriteOfObject(lua_State* lua) { return MemberAccess{lua, ObjectAt(lua, 1)}.Write(); }
+// Whoever got hold of the accessor of one type must not use it on objects of others.
+Counted* CheckedObject(lua_State* lua) {
+  const auto& type = UpValue<TypeInfo>(lua, 2);
+  Counted* object = ObjectAt(lua, 1);
+  if (!object || !object->GetType()->IsA(type)) throw ValueError("expected a " + type.name);
+  return object;
+}
+
+int ReadOfObject(lua_State* lua) { return MemberAccess{lua, CheckedObject(lua)}.Read(); }
+int WriteOfObject(lua_State* lua) { return MemberAccess{lua, CheckedObject(lua)}.Write(); }
 int ReadOfClass(lua_State* lua) { return MemberAccess{lua, nullptr}.Read(); }
 int WriteOfClass(lua_State* lua) { return MemberAccess{lua, nullptr}.Write(); }
 
@@ -301,6 +309,8 @@ void FillClass(lua_State* lua, const TypeInfo& type) {
   SetAccess(lua, type, "__newindex", Guarded<WriteOfClass>);
   lua_pushcfunction(lua, CallClass);
   lua_setfield(lua, -2, "__call");
+  lua_pushstring(lua, type.name.c_str());
+  lua_setfield(lua, -2, "__metatable");
   lua_setmetatable(lua, -3);
   lua_pop(lua, 1);
 }
@@ -323,7 +333,14 @@ TypeInfo::Members MembersOf(std::initializer_list<Member> all) {
   return members;
 }
 
+// True for nil where a table could stand in front of a function.
+static bool IsNoTable(Arguments& arguments, int place) {
+  return arguments.At(place).GetKind() == Input::Kind::None &&
+         arguments.At(place + 1).GetKind() == Input::Kind::Function;
+}
+
 bool ArgumentReader::FunctionFits() {
+  if (IsNoTable(arguments, next)) ++next;
   const Input::Kind kind = Take().GetKind();
   if (kind != Input::Kind::Table) return kind == Input::Kind::None || kind == Input::Kind::Function;
   const Input::Kind second = Take().GetKind();
@@ -332,6 +349,7 @@ bool ArgumentReader::FunctionFits() {
 
 ArgumentReader::Callback ArgumentReader::TakeFunction() {
   Callback callback;
+  if (IsNoTable(arguments, next)) ++next;
   Input* input = &Take();
   if (input->GetKind() == Input::Kind::Table) {
     callback.table = input->Script();

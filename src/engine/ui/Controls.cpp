@@ -70,7 +70,7 @@ SCRIPT_CLASS(Slider, FIELD(minValue), FIELD(maxValue), PROPERTY_AS(value, GetVal
 
 SCRIPT_CLASS(Dropdown, FIELD(options), FIELD(captionText), PROPERTY_AS(value, GetValue, SetValue))
 
-SCRIPT_CLASS(InputField, FIELD(textComponent), PROPERTY_AS(text, GetText, SetText), READ_ONLY_AS(isEditing, IsEditing),
-             OPERATION(EndEdit))
+SCRIPT_CLASS(InputField, FIELD(textComponent), PROPERTY_AS(text, GetText, SetTextOrNone),
+             READ_ONLY_AS(isEditing, IsEditing), OPERATION(EndEdit))
 
 }  // namespace engine

@@ -69,6 +69,9 @@ class InputField : public Selectable {
  public:
   const std::string& GetText() const { return text; }
   void SetText(const std::string& value);
+  void SetTextOrNone(const std::optional<std::string>& value) {
+    SetText(value.value_or(""));
+  }  // for scripts: nil clears
   bool IsEditing() const { return isEditing; }
   void EndEdit(const std::string& written);  // called with the text from the keyboard
 

@@ -24,7 +24,7 @@ const std::vector<TextVertex>& Text::GetMesh() {
   return mesh;
 }
 
-SCRIPT_CLASS(Text, PROPERTY_AS(text, GetText, SetText), FIELD(font), FIELD(fontSize), FIELD(bestFit),
+SCRIPT_CLASS(Text, PROPERTY_AS(text, GetText, SetTextOrNone), FIELD(font), FIELD(fontSize), FIELD(bestFit),
              FIELD(bestFitMinSize), FIELD(bestFitMaxSize), FIELD(richText), FIELD(alignment))
 
 }  // namespace engine

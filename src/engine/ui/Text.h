@@ -8,6 +8,9 @@ class Text : public Graphic {
  public:
   const std::string& GetText() const { return text; }
   virtual void SetText(const std::string& value);
+  void SetTextOrNone(const std::optional<std::string>& value) {
+    SetText(value.value_or(""));
+  }  // for scripts: nil clears
 
   // The vertices that are drawn. The text is laid out on demand, if the text, its rectangle or a setting has changed.
   const std::vector<TextVertex>& GetMesh();

@@ -124,9 +124,26 @@ void SoundManager::OnPlaySE(const EventParameter& parameter) {
   PlaySFX(parameter.StringValue1, parameter.Character1 ? &parameter.Character1->GetSceneObject() : nullptr);
 }
 
-SCRIPT_CLASS(SoundManager, READ_ONLY(Instance), FIELD(OBJDefalutListener), OPERATION(Initialized), OPERATION(LoadBank),
-             OPERATION(LoadBankAsync), OPERATION(UnLoadBank), OPERATION(PlayBgm), OPERATION(PlaySFX),
-             OPERATION(StopEvent), OPERATION(SeekOnEvent), OPERATION(SetVolume), OPERATION(AddListener),
-             OPERATION(RemoveListener), OPERATION(OnPlayBgm), OPERATION(OnPlaySE), OPERATION(OnDestroy))
+using Name = std::optional<std::string>;  // of a bank or an event; scripts may pass nil for none
+
+SCRIPT_CLASS(SoundManager, READ_ONLY(Instance), FIELD(OBJDefalutListener), OPERATION(Initialized),
+             FUNCTION("LoadBank",
+                      [](SoundManager& self, Name bank, std::function<void()> onDone) {
+                        return self.LoadBank(bank.value_or(""), std::move(onDone));
+                      }),
+             FUNCTION("LoadBankAsync",
+                      [](SoundManager& self, Name bank, std::function<void(bool)> onDone) {
+                        self.LoadBankAsync(bank.value_or(""), std::move(onDone));
+                      }),
+             FUNCTION("UnLoadBank", [](SoundManager& self, Name bank) { self.UnLoadBank(bank.value_or("")); }),
+             FUNCTION("PlayBgm", [](SoundManager& self, Name event) { return self.PlayBgm(event.value_or("")); }),
+             FUNCTION("PlaySFX",
+                      [](SoundManager& self, Name event, SceneObject* emitter, SoundManager::EndCallback onEnded) {
+                        return self.PlaySFX(event.value_or(""), emitter, std::move(onEnded));
+                      }),
+             FUNCTION("SeekOnEvent", [](SoundManager& self, Name event, bool isBgm,
+                                        float percent) { self.SeekOnEvent(event.value_or(""), isBgm, percent); }),
+             OPERATION(StopEvent), OPERATION(SetVolume), OPERATION(AddListener), OPERATION(RemoveListener),
+             OPERATION(OnPlayBgm), OPERATION(OnPlaySE), OPERATION(OnDestroy))
 
 }  // namespace Mordane

@@ -109,7 +109,8 @@ void BulletFlight::UpdateReturnFly(BulletData& shot, int deltaTime) {
   const float reach = GetReach(shot, *caster);
   const float squared = FightMathUtils::SqrDistance2D(shot.position, goal);
   float distance = shot.speed * static_cast<float>(deltaTime) * 0.001f;
-  const bool isCaught = squared <= FightMathUtils::Sqr(reach + distance);
+  // Written so that a speed or place that is no number ends the flight.
+  const bool isCaught = !(squared > FightMathUtils::Sqr(reach + distance));
   if (isCaught) distance = std::max(0.0f, std::sqrt(squared) - reach);
   TurnTo(shot, goal);
 

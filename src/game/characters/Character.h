@@ -43,9 +43,26 @@ class CharacterComponent : public Counted {
   CharacterComponent(int type, Character& owner);
 
  private:
+  friend class Character;
+  friend class CharacterManager;
+  void End();  // calls Destroy, but only once
+
+  bool hasEnded = false;
   const Ref<Character> heldOwner;
 };
 DESCRIBE_CLASS(CharacterComponent)
+
+// Holds a component that a fighter may lack. `->` and `*` only read, and then read T::None(), so readers need no check.
+// Get returns the component for changes, or null.
+template <class T>
+struct ReadableRef : Ref<T> {
+  using Ref<T>::Ref;
+  const T* operator->() const { return &**this; }
+  const T& operator*() const {
+    const T* component = this->Get();
+    return component ? *component : T::None();
+  }
+};
 
 // One fighter: hero, follower, monster, trap or wall. It is a component of its own scene object; all its behaviour lies
 // in its character components. Keep a character across frames by its id: CharacterManager::GetCharacter or
@@ -59,7 +76,7 @@ class Character final : public Component, public BlockAllocated<Character> {
   int CharacterID = 0;  // 1, 2, 3, ... and never used again
 
   // The components of the common types, or null.
-  Ref<AttrComponent> attrComponent;
+  ReadableRef<AttrComponent> attrComponent;  // a chest has none; a script may add it late
   Ref<ColliderComponent> collider;
   Ref<Blackboard> blackboard;
   Ref<SkillComponent> skillComponent;

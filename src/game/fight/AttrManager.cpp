@@ -14,14 +14,14 @@
 namespace Mordane {
 
 void AttrManager::ModifyAttr(Character& entity, AttrType type, int64_t delta) {
-  if (type == AttrType::HP || type == AttrType::HPRatio || type == AttrType::Shield) return;
-  AttrTable& attrs = entity.attrComponent->attrs;
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr || type == AttrType::HP || type == AttrType::HPRatio || type == AttrType::Shield) return;
   // Callers pass 32-bit values or their negatives. The clamp makes sure that the remembered excess can't overflow.
   constexpr int64_t most = int64_t{1} << 31;
-  const int value = entity.attrComponent->Sum(type, std::clamp(delta, -most, most));
+  const int value = attr->Sum(type, std::clamp(delta, -most, most));
   // A limited attribute may read the same before and after. Its sum must still be stored, or the value would be wrong
   // after two effects have ended.
-  if (AttrGetManager::IsLimited(type) && value == GetAttr(attrs, type)) return attrs.Set(type, value);
+  if (AttrGetManager::IsLimited(type) && value == attr->GetAttr(type)) return attr->attrs.Set(type, value);
   SetAttr(entity, type, value);
 }
 
@@ -34,88 +34,87 @@ void AttrManager::ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int coun
 
 // HP and shield
 
-static void StoreHP(Character& entity, int hp, bool isRevert = false) {
-  AttrComponent& attr = *entity.attrComponent;
+// Shows `tips` over the fighter unless it is 0.
+static void StoreHP(AttrComponent& attr, int hp, int tips = 0, bool isRevert = false) {
   attr.attrs.Set(AttrType::HP, hp);
+  if (tips != 0) FightUtility::ShowDamageTips(attr.character, tips, 0);
   attr.OnAttrChanged(AttrType::HP);
-  FightEventManager::InvokeEntityEvent(entity, FightEventArgsHPRatioChange{.isRevert = isRevert});
+  FightEventManager::InvokeEntityEvent(attr.character, FightEventArgsHPRatioChange{.isRevert = isRevert});
 }
 
-static void StoreShield(Character& entity, int shield, bool isRevert = false) {
-  AttrComponent& attr = *entity.attrComponent;
+static void StoreShield(AttrComponent& attr, int shield, bool isRevert = false) {
   attr.attrs.Set(AttrType::Shield, shield);
   attr.OnAttrChanged(AttrType::Shield);
-  FightEventManager::InvokeEntityEvent(entity, FightEventArgsShieldChange{.isRevert = isRevert});
+  FightEventManager::InvokeEntityEvent(attr.character, FightEventArgsShieldChange{.isRevert = isRevert});
 }
 
 // `value` plus a part of `maximum`.
 static int Amount(int value, int ratio, int maximum) { return Saturated(int64_t{value} + PartOf(maximum, ratio)); }
 
 void AttrManager::SetHP(Character& entity, int hpValue, int) {
-  const AttrComponent& attr = *entity.attrComponent;
-  if (attr.isDead) return;
-  const int hp = std::min(hpValue, attr.GetAttr(AttrType::FinalMaxHP));
-  if (hp != attr.attrs[AttrType::HP]) StoreHP(entity, hp);
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr || attr->isDead) return;
+  const int hp = std::min(hpValue, attr->GetAttr(AttrType::FinalMaxHP));
+  if (hp != attr->attrs[AttrType::HP]) StoreHP(*attr, hp);
 }
 
 bool AttrManager::AddHP(Character& entity, int hpValue, int hpRatio, bool isUseHPExtraRatio, bool isShowTips) {
-  const AttrComponent& attr = *entity.attrComponent;
-  const int hp = attr.attrs[AttrType::HP], maximum = attr.GetAttr(AttrType::FinalMaxHP);
-  if (hpValue < 0 || hpRatio < 0 || attr.isDead || hp >= maximum) return false;
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr || hpValue < 0 || hpRatio < 0 || attr->isDead) return false;
+  const int hp = attr->attrs[AttrType::HP], maximum = attr->GetAttr(AttrType::FinalMaxHP);
   int heal = Amount(hpValue, hpRatio, maximum);
   if (isUseHPExtraRatio)
-    heal =
-        Saturated(int64_t{attr.GetAttr(AttrType::HPExtraValue)} + RaisedBy(heal, attr.GetAttr(AttrType::HPExtraRatio)));
+    heal = Saturated(int64_t{attr->GetAttr(AttrType::HPExtraValue)} +
+                     RaisedBy(heal, attr->GetAttr(AttrType::HPExtraRatio)));
   const int gained = std::min(heal, maximum - hp);
   if (gained <= 0) return false;
-  if (isShowTips) FightUtility::ShowDamageTips(entity, -gained, 0);
-  StoreHP(entity, hp + gained);
+  StoreHP(*attr, hp + gained, isShowTips ? -gained : 0);
   return true;
 }
 
 bool AttrManager::CostHP(Character& entity, int hpValue, int hpRatio, int casterGID, bool isShowTips) {
-  AttrComponent& attr = *entity.attrComponent;
-  const int hp = attr.attrs[AttrType::HP];
-  if (hpValue < 0 || hpRatio < 0 || attr.isDead || hp <= 0) return false;
-  const int cost = std::min(Amount(hpValue, hpRatio, attr.GetAttr(AttrType::FinalMaxHP)), hp);
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr || hpValue < 0 || hpRatio < 0 || attr->isDead) return false;
+  const int hp = attr->attrs[AttrType::HP];
+  const int cost = std::min(Amount(hpValue, hpRatio, attr->GetAttr(AttrType::FinalMaxHP)), hp);
   if (cost <= 0) return false;
-  if (isShowTips) FightUtility::ShowDamageTips(entity, cost, 0);
   // If a handler raises the maximum meanwhile, that must not revive a fighter who has just lost its last HP.
-  attr.isLosingLastHP = cost == hp;
-  StoreHP(entity, hp - cost);
-  attr.isLosingLastHP = false;
-  if (attr.attrs[AttrType::HP] <= 0) CheckDead(entity, casterGID);
+  attr->isLosingLastHP = cost == hp;
+  StoreHP(*attr, hp - cost, isShowTips ? cost : 0);
+  attr->isLosingLastHP = false;
+  if (attr->attrs[AttrType::HP] <= 0) CheckDead(entity, casterGID);
   return true;
 }
 
 void AttrManager::SetShield(Character& entity, int value) {
-  const AttrComponent& attr = *entity.attrComponent;
-  const int shield = std::max(0, std::min(value, attr.GetAttr(AttrType::FinalMaxShield)));
-  if (shield != attr.attrs[AttrType::Shield]) StoreShield(entity, shield);
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr) return;
+  const int shield = std::max(0, std::min(value, attr->GetAttr(AttrType::FinalMaxShield)));
+  if (shield != attr->attrs[AttrType::Shield]) StoreShield(*attr, shield);
 }
 
 bool AttrManager::AddShield(Character& entity, int addValue, int addRatio, bool isUseShieldExtraRatio) {
-  const AttrComponent& attr = *entity.attrComponent;
-  const int shield = attr.attrs[AttrType::Shield], maximum = attr.GetAttr(AttrType::FinalMaxShield);
-  if (addValue < 0 || addRatio < 0 || shield >= maximum) return false;
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr || addValue < 0 || addRatio < 0) return false;
+  const int shield = attr->attrs[AttrType::Shield], maximum = attr->GetAttr(AttrType::FinalMaxShield);
   int added = Amount(addValue, addRatio, maximum);
-  if (isUseShieldExtraRatio) added = RaisedBy(added, attr.GetAttr(AttrType::ShieldExtraRatio));
+  if (isUseShieldExtraRatio) added = RaisedBy(added, attr->GetAttr(AttrType::ShieldExtraRatio));
   const int gained = std::min(added, maximum - shield);
   if (gained <= 0) return false;
-  StoreShield(entity, shield + gained);
+  StoreShield(*attr, shield + gained);
   return true;
 }
 
 bool AttrManager::CostShield(Character& entity, int costValue, int costRatio, bool isBeDamaged) {
-  const AttrComponent& attr = *entity.attrComponent;
-  const int shield = attr.attrs[AttrType::Shield];
-  if (costValue < 0 || costRatio < 0 || shield <= 0) return false;
-  const int cost = std::min(Amount(costValue, costRatio, attr.GetAttr(AttrType::FinalMaxShield)), shield);
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr || costValue < 0 || costRatio < 0) return false;
+  const int shield = attr->attrs[AttrType::Shield];
+  const int cost = std::min(Amount(costValue, costRatio, attr->GetAttr(AttrType::FinalMaxShield)), shield);
   if (cost <= 0) return false;
-  StoreShield(entity, shield - cost);
+  StoreShield(*attr, shield - cost);
   FightEventManager::InvokeEntityEvent(entity,
                                        FightEventArgsShieldCostNotify{.costValue = cost, .isBeDamaged = isBeDamaged});
-  if (isBeDamaged && attr.attrs[AttrType::Shield] <= 0)
+  if (isBeDamaged && attr->attrs[AttrType::Shield] <= 0)
     FightEventManager::InvokeEntityEvent(entity, FightEventArgsShieldDestroy());
   return true;
 }
@@ -123,24 +122,24 @@ bool AttrManager::CostShield(Character& entity, int costValue, int costRatio, bo
 // Death
 
 void AttrManager::CheckDead(Character& entity, int casterGID) {
-  AttrComponent& attr = *entity.attrComponent;
-  const auto isDecided = [&] { return attr.isDead || attr.attrs[AttrType::HP] > 0; };
+  AttrComponent* attr = entity.attrComponent.Get();
+  const auto isDecided = [&] { return !attr || attr->isDead || attr->attrs[AttrType::HP] > 0; };
   if (isDecided()) return;
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsBeforeDead{.casterGID = casterGID});
   if (isDecided()) return;
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsUndyingCheck());
   if (isDecided()) return;
-  attr.isDead = true;
-  attr.isAfterDead = false;
-  attr.lastKillerGID = casterGID;
+  attr->isDead = true;
+  attr->isAfterDead = false;
+  attr->lastKillerGID = casterGID;
   if (Battle* battle = entity.GetBattle()) FightBattleManager::AddDeadEntity(*battle, entity.CharacterID);
 }
 
 void AttrManager::CheckAfterDead(Character& entity) {
-  AttrComponent& attr = *entity.attrComponent;
-  if (!attr.isDead || attr.isAfterDead) return;
-  attr.isAfterDead = true;
-  FightEventManager::InvokeEntityEvent(entity, FightEventArgsAfterDead{.casterGID = attr.lastKillerGID});
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr || !attr->isDead || attr->isAfterDead) return;
+  attr->isAfterDead = true;
+  FightEventManager::InvokeEntityEvent(entity, FightEventArgsAfterDead{.casterGID = attr->lastKillerGID});
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsAfterDeadOrLeaveBattle());
   if (Character* leader = FightUtility::GetLeader(&entity))
     FightEventManager::InvokeEntityEvent(*leader, FightEventArgsAfterDeadOrLeaveBattleFollower{.follower = entity});
@@ -148,9 +147,9 @@ void AttrManager::CheckAfterDead(Character& entity) {
     FightEventManager::InvokeBattleEvent(*battle, FightEventArgsBattleEntityAfterDead{.entity = entity});
   SkillManager::StopRushHandsOnSkill(entity);
   SkillManager::StopNormalHandsOnSkill(entity);
-  BuffManager::OnDead(entity, attr.lastKillerGID);
+  BuffManager::OnDead(entity, attr->lastKillerGID);
   CheckRevertSoldiers(entity);
-  if (attr.isDead) FightUtility::OnDead(entity);  // a listener may have revived it
+  if (attr->isDead) FightUtility::OnDead(entity);  // a listener may have revived it
 }
 
 void AttrManager::KillEntity(Character& entity, bool isForce, int casterGID) {
@@ -160,21 +159,22 @@ void AttrManager::KillEntity(Character& entity, bool isForce, int casterGID) {
 }
 
 void AttrManager::ResurrectEntity(Character& entity, int hpValue, int hpRatio) {
-  AttrComponent& attr = *entity.attrComponent;
-  if (!attr.isDead) return;
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr || !attr->isDead) return;
   CheckAfterDead(entity);
-  const int hp = std::max(1, Amount(hpValue, hpRatio, attr.GetAttr(AttrType::FinalMaxHP)));
-  attr.isDead = attr.isAfterDead = false;
+  const int hp = std::max(1, Amount(hpValue, hpRatio, attr->GetAttr(AttrType::FinalMaxHP)));
+  attr->isDead = attr->isAfterDead = false;
   SetHP(entity, hp, 0);
 }
 
 void AttrManager::RevertEntity(Character& entity, int hpValue, int shieldValue) {
-  const AttrComponent& attr = *entity.attrComponent;
-  StoreHP(entity, std::clamp(hpValue, 1, attr.GetAttr(AttrType::FinalMaxHP)), true);
-  StoreShield(entity, std::clamp(shieldValue, 0, attr.GetAttr(AttrType::FinalMaxShield)), true);
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr) return;
+  StoreHP(*attr, std::clamp(hpValue, 1, attr->GetAttr(AttrType::FinalMaxHP)), 0, true);
+  StoreShield(*attr, std::clamp(shieldValue, 0, attr->GetAttr(AttrType::FinalMaxShield)), true);
 }
 
-bool AttrManager::IsDead(const Character& entity) { return entity.attrComponent && entity.attrComponent->isDead; }
+bool AttrManager::IsDead(const Character& entity) { return entity.attrComponent->isDead; }
 
 // The followers inside a summon come out where it stands.
 static void RevertSoldiers(AttrComponent& leader, int summonGID, const Character& place) {
@@ -194,7 +194,7 @@ void AttrManager::CheckRevertSoldiers(Character& entity) {
   if (!binders) return;
   for (const int id : binders.mapped())
     if (Character* leader = CharacterManager::GetCharacter(id); leader && leader->attrComponent)
-      RevertSoldiers(*leader->attrComponent, entity.CharacterID, entity);
+      RevertSoldiers(*leader->attrComponent.Get(), entity.CharacterID, entity);
 }
 
 void AttrManager::RevertAllSoldiers(Character& leader) {
@@ -207,7 +207,9 @@ void AttrManager::RevertAllSoldiers(Character& leader) {
 }
 
 void AttrManager::EnableSpecialState(Character& entity, int64_t state, bool isEnable, int casterGID) {
-  entity.attrComponent->EnableSpecialState(state, isEnable);
+  AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr) return;
+  attr->EnableSpecialState(state, isEnable);
   Character* caster = Battle::GetInstance().GetCharacter(casterGID);
   if (isEnable) {
     FightEventManager::InvokeEntityEvent(
@@ -266,18 +268,6 @@ int AttrManager::GetInitMoveSpeed(int attrID) {
 
 // What the scripts see
 
-// Scripts may pass a character without attributes; the fight never does.
-template <auto F, class Signature = decltype(F)>
-struct OnFighter;
-template <auto F, class R, class... P>
-struct OnFighter<F, R (*)(Character&, P...)> {
-  static R Call(Character& entity, P... parameters) {
-    if (!entity.attrComponent) throw ValueError(fmt::format("character {} has no attributes", entity.CharacterID));
-    return F(entity, std::forward<P>(parameters)...);
-  }
-};
-#define ON_FIGHTER(name) OnInstance(Operation<&OnFighter<&Self::name>::Call>::Info(#name))
-
 // Accepts a list of types and values, or a table from type to value. Only a list has an entry 2: as a type, 2 is
 // HPRatio, which is never stored.
 static void ModifyAttrs(Character& entity, const std::optional<std::map<int, int>>& given, int count) {
@@ -313,12 +303,10 @@ static std::optional<std::map<AttrType, int>> GetStartingAttrs(int attributeId, 
 }
 
 SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), SHARED_OVERLOAD(GetAttr, int(const AttrTable&, AttrType)),
-             ON_FIGHTER(SetAttr), ON_FIGHTER(ModifyAttr),
-             OnInstance(Operation<&OnFighter<&ModifyAttrs>::Call>::Info("ModifyAttrs")), ON_FIGHTER(SetHP),
-             ON_FIGHTER(AddHP), ON_FIGHTER(CostHP), ON_FIGHTER(CheckDead), ON_FIGHTER(CheckAfterDead),
-             ON_FIGHTER(SetShield), ON_FIGHTER(AddShield), ON_FIGHTER(CostShield), ON_FIGHTER(KillEntity),
-             ON_FIGHTER(ResurrectEntity), ON_FIGHTER(RevertEntity), SHARED(IsDead), SHARED(Clear),
-             SHARED(CheckRevertSoldiers), ON_FIGHTER(EnableSpecialState),
+             SHARED(SetAttr), SHARED(ModifyAttr), OnInstance(Operation<&ModifyAttrs>::Info("ModifyAttrs")),
+             SHARED(SetHP), SHARED(AddHP), SHARED(CostHP), SHARED(CheckDead), SHARED(CheckAfterDead), SHARED(SetShield),
+             SHARED(AddShield), SHARED(CostShield), SHARED(KillEntity), SHARED(ResurrectEntity), SHARED(RevertEntity),
+             SHARED(IsDead), SHARED(Clear), SHARED(CheckRevertSoldiers), SHARED(EnableSpecialState),
              OnInstance(Operation<&GetStartingAttrs>::Info("GetCharacterAttrs")),
              Operation<&ModifyPlainAttrs>::Info("ModifyAttrs"), SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed),
              SHARED(IsMovingState), OPERATION(CalcAttrValue), OPERATION(TestSpecialState))

@@ -152,8 +152,7 @@ const Setter* SetterOf(AttrType type) {
 }
 
 // Called when the maximum of HP or shield may have changed: the present value keeps its ratio to it.
-void CheckFinalMaxHPChange(Character& entity, int oldMaximum) {
-  AttrComponent& attr = *entity.attrComponent;
+void CheckFinalMaxHPChange(AttrComponent& attr, int oldMaximum) {
   const int maximum = attr.GetAttr(AttrType::FinalMaxHP);
   if (maximum == oldMaximum) return;
   const int hp = attr.attrs[AttrType::HP];
@@ -165,12 +164,11 @@ void CheckFinalMaxHPChange(Character& entity, int oldMaximum) {
     }
   }
   attr.OnAttrChanged(AttrType::FinalMaxHP);
-  Raise<FightEventArgsHPRatioChange>(entity);
-  Raise<FightEventArgsFinalMaxHPChange>(entity);
+  Raise<FightEventArgsHPRatioChange>(attr.character);
+  Raise<FightEventArgsFinalMaxHPChange>(attr.character);
 }
 
-void CheckFinalMaxShieldChange(Character& entity, int oldMaximum) {
-  AttrComponent& attr = *entity.attrComponent;
+void CheckFinalMaxShieldChange(AttrComponent& attr, int oldMaximum) {
   const int maximum = attr.GetAttr(AttrType::FinalMaxShield);
   if (maximum == oldMaximum) return;
   const int shield = attr.attrs[AttrType::Shield];
@@ -178,16 +176,17 @@ void CheckFinalMaxShieldChange(Character& entity, int oldMaximum) {
   if (scaled != shield) {
     attr.attrs.Set(AttrType::Shield, scaled);
     attr.OnAttrChanged(AttrType::Shield);
-    Raise<FightEventArgsShieldChange>(entity);
+    Raise<FightEventArgsShieldChange>(attr.character);
   }
   attr.OnAttrChanged(AttrType::FinalMaxShield);
-  Raise<FightEventArgsShieldMaxValueChange>(entity);
+  Raise<FightEventArgsShieldMaxValueChange>(attr.character);
 }
 
 }  // namespace
 
 void AttrSetManager::SetAttr(Character& entity, AttrType type, int value) {
-  AttrComponent& attr = *entity.attrComponent;
+  if (!entity.attrComponent) return;
+  AttrComponent& attr = *entity.attrComponent.Get();
   const Setter* setter = SetterOf(type);
   if (!setter) return attr.attrs.Set(type, value);
 
@@ -197,8 +196,8 @@ void AttrSetManager::SetAttr(Character& entity, AttrType type, int value) {
   const int oldDerived = setter->derived != AttrType{} ? attr.GetAttr(setter->derived) : 0;
   attr.attrs.Set(type, value);
 
-  if (setter->derived == AttrType::FinalMaxHP) CheckFinalMaxHPChange(entity, oldDerived);
-  if (setter->derived == AttrType::FinalMaxShield) CheckFinalMaxShieldChange(entity, oldDerived);
+  if (setter->derived == AttrType::FinalMaxHP) CheckFinalMaxHPChange(attr, oldDerived);
+  if (setter->derived == AttrType::FinalMaxShield) CheckFinalMaxShieldChange(attr, oldDerived);
   if (setter->limitedByThis != AttrType{} && attr.attrs[setter->limitedByThis] > value)
     SetAttr(entity, setter->limitedByThis, value);
   if (old <= 0 && value > 0 && setter->rising) setter->rising(entity);

@@ -42,6 +42,11 @@ auto FindType(const List& components, int type) {
 CharacterComponent::CharacterComponent(int type, Character& owner)
     : componentType(type), character(owner), heldOwner(&owner) {}
 
+void CharacterComponent::End() {
+  isEnding = true;
+  if (!std::exchange(hasEnded, true)) Guard("Ending a component", [this] { Destroy(); });
+}
+
 CharacterComponent& Character::AddCharacterComponent(int componentType) {
   if (FindType(components, componentType) != components.end())
     throw std::runtime_error("重复添加相同类型的组件type = " + std::to_string(componentType));
@@ -225,11 +230,8 @@ void Character::EndComponents() {
   std::erase_if(All().endedComponents, [&](const auto& component) { return &component->character == this; });
   // Components that have not started yet end as well.
   for (const auto& component : std::exchange(newComponents, {})) components.push_back(component);
-  for (size_t i = 0; i < components.size(); ++i) {
-    components[i]->isEnding = true;
-    Guard("Ending a character", [&] { components[i]->Destroy(); });
-  }
-  if (blackboard) Guard("Ending a character", [&] { blackboard->Destroy(); });
+  for (size_t i = 0; i < components.size(); ++i) components[i]->End();
+  if (blackboard) blackboard->End();
 }
 
 Character& CharacterManager::CreateCharacter(int configID, int characterCamp, int64_t characterType) {
@@ -287,13 +289,10 @@ void CharacterManager::Update() {
 
   const auto ended = std::exchange(All().endedComponents, {});
   for (const auto& component : ended) {
-    if (component->character.hasEnded) continue;  // its components have ended with it
-    auto& components = component->character.components;
-    const auto place = std::find(components.begin(), components.end(), component);
-    if (place == components.end()) continue;
-    components.erase(place);
-    component->character.FindScript();
-    Guard("Ending a component", [&] { component->Destroy(); });
+    Character& owner = component->character;
+    if (owner.hasEnded) continue;  // its components have ended with it
+    component->End();              // its owner still has it then
+    if (std::erase(owner.components, component) > 0) owner.FindScript();
   }
 }
 

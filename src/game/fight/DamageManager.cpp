@@ -46,8 +46,19 @@ bool DamageManager::TakeSingleDamage(Battle& battle, const RoleSnapshot& casterS
   return true;
 }
 
+// True for a hit from behind, or from a side that a buff of the caster counts as behind.
+static bool IsBackstab(Character* caster, Character& target, const DamageParams& params) {
+  if (!params.isSupportBackstab) return false;
+  if (FightUtility::IsBackstabDamage(params.damagePosition, target)) return true;
+  return caster && Ask(*caster, FightEventArgsDamageBackstabCorrect{.target = target,
+                                                                    .damageSourceType = params.damageSourceType,
+                                                                    .skillID = params.skillID,
+                                                                    .skillBlessType = params.skillBlessType})
+                       .isBackstab;
+}
+
 static bool MayHear(const Character* who, FightEventType type) {
-  return who && who->attrComponent && who->attrComponent->events.MayBeHeard(type);
+  return who && who->attrComponent->events.MayBeHeard(type);
 }
 
 bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
@@ -56,17 +67,8 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
   if (!firing || !CanBeHit(target)) return false;
   Character* caster = CasterOf(battle, casterSnapshot);
   casterSnapshot.GetAttrs().Prefetch();
-  if (caster && caster->attrComponent) caster->attrComponent->events.Prefetch();
-
-  bool isBackstab = params.isSupportBackstab && FightUtility::IsBackstabDamage(params.damagePosition, target);
-  if (params.isSupportBackstab && !isBackstab && caster) {
-    FightEventArgsDamageBackstabCorrect args{.target = target,
-                                             .damageSourceType = params.damageSourceType,
-                                             .skillID = params.skillID,
-                                             .skillBlessType = params.skillBlessType};
-    FightEventManager::InvokeEntityEvent(*caster, args);
-    isBackstab = args.isBackstab;
-  }
+  if (caster) caster->attrComponent->events.Prefetch();
+  const bool isBackstab = IsBackstab(caster, target, params);
 
   const auto hit = [&](const AttrTable& casterAttrs, const AttrTable& targetAttrs) {
     DamageFormulaResult formula;
@@ -95,6 +97,8 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
   return hit(casterAttrs, targetAttrs);
 }
 
+// The steps of CauseDamage
+
 // True if nothing can hurt the target. If it rushes through the hit, its buffs are told.
 static bool IsImmune(Character& target, const DamageParams& params) {
   if (target.attrComponent->attrs[AttrType::NoEnemyDamage] < 1) return false;
@@ -105,22 +109,73 @@ static bool IsImmune(Character& target, const DamageParams& params) {
   return true;
 }
 
-static void TellDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageResult& result,
-                       const DamageParams& params) {
-  FightEventManager::InvokeEntityEvent(target, FightEventArgsBeDamaged{.casterSnapshot = casterSnapshot,
-                                                                       .damageResult = result,
+// Raises the damage as the attack and the caster's buffs say.
+static void Correct(DamageResult& damage, Character* caster, const DamageParams& params) {
+  int64_t ratio = params.extraDamageRatio, realRatio = params.extraRealDamageRatio, multiRatio = 0;
+  if (caster) {
+    const auto answer = Ask(*caster, FightEventArgsDamageResultCorrect{.damageTarget = *damage.target,
+                                                                       .isBackstab = damage.isBackstab,
                                                                        .damageSourceType = params.damageSourceType,
                                                                        .skillID = params.skillID,
                                                                        .skillBlessType = params.skillBlessType,
-                                                                       .buffID = params.buffID});
-  if (Character* leader = FightUtility::GetLeader(&target))
+                                                                       .damageResultType = damage.type});
+    ratio += answer.extraDamageRatio;
+    realRatio += answer.extraRealDamageRatio;
+    multiRatio = answer.extraDamageMultiRatio;
+  }
+  const int common = damage.originCommonValue;
+  damage.originCommonValue = std::max(1, RaisedBy(std::max(1, RaisedBy(common, ratio)), multiRatio));
+  damage.originRealValue = Saturated(int64_t{damage.originRealValue} + std::max(0, PartOf(common, realRatio)));
+}
+
+// Lets one kind of shield from buffs lower the damage. Returns what they take.
+template <class Event>
+static int64_t AskShields(Character& target, const RoleSnapshot& casterSnapshot, int& common, int& real) {
+  const auto answer =
+      Ask(target, Event{.casterSnapshot = casterSnapshot, .damageValue = common, .damageRealValue = real});
+  common = answer.damageValue;
+  real = answer.damageRealValue;
+  return answer.shieldEndureValue;
+}
+
+// Sets what the shields take and what is left for the HP. Shields from buffs absorb first, then the target's own, which
+// takes only common damage.
+static void Absorb(DamageResult& damage, const RoleSnapshot& casterSnapshot) {
+  Character& target = *damage.target;
+  int common = damage.originCommonValue, real = damage.originRealValue;
+  int64_t endured = AskShields<FightEventArgsShieldImmunityCheck>(target, casterSnapshot, common, real);
+  if (common > 0 || real > 0)
+    endured += AskShields<FightEventArgsShieldCommonCheck>(target, casterSnapshot, common, real);
+  if (const int cost = std::min(common, target.attrComponent->attrs[AttrType::Shield]); cost > 0) {
+    AttrManager::CostShield(target, cost, 0, true);
+    endured += cost;
+    common -= cost;
+  }
+  damage.shieldValue = Saturated(endured);
+  damage.hpValue = Saturated(int64_t{common} + real);
+}
+
+static void TakeHP(DamageResult& damage, int casterGID) {
+  AttrManager::CostHP(*damage.target, damage.hpValue, 0, casterGID, false);
+  damage.isDead = AttrManager::IsDead(*damage.target);
+}
+
+static void TellDamage(const DamageResult& damage, const RoleSnapshot& casterSnapshot, const DamageParams& params) {
+  FightEventManager::InvokeEntityEvent(*damage.target,
+                                       FightEventArgsBeDamaged{.casterSnapshot = casterSnapshot,
+                                                               .damageResult = damage,
+                                                               .damageSourceType = params.damageSourceType,
+                                                               .skillID = params.skillID,
+                                                               .skillBlessType = params.skillBlessType,
+                                                               .buffID = params.buffID});
+  if (Character* leader = FightUtility::GetLeader(damage.target))
     FightEventManager::InvokeEntityEvent(*leader,
                                          FightEventArgsBeDamagedFollower{.casterSnapshot = casterSnapshot,
-                                                                         .damageResult = result,
+                                                                         .damageResult = damage,
                                                                          .damageSourceType = params.damageSourceType,
                                                                          .skillID = params.skillID,
                                                                          .skillBlessType = params.skillBlessType});
-  FightOutputManager::OnDamage(casterSnapshot, result);
+  FightOutputManager::OnDamage(casterSnapshot, damage);
 }
 
 bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
@@ -137,71 +192,27 @@ bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapsh
   if (damageOriginCommonValue == 0 && damageOriginRealValue == 0) return true;  // a miss
   if (IsImmune(target, params)) return true;
 
-  int64_t ratio = params.extraDamageRatio, realRatio = params.extraRealDamageRatio, multiRatio = 0;
-  if (Character* caster = CasterOf(battle, casterSnapshot)) {
-    FightEventArgsDamageResultCorrect args{.damageTarget = target,
-                                           .isBackstab = isBackstab,
-                                           .damageSourceType = params.damageSourceType,
-                                           .skillID = params.skillID,
-                                           .skillBlessType = params.skillBlessType,
-                                           .damageResultType = type};
-    FightEventManager::InvokeEntityEvent(*caster, args);
-    ratio += args.extraDamageRatio;
-    realRatio += args.extraRealDamageRatio;
-    multiRatio = args.extraDamageMultiRatio;
-  }
-  int common = std::max(1, RaisedBy(std::max(1, RaisedBy(damageOriginCommonValue, ratio)), multiRatio));
-  int real = Saturated(int64_t{damageOriginRealValue} + std::max(0, PartOf(damageOriginCommonValue, realRatio)));
-  result.originCommonValue = common;
-  result.originRealValue = real;
-
-  // Shields from buffs absorb first, then the target's own, which only takes common damage.
-  int64_t endured = 0;
-  const auto askShields = [&]<class Args>(Args args) {
-    FightEventManager::InvokeEntityEvent(target, args);
-    common = args.damageValue;
-    real = args.damageRealValue;
-    endured += args.shieldEndureValue;
-  };
-  askShields(FightEventArgsShieldImmunityCheck{
-      .casterSnapshot = casterSnapshot, .damageValue = common, .damageRealValue = real});
-  if (real > 0 || common > 0)
-    askShields(FightEventArgsShieldCommonCheck{
-        .casterSnapshot = casterSnapshot, .damageValue = common, .damageRealValue = real});
-  if (common > 0) {
-    const int cost = std::min(common, target.attrComponent->attrs[AttrType::Shield]);
-    if (cost > 0) {
-      AttrManager::CostShield(target, cost, 0, true);
-      endured += cost;
-      common -= cost;
-    }
-  }
-  result.hpValue = Saturated(int64_t{common} + real);
-  result.shieldValue = Saturated(endured);
-
+  Correct(result, CasterOf(battle, casterSnapshot), params);
+  Absorb(result, casterSnapshot);
   if (result.hpValue > 0) {
-    if (Character* caster = CasterOf(battle, casterSnapshot)) {
-      FightEventArgsCasterBeheadCheck args{.target = target};
-      FightEventManager::InvokeEntityEvent(*caster, args);
-      if (args.isBehead) result.hpValue = target.attrComponent->GetAttr(AttrType::FinalMaxHP);
-    }
-    AttrManager::CostHP(target, result.hpValue, 0, casterSnapshot.gid, false);
-    result.isDead = target.attrComponent->isDead;
+    Character* caster = CasterOf(battle, casterSnapshot);  // a shield may have made it leave
+    if (caster && Ask(*caster, FightEventArgsCasterBeheadCheck{.target = target}).isBehead)
+      result.hpValue = target.attrComponent->GetAttr(AttrType::FinalMaxHP);
+    TakeHP(result, casterSnapshot.gid);
   }
-  TellDamage(casterSnapshot, target, result, params);
+  TellDamage(result, casterSnapshot, params);
   return true;
 }
 
-bool DamageManager::CauseBehead(Battle&, const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
+bool DamageManager::CauseBehead(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
                                 const DamageParams& params, DamageResult& result) {
   const Firing firing;
   if (!firing || params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
   result = {.target = &target, .type = type};
   if (IsImmune(target, params)) return true;
   result.originRealValue = result.hpValue = target.attrComponent->attrs[AttrType::HP];
-  AttrManager::CostHP(target, result.hpValue, 0, casterSnapshot.gid, false);
-  result.isDead = target.attrComponent->isDead;
-  TellDamage(casterSnapshot, target, result, params);
+  TakeHP(result, casterSnapshot.gid);
+  TellDamage(result, casterSnapshot, params);
   return true;
 }
 

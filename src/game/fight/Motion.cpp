@@ -107,7 +107,7 @@ Vector3 FightUtility::EvaluateFightCurve(const FightCurveInfo& curveInfo, int ms
           EvaluateFightCurve(curveInfo.curveZ, time)};
 }
 
-Vector3 FightUtility::GetGroundPos(const Vector3& position) { return SceneEnvironment::GetSceneHeight(position); }
+Vector3 FightUtility::GetGroundPos(const Vector3& position) { return SceneEnvironment::GetGroundPosition(position); }
 
 static std::optional<Vector3> SampleGround(const Vector3& position, float distance, int areaMask) {
   return Navigation::Sample(FightUtility::GetGroundPos(position) + Up, distance, areaMask);

@@ -12,12 +12,12 @@ void StateMachine::CallOn(const Ref<State>& state, Callback callback) {
 void StateMachine::UpdateBoth(Callback callback) {
   if (!Enabled) return;
   try {
-    CallOn(currentState, callback);
+    CallOn(current.state, callback);
   } catch (const std::exception&) {
-    Guard("global state", [&] { CallOn(currentGlobalState, callback); });
+    Guard("global state", [&] { CallOn(currentGlobal.state, callback); });
     throw;
   }
-  CallOn(currentGlobalState, callback);
+  CallOn(currentGlobal.state, callback);
 }
 
 void StateMachine::AddState(State& state) { allStates.try_emplace(state.GetID(), &state); }
@@ -32,11 +32,8 @@ void StateMachine::RemoveState(int id) {
 
 void StateMachine::RemoveState(State& state) {
   const Ref<State> kept = &state;
-  for (Ref<State>* role : {&currentState, &currentGlobalState}) {
-    if (*role != kept) continue;
-    *role = nullptr;
-    state.Exit();
-  }
+  for (Role* role : {&current, &currentGlobal})
+    if (role->state == kept) Leave(*role);
   const auto found = allStates.find(state.GetID());
   if (found == allStates.end() || found->second != kept) return;  // Exit has removed it, or it never was here
   allStates.erase(found);
@@ -49,14 +46,23 @@ void StateMachine::RemoveAllStates() {
   for (const int id : ids) RemoveState(id);
 }
 
-void StateMachine::Switch(Ref<State>& role, int id) {
-  if (role && role->GetID() == id) return;
-  if (const Ref<State> left = std::exchange(role, nullptr)) left->Exit();
-  if (role) return;  // Exit has switched to another state
+void StateMachine::Leave(Role& role) {
+  const Ref<State> left = role.leaving = std::exchange(role.state, nullptr);
+  struct End {
+    Role& role;
+    ~End() { role.leaving = nullptr; }
+  } const end{role};
+  left->Exit();
+}
+
+void StateMachine::Switch(Role& role, int id) {
+  if (role.state && role.state->GetID() == id) return;
+  if (role.state) Leave(role);
+  if (role.state) return;  // Exit has switched to another state
   const auto found = allStates.find(id);
   if (found == allStates.end()) return;
-  role = found->second;
-  role->Enter();
+  role.state = found->second;
+  role.state->Enter();
 }
 
 void StateMachine::Pause() {
@@ -71,7 +77,7 @@ void StateMachine::Resume() {
 
 void StateMachine::Destroy() {
   const auto states = std::exchange(allStates, {});
-  currentState = currentGlobalState = nullptr;
+  current = currentGlobal = {};
   for (const auto& [id, state] : states) state->Destroy();
 }
 

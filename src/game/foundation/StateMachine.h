@@ -44,16 +44,16 @@ DESCRIBE_CLASS(CustomLuaState)
 
 // Keeps states by id. One is the current state, and one, perhaps the same, is the global state. Both are updated, the
 // current one first; if that fails, the global one is still updated. From its callbacks a state may switch or remove
-// any state, including itself. In its Exit it is no longer current, and a switch made there replaces the one that ended
-// it.
+// any state, including itself. In its Exit it is still the current one for those who ask, and a switch made there
+// replaces the one that ended it.
 class StateMachine {
  public:
   bool Enabled = true;  // false stops only the updates
 
-  State* GetCurrentState() const { return currentState.Get(); }
-  State* GetCurrentGlobalState() const { return currentGlobalState.Get(); }
-  int GetCurrentStateID() const { return IdOf(currentState); }  // 0 without a state
-  int GetCurrentGlobalStateID() const { return IdOf(currentGlobalState); }
+  State* GetCurrentState() const { return current.Get(); }
+  State* GetCurrentGlobalState() const { return currentGlobal.Get(); }
+  int GetCurrentStateID() const { return IdOf(current); }  // 0 without a state
+  int GetCurrentGlobalStateID() const { return IdOf(currentGlobal); }
 
   void Update() { UpdateBoth(&State::Update); }
   void LateUpdate() { UpdateBoth(&State::LateUpdate); }
@@ -68,28 +68,34 @@ class StateMachine {
   void RemoveAllStates();
 
   // Does nothing if the state is current already. After an unknown id there is no current state.
-  void SwitchState(int id) { Switch(currentState, id); }
-  void SwitchGlobalState(int id) { Switch(currentGlobalState, id); }
+  void SwitchState(int id) { Switch(current, id); }
+  void SwitchGlobalState(int id) { Switch(currentGlobal, id); }
 
   void Pause();
-  void PauseCurrentState() { CallOn(currentState, &State::Pause); }
-  void PauseCurrentGlobalState() { CallOn(currentGlobalState, &State::Pause); }
+  void PauseCurrentState() { CallOn(current.state, &State::Pause); }
+  void PauseCurrentGlobalState() { CallOn(currentGlobal.state, &State::Pause); }
   void Resume();
-  void ResumeCurrentState() { CallOn(currentState, &State::Resume); }
-  void ResumeCurrentGlobalState() { CallOn(currentGlobalState, &State::Resume); }
+  void ResumeCurrentState() { CallOn(current.state, &State::Resume); }
+  void ResumeCurrentGlobalState() { CallOn(currentGlobal.state, &State::Resume); }
 
   // Destroys all states without exiting them.
   void Destroy();
 
  private:
   using Callback = void (State::*)();
-  static int IdOf(const Ref<State>& state) { return state ? state->GetID() : 0; }
+  struct Role {
+    Ref<State> state;
+    Ref<State> leaving;  // the last state, while its Exit runs
+    State* Get() const { return state ? state.Get() : leaving.Get(); }
+  };
+  static int IdOf(const Role& role) { return role.Get() ? role.Get()->GetID() : 0; }
   static void CallOn(const Ref<State>& state, Callback callback);
   void UpdateBoth(Callback callback);
-  void Switch(Ref<State>& role, int id);
+  static void Leave(Role& role);
+  void Switch(Role& role, int id);
 
   std::map<int, Ref<State>> allStates;
-  Ref<State> currentState, currentGlobalState;
+  Role current, currentGlobal;
 };
 
 }  // namespace Corvane

@@ -171,7 +171,12 @@ void Resource::DelayRecycle() {
 SCRIPT_CLASS(Resource, READ_ONLY(AssetPath), READ_ONLY(RootObject), READ_ONLY_AS(RootTransform, GetRootObject),
              READ_ONLY(ResourceObject), READ_ONLY_AS(ResourceTransform, GetResourceObject), FIELD(DelayDestroyTime),
              PROPERTY(Visible), PROPERTY(Lod), PROPERTY(Scale), OPERATION(PlayAnimation), OPERATION(SetPlaySpeed),
-             OPERATION(ChangeColor), OPERATION(SetUvOffset), OPERATION(AttachToUILayer), OPERATION(Pause),
-             OPERATION(Resume))
+             OPERATION(ChangeColor), OPERATION(SetUvOffset),
+             FUNCTION("AttachToUILayer",
+                      [](Resource& self, int layerIndex, bool effectPositionStays,
+                         std::optional<std::string> childPointPath) {
+                        self.AttachToUILayer(layerIndex, effectPositionStays, childPointPath.value_or(""));
+                      }),
+             OPERATION(Pause), OPERATION(Resume))
 
 }  // namespace Mordane

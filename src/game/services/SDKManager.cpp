@@ -150,6 +150,11 @@ void SDKManager::ResetData() {
   PlayerModule::ResetAll();
 }
 
+void SDKManager::LogOut() {
+  if (int& state = GetInstance().LoginState; state == SDKConst::SDK_Logining) state = SDKConst::SDK_CancelLogin;
+  KelvGAccount::Logout();
+}
+
 void SDKManager::BeginLogin() {
   ResetData();
   LoginState = SDKConst::SDK_Logining;

@@ -41,8 +41,9 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   void Login(KelvGAccount::OnUser callback = {});
   // Sends no event: LoginState ends as SDK_Logined, SDK_CancelLogin or SDK_NotLogin.
   void LoginWithoutUI(LoginType type, KelvGAccount::OnUser callback = {});
-  // Once the native side reports the logout, the user is forgotten and SDKLogOut is sent.
-  static void LogOut() { KelvGAccount::Logout(); }
+  // Cancels a login that is under way. Once the native side reports the logout, the user is forgotten and SDKLogOut is
+  // sent.
+  static void LogOut();
   // Forgets the user, and the user's data in all modules.
   void ResetData();
   static void OpenKelvUserCenter() { KelvGAccount::OpenUserCenter(); }

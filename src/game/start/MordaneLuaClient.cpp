@@ -12,6 +12,7 @@ namespace Mordane {
 
 void MordaneLuaClient::Awake() {
   lowMemoryHandler = Application::AddLowMemoryHandler([this] { OnLowMemory(); });
+  quitHandler = Application::onQuit.Add([this] { TellEnd(); });
 }
 
 void MordaneLuaClient::Start() {
@@ -36,9 +37,15 @@ void MordaneLuaClient::OnLowMemory() {
   ResourceManager::ClearUnusedCache();
 }
 
+void MordaneLuaClient::TellEnd() {
+  if (!quitHandler) return;
+  Application::onQuit.Remove(std::exchange(quitHandler, 0));
+  Guard("OnApplicationQuit", [] { CallScript("OnApplicationQuit"); });
+}
+
 void MordaneLuaClient::OnDestroy() {
   Application::RemoveLowMemoryHandler(lowMemoryHandler);
-  Guard("OnApplicationQuit", [] { CallScript("OnApplicationQuit"); });
+  TellEnd();
   state = nullptr;
 }
 

@@ -7,8 +7,9 @@
 namespace Mordane {
 
 // Runs the scripts of the game. Before its first frame it creates their state, runs "main.lua" and calls the function
-// `main` that this file defines. An error there ends the program. When it is destroyed, it calls the scripts'
-// OnApplicationQuit.
+// `main` that this file defines. An error there ends the program. When the program ends, or when this component is
+// destroyed before, the scripts' OnApplicationQuit is called once. At the end of the program all objects and services
+// still work then, so that scripts can save.
 class MordaneLuaClient : public Component {
  public:
   static constexpr int UpdateOrder = UpdateOrders::ScriptClient;
@@ -20,9 +21,10 @@ class MordaneLuaClient : public Component {
 
  private:
   void OnLowMemory();
+  void TellEnd();
 
   Ref<ScriptState> state;  // freed at the end of the frame, since a script may destroy this component
-  int lowMemoryHandler = 0;
+  int lowMemoryHandler = 0, quitHandler = 0;
 };
 DESCRIBE(MordaneLuaClient)
 

@@ -2,18 +2,24 @@
 
 #include <sstream>
 
+#include "resources/LoadManager.h"
 #include "resources/PathHelper.h"
 #include "resources/ResourceManager.h"
 
 namespace Mordane {
 
 // Returns the text of an asset, and releases the asset at once.
-static std::optional<std::string> ReadAsset(const std::string& path) {
+static std::optional<std::string> ReadAsset(const std::string& name) {
+  const std::string path = PathHelper::LuaEncryptedRelPath + name + PathHelper::TextEncryptedExtension;
   auto& loader = ResourceManager::GetLoader();
-  const auto [id, asset] =
-      loader.LoadNow<TextAsset>(PathHelper::LuaEncryptedRelPath + path + PathHelper::TextEncryptedExtension);
+  const auto [id, asset] = loader.LoadNow<TextAsset>(path);
   loader.Unload(id);
-  return asset ? std::optional(asset->bytes) : std::nullopt;
+  if (asset) return asset->bytes;
+  // Another request may be loading the bundle over several frames, for which a script can't wait.
+  const Corvane::AssetBundleCache* bundle = Corvane::LoadManager::GetInstance().FindBundle(path);
+  if (!bundle || bundle->loadState == Corvane::AssetBundleLoadState::Loaded) return std::nullopt;
+  const Ref<TextAsset> own = Bundle::Open(bundle->file)->Load<TextAsset>(path);
+  return own ? std::optional(own->bytes) : std::nullopt;
 }
 
 MordaneLuaFileUtils::MordaneLuaFileUtils() {

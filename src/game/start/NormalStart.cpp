@@ -45,6 +45,12 @@ void GameMain::InitializeSDK() {
 void GameMain::CheckVersionUpdate() { StartRoutine(CheckVersion()); }
 
 Routine GameMain::CheckVersion() {
+  // Held until the scripts can start.
+  std::unique_ptr<FolderLock> lock;
+  while (!(lock = Installation::TryLock())) {
+    ConnectingNetworkWindow::Open();
+    co_await RealSeconds(0.5f);
+  }
   if (!StartOrQuit([&] { LocalVersion = Installation::Open(); })) co_return;
   const Task<Version> remote = FetchRemoteVersion();
   co_await Until([&] { return remote.IsDone(); });

@@ -61,6 +61,9 @@ void UIEffectWithMask::Start() {
   }
 }
 
-SCRIPT_CLASS(UIWWWTexture, OPERATION(LoadTexture), OPERATION(InitLoadedCallback))
+SCRIPT_CLASS(UIWWWTexture,
+             FUNCTION("LoadTexture",
+                      [](UIWWWTexture& self, std::optional<std::string> url) { self.LoadTexture(url.value_or("")); }),
+             OPERATION(InitLoadedCallback))
 
 }  // namespace Mordane

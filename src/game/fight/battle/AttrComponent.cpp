@@ -9,6 +9,11 @@
 
 namespace Mordane {
 
+const AttrComponent& AttrComponent::None() {
+  static const AttrComponent& none = *new AttrComponent(*new Character);  // never freed
+  return none;
+}
+
 int AttrComponent::GetAttr(AttrType type) const { return AttrGetManager::GetAttr(attrs, type); }
 bool AttrComponent::IsHPFull() const { return attrs[AttrType::HP] == GetAttr(AttrType::FinalMaxHP); }
 bool AttrComponent::IsShieldFull() const { return attrs[AttrType::Shield] == GetAttr(AttrType::FinalMaxShield); }

@@ -19,7 +19,8 @@ class FightEventManager {
   // The argument of `handler` tells which event it is for: [=](FightEventArgsDamage& args) {...}.
   template <class F>
   static FightEventTable::Listener RegisterEntityEvent(Character& entity, F handler) {
-    return entity.attrComponent ? entity.attrComponent->events.Register(handler) : FightEventTable::Listener();
+    AttrComponent* attrs = entity.attrComponent.Get();
+    return attrs ? attrs->events.Register(handler) : FightEventTable::Listener();
   }
   static void UnregisterEntityEvent(Character& entity, const FightEventTable::Listener& listener) {
     if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Unregister(listener);

@@ -9,7 +9,8 @@ namespace Mordane {
 static FightEventTable* TableOf(int characterID) {
   if (characterID == 0) return &Battle::GetInstance().fightBattleComponent.events;
   const Character* character = CharacterManager::GetCharacter(characterID);
-  return character && character->attrComponent ? &character->attrComponent->events : nullptr;
+  AttrComponent* attr = character ? character->attrComponent.Get() : nullptr;
+  return attr ? &attr->events : nullptr;
 }
 
 FightRecord::~FightRecord() {

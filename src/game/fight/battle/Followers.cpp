@@ -126,7 +126,7 @@ void FightUtility::CombineSoldiers(Character& leader, int summonGID, Entities so
     // could be released halfway and would then stay hidden for good.
     EnableSoldierCombineState(*soldier, true);
     if (!bothStand()) return EnableSoldierCombineState(*soldier, false);
-    leader.attrComponent->BindSoldiers(summonGID).push_back(soldier->CharacterID);
+    leader.attrComponent.Get()->BindSoldiers(summonGID).push_back(soldier->CharacterID);
   }
 }
 

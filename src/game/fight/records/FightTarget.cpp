@@ -246,8 +246,7 @@ void FightTargetManager::GetRangeRectTargets(Battle& battle, int gid, FightCampT
 Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid,
                                                FightCampType campType, const Vector3& position,
                                                FunctionRef<bool(Character&)> extraValidFunc) {
-  if (!conf.param) throw std::runtime_error("a target filter has no param");
-  if (conf.param->filterType != FightTargetFilterType::DistanceShortest) return nullptr;
+  if (!conf.param || conf.param->filterType != FightTargetFilterType::DistanceShortest) return nullptr;
   return GetFilterTargetDistanceShortest(battle, gid, campType, position, conf.targetType, conf.unitTypes, conf.range,
                                          extraValidFunc);
 }

@@ -27,7 +27,7 @@ struct FightEffectBlessAngryCastCritArrowByCrit final : EffectOf<FightEffectConf
   using EffectOf::EffectOf;
   void Fire(const EffectTrigger& on) const override {
     const Character* caster = on.GetCaster();
-    if (!caster || !caster->attrComponent) return;
+    if (!caster) return;
     const int64_t surplus =
         std::max<int64_t>(0, int64_t{caster->attrComponent->GetAttr(AttrType::Cri)} - conf.baseCrit);
     CastCritArrows(*caster, conf.critArrowSkillID, conf.arrowPerCrit == 0 ? 0 : Saturated(surplus / conf.arrowPerCrit));

@@ -65,7 +65,8 @@ class ToughShell final : public LastingResult<C> {
     SetShell(buff, std::min(GetShell(buff), buff.GetAttr(AttrType::FinalMaxShield)));
     if (buff.isStop) return;
     AttrManager::SetAttr(buff.carrier, AttrType::HeroCowToughShellMaxValue, buff.GetAttr(AttrType::FinalMaxShield));
-    buff.carrier.attrComponent->OnAttrChanged(AttrType::HeroCowToughShellMaxValue);
+    if (AttrComponent* attr = buff.carrier.attrComponent.Get())
+      attr->OnAttrChanged(AttrType::HeroCowToughShellMaxValue);
   }
 
   void Show(BuffData& buff) const {

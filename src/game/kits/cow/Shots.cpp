@@ -30,6 +30,7 @@ struct BulletFlyHeroCowFlyShield final
 
   struct Shield {
     bool isCounted = false;  // counts towards the Cow's maximum
+    bool isCalledBack = false;
     bool isWheel = false;
     int64_t wheelTime = 0;  // milliseconds since the last effects of the wheel
   };
@@ -55,7 +56,7 @@ struct BulletFlyHeroCowFlyShield final
     shield.totalTime = std::numeric_limits<int>::max();
     shield.On(this, *caster,
               [&shield](FightEventArgsAfterDeadOrLeaveBattle&) { BulletManager::Stop(Battle::GetInstance(), shield); });
-    shield.On(this, *caster, [&shield](FightEventArgsHeroCowBulletFlyShieldReturn&) { shield.isReturn = true; });
+    shield.On(this, *caster, [&own](FightEventArgsHeroCowBulletFlyShieldReturn&) { own.isCalledBack = true; });
     own.isCounted = true;
     AttrManager::ModifyAttr(*caster, AttrType::HeroCowBulletFlyShieldCount, 1);
     if (!shield.isStop) Raise<FightEventArgsHeroCowBulletFlyShieldFlyStart>(*caster);
@@ -66,8 +67,9 @@ struct BulletFlyHeroCowFlyShield final
     if (!conf.isOpenLongLive) Finish(shield);
   }
   void OnUpdate(Battle& battle, BulletData& shield, int deltaTime) override {
-    FlightOf::OnUpdate(battle, shield, deltaTime);
     Shield& own = shield.State<Shield>(this);
+    shield.isReturn = own.isCalledBack;  // a shield that its own hit calls back first ends its step
+    FlightOf::OnUpdate(battle, shield, deltaTime);
     if (!own.isWheel || (own.wheelTime += deltaTime) < conf.wheelInterval) return;
     own.wheelTime -= conf.wheelInterval;
     FightEffectManager::TriggerEffects(battle, wheelEffects, GetEffectParams(shield));

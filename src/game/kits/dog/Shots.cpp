@@ -135,6 +135,7 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
     AxeFlight::OnNormalFlyCollideEntity(axe, entity);
   }
   void TakeCollideDamage(BulletData& axe, FightEffectParams& params) override {
+    if (axe.isReturn) return AxeFlight::TakeCollideDamage(axe, params);
     std::vector<DamageResult> results;
     params.damageResults = &results;
     AxeFlight::TakeCollideDamage(axe, params);
@@ -146,12 +147,12 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
     Throw& own = axe.State<Throw>(this);
     const bool wasSwing = own.isSwing;
     if (wasSwing && TryCatch(axe)) return;
+    const bool isOver = own.hasKilled || step.way == Step::Blocked || axe.normalFlyTime >= axe.totalTime;
     if (own.hasKilled)
       axe.isReturn = true;
     else
       AxeFlight::Settle(axe, step);
-    const bool isOver = axe.isReturn || own.isSwing || GetStay(axe).isStay;
-    if (!wasSwing && isOver && !axe.isStop)
+    if (!wasSwing && isOver)  // also if a handler of the block has ended it
       axe.Raise(FightEventArgsHeroDogAxeFlyToEnd{.position = axe.position,
                                                  .forward = axe.GetForward(),
                                                  .skillID = axe.skillID,

@@ -43,9 +43,10 @@ struct DogSkill : SkillOf<Conf, Plan, Frame> {
       this->AddCombos(cast, answer.extraComboCount);
       cast.extraRangeRatio = Vector3{1, 1, 1} * answer.extraRangeRatio;
     }
-    const int atkRatio = conf.atkRatioByUseRage +
-                         Ask(caster, FightEventArgsHeroDogSkillAtkRatioByUseRageCorrect{.skillID = cast.GetConf().id})
-                             .extraAtkRatioByUseRage;
+    const int atkRatio =
+        Saturated(int64_t{conf.atkRatioByUseRage} +
+                  Ask(caster, FightEventArgsHeroDogSkillAtkRatioByUseRageCorrect{.skillID = cast.GetConf().id})
+                      .extraAtkRatioByUseRage);
 
     Rage& rage = cast.State<Rage>(this);
     rage = {};
@@ -210,7 +211,7 @@ struct SkillResultHeroDogBeheadAxe final
     if (!isWeak || isBoss) {
       if (!DamageManager::CalcDamage(battle, snapshot, target, *columns.damageConf, params, result)) return false;
     } else {
-      if (!DamageManager::CauseBehead(battle, snapshot, target, DamageResultType::Common, params, result)) return false;
+      if (!DamageManager::CauseBehead(snapshot, target, DamageResultType::Common, params, result)) return false;
       if (result.isDead) OnBeheaded(cast, target);
     }
     DamageManager::PlayDamageExpression(columns.damageExpressionConf.Get(), result, snapshot, params);

@@ -116,9 +116,10 @@ struct BuffResultSoldierSeperate final : BuffResultOf<BuffResultConfSoldierSeper
   void Apply(BuffData& buff) override {
     Character& unit = buff.carrier;
     const Character* leader = FightUtility::GetLeader(&unit);
-    if (!leader || !leader->attrComponent) return;
+    AttrComponent* attr = leader ? leader->attrComponent.Get() : nullptr;
+    if (!attr) return;
     // Taken out of the list first, or an end of the unit meanwhile would let them out a second time.
-    const auto binding = leader->attrComponent->summonBindSoldiers.extract(unit.CharacterID);
+    const auto binding = attr->summonBindSoldiers.extract(unit.CharacterID);
     if (!binding) return;
     const Vector3 center = unit.GetPosition();
     for (const int id : binding.mapped()) {

@@ -86,9 +86,14 @@ struct BuffResultRushFormationTriangle final : LastingResult<BuffResultConfRushF
     }
     wedge.scale = 1 + conf.soldierCollideRadiusScale * static_cast<float>(wedge.soldiers.size());
     buff.EachTick(this, [this, &buff, &wedge, startTime = GetBattleTime()] {
-      if (wedge.phase == Wedge::Rushing) return Rush(buff, wedge);
-      if (wedge.phase == Wedge::Gathering) Gather(buff, wedge, GetBattleTime() - startTime);
-      if (!IsPlaying(buff, this)) StartRush(buff, wedge);
+      int ms = 0;  // it also strikes in the tick in which it starts
+      if (wedge.phase == Wedge::Rushing) {
+        ms = FightBattleManager::GetDeltaTime(Battle::GetInstance());
+      } else {
+        if (wedge.phase == Wedge::Gathering) Gather(buff, wedge, GetBattleTime() - startTime);
+        if (!IsPlaying(buff, this)) StartRush(buff, wedge);
+      }
+      if (wedge.phase == Wedge::Rushing && !buff.isStop) Rush(buff, wedge, ms);
     });
     buff.Play(this, conf.gatherExpID, GetPicture(leader, wedge), [this, &buff, &wedge] { StartRush(buff, wedge); });
   }
@@ -117,11 +122,10 @@ struct BuffResultRushFormationTriangle final : LastingResult<BuffResultConfRushF
     buff.Play(this, conf.rushExpID, GetPicture(buff.carrier, wedge));
   }
 
-  void Rush(BuffData& buff, Wedge& wedge) const {
+  void Rush(BuffData& buff, Wedge& wedge, int ms) const {
     Character& leader = buff.carrier;
     const float distance =
-        wedge.stride.Advance(FightBattleManager::GetDeltaTime(Battle::GetInstance()),
-                             {.speed = conf.speed, .acceleration = conf.acceleration}, conf.totalTime);
+        wedge.stride.Advance(ms, {.speed = conf.speed, .acceleration = conf.acceleration}, conf.totalTime);
     const bool isFree = WalkThrough(leader, leader.attrComponent->GetCampType(),
                                     leader.GetPosition() + wedge.forward * distance, conf.collideRadius * wedge.scale,
                                     [&](const FightCollideInfo& info) { return Passes(buff, wedge, *info.entity); });

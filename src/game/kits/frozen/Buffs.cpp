@@ -54,7 +54,7 @@ struct MDynamicBuffResultBlessFrozenFreezeEffect final : BuffResultOf<MDynamicBu
     if (buff.isStop) return false;
     int totalTime = conf.freezeTotalTime;
     if (buff.GetAttr(AttrType::Endure) > 0) {
-      int64_t& lastFreezeTime = buff.carrier.attrComponent->lastFreezeTime;
+      int64_t& lastFreezeTime = buff.carrier.attrComponent.Get()->lastFreezeTime;
       if (answer.endureFreezeCDTime <= 0 || lastFreezeTime + answer.endureFreezeCDTime >= GetBattleTime()) return false;
       lastFreezeTime = GetBattleTime();
       totalTime = Saturated(int64_t{conf.endureFreezeTotalTime} + answer.endureFreezeExtraTime);

@@ -62,7 +62,9 @@ class Quiver {
   void Recount();  // to be called after each change of the lists
 
   bool Grant(int bulletGID, bool isRecycle);
-  bool Land(int bulletGID) { return std::erase(flying, bulletGID) > 0; }  // false for one that is not counted as flying
+  bool StopFlying(int bulletGID) {
+    return std::erase(flying, bulletGID) > 0;
+  }  // false for one that is not counted as flying
   void AddDrop(const Vector3& position, const Vector3& forward);
   void StickDrops();
   void Stick(Character& target, bool isDropDepend);
@@ -87,7 +89,7 @@ class Quiver {
   int maxCount = 1;
   bool doDropsStick = false, doBurst = false;
   std::vector<int> flying;   // ids of shots
-  std::vector<Drop> drops;   // oldest first; holds their timelines and the timer that picks them up
+  std::vector<Drop> drops;   // oldest first; holds their timelines
   std::map<int, int> stuck;  // number of arrows by the enemy that they stick in
   int lastSlot = 0;
   AttackPause reload;  // also holds its delay and its timeline
@@ -105,15 +107,15 @@ void Quiver::Open() {
     if (Grant(args.bulletGID, args.isRecycle)) args.isSuccess = true;
   });
   buff.On(this, hero, [this](FightEventArgsHeroLeopardArrowDestroyNotify& args) {
-    if (Land(args.bulletGID)) Recount();
+    if (StopFlying(args.bulletGID)) Recount();
   });
   buff.On(this, hero, [this](FightEventArgsHeroLeopardArrowDropRequest& args) {
-    if (!Land(args.bulletGID)) return;
+    if (!StopFlying(args.bulletGID)) return;
     AddDrop(args.bulletPosition, args.bulletForward);
     Recount();
   });
   buff.On(this, hero, [this](FightEventArgsHeroLeopardArrowDependOrDropRequest& args) {
-    if (!Land(args.bulletGID)) return;
+    if (!StopFlying(args.bulletGID)) return;
     if (CanHoldArrows(args.target))
       Stick(args.target, false);
     else
@@ -174,11 +176,11 @@ void Quiver::AddDrop(const Vector3& position, const Vector3& forward) {
   const Drop drop = drops.emplace_back(Drop{FightUtility::GetGroundPos(position), ++lastSlot});
   buff.Play(&drops, conf.arrowDropExpID, TimelineData::Create(hero.CharacterID, drop.position, forward), {},
             {.slot = drop.slot});
-  if (doDropsStick && !buff.IsWaiting(&drops)) buff.Every(&drops, PickUpPeriod, PickUpPeriod, [this] { StickDrops(); });
+  if (doDropsStick && !buff.IsWaiting(this)) buff.Every(this, PickUpPeriod, PickUpPeriod, [this] { StickDrops(); });
 }
 
 void Quiver::StickDrops() {
-  if (!doDropsStick || drops.empty()) return buff.StopTimer(&drops);
+  if (!doDropsStick || drops.empty()) return buff.StopTimer(this);
   for (size_t i = drops.size(); i-- > 0;) {
     if (i >= drops.size()) continue;
     const Drop drop = drops[i];

@@ -11,7 +11,7 @@ namespace {
 
 // Does nothing once the buff has ended, since what its end has cleared must stay so. Scripts hear of these attributes
 // at once and may end the buff.
-void Show(BuffData& buff, AttrType type, int value) {
+void SetUnlessEnded(BuffData& buff, AttrType type, int value) {
   if (!buff.isStop) AttrManager::SetAttr(buff.carrier, type, value);
 }
 
@@ -39,15 +39,15 @@ struct BuffResultHeroTigerBeInjuredState final : LastingResult<BuffResultConfHer
       const int maximum = buff.GetAttr(AttrType::HeroTigerBeInjuredMaxValue);
       const int sum = Saturated(int64_t{buff.GetAttr(AttrType::HeroTigerBeInjuredValue)} + args.beInjuredValue);
       const int value = FightMathUtils::Clamp(sum, 0, maximum);
-      Show(buff, AttrType::HeroTigerBeInjuredValue, value);
+      SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredValue, value);
       ResetDownTimer(buff, delay);
       if (value < maximum || buff.isStop) return;
       BuffManager::FinishBuff(buff);
       BuffManager::AddBuff(buff.carrier, conf.paralysisBuffID, buff.casterSnapshot);
     });
     ResetDownTimer(buff, delay);
-    Show(buff, AttrType::HeroTigerBeInjuredValue, 0);
-    Show(buff, AttrType::HeroTigerBeInjuredMaxValue, conf.paralysisNeedValue);
+    SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredValue, 0);
+    SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredMaxValue, conf.paralysisNeedValue);
   }
   void OnClear(BuffData& buff) override {
     AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerBeInjuredValue, 0);
@@ -58,7 +58,7 @@ struct BuffResultHeroTigerBeInjuredState final : LastingResult<BuffResultConfHer
     buff.Every(this, delay, conf.downIntervalTime, [this, &buff] {
       const int64_t left = int64_t{buff.GetAttr(AttrType::HeroTigerBeInjuredValue)} - conf.downValue;
       if (left > 0)
-        Show(buff, AttrType::HeroTigerBeInjuredValue, Saturated(left));
+        SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredValue, Saturated(left));
       else
         BuffManager::FinishBuff(buff);
     });
@@ -120,8 +120,8 @@ struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicB
       AddBeInjuredValue(buff, injury, args.isAddToTopLimit ? conf.paralysisNeedValue : args.beInjuredValue);
     });
     ResetDownTimer(buff, injury);
-    Show(buff, AttrType::HeroTigerBeInjuredMaxValue, conf.paralysisNeedValue);
-    Show(buff, AttrType::HeroTigerBeInjuredValue, 0);
+    SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredMaxValue, conf.paralysisNeedValue);
+    SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredValue, 0);
   }
   void OnClear(BuffData& buff) override {
     Injury& injury = buff.State<Injury>(this);
@@ -138,14 +138,14 @@ struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicB
     ResetDownTimer(buff, injury);
     const int sum = Saturated(int64_t{injury.value} + more);
     const bool isFull = sum >= conf.paralysisNeedValue;
-    Show(buff, AttrType::HeroTigerBeInjuredValue, injury.value = isFull ? 0 : sum);
+    SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredValue, injury.value = isFull ? 0 : sum);
     if (isFull) AddParalysisStack(buff, injury);
   }
   void ResetDownTimer(BuffData& buff, Injury& injury) const {
     const auto drain = [this, &buff, &injury] {
       injury.value = std::max(0, Saturated(int64_t{injury.value} - conf.beInjuredDownValue));
       if (injury.value == 0) buff.StopTimer(this, Down);
-      Show(buff, AttrType::HeroTigerBeInjuredValue, injury.value);
+      SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredValue, injury.value);
       FinishIfHealed(buff, injury);
     };
     buff.Every(this, injury.downDelayTime, conf.beInjuredDownIntervalTime, drain, Down);

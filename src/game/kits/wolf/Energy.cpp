@@ -34,7 +34,7 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { EndMoment(buff); });
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroWolfBulletMoment&) { StartMoment(buff); });
     RememberRushTargets(buff);
-    AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfMaxEnergy, conf.maxEnergy);
+    if (!buff.isStop) AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfMaxEnergy, conf.maxEnergy);
   }
   void OnClear(BuffData& buff) override {
     EndMoment(buff);

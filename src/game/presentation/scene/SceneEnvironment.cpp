@@ -21,7 +21,7 @@ void SceneEnvironment::Awake() {
   while (root->GetParent()) root = root->GetParent();
   dynamicRoot = root->GetName() == "scene" ? root->FindChild("dynamic") : nullptr;
   if (!dynamicRoot) dynamicRoot = SceneObject::Find("scene/dynamic");
-  Navigation::SetGround(GetSceneHeight);
+  Navigation::SetGround(GetGroundPosition);
 }
 
 void SceneEnvironment::OnEnable() {
@@ -70,7 +70,7 @@ void SceneEnvironment::Update() {
   if (EnableAvoidBlock) UpdateAvoidBlock();
 }
 
-Vector3 SceneEnvironment::GetSceneHeight(const Vector3& position) {
+Vector3 SceneEnvironment::GetGroundPosition(const Vector3& position) {
   const SceneEnvironment* scene = GetInstance();
   if (!scene || !scene->HeightMap || scene->heightMapWidth <= 0) return position;
   const float u = (position.x - scene->SceneOrigin.x) / scene->heightMapWidth;
@@ -248,9 +248,12 @@ void SceneObjectAvoidBlock::SetAlphaEnabled(bool enabled, const Shader* alphaSha
 SCRIPT_CLASS(SceneEnvironment, READ_ONLY(Instance), FIELD(sunColor), FIELD(sunForward), FIELD(fogData),
              FIELD(volumeFogEnabled), FIELD(Outline), FIELD(PostProcessVolume), FIELD(SceneOrigin), FIELD(TileSize),
              FIELD(HeightMapSize), FIELD(MaxHeight), FIELD(HeightMap), FIELD(EnableAvoidBlock),
-             FIELD(SceneObjectAlphaShader), OPERATION(GetSceneHeight), SHARED(GetSceneHeight), OPERATION(GetRoomPoint),
-             OPERATION(GetRoomBirthPoint), OPERATION(GetRoomCenterPoint), OPERATION(GetRoomEventPoints),
-             OPERATION(GetRoomMonsterPoints), OPERATION(SetMainLightParams), OPERATION(ResetMainLightParams),
-             OPERATION(OpenSceneDof), OPERATION(CloseSceneDof), OPERATION(DisableFogLua), OPERATION(ResetFogLua))
+             FIELD(SceneObjectAlphaShader),
+             FUNCTION("GetSceneHeight", [](Vector3 position) { return Self::GetGroundPosition(position); }),
+             FUNCTION("GetSceneHeight", [](Self&, Vector3 position) { return Self::GetGroundPosition(position); }),
+             OPERATION(GetRoomPoint), OPERATION(GetRoomBirthPoint), OPERATION(GetRoomCenterPoint),
+             OPERATION(GetRoomEventPoints), OPERATION(GetRoomMonsterPoints), OPERATION(SetMainLightParams),
+             OPERATION(ResetMainLightParams), OPERATION(OpenSceneDof), OPERATION(CloseSceneDof),
+             OPERATION(DisableFogLua), OPERATION(ResetFogLua))
 
 }  // namespace Mordane

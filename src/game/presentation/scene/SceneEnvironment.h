@@ -11,7 +11,7 @@ namespace Mordane {
 class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
  public:
   // Returns the position on the ground. Outside the map and without an environment, returns it unchanged.
-  static Vector3 GetSceneHeight(const Vector3& position);
+  static Vector3 GetGroundPosition(const Vector3& position);
 
   // Places below "scene/dynamic", where each room is named by its number. Null or empty for what is missing.
   using Points = std::optional<std::vector<Ref<SceneObject>>>;

@@ -2,6 +2,7 @@
 
 #include "Commands.pb.h"
 #include "engine/Log.h"
+#include "engine/tasks/TaskCancelled.h"
 
 namespace Mordane {
 
@@ -57,7 +58,7 @@ Task<DovraIMClient::Command> DovraIMClient::Request(Command command) {
   const auto self = shared_from_this();
   Address(command);
   Command answer = co_await connection->Request(std::move(command));
-  if (!connection) throw std::runtime_error(ClosedError);
+  if (!connection) throw TaskCancelled(ClosedError);
   co_return answer;
 }
 

@@ -96,7 +96,7 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
 
   void Send(std::string_view bytes) {
     const std::lock_guard locked(clientSocketLock);
-    if (!clientSocket.is_open()) return;
+    if (state > NetworkState::Connected) return;
     if (unsent.size() + bytes.size() > MostUnsentBytes) return Fail("The game server reads nothing of what is sent");
     const bool isIdle = unsent.empty() && state == NetworkState::Connected;
     unsent += bytes;
