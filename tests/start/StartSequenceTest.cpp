@@ -132,6 +132,10 @@ TEST_F(StartTest, ALoginEndsInOneEvent) {
     EXPECT_EQ(types, Lines(c.answers.size(), c.type));
     EXPECT_FALSE(ConnectingNetworkWindow::IsOpend());
   }
+  HeadlessServices::Get().replies["loginByType"] = [&](const Json&) { return Result{.content = in}; };
+  scripts.RunText("results = '' for tap = 1, 2 do Mordane.GameMain.Instance:SDKLogin_Visitor() end", "test");
+  for (int frame = 0; frame < 10; ++frame) World::Step(0.05f);
+  scripts.RunText("assert(results == '1', results)", "test");
 }
 
 }  // namespace

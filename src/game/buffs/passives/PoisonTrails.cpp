@@ -110,7 +110,7 @@ struct BuffResultHeroRushPoisonTrail final : LeavesPoison<BuffResultConfHeroRush
   }
   void Drop(BuffData& buff) const {
     GetTrail(buff).Drop(buff, conf.poisonExpID);
-    if (buff.IsWaiting(this, Checking)) return;
+    if (buff.IsTimerRunning(this, Checking)) return;
     const auto check = [this, &buff] {
       GetTrail(buff).IsEmpty() ? buff.StopTimer(this, Checking) : CheckVictims(buff);
     };
