@@ -1,6 +1,7 @@
 #pragma once
 #include "fight/Motion.h"
 #include "fight/records/BuffResult.h"
+#include "foundation/RowIDs.h"
 
 // Shared by buffs that move their carrier against its will. Times are milliseconds.
 namespace Mordane {

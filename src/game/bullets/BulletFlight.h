@@ -2,6 +2,7 @@
 #include "fight/records/Bullet.h"
 #include "fight/records/FightEffect.h"
 #include "fight/records/FightTarget.h"
+#include "foundation/RowIDs.h"
 #include "math/FightMathUtils.h"
 
 namespace Mordane {

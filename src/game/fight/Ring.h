@@ -2,6 +2,7 @@
 #include <set>
 
 #include "fight/records/FightEffect.h"
+#include "foundation/RowIDs.h"
 
 namespace Mordane {
 

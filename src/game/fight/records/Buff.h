@@ -3,6 +3,7 @@
 #include "fight/battle/RoleSnapshot.h"
 #include "fight/records/BuffManager.h"
 #include "fight/records/FightEffect.h"
+#include "foundation/RowIDs.h"
 
 namespace Mordane {
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "fight/records/BuffManager.h"
+#include "foundation/RowIDs.h"
 
 // Shared by the skills and buffs that command a band of followers.
 namespace Mordane {
