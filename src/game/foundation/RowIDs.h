@@ -35,15 +35,12 @@ using CurveID = IDOf<Curves>;
 }  // namespace Mordane
 
 template <const char* Table>
-struct engine::ValueOf<Mordane::IDOf<Table>> {
-  static bool Fits(Input& from) { return ValueOf<int>::Fits(from); }
+struct engine::ValueOf<Mordane::IDOf<Table>> : ValueOf<int> {
   static void Read(Input& from, Mordane::IDOf<Table>& id) { ValueOf<int>::Read(from, id.id); }
   static void Write(Output& to, Mordane::IDOf<Table> id) { to.Reference(id, Table); }
 };
 template <const char* Table, size_t Step>
-struct engine::ValueOf<Mordane::IDsOf<Table, Step>> {
-  static bool Fits(Input& from) { return ValueOf<List<int>>::Fits(from); }
-  static void Read(Input& from, List<int>& ids) { ValueOf<List<int>>::Read(from, ids); }
+struct engine::ValueOf<Mordane::IDsOf<Table, Step>> : ValueOf<List<int>> {
   static void Write(Output& to, const List<int>& ids) {
     if (ids.IsAbsent()) return to.None();
     to.List(ids.size(), [&](size_t index, Output& element) {
