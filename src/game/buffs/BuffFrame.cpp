@@ -37,7 +37,7 @@ static Stacks& StacksOf(BuffData& buff, const void* owner, const List<int>& pair
 bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int count) {
   Stacks& stacks = StacksOf(buff, owner, pairs);
   const bool isNew = std::exchange(stacks.wanted, count) != count;
-  // An earlier call may have been refused: then `held` is behind, and this one catches up.
+  // `held` differs from an unchanged `count` if an earlier recount was refused. This call catches up on it.
   if (stacks.held != count && !std::exchange(stacks.isChanging, true)) Recount(buff, owner, pairs, stacks);
   return isNew;
 }

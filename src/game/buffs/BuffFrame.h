@@ -1,7 +1,14 @@
 #pragma once
 #include "buffs/Filters.h"
 
-// Building blocks for the results of plain and dynamic buffs alike.
+// Building blocks for the results of plain and dynamic buffs alike. Helpers come first, then the base classes:
+//
+//   BuffResultOf    any result; its comment explains the hooks
+//   LastingResult   is applied only once, even if it fires again
+//   Answer          answers an event of the carrier
+//   Correction      answers an event by adding its columns to the fields of the event
+//   Following       looks again at each of several events
+//   Stacking        holds attributes, as many times as it counts at each of several events
 namespace Mordane {
 
 // Attributes
@@ -86,8 +93,7 @@ void KeepPlaying(BuffData& buff, const void* owner, int expID);
 //   OnClear    the buff has ended; undoes what the buff did not hold for the result
 //   OnStart    may refuse the buff
 //
-// What a kind registers, plays or gives through the buff with `this` as owner ends with the buff. LastingResult,
-// Answer, Following and Stacking below do more of the work.
+// What a kind registers, plays or gives through the buff with `this` as owner ends with the buff.
 template <class C>
 struct BuffResultOf : BuffResultBase {
   using Conf = C;

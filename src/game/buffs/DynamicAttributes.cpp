@@ -190,7 +190,7 @@ struct MDynamicBuffResultAttrChangeStack final : BuffResultOf<MDynamicBuffResult
 // Holds the attributes for some time after a firing, and then rests.
 struct MDynamicBuffResultConfAttrChangePeriodTime : MDynamicBuffResultConfOf<501> {
   List<int> extraAttrs;
-  TimelineID expID;  // timeline while it holds them
+  TimelineID expID;  // timeline while the attributes are held
   int totalTime = 0;
   int cdTime = 0;
 };

@@ -59,7 +59,7 @@ struct BuffResultContinuousSameSkillDamageSameEntity final
 // of another type.
 struct BuffResultConfSkillContinuousHit : BuffResultConfOf<105, SkillTypeColumn> {
   int maxComboCount = 0;
-  TimelineID comboExpID;  // timeline while there are any
+  TimelineID comboExpID;  // timeline while the carrier has these attributes
   List<int> extraAttrs;
 };
 DESCRIBE(BuffResultConfSkillContinuousHit, maxComboCount, comboExpID, extraAttrs)
