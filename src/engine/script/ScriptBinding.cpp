@@ -149,7 +149,8 @@ struct MemberAccess {
   }
 };
 
-// Whoever got hold of the accessor of one type must not use it on objects of others.
+// Returns the object on which an accessor was called. Throws for an object of another type: a script may take the
+// accessor from one type and call it on an object of another.
 Counted* CheckedObject(lua_State* lua) {
   const auto& type = UpValue<TypeInfo>(lua, 2);
   Counted* object = ObjectAt(lua, 1);

@@ -31,7 +31,7 @@ void AssetCommonPart::OnLoaded(SceneObject& model) {
   if (animator && animator->controller)
     for (const AnimatorState& state : animator->controller->states)
       if (state.length > 0) availableAnimationHashValues.push_back(NameHash(state.name));
-  // The inactive ones, too, since the character may be hidden now.
+  // Includes inactive renderers, since the character may be hidden now.
   for (Renderer* renderer : model.GetComponentsInChildren<Renderer>(true))
     originalMaterials.emplace_back(renderer, renderer->GetMaterials());
 }

@@ -31,7 +31,8 @@ struct FightMathUtils {
   static constexpr float SqrMagnitude2D(const Vector3& a) { return Dot2D(a, a); }
   static constexpr float SqrDistance2D(const Vector3& p1, const Vector3& p2) { return SqrMagnitude2D(p2 - p1); }
   static float Distance2D(const Vector3& p1, const Vector3& p2) { return std::sqrt(SqrDistance2D(p1, p2)); }
-  static constexpr bool IsWithin2D(const Vector3& p1, const Vector3& p2, float distance) {  // or equal
+  // Also true for points that are exactly this far apart.
+  static constexpr bool IsWithin2D(const Vector3& p1, const Vector3& p2, float distance) {
     return SqrDistance2D(p1, p2) <= distance * distance;
   }
 

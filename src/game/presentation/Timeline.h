@@ -147,7 +147,7 @@ class Timeline : public Counted {
   void GiveBackEffects();
   int GetEffectBlock() const;
   float AdvanceTo(float duration);  // returns the frame up to which points are due
-  // False if one of them has ended the timeline.
+  // Run the points up to a frame, and the handlers that points have added. Return false if that has ended the timeline.
   bool RunPoints(float frame);
   bool RunUpdateHandlers(float advance);
   template <class F>

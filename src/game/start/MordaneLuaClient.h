@@ -8,7 +8,7 @@ namespace Mordane {
 
 // Runs the scripts of the game. Before its first frame it creates their state, runs "main.lua" and calls the function
 // `main` that this file defines. An error there ends the program. When the program ends, or when this component is
-// destroyed before, the scripts' OnApplicationQuit is called once. At the end of the program all objects and services
+// destroyed earlier, the scripts' OnApplicationQuit is called once. At the end of the program all objects and services
 // still work then, so that scripts can save.
 class MordaneLuaClient : public Component {
  public:

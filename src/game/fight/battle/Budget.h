@@ -27,20 +27,21 @@ class ChainStep {
   ~ChainStep() { chain.innermost = outer; }
   explicit operator bool() const { return isAllowed; }
 
-  // Whether this step may add one more to the `count` that there are. If not, the log names its row once, and the chain
-  // goes on.
+  // Returns whether this step may add one more shot, cast or buff to the `count` that exist. If not, the log names the
+  // row of the step once, and the chain goes on.
   bool HasRoom(size_t count, size_t maxCount) const { return isAllowed && (count < maxCount || TellFull(count)); }
-  // Whether this step may summon. Each summon costs the scripts a whole new character, so a tick allows only a few.
+  // Returns whether this step may summon. Each summon costs the scripts a whole new character, so a tick allows only a few.
   bool MaySummon() const;
 
   static void StartTick() { tick = {}; }  // called by the battle
-  // Whether a tick handler that was added during the tick may still run in it: handlers may add each other without end.
+  // Returns whether a tick handler that was added during the tick may still run in it. Otherwise handlers that add each
+  // other would never end.
   static bool MayJoinTick() { return ++tick.newHandlerCount <= 3000; }
   // True in a chain that took too many steps. It may not begin anything more.
   static bool IsChainSpent() { return chain.innermost && chain.isSpent; }
 
  private:
-  // What a chain has.
+  // The chain that is under way.
   struct Chain {
     const ChainStep* innermost = nullptr;  // of the steps that are under way
     int stepCount = 0;
@@ -49,15 +50,14 @@ class ChainStep {
   static constexpr int FreeSteps = 20;  // enough for a hit and the reactions to it, whatever happens in the tick
   static constexpr int MaxDepth = 400;  // steps within each other; more would need too much of the stack
 
-  // What a row has: it may set off itself until it has run away. After that it may not do so until the next tick, while
-  // all others go on.
+  // A row that sets itself off too often has run away: it may not do so again until the next tick. All others go on.
   struct Row {
     std::string_view table;
     int id = 0;
     auto operator<=>(const Row&) const = default;
   };
 
-  // What a tick has for all its chains.
+  // What all chains of a tick share.
   struct Tick {
     int stepCount = 0;  // beyond the free ones
     int summonCount = 0;

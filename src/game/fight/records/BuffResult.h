@@ -11,9 +11,10 @@ using BuffResultConfOf = ConfOf<BuffResultConf, &BuffResultConf::resultType, Kin
 template <int Kind, class... Columns>
 using BuffTriggerConfOf = ConfOf<BuffTriggerConf, &BuffTriggerConf::triggerType, Kind, Columns...>;
 
-// Decides when its result fires. Results and triggers are shared by all applications of their buff, on all carriers.
-// They keep the state of one application in buff.State<T>(this). What they register through its record is released just
-// before OnClear.
+// Decides when its result fires. Kinds of triggers derive from BuffTriggerOf (buffs/Triggers.h).
+//
+// Results and triggers are shared by all applications of their buff, on all carriers. They keep the state of one
+// application in buff.State<T>(this). What they register through its record is released just before OnClear.
 class BuffTriggerBase {
  public:
   explicit BuffTriggerBase(BuffResultBase& owner) : result(owner) {}

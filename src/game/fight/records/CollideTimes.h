@@ -11,9 +11,9 @@ class Character;
 class CollideTimes {
  public:
   bool HasMet(const Character& target) const { return Find(target); }
-  bool HasPassedMoreThan(const Character& target, int64_t now,
-                         int interval) const;                                // more than the interval has passed
-  bool HasPassed(const Character& target, int64_t now, int interval) const;  // at least the interval has passed
+  // Return whether at least the interval, or more than it, has passed since the last hit.
+  bool HasPassed(const Character& target, int64_t now, int interval) const;
+  bool HasPassedMoreThan(const Character& target, int64_t now, int interval) const;
   void Set(const Character& target, int64_t now);
   int GetCount() const { return count; }
   // The rule of rushes: true, and the hit is recorded, if `met` is an enemy of these unit types and the interval of the

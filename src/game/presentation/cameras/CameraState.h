@@ -105,7 +105,7 @@ class CameraState_TimelineOnly final : public CameraState {
  public:
   CameraState_TimelineOnly(int type, const std::string& cameraName) : CameraState(type, cameraName) {}
 
-  void StartAnew();  // forgets what the timeline before has set
+  void StartAnew();  // forgets what the last timeline has set
   void SetFocusTarget(SceneObject& target);
   void SetFocusPosition(const Vector3& position);
   void Update() override;

@@ -32,7 +32,7 @@ struct LoginAttempt {
 
   // A later login overtakes this one, whose answers then change nothing.
   bool IsOvertaken() const { return number != logins; }
-  // Call it after each wait.
+  // Throws an error if a logout or another login has ended this attempt. Called after each wait.
   void CheckStillWanted() const {
     if (IsOvertaken() || logouts != logoutsBefore) throw LoginError{{KelvGError::Cancelled, "logged out meanwhile"}};
   }

@@ -65,9 +65,8 @@ class Feed {
 
  private:
   void NoteOrientation(ZundMoment::Orientation orientation) {
-    if (!isShown)
-      gameRotation =
-          {};  // while the feed is shown, the screen has the feed's orientation, and the game's must not be lost
+    // While the feed is shown, the screen has the feed's orientation, and the game's must not be lost.
+    if (!isShown) gameRotation = {};
     const ApplicationSwitches& may = gameRotation.switches;
     LogInformation(fmt::format("Moment keeps orientation {}, rotation {} {} {} {}",
                                static_cast<int>(gameRotation.orientation), may.landscapeLeft, may.landscapeRight,
