@@ -102,9 +102,9 @@ void ReadRecord(Input& from, const TypeInfo& type, void* record) {
   };
   const auto set = [&](std::string_view name, Input& value) {
     const PropertyInfo* property = type.FindProperty(name);
-    if (!property || !property->set || property->isStatic) return false;
+    if (!property || !property->CanBeSet() || property->isStatic) return false;
     try {
-      property->set(record, value);
+      property->Set(record, value, PropertyInfo::Fraction::IsError);
     } catch (const ValueError& error) {
       throw error.Under(name);
     }
@@ -200,9 +200,29 @@ int64_t ReadEnumerator(Input& from, const TypeInfo& type) {
   return ReadInteger(from, std::numeric_limits<int64_t>::min(), std::numeric_limits<int64_t>::max());
 }
 
-void RejectFields(Input& from) {
-  from.ForEachField([](std::string_view name, Input&) {
-    throw ValueError("expected a list, not a table with the field '" + std::string(name) + "'");
+void ReadElements(Input& from, FunctionRef<void(Input&)> add) {
+  if (from.CountElements() == 0)
+    from.ForEachField([](std::string_view name, Input&) {
+      throw ValueError("expected a list, not a table with the field '" + std::string(name) + "'");
+    });
+  size_t place = 0;
+  from.ForEachElement([&](Input& element) {
+    ++place;
+    try {
+      add(element);
+    } catch (const ValueError& error) {
+      throw error.Under("[" + std::to_string(place) + "]");
+    }
+  });
+}
+
+void ReadFields(Input& from, FunctionRef<void(std::string_view, Input&)> add) {
+  from.ForEachField([&](std::string_view name, Input& element) {
+    try {
+      add(name, element);
+    } catch (const ValueError& error) {
+      throw error.Under(name);
+    }
   });
 }
 

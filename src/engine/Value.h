@@ -38,7 +38,7 @@ class Input {
   // Passes the named field of a table to `use`. Returns false if there is none.
   virtual bool UseField(const char* name, FunctionRef<void(Input&)> use) const = 0;
 
-  std::string Describe() const;                                 // "the text 'x'"
+  std::string Describe() const;                             // "the text 'x'"
   [[noreturn]] void Reject(std::string_view wanted) const;  // throws "expected a number, not the text 'x'"
 
  protected:
@@ -63,16 +63,6 @@ class Output {
 
  protected:
   ~Output() = default;
-};
-
-// The arguments of one call from a script.
-class Arguments {
- public:
-  virtual int Count() const = 0;
-  virtual Input& At(int index) = 0;  // counts from 0; None beyond the last. Valid until the next At
-
- protected:
-  ~Arguments() = default;
 };
 
 }  // namespace engine
