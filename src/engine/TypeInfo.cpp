@@ -1,6 +1,7 @@
 #include "engine/TypeInfo.h"
 
 #include "engine/Describe.h"
+#include "engine/DescribedTypes.h"
 #include "engine/ListFields.h"
 #include "engine/NameHash.h"
 #include "engine/Strings.h"
@@ -22,11 +23,18 @@ std::unordered_map<std::string_view, const TypeInfo*>& Registry() {
   return types;
 }
 
+// Never freed, since static types may be described at any time.
+std::unordered_map<std::string, const TypeInfo*>& Described() {
+  static auto& types = *new std::unordered_map<std::string, const TypeInfo*>;
+  return types;
+}
+
 }  // namespace
 
 TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* itsBase, Maker maker, Members ownMembers)
     : name(ownName), module(itsModule), base(itsBase), make(maker), members(std::move(ownMembers)) {
   for (size_t nested; (nested = name.find("::")) != name.npos;) name.replace(nested, 2, ".");
+  Described().try_emplace(name, this);
   std::vector<const FieldInfo*> all;
   for (const TypeInfo* type = this; type; type = type->base)
     for (const FieldInfo& field : type->members.fields) all.push_back(&field);
@@ -42,6 +50,7 @@ TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* i
 
 TypeInfo::TypeInfo(const char* ownName, const char* itsModule, std::string_view text)
     : name(ownName), module(itsModule), base(nullptr), make(nullptr) {
+  Described().try_emplace(name, this);
   int64_t next = 0;
   while (!Trim(text).empty()) {
     const size_t comma = text.find(',');
@@ -84,6 +93,11 @@ void RegisterTypes(const TypeList& types) {
     const auto [place, isNew] = Registry().try_emplace(type->name, type);
     if (!isNew && place->second != type) throw std::logic_error("two types are named " + type->name);
   }
+}
+
+const TypeInfo* FindDescribed(const std::string& name) {
+  const auto found = Described().find(name);
+  return found == Described().end() ? nullptr : found->second;
 }
 
 const TypeInfo* FindType(std::string_view name) {

@@ -1,4 +1,5 @@
-#include <regex>
+#include <set>
+#include <sstream>
 
 #include "Common.h"
 #include "host/api/ScriptApi.h"
@@ -9,6 +10,8 @@ using namespace Mordane;
 
 namespace {
 
+constexpr const char* Letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_.";
+
 bool Has(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
 TEST(ScriptApiTest, ExplainsEachClassThatScriptsSeeAndEachTypeThatItNames) {
@@ -16,17 +19,24 @@ TEST(ScriptApiTest, ExplainsEachClassThatScriptsSeeAndEachTypeThatItNames) {
   for (const TypeInfo* type : LuaBinder::VisibleTypes())
     EXPECT_TRUE(Has(all, fmt::format("\n{}.{}", type->module, type->name))) << type->name;
 
-  std::set<std::string> missing;
-  const std::regex named(R"([:({ ]([A-Z]\w*(?:\.\w+)?)[?,)}\n]|: ([A-Z]\w*(?:\.\w+)?)  --)");
+  // Each type that stands behind a colon has a heading of its own.
+  std::set<std::string> headings, named;
   std::istringstream lines(all);
   for (std::string line; std::getline(lines, line);) {
-    if (!line.starts_with("  ")) continue;
-    line = line.substr(0, line.find("  -- ")) + "\n";
-    for (std::sregex_iterator one(line.begin(), line.end(), named), end; one != end; ++one)
-      if (!Has(all, "." + (*one)[1].str() + "\n") && !Has(all, "." + (*one)[1].str() + ",") &&
-          !Has(all, "." + (*one)[1].str() + "  --"))
-        missing.insert((*one)[1]);
+    const auto nameAt = [&](size_t first) {
+      return line.substr(first, line.find_first_not_of(Letters, first) - first);
+    };
+    if (!line.starts_with("  ")) {
+      headings.insert(nameAt(0).substr(nameAt(0).rfind('.') + 1));
+      continue;
+    }
+    line.resize(std::min(line.size(), line.find("  -- ")));
+    for (size_t colon = line.find(": "); colon != line.npos; colon = line.find(": ", colon + 1))
+      if (const std::string name = nameAt(line.find_first_not_of("{", colon + 2)); std::isupper(name[0]))
+        named.insert(name.substr(name.rfind('.') + 1));
   }
+  std::vector<std::string> missing;
+  std::ranges::set_difference(named, headings, std::back_inserter(missing));
   EXPECT_EQ(fmt::format("{}", fmt::join(missing, " ")), "");
 }
 

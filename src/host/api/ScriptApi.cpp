@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "engine/Strings.h"
+#include "engine/DescribedTypes.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/script/ScriptClass.h"
 #include "start/LuaBinder.h"
@@ -19,7 +19,7 @@ constexpr Comment Comments[] = {
 #include "ScriptComments.inc"
 };
 
-constexpr const char* Heading =
+constexpr const char* Introduction =
     "-- What scripts can use. `battle` stands for an object of the class Battle. `number?` may be nil, `{number}` is "
     "a\n"
     "-- list, and `{[string]: number}` a table from texts to numbers. Where a function is wanted, a table and a "
@@ -90,20 +90,22 @@ std::string Parameters(const OperationInfo& operation, const Comment* comment) {
   return text;
 }
 
-std::vector<Line> LinesOf(const TypeInfo& type) {
+// Of a type without a class table, scripts only see what its values have.
+std::vector<Line> LinesOf(const TypeInfo& type, bool isVisible) {
   std::vector<Line> lines;
   const std::string path = Path(type), object = VariableFor(type);
   const auto owner = [&](bool isStatic) { return isStatic ? path : object; };
   for (const Enumerator& one : type.enumerators)
-    lines.push_back(
-        {one.name, fmt::format("{}.{} = {}", path, one.name, one.value), CommentText(FindComment(type, one.name, 0))});
+    lines.push_back({one.name, fmt::format("{}{} = {}", isVisible ? path + "." : "", one.name, one.value),
+                     CommentText(FindComment(type, one.name, 0))});
   const auto& [fields, properties, operations] = type.members;
   const bool hasNew = std::ranges::any_of(
       operations, [](const OperationInfo& one) { return one.isStatic && std::string_view(one.name) == "New"; });
   const PropertyInfo* instance = type.FindProperty("Instance");
-  if (type.make && !hasNew && !(instance && instance->isStatic) && !type.IsA(TypeOf<Component>()))
+  if (isVisible && type.make && !hasNew && !(instance && instance->isStatic) && !type.IsA(TypeOf<Component>()))
     lines.push_back({"New", fmt::format("{}.New(fields: table?): {}", path, type.name), ""});
   for (const PropertyInfo& one : properties) {
+    if (one.isStatic && !isVisible) continue;
     const std::string comment = CommentText(FindComment(type, one.name, 0));
     lines.push_back({one.name, fmt::format("{}.{}: {}", owner(one.isStatic), one.name, one.reading->result()),
                      one.CanBeSet()    ? comment
@@ -114,6 +116,7 @@ std::vector<Line> LinesOf(const TypeInfo& type) {
     lines.push_back({one.name, fmt::format("{}.{}: {}", object, one.name, one.type->name()),
                      CommentText(FindComment(type, one.name, 0))});
   for (const OperationInfo& one : operations) {
+    if (one.isStatic && !isVisible) continue;
     const Comment* comment = FindComment(type, one.name, one.signature->count);
     const std::string result = one.signature->result();
     lines.push_back({one.name,
@@ -124,9 +127,16 @@ std::vector<Line> LinesOf(const TypeInfo& type) {
   return lines;
 }
 
-void Print(std::string& to, const TypeInfo& type, const std::vector<Line>& lines) {
-  to += "\n" + Path(type);
-  if (type.base && type.base->name != "Object") to += ", with all of " + Path(*type.base);
+// Scripts meet some types only as values: plain tables, numbers with names, and objects without a class table.
+std::string Heading(const TypeInfo& type, bool isVisible) {
+  if (isVisible) return Path(type);
+  if (!type.enumerators.empty()) return type.name + ", a number";
+  return type.name + (type.IsA(TypeOf<Counted>()) ? ", an object" : ", a table");
+}
+
+void Print(std::string& to, const TypeInfo& type, const std::vector<Line>& lines, bool isVisible) {
+  to += "\n" + Heading(type, isVisible);
+  if (type.base && type.base != &TypeOf<Counted>()) to += ", with all of " + type.base->name;
   if (const std::string comment = CommentText(FindComment(type, "", 0)); !comment.empty()) to += "  -- " + comment;
   to += "\n";
   size_t width = 0;
@@ -137,19 +147,34 @@ void Print(std::string& to, const TypeInfo& type, const std::vector<Line>& lines
                                : fmt::format("  {:{}}  -- {}\n", line.code, width, line.comment);
 }
 
+// Adds the types that a line mentions.
+void AddNamedTypes(TypeList& types, const std::string& code) {
+  const auto isWord = [](unsigned char sign) { return std::isalnum(sign) || sign == '_' || sign == '.'; };
+  for (auto first = code.begin(); first != code.end();) {
+    first = std::find_if(first, code.end(), isWord);
+    const auto last = std::find_if_not(first, code.end(), isWord);
+    if (const TypeInfo* type = FindDescribed({first, last})) types.push_back(type);
+    first = last;
+  }
+}
+
 }  // namespace
 
 std::string ListScriptApi(const std::string& word) {
   const std::string wanted = Lower(word);
   const auto fits = [&](const std::string& name) { return Lower(name).find(wanted) != std::string::npos; };
   std::string text;
+  const TypeList visible = LuaBinder::VisibleTypes();
+  TypeList types = visible;
   std::set<const TypeInfo*> listed;
-  for (const TypeInfo* type : LuaBinder::VisibleTypes()) {
-    if (!listed.insert(type).second) continue;
-    std::vector<Line> lines = LinesOf(*type);
-    const bool isWhole = wanted.empty() || Lower(type->name) == wanted;
+  for (size_t i = 0; i < types.size(); ++i) {
+    const TypeInfo& type = *types[i];
+    if (!listed.insert(&type).second) continue;
+    std::vector<Line> lines = LinesOf(type, i < visible.size());
+    for (const Line& line : lines) AddNamedTypes(types, line.code);
+    const bool isWhole = wanted.empty() || Lower(type.name) == wanted;
     if (!isWhole) std::erase_if(lines, [&](const Line& line) { return !fits(line.name); });
-    if (isWhole || !lines.empty() || fits(type->name)) Print(text, *type, lines);
+    if (isWhole || !lines.empty() || fits(type.name)) Print(text, type, lines, i < visible.size());
   }
-  return text.empty() ? text : Heading + text;
+  return text.empty() ? text : Introduction + text;
 }
