@@ -42,7 +42,7 @@ TEST(ScriptApiTest, ExplainsEachClassThatScriptsSeeAndEachTypeThatItNames) {
 
 TEST(ScriptApiTest, AWordFindsClassesAndMembers) {
   const std::pair<const char*, const char*> cases[] = {
-      {"gamemain", "\nMordane.GameMain  -- The start object"},
+      {"gamemain", "\nMordane.GameMain, with all of Component  -- The start object"},
       {"timescale", "  Mordane.GameMain.SetTimeScale(priority: integer, timeScale: number)  -- The highest priority"},
       {"GetCharacter", "  battle:GetCharacter(characterID: integer): Character?"},
       {"GetInt", "  Engine.Preferences.GetInt(key: string, otherwise: integer?): integer\n"},

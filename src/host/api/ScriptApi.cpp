@@ -61,6 +61,19 @@ const Comment* FindComment(const TypeInfo& type, std::string_view member, int pa
   return found;
 }
 
+// The comment of a column that a record has from a block of columns.
+const Comment* FindColumnComment(std::string_view column) {
+  static const auto byColumn = [] {
+    std::map<std::string_view, const Comment*> all;
+    for (const Comment& one : Comments)
+      if (const size_t point = one.name.find("Columns."); point != one.name.npos)
+        all.emplace(one.name.substr(point + std::string_view("Columns.").size()), &one);
+    return all;
+  }();
+  const auto found = byColumn.find(column);
+  return found == byColumn.end() ? nullptr : found->second;
+}
+
 struct Line {
   std::string name, code, comment;
 };
@@ -112,9 +125,13 @@ std::vector<Line> LinesOf(const TypeInfo& type, bool isVisible) {
                      : comment.empty() ? "read-only"
                                        : "read-only; " + comment});
   }
-  for (const FieldInfo& one : fields)
-    lines.push_back({one.name, fmt::format("{}.{}: {}", object, one.name, one.type->name()),
-                     CommentText(FindComment(type, one.name, 0))});
+  const auto addField = [&](const FieldInfo& one, const Comment* comment) {
+    lines.push_back({one.name, fmt::format("{}.{}: {}", object, one.name, one.type->name()), CommentText(comment)});
+  };
+  for (const FieldInfo& one : fields) addField(one, FindComment(type, one.name, 0));
+  // A base that shares its name with its own base adds blocks of columns to it.
+  for (const TypeInfo* part = type.base; part && part->base && part->name == part->base->name; part = part->base)
+    for (const FieldInfo& one : part->members.fields) addField(one, FindColumnComment(one.name));
   for (const OperationInfo& one : operations) {
     if (one.isStatic && !isVisible) continue;
     const Comment* comment = FindComment(type, one.name, one.signature->count);
