@@ -24,7 +24,7 @@ std::unordered_map<std::string_view, const TypeInfo*>& Registry() {
 }
 
 // Never freed, since static types may be described at any time.
-std::unordered_map<std::string, const TypeInfo*>& Described() {
+std::unordered_map<std::string, const TypeInfo*>& AllDescribed() {
   static auto& types = *new std::unordered_map<std::string, const TypeInfo*>;
   return types;
 }
@@ -34,7 +34,7 @@ std::unordered_map<std::string, const TypeInfo*>& Described() {
 TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* itsBase, Maker maker, Members ownMembers)
     : name(ownName), module(itsModule), base(itsBase), make(maker), members(std::move(ownMembers)) {
   for (size_t nested; (nested = name.find("::")) != name.npos;) name.replace(nested, 2, ".");
-  Described().try_emplace(name, this);
+  AllDescribed().try_emplace(name, this);
   std::vector<const FieldInfo*> all;
   for (const TypeInfo* type = this; type; type = type->base)
     for (const FieldInfo& field : type->members.fields) all.push_back(&field);
@@ -50,7 +50,7 @@ TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* i
 
 TypeInfo::TypeInfo(const char* ownName, const char* itsModule, std::string_view text)
     : name(ownName), module(itsModule), base(nullptr), make(nullptr) {
-  Described().try_emplace(name, this);
+  AllDescribed().try_emplace(name, this);
   int64_t next = 0;
   while (!Trim(text).empty()) {
     const size_t comma = text.find(',');
@@ -96,8 +96,8 @@ void RegisterTypes(const TypeList& types) {
 }
 
 const TypeInfo* FindDescribed(const std::string& name) {
-  const auto found = Described().find(name);
-  return found == Described().end() ? nullptr : found->second;
+  const auto found = AllDescribed().find(name);
+  return found == AllDescribed().end() ? nullptr : found->second;
 }
 
 const TypeInfo* FindType(std::string_view name) {
