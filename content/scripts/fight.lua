@@ -61,14 +61,17 @@ end
 -- Called once a second. If nobody can act, because of a mistake in the rows, the fight would never end.
 function Fight:LookForWounds()
   local now, health = battle:GetTime(), 0
-  for _, character in ipairs(battle:GetAllCharactersByList()) do health = health + character.AttrComponent:GetAttr(HP) end
+  for _, character in ipairs(battle:GetAllCharactersByList()) do
+    if character.AttrComponent then health = health + character.AttrComponent:GetAttr(HP) end
+  end
   if health ~= self.health then self.health, self.lastWoundAt = health, now end
   self.nextLookAt = now + 1000
   if now < self.lastWoundAt + Patience then return end
   print "\nNobody has been hurt for a minute."
   for _, character in ipairs(battle:GetAllCharactersByList()) do
-    local fighter = character:GetLuaComponent(Mordane.CharacterComponentType.LuaCharacter).fighter
-    print(("%s does not fight. %s"):format(character.sceneObject.name, fighter:ExplainSkills()))
+    local script = character:GetLuaComponent(Mordane.CharacterComponentType.LuaCharacter)
+    local reason = script and script.fighter and script.fighter:ExplainSkills() or "It was not made by fighter.lua"
+    print(("%s does not fight. %s"):format(character.sceneObject.name, reason))
   end
   self:End("Nobody wins.")
 end

@@ -27,19 +27,40 @@ struct StoredPreferences {
   std::map<std::string, std::string> texts;
 
   bool Erase(const std::string& key) { return numbers.erase(key) + texts.erase(key) > 0; }
+  bool operator==(const StoredPreferences&) const = default;
 };
 DESCRIBE(StoredPreferences, numbers, texts)
 
+// All preferences, after their file could not be written: until that succeeds, they are only kept here.
+struct UnwrittenPreferences {
+  std::string file;
+  StoredPreferences values;
+};
+std::optional<UnwrittenPreferences> unwritten;
+
 std::string PreferencesFile() { return Application::persistentFolder + "/local/preferences.json"; }
+bool AreUnwritten() { return unwritten && unwritten->file == PreferencesFile(); }
 
 StoredPreferences ReadPreferences() {
+  if (AreUnwritten()) return unwritten->values;
   const std::string file = PreferencesFile();
-  if (!std::filesystem::exists(file)) return {};
   try {
-    return FromJson<StoredPreferences>(ReadFile(file), file);
+    if (std::filesystem::exists(file)) return FromJson<StoredPreferences>(ReadFile(file), file);
   } catch (const std::exception& error) {
     LogWarning(std::string("the preferences are lost: ") + error.what());
-    return {};
+  }
+  return {};
+}
+
+// Goes on with a full or read-only disk, which is logged once.
+void WritePreferences(const StoredPreferences& changed) {
+  const std::string file = PreferencesFile(), text = ToJson(changed);
+  try {
+    WriteFile(file, text, FileKind::Kept);
+    unwritten.reset();
+  } catch (const std::exception& error) {
+    if (!AreUnwritten()) LogWarning(std::string("the preferences last only until the game ends: ") + error.what());
+    unwritten = {file, changed};
   }
 }
 
@@ -52,10 +73,11 @@ T ReadPreference(std::map<std::string, T> StoredPreferences::* kind, const std::
 
 template <class T>
 void WritePreference(std::map<std::string, T> StoredPreferences::* kind, const std::string& key, const T& value) {
-  StoredPreferences stored = ReadPreferences();
-  stored.Erase(key);
-  (stored.*kind)[key] = value;
-  WriteFile(PreferencesFile(), ToJson(stored));
+  const StoredPreferences stored = ReadPreferences();
+  StoredPreferences changed = stored;
+  changed.Erase(key);
+  (changed.*kind)[key] = value;
+  if (changed != stored || AreUnwritten()) WritePreferences(changed);
 }
 
 }  // namespace
@@ -78,7 +100,7 @@ void Preferences::SetString(const std::string& key, const std::string& value) {
 
 void Preferences::Remove(const std::string& key) {
   StoredPreferences stored = ReadPreferences();
-  if (stored.Erase(key)) WriteFile(PreferencesFile(), ToJson(stored));
+  if (stored.Erase(key)) WritePreferences(stored);
 }
 
 SCRIPT_CLASS(Application, COMPUTED("systemLanguage", [] { return Application::systemLanguage; }),

@@ -91,7 +91,8 @@ struct Cell {
 class CellList final : public Output {
  public:
   std::vector<Cell> cells;
-  std::vector<std::string> blind;  // places of targets that nothing can find, since they have no param
+  std::vector<std::string> unpaired;  // the places of lists of attributes in which the last one has no value
+  std::vector<std::string> blind;     // places of targets that nothing can find, since they have no param
 
   void None() override {}
   void Bool(bool) override {}
@@ -116,6 +117,8 @@ class CellList final : public Output {
   }
   void List(size_t count, FunctionRef<void(size_t, Output&)> write) override {
     const size_t length = place.size();
+    // The columns "attrs", "extraAttrsPerStack" and so on list attribute, value, attribute, value, ...
+    if (count % 2 == 1 && place.find("ttrs", place.rfind('.') + 1) != place.npos) unpaired.push_back(place);
     for (size_t i = 0; i < count; ++i, place.resize(length)) {
       place += fmt::format("[{}]", i + 1);
       write(i, *this);
@@ -305,6 +308,8 @@ class Check {
       if (target && !known[target].contains(Saturated(static_cast<int64_t>(std::min(cell.number, 0x1p40)))))
         LogError(fmt::format("{}: {}: there is no {} {}", place, cell.place, target, cell.number));
     }
+    for (const std::string& attributes : list.unpaired)
+      LogError(fmt::format("{}: {}: the last attribute has no value", place, attributes));
     if (const auto* skill = dynamic_cast<SkillConf*>(&record)) CheckSkill(place, *skill, list.cells);
     if (const auto* shot = dynamic_cast<BulletConf*>(&record); shot && !shot->flyConf)
       LogError(place + ": it has no flyConf");

@@ -1,5 +1,8 @@
 #include "host/Packer.h"
 
+#include <fcntl.h>
+
+#include <cstdio>
 #include <cstring>
 #include <filesystem>
 #include <set>
@@ -178,46 +181,72 @@ void RefuseFolderOfGames(const std::string& folder) {
     throw std::runtime_error(fmt::format("{} is no game, but contains some: {}", folder, fmt::join(games, " ")));
 }
 
+// Returns the bytes of all assets by their paths. A mistake in a JSON file is reported with the file's own name.
+std::map<std::string, std::string> ReadAssets(const std::map<std::string, fs::path>& files,
+                                              const std::map<std::string, fs::path>& sources) {
+  const std::string tableList = std::string(ScriptFolder) + "table_files.bytes";
+  auto modules = sources;
+  if (!modules.emplace(tableList, "table_files.lua").second)
+    throw std::runtime_error(modules[tableList].string() + ": the module 'table_files' is made by the packer");
+  std::map<std::string, std::string> assets = {
+      {std::string(ScriptFolder) + "lua_files.bytes", MakeScriptIndex(modules)}, {tableList, ListTables(files)}};
+  for (const auto& [path, file] : sources) {
+    const std::string& bytes = assets[path] = ReadFile(file);
+    if (file.extension() == ".json") FromJson<JsonPart>(bytes, file);
+  }
+  assets[CurveAsset] = JoinCurves(sources);
+  return assets;
+}
+
+void WriteBundles(std::map<std::string, std::string> assets, const fs::path& folder) {
+  const BuildRuleAsset rules = MakeRules();
+  BuildRuleManager::Initialize(rules);
+  assets[BuildRuleManager::ConfigPath] = ToJson(rules);
+  std::map<std::string, std::map<std::string, std::string>> bundles;
+  for (auto& [path, bytes] : assets)
+    bundles[BuildRuleManager::MatchRule(path)->GetBundleName(path)].emplace(path, std::move(bytes));
+  BundleManifest manifest;
+  for (const auto& [bundle, contents] : bundles) {
+    Bundle::Write(folder / bundle, contents);
+    manifest.dependencies[bundle];  // no dependencies: assets name each other only by path
+  }
+  Bundle::Write(folder / BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(manifest)}});
+}
+
+void WarnOfUnread(const std::map<std::string, fs::path>& files) {
+  for (const auto& [name, file] : files) {
+    if (name == "README.md" || FindTarget(PlainPlaces, name)) continue;
+    if (!FindTarget(Places, name))
+      LogWarning(file.string() + " is not packed: no place of a content folder takes it");
+    else if (const char* reason = name.ends_with("/README.md") ? nullptr : WhyUnread(name))
+      LogWarning(fmt::format("{} is not read: {}", file.string(), reason));
+  }
+}
+
+// Puts a finished folder into the place of an older one, so that there is always a whole one.
+void ReplaceFolder(const fs::path& finished, const fs::path& old) {
+  if (renameat2(AT_FDCWD, finished.c_str(), AT_FDCWD, old.c_str(), RENAME_EXCHANGE) == 0) {
+    fs::remove_all(finished);
+  } else {  // there is no older one, or the file system can't exchange them
+    fs::remove_all(old);
+    fs::rename(finished, old);
+  }
+}
+
 }  // namespace
 
 AssetSources PackContent(const std::vector<std::string>& folders, const std::string& output) {
   RefuseFolderOfGames(folders[0]);
   const auto files = CollectFiles(folders);
   const auto sources = LayOut(files);
-  const BuildRuleAsset rules = MakeRules();
-  const std::string tableList = std::string(ScriptFolder) + "table_files.bytes";
-  auto modules = sources;
-  if (!modules.emplace(tableList, "table_files.lua").second)
-    throw std::runtime_error(modules[tableList].string() + ": the module 'table_files' is made by the packer");
-  std::map<std::string, std::string> assets = {
-      {std::string(ScriptFolder) + "lua_files.bytes", MakeScriptIndex(modules)},
-      {tableList, ListTables(files)},
-      {BuildRuleManager::ConfigPath, ToJson(rules)}};
-  for (const auto& [path, file] : sources) {
-    const std::string& bytes = assets[path] = ReadFile(file);
-    if (file.extension() == ".json") FromJson<JsonPart>(bytes, file);  // a mistake is reported with its own file
-  }
-  assets[CurveAsset] = JoinCurves(sources);
-
-  BuildRuleManager::Initialize(rules);
-  std::map<std::string, std::map<std::string, std::string>> bundles;
-  for (auto& [path, bytes] : assets)
-    bundles[BuildRuleManager::MatchRule(path)->GetBundleName(path)].emplace(path, std::move(bytes));
-  const std::string folder = output + "/assetpack/";
-  BundleManifest manifest;
-  for (const auto& [bundle, contents] : bundles) {
-    Bundle::Write(folder + bundle, contents);
-    manifest.dependencies[bundle];  // no dependencies: assets name each other only by path
-  }
-  Bundle::Write(folder + BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(manifest)}});
-
+  const fs::path packed = fs::path(output) / "assetpack", unfinished = fs::path(output) / "assetpack.new";
+  fs::remove_all(unfinished);  // left by a packer that was killed
+  WriteBundles(ReadAssets(files, sources), unfinished);
   AssetSources all{sources.begin(), sources.end()};
   for (const auto& [name, file] : files)
     if (const auto target = FindTarget(PlainPlaces, name))
-      WriteFile(folder + *target, ReadFile(all[*target] = file));
-    else if (!FindTarget(Places, name) && name != "README.md")
-      LogWarning(file.string() + " is not packed: no place of a content folder takes it");
-    else if (const char* reason = name.ends_with("README.md") ? nullptr : WhyUnread(name))
-      LogWarning(fmt::format("{} is not read: {}", file.string(), reason));
+      WriteFile(unfinished / *target, ReadFile(all[*target] = file));
+  ReplaceFolder(unfinished, packed);
+  WarnOfUnread(files);
   return all;
 }

@@ -1,3 +1,4 @@
+#include "fight/records/Buff.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {
@@ -105,9 +106,27 @@ TEST_F(BuffManagerTest, RemovalsGoFromTheNewest) {
     BuffManager::ClearAllBuffs(hero);
     EXPECT_TRUE(hero.buffComponent->buffDatas.empty() && hero.buffComponent->dynamicBuffDatas.empty());
     EXPECT_EQ(BuffManager::AddBuff(hero, 1), 0) << "from a full clear on it takes none";
-    hero.buffComponent->isClearing = false;
+    hero.buffComponent->refusesBuffs = false;
     Take();
   }
+}
+
+TEST_F(BuffManagerTest, AClearEndsThoughItsCallbackLetsNewBuffsIn) {
+  Row(1, "");
+  Row(2, "isDynamicBuff = true");
+  for (const int id : {1, 2, 1}) BuffManager::AddBuff(hero, id);
+  Take();
+  hero.buffComponent->SetBuffDisplayChangedFunction([&](BuffDisplayInfo* info) {
+    told += fmt::format("{}{} ", info->curStackCount > 0 ? "+" : "-", info->gid);
+    if (info->curStackCount > 0) return;
+    hero.buffComponent->refusesBuffs = false;
+    BuffManager::AddBuff(hero, 1);
+  });
+  BuffManager::ClearAllBuffs(hero);
+  EXPECT_EQ(Take(), "-3 +4 -1 +5 -2 +6 ");
+  battle().RemoveCharacter(hero);
+  EXPECT_EQ(Take(), "-6 -5 -4 ") << "who leaves gets none";
+  hero.buffComponent->SetBuffDisplayChangedFunction(nullptr);
 }
 
 TEST_F(BuffManagerTest, ScriptsAddReadAndEndBuffs) {

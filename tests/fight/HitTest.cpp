@@ -1,5 +1,6 @@
 #include "characters/AssetComponent.h"
 #include "fight/HitManager.h"
+#include "fight/records/Buff.h"
 #include "game/BundleFixture.h"
 #include "game/FightStage.h"
 #include "presentation/TimelineManager.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/files/Json.h"
+#include "fight/records/Buff.h"
 #include "game/KitFixture.h"
 #include "resources/CurveManager.h"
 

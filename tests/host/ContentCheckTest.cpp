@@ -43,6 +43,8 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
        ": table_skill 302: resultConf.skillExpID"},
       {changes, "require('table_buff_dynamic')[31][2].results = {}", ": table_buff_dynamic 31, level 2: "},
       {changes, "require('table_skill')[104].cdTime = '4000'", "table_skill 104: SkillConf.cdTime: expected a whole"},
+      {changes, "require('table_buff')[12].resultConfs[1].attrs = { Mordane.AttrType.MoveSpeedRatio }",
+       "table_buff 12: resultConfs[1].attrs: the last attribute has no value"},
       {changes, "require('table_fighter')[1].inturn = true", "table_fighter 1: it has no column 'inturn', only "},
       {changes, "require('table_band')[1].folowers = {}", "table_band 1: it has no column 'folowers', only "},
       {changes, "table.insert(require('table_wave')[3], 990002)", "there is no table_fighter 990002"},

@@ -2,6 +2,7 @@
 #include "engine/files/BundleStore.h"
 #include "engine/files/File.h"
 #include "engine/files/Json.h"
+#include "game/KilledProcess.h"
 #include "host/Packer.h"
 #include "resources/BuildRules.h"
 #include "resources/CurveManager.h"
@@ -79,6 +80,27 @@ TEST_F(Packer, LaysFilesOutAsAssetsInBundles) {
       *Open(BuildRuleManager::ConfigBundle)->Load<BuildRuleAsset>(BuildRuleManager::ConfigPath));
   for (const auto& [bundle, assets] : bundles)
     EXPECT_EQ(BuildRuleManager::MatchRule(assets[0])->GetBundleName(assets[0]), bundle);
+}
+
+TEST_F(Packer, WhereverItEndsTheOldPackIsWholeOrTheNew) {
+  const auto packed = [&] {
+    return ReadText("assets/res/luascripts_encrypted.orbel3d", "assets/res/luascripts_encrypted/main.bytes") + " " +
+           ReadFile(output + "/assetpack/version.txt") +
+           (std::filesystem::exists(output + "/assetpack/assets/res/timelines.orbel3d") ? " with timelines" : "");
+  };
+  Pack();
+  WriteFile(game + "/scripts/main.lua", "new");
+  WriteFile(game + "/version.txt", "1.2.4");
+  std::filesystem::remove(base + "/timelines/9001.json");
+  const std::string old = "print 'game'\r\n 1.2.3 with timelines";
+  EXPECT_EQ(packed(), old);
+  int operations = 1;
+  for (; KillAfter(operations, [&] { return Pack(), true; }); ++operations)
+    if (packed() != old) break;
+  EXPECT_EQ(packed(), "new 1.2.4");
+  EXPECT_GT(operations, 10);
+  Pack();
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(output), {}), 1) << "nothing else is left";
 }
 
 TEST_F(Packer, NamesTheFileThatIsNoJson) {

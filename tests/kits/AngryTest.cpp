@@ -1,3 +1,4 @@
+#include "fight/battle/Budget.h"
 #include "game/BuffFixture.h"
 #include "kits/angry/Events.h"
 #include "resources/Resource.h"
@@ -69,8 +70,8 @@ TEST_F(AngryTest, BallsOutliveTheCorrectionThatMadeRoomForThem) {
 
 TEST_F(AngryTest, ACorrectionThatEndsInASpentChainLeavesTheSetItsSize) {
   {
-    const Firing outermost;
-    while (Firing()) continue;
+    const ChainStep outermost;
+    while (ChainStep()) continue;
     BuffManager::RemoveBuffByID(hero, 2, false);
   }
   AskForBalls(5);

@@ -1,3 +1,4 @@
+#include "fight/battle/Budget.h"
 #include "game/BlessingFixture.h"
 #include "kits/burn/Events.h"
 #include "kits/frozen/Events.h"

@@ -1,3 +1,4 @@
+#include "fight/records/Buff.h"
 #include "game/SkillFixture.h"
 #include "kits/dog/Events.h"
 

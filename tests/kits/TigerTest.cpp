@@ -1,3 +1,4 @@
+#include "fight/records/Buff.h"
 #include "game/KitFixture.h"
 #include "kits/tiger/Events.h"
 

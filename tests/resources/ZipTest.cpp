@@ -1,3 +1,5 @@
+#include <cstring>
+
 #include "Common.h"
 #include "engine/Log.h"
 #include "engine/files/File.h"
@@ -80,6 +82,24 @@ TEST_F(Zip, ReportsFailuresOnce) {
   EXPECT_FALSE(ZipUtility::UnzipBytes(good, output, "", &record));
   EXPECT_FALSE(std::filesystem::exists(output + "/b.txt"));
   EXPECT_EQ(record.results, std::vector<bool>(4, false));
+}
+
+TEST_F(Zip, TheSizesInAnArchiveAreNoPromise) {
+  const std::string good = Pack({{"a", "12345678"}, {"b", "12345678"}});
+  const auto open = [&](uint32_t size) {  // what each entry claims to unpack to
+    std::string bytes = good;
+    for (size_t entry = bytes.find("PK\1\2"); entry != bytes.npos; entry = bytes.find("PK\1\2", entry + 1))
+      std::memcpy(bytes.data() + entry + 24, &size, sizeof size);
+    try {
+      ZipReader(bytes).Read(0);
+    } catch (const ZipError& error) {
+      return std::string(error.what());
+    }
+    return std::string("read");
+  };
+  EXPECT_EQ(open(8), "read");
+  EXPECT_EQ(open(7), "a: larger than the archive says");
+  EXPECT_EQ(open(600 << 20), "it unpacks to more than 1 GB");
 }
 
 TEST_F(Zip, PasswordProtects) {

@@ -137,6 +137,9 @@ TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
   Lua("Connect('127.0.0.1', 70000)");
   EXPECT_EQ(Heard(), "failed");  // before Connect returns
   EXPECT_TRUE(Logged("域名解析 DNSGetHostEntry 失败3 error ="));
+  Lua("Connect('no name')");
+  EXPECT_EQ(Heard(), "");  // the call does not wait for the name server
+  EXPECT_EQ(Heard(1), "failed");
   const int closedPort = GameServer().Port();
   Lua(fmt::format("Connect('localhost', {})", closedPort));
   EXPECT_EQ(Heard(1), "failed");

@@ -1,13 +1,8 @@
-#include <fcntl.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
-#include <sys/ptrace.h>
-#include <sys/resource.h>
-#include <sys/syscall.h>
-#include <sys/wait.h>
 
-#include <csignal>
-
+#include "game/FullDisk.h"
+#include "game/KilledProcess.h"
 #include "resources/LoadManager.h"
 #include "sdk/ServiceSettings.h"
 #include "start/Installation.h"
@@ -35,7 +30,7 @@ class HotFixTest : public StartTest {
   static std::string Content() {
     const auto read = [](const char* name) {
       const std::string file = PathHelper::FindFile(name);
-      return fs::exists(file) ? ReadFile(file) : "-";
+      return fs::is_regular_file(file) ? ReadFile(file) : "-";
     };
     return read("a") + ", " + read("deep/b") + ", " + read("new/c");
   }
@@ -121,8 +116,16 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
            {archive,
             {.body = Zip({{"version.txt", "soon"}})},
             "1_2_5_1.zip is tried again: its version.txt holds no version"},
+           {archive,
+            {.body = Zip({{"version.txt", "12.7.0"}})},
+            "1_2_5_1.zip is tried again: it brings version 12.7.0, not 1.2.7"},
            {archive, {.body = Zip({{".hotfix/accepted/a", "?"}})}, "1_2_5_1.zip is tried again: it holds .hotfix"},
            {archive, {.body = Zip({{"version.txt/a", "?"}})}, "1_2_5_1.zip is tried again: it holds version.txt/a"},
+           {archive, {.body = Zip({{"x/../Local/save", "?"}})}, "1_2_5_1.zip is tried again: it holds Local/save"},
+           {archive, {.body = Zip({{".userdata", "?"}})}, "1_2_5_1.zip is tried again: it holds .userdata"},
+           // What is unpacked before the archive turns out to be bad is not installed either.
+           {archive, {.body = Zip({{"new/c", "?"}, {std::string(300, 'x'), "?"}})}, "1_2_5_1.zip is tried again: "},
+           {archive, {.body = Zip({{"new/c", "?"}, {"new/c/d", "?"}})}, "1_2_5_1.zip is tried again: "},
        }) {
     SCOPED_TRACE(c.line);
     Publish({first, second});
@@ -145,28 +148,10 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
   }
 }
 
-// Imitates a full disk: while this object lives, the process cannot write a file beyond 1000 bytes. The log may go
-// to a file, too, so only exceptions are printed meanwhile.
-struct FullDisk {
-  FullDisk() {
-    getrlimit(RLIMIT_FSIZE, &limit);
-    const rlimit small{1000, limit.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-  }
-  ~FullDisk() {
-    setrlimit(RLIMIT_FSIZE, &limit);
-    std::signal(SIGXFSZ, handler);
-    lowestPrintedLevel = level;
-  }
-  rlimit limit;
-  const sighandler_t handler = std::signal(SIGXFSZ, SIG_IGN);
-  const LogLevel level = std::exchange(lowestPrintedLevel, LogLevel::Exception);
-};
-
 TEST_F(HotFixTest, WaitsForRoomOnAFullDisk) {
   Publish({first, Zip({{"deep/b", "new b"}, {"large", std::string(5000, 'x')}, {"new/c", "new c"}})});
   Launch();
-  std::optional<FullDisk> full(std::in_place);
+  std::optional<FullDisk> full(std::in_place, 1000);
   const bool hasTriedTwice = Until([&] { return complaints.size() == 2; });
   full.reset();
   ASSERT_TRUE(hasTriedTwice);
@@ -180,13 +165,18 @@ TEST_F(HotFixTest, WaitsForRoomOnAFullDisk) {
   EXPECT_EQ(Asked(), "version.txt info.txt 1_2_5_0.zip 1_2_5_1.zip ");
 }
 
-TEST_F(HotFixTest, AFolderInThePlaceOfAFileKeepsTheOldVersionWhole) {
-  fs::create_directories(PathHelper::GetAssetsPersistentUrl() + "new/c");
+TEST_F(HotFixTest, OneGameAtATimeInstalls) {
+  std::unique_ptr<FolderLock> other = Installation::TryLock();
   Launch();
   ASSERT_TRUE(Until(ConnectingNetworkWindow::IsOpend));
-  fs::remove(PathHelper::GetAssetsPersistentUrl() + "new/c");
-  EXPECT_EQ(Content(), Old);
+  for (int frame = 0; frame < 20; ++frame) World::Step(0.05f);
+  EXPECT_EQ(Asked(), "");
+  // The other game has installed the update by itself.
+  ASSERT_TRUE(Installation::Unpack(first, {1, 2, 7}) && Installation::Unpack(second, {1, 2, 7}));
+  Installation::Install({1, 2, 5});
+  other.reset();
   ASSERT_TRUE(UntilScriptsRun());
+  EXPECT_EQ(Asked(), "version.txt ");
   EXPECT_EQ(Content(), New);
 }
 
@@ -220,52 +210,6 @@ TEST_F(HotFixTest, WithAKeyOnlySignedArchivesAreInstalled) {
   EXPECT_EQ(complaints, Lines{"1_2_5_1.zip is tried again: its signature does not fit"});
 }
 
-bool ChangesFiles(const __ptrace_syscall_info& call) {
-  const auto& arguments = call.entry.args;
-  switch (call.entry.nr) {
-    case SYS_openat: return arguments[2] & (O_CREAT | O_TRUNC);
-    case SYS_write:
-    case SYS_writev: return arguments[0] > STDERR_FILENO;
-#ifdef SYS_rename  // newer processors have only the calls with "at" in their names
-    case SYS_rename:
-    case SYS_mkdir:
-    case SYS_unlink:
-    case SYS_rmdir:
-#endif
-    case SYS_renameat:
-    case SYS_renameat2:
-    case SYS_mkdirat:
-    case SYS_unlinkat: return true;
-    default: return false;
-  }
-}
-
-// Runs `work` in a child process, and kills the child after `operations` system calls that change files. Returns false
-// if the work ends before that.
-bool KillAfter(int operations, const std::function<bool()>& work) {
-  std::fflush(nullptr);
-  const pid_t child = fork();
-  if (child == 0) _exit(ptrace(PTRACE_TRACEME, 0, 0, 0) == 0 && raise(SIGSTOP) == 0 && work() ? 0 : 1);
-  int status = 0;
-  waitpid(child, &status, 0);
-  ptrace(PTRACE_SETOPTIONS, child, 0, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
-  while (WIFSTOPPED(status)) {
-    __ptrace_syscall_info call{};
-    ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof call, &call);
-    if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesFiles(call)) --operations;
-    if (call.op == PTRACE_SYSCALL_INFO_EXIT && operations == 0) {
-      kill(child, SIGKILL);
-      waitpid(child, &status, 0);
-      return true;
-    }
-    const int signal = WSTOPSIG(status);
-    ptrace(PTRACE_SYSCALL, child, 0, signal == SIGSTOP || signal == (SIGTRAP | 0x80) ? 0 : signal);
-    waitpid(child, &status, 0);
-  }
-  EXPECT_EQ(status, 0) << "the work has failed, or processes may not be traced here";
-  return false;
-}
-
 TEST_F(HotFixTest, WhereverTheProcessEndsTheNextStartFindsOneVersionWhole) {
   const auto update = [&] {
     HttpServer own;  // dies with the killed process, so no open connection is left for the next one
@@ -284,9 +228,11 @@ TEST_F(HotFixTest, WhereverTheProcessEndsTheNextStartFindsOneVersionWhole) {
   std::map<std::string, int> found;
   for (int operations = 1;; ++operations) {
     SCOPED_TRACE(fmt::format("killed after {} operations", operations));
-    // An earlier hot fix has left files that this one replaces.
+    // An earlier hot fix has left files that this one replaces: one by a folder, and a folder by a file.
     fs::remove_all(live);
-    for (const auto& [name, bytes] : Files{{"version.txt", "1.2.5"}, {"a", "old a"}}) WriteFile(live + name, bytes);
+    for (const auto& [name, bytes] :
+         Files{{"version.txt", "1.2.5"}, {"a", "old a"}, {"deep", "a file"}, {"new/c/d", "in a folder"}})
+      WriteFile(live + name, bytes);
     Preferences::SetInt("privacy_agreement_value", 1);
     if (!KillAfter(operations, update)) break;
 

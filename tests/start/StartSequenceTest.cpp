@@ -2,6 +2,7 @@
 
 #include "audio/SoundManager.h"
 #include "engine/Time.h"
+#include "game/FullDisk.h"
 #include "presentation/cameras/CameraManager.h"
 #include "sdk/ServiceSettings.h"
 #include "sdk/bridge/HeadlessServices.h"
@@ -45,6 +46,27 @@ TEST_F(StartTest, NothingLeavesTheDeviceBeforeThePlayerAgrees) {
   Launch();
   EXPECT_TRUE(UntilScriptsRun()) << "the second start asks nothing";
   EXPECT_EQ(complaints, Lines{});
+}
+
+TEST_F(StartTest, AFullDiskKeepsNobodyFromPlaying) {
+  const std::string key = "privacy_agreement_value";
+  Preferences::Remove(key);
+  std::optional<FullDisk> full(std::in_place, 0);
+  Launch();
+  const bool hasStarted = Until([] {
+    if (auto* dialog = ModalDialogWindow::GetOpen()) dialog->Choose(true);
+    return ScriptState::Current();
+  });
+  full.reset();
+  EXPECT_TRUE(hasStarted);
+  EXPECT_EQ(Preferences::GetInt(key), 1);
+  ASSERT_EQ(complaints.size(), 1);
+  EXPECT_TRUE(complaints[0].starts_with("the preferences last only until the game ends: ")) << complaints[0];
+
+  const std::string file = folder / "persistent/local/preferences.json";
+  EXPECT_EQ(ReadFile(file).find(key), std::string::npos);
+  Preferences::SetInt("local_language", 2);
+  EXPECT_NE(ReadFile(file).find(key), std::string::npos) << "written with the next one";
 }
 
 TEST_F(StartTest, RetriesTheSdkUntilItStarts) {
@@ -110,6 +132,10 @@ TEST_F(StartTest, ALoginEndsInOneEvent) {
     EXPECT_EQ(types, Lines(c.answers.size(), c.type));
     EXPECT_FALSE(ConnectingNetworkWindow::IsOpend());
   }
+  HeadlessServices::Get().replies["loginByType"] = [&](const Json&) { return Result{.content = in}; };
+  scripts.RunText("results = '' for tap = 1, 2 do Mordane.GameMain.Instance:SDKLogin_Visitor() end", "test");
+  for (int frame = 0; frame < 10; ++frame) World::Step(0.05f);
+  scripts.RunText("assert(results == '1', results)", "test");
 }
 
 }  // namespace

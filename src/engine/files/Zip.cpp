@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-constexpr size_t HighestSize = 1 << 30;  // of one entry: a few bytes can unpack to any number of zeros
+constexpr uint64_t HighestSize = 1 << 30;  // of all entries together: a few bytes can unpack to any number of zeros
 
 [[noreturn]] void Fail(const std::string& what, zip_t* archive) { throw ZipError(what + ": " + zip_strerror(archive)); }
 
@@ -28,24 +28,26 @@ ZipReader::ZipReader(std::string_view bytes, const std::string& password) {
     throw ZipError("not a readable zip archive: " + text);
   }
   if (!password.empty()) zip_set_default_password(archive.get(), password.c_str());
+  uint64_t size = 0;
   for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
     zip_stat_t entry;
     if (zip_stat_index(archive.get(), static_cast<zip_uint64_t>(i), 0, &entry) != 0)
       Fail("damaged entry", archive.get());
     entries.push_back({entry.name, entry.mtime, entry.size});
+    if (entry.size > HighestSize || (size += entry.size) > HighestSize) throw ZipError("it unpacks to more than 1 GB");
   }
 }
 
 std::string ZipReader::Read(size_t index) const {
   const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(archive.get(), index, 0), zip_fclose);
   if (!file) Fail(entries[index].name, archive.get());
-  // The size in the archive may be forged, so memory grows only with the bytes that are read.
+  // The size in the archive may be forged: memory grows only with the bytes that are read, and these end there.
   std::string bytes;
   char block[16384];
   zip_int64_t count = 0;
   while ((count = zip_fread(file.get(), block, sizeof block)) > 0) {
-    if (bytes.size() > HighestSize) throw ZipError(entries[index].name + ": too large");
     bytes.append(block, static_cast<size_t>(count));
+    if (bytes.size() > entries[index].size) throw ZipError(entries[index].name + ": larger than the archive says");
   }
   if (count < 0) throw ZipError(entries[index].name + ": " + zip_file_strerror(file.get()));
   return bytes;

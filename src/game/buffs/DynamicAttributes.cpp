@@ -198,7 +198,7 @@ DESCRIBE(MDynamicBuffResultConfAttrChangePeriodTime, extraAttrs, expID, totalTim
 struct MDynamicBuffResultAttrChangePeriodTime final : BuffResultOf<MDynamicBuffResultConfAttrChangePeriodTime> {
   using BuffResultOf::BuffResultOf;
   void OnTrigger(BuffData& buff) override {
-    if (buff.IsWaiting(this) || GetBattleTime() < buff.State<int64_t>(this)) return;
+    if (buff.IsTimerRunning(this) || GetBattleTime() < buff.State<int64_t>(this)) return;
     KeepPlaying(buff, this, conf.expID);
     buff.After(this, conf.totalTime, [this, &buff] {
       buff.StopTimeline(this);

@@ -47,7 +47,7 @@ struct StackingState : LastingResult<C> {
 }  // namespace
 
 void ChangeToFreeze(BuffData& cold, const void* owner, int freezeBuffID) {
-  if (cold.IsWaiting(owner)) return;
+  if (cold.IsTimerRunning(owner)) return;
   cold.After(owner, 0, [&cold, freezeBuffID] {
     BuffParams params;
     params.targetGID = cold.carrier.CharacterID;
@@ -92,7 +92,7 @@ struct BuffResultNormalBurn final : StackingState<BuffResultConfNormalBurn> {
     BuffManager::ChangeStackCountBuff(buff, GrowStacks(buff, stackCount), conf.stackMaxCount, true);
   }
   void Burn(BuffData& buff) const {
-    int& stacks = buff.State<int>(this);
+    int& stacks = buff.State<int, StackingState>(this);
     PlayOnce(buff, conf.burnExpID);
     Hurt(buff, std::max(1, Saturated(int64_t{conf.hpCost} * stacks)), 0, conf.hudColorType);
     if (buff.isStop) return;

@@ -1,5 +1,6 @@
 #include "effects/EffectFrame.h"
 #include "fight/Motion.h"
+#include "fight/battle/Budget.h"
 #include "fight/battle/Followers.h"
 
 // Effects that call followers into the fight, and one that moves the caster.
@@ -20,10 +21,10 @@ struct FightEffectSummonSoldier final : EffectOf<FightEffectConfSummonSoldier> {
     Character* caster = on.Succeeds(conf.probability) ? on.GetCaster() : nullptr;
     if (!caster) return;
     const EffectTrigger place = on.Corrected(conf.transformCorrectConf, on.target);
-    int count = std::max(1, AtOnce(conf.soldierCount));
+    int count = std::max(1, LimitedCount(conf.soldierCount));
     if (conf.isCheckSkillSummonTopLimit) count -= FightUtility::GetSummonMonsterCount(*caster);
     // The script that summons may take the caster away.
-    for (; AtOnce(count) > 0 && on.GetCaster(); --count) {
+    for (; LimitedCount(count) > 0 && on.GetCaster(); --count) {
       Vector3 point = place.targetPosition;
       if (conf.circleRadius > FightDefs::CommonEpsilon)
         point += FightBattleManager::RandSquare2D(on.battle, conf.circleRadius);

@@ -3,7 +3,7 @@
 #include "characters/AnimationType.h"
 #include "fight/battle/AttrComponent.h"
 #include "fight/battle/Blackboard.h"
-#include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 #include "fight/records/Skill.h"
 #include "foundation/ConfigTables.h"
 #include "presentation/TimelineManager.h"

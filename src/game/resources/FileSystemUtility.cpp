@@ -66,7 +66,7 @@ bool FileSystemUtility::Exist(const std::string& fileName) {
 
 bool FileSystemUtility::Write(const std::string& fileName, std::string_view bytes) {
   try {
-    WriteFile(FindLocal(fileName), bytes);
+    WriteFile(FindLocal(fileName), bytes, FileKind::Kept);
     return true;
   } catch (const std::exception& error) {
     LogError(std::string("FileSystemUtility.Write: ") + error.what());

@@ -42,24 +42,28 @@ bool ZipUtility::UnzipBytes(std::string_view fileBytes, const std::string& outpu
   if (fileBytes.empty() || outputPath.empty()) return Finish(false, unzipCallback);
   const ZipReader archive(fileBytes, password);
   try {
-    fs::create_directories(outputPath);
-    for (size_t i = 0; i < archive.GetEntries().size(); ++i) {
-      const ZipEntry& entry = archive.GetEntries()[i];
-      if (entry.name.empty() || (unzipCallback && !unzipCallback->OnPreUnzip(entry))) continue;
-      const auto target = PathHelper::FindInside(outputPath, entry.name);
-      if (!target) {
-        LogWarning("[ZipUtility.UnzipFile]: " + entry.name + " leads out of the folder and is left out");
-      } else if (entry.IsFolder()) {
-        fs::create_directories(*target);
-      } else {
-        WriteFile(*target, archive.Read(i));
-        if (unzipCallback) unzipCallback->OnPostUnzip(entry);
-      }
-    }
+    Extract(archive, outputPath, unzipCallback);
   } catch (const fs::filesystem_error& error) {
     return Finish(Fail("UnzipFile", error), unzipCallback);
   }
   return Finish(true, unzipCallback);
+}
+
+void ZipUtility::Extract(const ZipReader& archive, const std::string& outputPath, UnzipCallback* unzipCallback) {
+  fs::create_directories(outputPath);
+  for (size_t i = 0; i < archive.GetEntries().size(); ++i) {
+    const ZipEntry& entry = archive.GetEntries()[i];
+    if (entry.name.empty() || (unzipCallback && !unzipCallback->OnPreUnzip(entry))) continue;
+    const auto target = PathHelper::FindInside(outputPath, entry.name);
+    if (!target) {
+      LogWarning("[ZipUtility.UnzipFile]: " + entry.name + " leads out of the folder and is left out");
+    } else if (entry.IsFolder()) {
+      fs::create_directories(*target);
+    } else {
+      WriteFile(*target, archive.Read(i));
+      if (unzipCallback) unzipCallback->OnPostUnzip(entry);
+    }
+  }
 }
 
 bool ZipUtility::Zip(const std::vector<std::string>& fileOrDirectoryArray, const std::string& outputPathName,

@@ -27,6 +27,8 @@ class ZipUtility {
   // The same with an archive in memory; a damaged one throws a ZipError.
   static bool UnzipBytes(std::string_view fileBytes, const std::string& outputPath, const std::string& password = "",
                          UnzipCallback* unzipCallback = nullptr);
+  // The step of both, which throws every error.
+  static void Extract(const ZipReader& archive, const std::string& outputPath, UnzipCallback* unzipCallback = nullptr);
 
   // Adds a folder under its own name, and a file under its bare name or, with `replacePath`, under its path without
   // that. The archive appears only when all of it is written; after a failure the old one is still there.

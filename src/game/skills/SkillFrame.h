@@ -102,7 +102,7 @@ class SkillFrame : public SkillResultBase {
   virtual void OnComboEnd(SkillData&) {}         // called whether or not the combo is repeated
   virtual bool IsComboRepeated(const SkillData& cast) const { return cast.comboIndex < cast.comboCount; }
   virtual void OnTimelineFinished(SkillData& cast) { Finish(cast); }
-  // Called when the cast has ended and let go of all that it held, just before its end is announced.
+  // Called when the cast has ended and its owners have let go of what they held, just before its end is announced.
   virtual void OnEnd(SkillData&, bool /*isFinish*/) {}
 
   // Steps for the hooks. Each step that may hurt, call scripts or change attributes may also end the cast.

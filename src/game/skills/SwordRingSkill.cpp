@@ -1,5 +1,6 @@
 #include "skills/SwordRingSkill.h"
 
+#include "fight/battle/Budget.h"
 #include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
 
@@ -19,7 +20,7 @@ struct SwordRingSkill::Swords {
 bool SwordRingSkill::RaiseSwords(SkillData& cast, Facing facing) {
   Swords& swords = cast.State<Swords>(this);
   if (std::exchange(swords.isRaised, true)) return false;
-  const int count = AtOnce(columns.swordTotalCount);
+  const int count = LimitedCount(columns.swordTotalCount);
   for (int place = 0; place < count; ++place) {
     const Vector3 outward =
         FightMathUtils::Rotate2D(cast.GetForward(), static_cast<float>(place * 360) / static_cast<float>(count));

@@ -1,4 +1,5 @@
 #pragma once
+#include "fight/battle/Budget.h"
 #include "skills/SkillFrame.h"
 
 namespace Mordane {
@@ -24,7 +25,7 @@ struct VolleySkill : SkillOf<Conf, HandsOffAtSelf> {
   // Sets how many shots this cast fires more than the row says, or fewer.
   void SetExtraBulletCount(SkillData& cast, int count) const { cast.State<Extra>(this).count = count; }
   int GetBulletCount(const SkillData& cast) const {
-    return AtOnce(int64_t{this->conf.bulletTotalCount} + cast.State<Extra>(this).count);
+    return LimitedCount(int64_t{this->conf.bulletTotalCount} + cast.State<Extra>(this).count);
   }
 
  private:

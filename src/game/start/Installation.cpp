@@ -1,10 +1,6 @@
 #include "start/Installation.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include "engine/Log.h"
-#include "engine/files/File.h"
 #include "resources/PathHelper.h"
 #include "resources/ZipUtility.h"
 
@@ -23,7 +19,7 @@ fs::path Accepted() { return Live() / WorkFolder / "accepted"; }
 
 std::optional<Version> ReadVersion(const fs::path& folder) { return Version::Parse(ReadFile(folder / VersionFile)); }
 
-// Returns the paths of all files and folders, relative to `folder`.
+// Returns the paths of all files and folders, relative to `folder`. A folder comes before what it contains.
 std::vector<fs::path> ListAll(const fs::path& folder) {
   std::vector<fs::path> names;
   for (const auto& entry : fs::recursive_directory_iterator(folder))
@@ -31,18 +27,18 @@ std::vector<fs::path> ListAll(const fs::path& folder) {
   return names;
 }
 
-// Writes the bytes to the disk. Otherwise, if the power fails, the disk may have a rename but not yet the bytes.
-void Flush(const fs::path& path) {
-  const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-  const int error = file < 0 || fsync(file) != 0 ? errno : 0;
-  if (file >= 0) close(file);
-  if (error != 0 && error != EINVAL) throw fs::filesystem_error("cannot write", path, {error, std::generic_category()});
+// Moves all files into another folder. A file replaces a folder of its name, and a folder a file.
+void MoveFiles(const fs::path& from, const fs::path& to) {
+  fs::create_directories(to);
+  for (const fs::path& name : ListAll(from)) {
+    const bool isFolder = fs::is_directory(from / name);
+    if (fs::exists(to / name) && fs::is_directory(to / name) != isFolder) fs::remove_all(to / name);
+    isFolder ? void(fs::create_directories(to / name)) : fs::rename(from / name, to / name);
+  }
 }
 
 void MoveAcceptedIntoPlace() {
-  if (fs::exists(Accepted()))
-    for (const fs::path& name : ListAll(Accepted()))
-      if (!fs::is_directory(Accepted() / name)) fs::rename(Accepted() / name, Live() / name);
+  if (fs::exists(Accepted())) MoveFiles(Accepted(), Live());
   fs::remove_all(Live() / WorkFolder);
 }
 
@@ -55,22 +51,42 @@ void DeleteHotFixes() {
   fs::remove(Live() / VersionFile);
 }
 
-// Checks everything before the first file is written, since files of a refused archive would be installed with the next
-// one.
-void CheckArchive(std::string_view bytes) {
-  if (bytes.empty()) throw ZipError("it is empty");
-  const ZipReader archive(bytes);
-  for (size_t i = 0; i < archive.GetEntries().size(); ++i) {
-    const std::string content = archive.Read(i);
-    const fs::path name = fs::path(archive.GetEntries()[i].name).lexically_normal();
-    const fs::path top = name.empty() ? name : *name.begin();
-    if (top == WorkFolder || (top == VersionFile && name != top)) throw ZipError("it holds " + name.string());
-    if (name == VersionFile && !Version::Parse(content))
-      throw ZipError(fmt::format("its {} holds no version", VersionFile));
+// A hot fix brings content. What belongs to the player ("local") or to the program (names with a point) is refused, in
+// capitals, too: some phones take them for the same names.
+void CheckNames(const ZipReader& archive) {
+  for (const ZipEntry& entry : archive.GetEntries()) {
+    const fs::path name = fs::path(entry.name).lexically_normal();
+    const std::string top = name.empty() ? "" : PathHelper::FormatResourcePath(*name.begin());
+    const bool isHidden = top.starts_with('.') && top != "." && top != "..";
+    if (isHidden || top == KeptFolder || (top == VersionFile && name != VersionFile))
+      throw ZipError("it holds " + name.string());
   }
 }
 
+void CheckVersion(const fs::path& folder, const Version& target) {
+  if (!fs::exists(folder / VersionFile)) return;
+  const auto version = ReadVersion(folder);
+  if (!version) throw ZipError(fmt::format("its {} holds no version", VersionFile));
+  // The addresses on the server have these numbers: with others, the device would find no later hot fix.
+  if (PathHelper::VersionToFormatString(*version) != PathHelper::VersionToFormatString(target))
+    throw ZipError(fmt::format("it brings version {}, not {}", version->ToString(), target.ToString()));
+}
+
+// Whether no disk would take such a file, however much room it had.
+bool IsNameRefused(const std::error_code& error) {
+  using enum std::errc;
+  return std::ranges::any_of(std::array{filename_too_long, invalid_argument, illegal_byte_sequence, not_a_directory,
+                                        is_a_directory, file_exists},
+                             [&](std::errc refusal) { return error == refusal; });
+}
+
 }  // namespace
+
+std::unique_ptr<FolderLock> Installation::TryLock() {
+  std::error_code ignored;  // a read-only disk takes no installation anyway
+  fs::create_directories(Live(), ignored);
+  return FolderLock::TryTake(Live());
+}
 
 Version Installation::Open() {
   const auto packaged = ReadVersion(PathHelper::GetAssetsUrl());
@@ -83,9 +99,22 @@ Version Installation::Open() {
   return *packaged;
 }
 
-bool Installation::Unpack(std::string_view archive) {
-  CheckArchive(archive);
-  return ZipUtility::UnzipBytes(archive, Unpacked());
+bool Installation::Unpack(std::string_view archive, const Version& target) {
+  if (archive.empty()) throw ZipError("it is empty");
+  const ZipReader reader(archive);
+  CheckNames(reader);
+  const fs::path folder = Live() / WorkFolder / "archive";  // joins the others once all of it is good
+  try {
+    fs::remove_all(folder);
+    ZipUtility::Extract(reader, folder);
+    CheckVersion(folder, target);
+    MoveFiles(folder, Unpacked());
+    return true;
+  } catch (const fs::filesystem_error& error) {
+    if (IsNameRefused(error.code())) throw;
+    LogWarning(std::string("the hot fix can't be written yet: ") + error.what());
+    return false;
+  }
 }
 
 void Installation::Install(const Version& replaced) {
@@ -94,17 +123,19 @@ void Installation::Install(const Version& replaced) {
       LogWarning(fmt::format("the hot fix brings no {}: the next start will fetch it again", VersionFile));
       WriteFile(Unpacked() / VersionFile, replaced.ToString());  // so that a newer program deletes these files
     }
-    // Anything that could keep a file from its place must fail here, while the old version is still complete.
+    // What could keep a file from its place for lack of room must fail here, while the old version is still complete.
     for (const fs::path& name : ListAll(Unpacked())) {
-      if (fs::is_directory(Unpacked() / name))
-        fs::create_directories(Live() / name);
-      else if (fs::is_directory(Live() / name))
-        throw fs::filesystem_error("cannot write", Live() / name, std::make_error_code(std::errc::is_a_directory));
-      Flush(Unpacked() / name);
+      if (fs::is_directory(Unpacked() / name) && !fs::exists(Live() / name)) {
+        std::error_code error;
+        fs::create_directories(Live() / name, error);
+        if (error && error != std::errc::not_a_directory)  // where an old file makes room for a folder
+          throw fs::filesystem_error("cannot write", Live() / name, error);
+      }
+      FlushToDisk(Unpacked() / name);
     }
-    Flush(Unpacked());
+    FlushToDisk(Unpacked());
     fs::rename(Unpacked(), Accepted());
-    Flush(Accepted().parent_path());
+    FlushToDisk(Accepted().parent_path());
   }
   MoveAcceptedIntoPlace();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/files/File.h"
 #include "foundation/Version.h"
 
 namespace Mordane {
@@ -10,13 +11,17 @@ namespace Mordane {
 struct Installation {
   static constexpr const char* VersionFile = "version.txt";
 
+  // Two games may share one persistent folder, but only who holds this lock may open it and install. Returns null while
+  // another game does.
+  static std::unique_ptr<FolderLock> TryLock();
+
   // Prepares the persistent folder, and returns the version of the content. If the hot fixes are older than the
   // program, deletes everything in that folder except "local".
   static Version Open();
 
-  // The steps of a hot fix. Unpack throws a ZipError for a damaged archive; it logs the cause and returns false if the
-  // files can't be written.
-  static bool Unpack(std::string_view archive);
+  // The steps of a hot fix to the version `target`. Unpack throws an error for an archive that can't be installed, and
+  // keeps nothing of it; it logs the cause and returns false if the disk takes no files.
+  static bool Unpack(std::string_view archive, const Version& target);
   static void Install(const Version& replaced);
 };
 

@@ -22,7 +22,7 @@
 #include "fight/Vector3Extension.h"
 #include "fight/battle/AttrManager.h"
 #include "fight/battle/AttrType.h"
-#include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 #include "fight/records/Bullet.h"
 #include "fight/records/Skill.h"
 #include "foundation/ConfigTables.h"

@@ -45,6 +45,12 @@ void GameMain::InitializeSDK() {
 void GameMain::CheckVersionUpdate() { StartRoutine(CheckVersion()); }
 
 Routine GameMain::CheckVersion() {
+  // Held until the scripts can start.
+  std::unique_ptr<FolderLock> lock;
+  while (!(lock = Installation::TryLock())) {
+    ConnectingNetworkWindow::Open();
+    co_await RealSeconds(0.5f);
+  }
   if (!StartOrQuit([&] { LocalVersion = Installation::Open(); })) co_return;
   const Task<Version> remote = FetchRemoteVersion();
   co_await Until([&] { return remote.IsDone(); });
@@ -81,17 +87,20 @@ void GameMain::OnLoadedGameMain() {
 
 static Routine LogIn(LoginType type) {
   enum { LoggedIn = 1, Failed = 2, Cancelled = 3 };
+  static int logins = 0;
+  const int number = ++logins;  // after a double tap, only the second login goes on and reports its end
   const Ref<SDKManager> held = &SDKManager::GetInstance();  // scripts may destroy it meanwhile
   SDKManager& sdk = *held;
   const int& state = sdk.LoginState;
   const auto isOver = [&] {
     return state == SDKConst::SDK_NotLogin ? type == LoginType::Default : state != SDKConst::SDK_Logining;
   };
-  for (sdk.LoginWithoutUI(type); !isOver(); co_await EndOfFrame()) {
+  for (sdk.LoginWithoutUI(type); number == logins && !isOver(); co_await EndOfFrame()) {
     if (state != SDKConst::SDK_NotLogin) continue;
     ConnectingNetworkWindow::Open();
     sdk.LoginWithoutUI(type);
   }
+  if (number != logins) co_return;
   ConnectingNetworkWindow::Close();
   EventParameter& result = EventSystem::GetDefaultParameter();
   result.value1 = state == SDKConst::SDK_Logined ? LoggedIn : state == SDKConst::SDK_CancelLogin ? Cancelled : Failed;

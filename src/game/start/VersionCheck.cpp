@@ -64,14 +64,14 @@ Task<int32_t> GetCount(std::string url) {
   co_return count;
 }
 
-Task<> GetAndUnpack(std::string url, std::string publicKey) {
+Task<> GetAndUnpack(std::string url, std::string publicKey, Version target) {
   const std::string archive = co_await Get(url, ArchiveLimit);
   if (!publicKey.empty()) {
     const std::string signature = co_await Get(url + ".sig", TextLimit);
     if (!IsSigned(archive, signature, publicKey)) throw std::runtime_error("its signature does not fit");
   }
   // Repeats only this step: the archive is intact, but the disk is full.
-  while (!Installation::Unpack(archive)) co_await WaitForNextAttempt();
+  while (!Installation::Unpack(archive, target)) co_await WaitForNextAttempt();
 }
 
 }  // namespace
@@ -95,7 +95,7 @@ Task<> InstallHotFix(Version local, Version remote) {
   const int32_t count = co_await RetryUntilDone<int32_t>(PathHelper::HotFixPatchCountPath(local, remote), GetCount);
   for (int32_t i = 0; i < count; ++i) {
     co_await RetryUntilDone<void>(PathHelper::ResourceHotFixServerPath(local, remote, i),
-                                  [&](std::string url) { return GetAndUnpack(url, publicKey); });
+                                  [&](std::string url) { return GetAndUnpack(url, publicKey, remote); });
     HotfixWindow::SetProgressValue(static_cast<float>(i + 1) / (static_cast<float>(count) + 1));
   }
   co_await Delay(0);  // lets the bar be drawn before the last step, which may block

@@ -110,7 +110,7 @@ struct BuffResultHeroRushPoisonTrail final : LeavesPoison<BuffResultConfHeroRush
   }
   void Drop(BuffData& buff) const {
     GetTrail(buff).Drop(buff, conf.poisonExpID);
-    if (buff.IsWaiting(this, Looking)) return;
+    if (buff.IsTimerRunning(this, Looking)) return;
     const auto look = [this, &buff] { GetTrail(buff).IsEmpty() ? buff.StopTimer(this, Looking) : Look(buff); };
     buff.Every(this, conf.triggerInterval, conf.triggerInterval, look, Looking);
   }

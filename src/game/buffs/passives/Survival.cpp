@@ -82,7 +82,7 @@ class HeroShieldInborn final : public LastingResult<C> {
       Wait(buff);
     });
     buff.On(this, hero, [this, &buff](FightEventArgsShieldRestoreSpeedChange&) {
-      if (buff.IsWaiting(&restoring)) StartPulse(buff);
+      if (buff.IsTimerRunning(&restoring)) StartPulse(buff);
     });
     buff.On(this, hero,
             [this, &buff](FightEventArgsShieldDestroy&) { KeepPlaying(buff, this, row.shieldDestroyExpID); });
@@ -97,7 +97,7 @@ class HeroShieldInborn final : public LastingResult<C> {
  private:
   void Wait(BuffData& buff) const {
     if (buff.GetAttr(AttrType::ShieldDisabled) > 0 || buff.GetAttr(AttrType::ShieldRestoreDisabled) > 0 ||
-        buff.IsWaiting(&restoring))
+        buff.IsTimerRunning(&restoring))
       return;
     buff.After(this, row.shieldRestoreDelayTime, [this, &buff] {
       StartPulse(buff);
@@ -166,7 +166,7 @@ struct MDynamicBuffResultHeroUndyingRageByDefyDeathAffix final
   const char rage = 0;  // the owner of what is held during a rage
   void OnEvent(Args&, BuffData& buff) const override {
     Cooldown& cooldown = buff.State<Cooldown>(this);
-    if (cooldown.IsRunning() || !IsDying(buff) || buff.IsWaiting(&rage)) return;
+    if (cooldown.IsRunning() || !IsDying(buff) || buff.IsTimerRunning(&rage)) return;
     cooldown.Start(conf.triggerInterval);
     buff.Play(&rage, conf.expID, CreateTimelineData(buff));
     buff.After(&rage, conf.totalTime, [this, &buff] { buff.Release(&rage); });

@@ -1,77 +1,91 @@
 #pragma once
 #include <algorithm>
+#include <compare>
 #include <cstddef>
+#include <string_view>
+#include <vector>
 
 // Limits that keep rows of the game's tables from running away: rows may set off themselves and each other, and their
 // numbers may be anything.
 namespace Mordane {
 
 // One step of a chain in which things set each other off: a buff that is added or fires, a cast, a shot, an effect, a
-// hit, a summon, a recount of stacks. The outermost step opens a budget, and each step costs its depth in the chain, so
-// that a chain may be wide or deep but not both. Once the budget is spent, all further steps of the chain are refused
-// and the log names the first row in it.
+// hit, a summon, a recount of stacks. Whatever begins while the object lives belongs to the same chain.
 //
-//   const Firing firing("table_buff", id);
-//   if (!firing) return 0;
-class Firing {
+//   const ChainStep step("table_buff", id);
+//   if (!step) return 0;
+class ChainStep {
  public:
-  Firing() : Firing(nullptr, 0) {}  // a step without a row of its own
-  Firing(const char* itsTable, int itsId) : table(itsTable), id(itsId) {
-    if (++chain.depth == 1) chain = {.depth = 1, .left = GetBudget()};
-    if (!chain.table) chain.table = table, chain.id = id;
-    isAllowed = chain.left >= 0 && ((chain.left -= chain.depth) >= 0 || TellSpent());
+  // `table` is null for a step without a row of its own.
+  explicit ChainStep(const char* itsTable = nullptr, int itsId = 0)
+      : table(itsTable), id(itsId), outer(chain.innermost), depth(outer ? outer->depth + 1 : 1) {
+    if (!outer) chain = {};
+    chain.innermost = this;
+    isAllowed = ++chain.stepCount <= FreeSteps || MayGoOn();
   }
-  Firing(const Firing&) = delete;
-  ~Firing() {
-    if (--chain.depth == 0) tick.spare -= std::max(0, GetBudget() - std::max(0, chain.left) - OwnBudget);
-  }
+  ChainStep(const ChainStep&) = delete;
+  ~ChainStep() { chain.innermost = outer; }
   explicit operator bool() const { return isAllowed; }
-  // Whether this step may summon. Each summon costs the scripts a whole new character, so a tick allows only a few. One
-  // more spends the chain.
-  bool MaySummon() const { return isAllowed && (--tick.summons >= 0 || (chain.left = -1, TellSpent())); }
-  static void StartTick() { tick = {}; }  // called by the battle
-  // For steps that multiply within a tick without being one chain. Takes from what all chains of the tick share; false
-  // if too little is left.
-  static bool TakeSpare() { return tick.spare >= 2 * OwnBudget && (tick.spare -= 2 * OwnBudget, true); }
-  static bool IsSpent() { return chain.depth > 0 && chain.left < 0; }
 
-  // Whether this step may add one more to the `count` that run already. This stops rows that multiply from tick to
-  // tick, such as a shot that ends in two of its kind. If not, the chain is spent and the log names the row once.
+  // Whether this step may add one more to the `count` that there are. If not, the log names its row once, and the chain
+  // goes on.
   bool HasRoom(size_t count, size_t maxCount) const { return isAllowed && (count < maxCount || TellFull(count)); }
+  // Whether this step may summon. Each summon costs the scripts a whole new character, so a tick allows only a few.
+  bool MaySummon() const;
+
+  static void StartTick() { tick = {}; }  // called by the battle
+  // Whether a tick handler that was added during the tick may still run in it: handlers may add each other without end.
+  static bool MayJoinTick() { return ++tick.newHandlerCount <= 3000; }
+  // True in a chain that took too many steps. It may not begin anything more.
+  static bool IsChainSpent() { return chain.innermost && chain.isSpent; }
 
  private:
+  // What a chain has.
   struct Chain {
-    int depth = 0;
-    int left = 0;
-    const char* table = nullptr;
-    int id = 0;
+    const ChainStep* innermost = nullptr;  // of the steps that are under way
+    int stepCount = 0;
+    bool isSpent = false;
   };
-  // Log the row that ran away. Both return false.
-  static bool TellSpent();
-  bool TellFull(size_t count) const;
+  static constexpr int FreeSteps = 20;  // enough for a hit and the reactions to it, whatever happens in the tick
+  static constexpr int MaxDepth = 400;  // steps within each other; more would need too much of the stack
 
-  // What all chains of a tick share. Where one chain runs away, many do, so each has only a small budget of its own,
-  // enough for a hit and the reactions to it, and takes the rest from here.
-  struct Tick {
-    int spare = 300'000;
-    int summons = 100;
-    bool isTold = false;
+  // What a row has: it may set off itself until it has run away. After that it may not do so until the next tick, while
+  // all others go on.
+  struct Row {
+    std::string_view table;
+    int id = 0;
+    auto operator<=>(const Row&) const = default;
   };
-  static constexpr int OwnBudget = 50, MostOfSpare = 100'000;
-  static int GetBudget() { return OwnBudget + std::min(MostOfSpare, tick.spare); }
+
+  // What a tick has for all its chains.
+  struct Tick {
+    int stepCount = 0;  // beyond the free ones
+    int summonCount = 0;
+    int newHandlerCount = 0;
+    std::vector<Row> runaways;
+  };
+  static int GetMaxSteps();  // of a tick; a chain may take a quarter of them
+
+  Row GetRow() const { return {table ? table : "", id}; }
+  bool MayGoOn() const;
+  bool IsRunaway() const;
+  void StopRunaway() const;
+  bool TellFull(size_t count) const;  // returns false
 
   static Chain chain;
   static Tick tick;
-  const char* table;
-  int id;
+  const char* const table;
+  const int id;
+  const ChainStep* const outer;  // the step that set this one off, or null
+  const int depth;
   bool isAllowed;
 };
 
-// Limits how many shots, summons or strikes a row may ask for at once: `for (int i = 0; i < AtOnce(conf.count); ++i)`.
-// Returns 0 in a chain whose budget is spent.
+// Limits how many shots, summons or strikes a row may ask for at once: `for (int i = 0; i < LimitedCount(conf.count);
+// ++i)`. Returns 0 in a chain that is spent.
 constexpr int MaxCountAtOnce = 1000;
-inline int AtOnce(long long count) {
-  return Firing::IsSpent() ? 0 : static_cast<int>(std::clamp<long long>(count, 0, MaxCountAtOnce));
+inline int LimitedCount(long long count) {
+  return ChainStep::IsChainSpent() ? 0 : static_cast<int>(std::clamp<long long>(count, 0, MaxCountAtOnce));
 }
 
 // How many of each may run at the same time.

@@ -1,4 +1,5 @@
 #pragma once
+#include <variant>
 #include <vector>
 
 #include "fight/battle/Battle.h"
@@ -8,7 +9,8 @@ namespace Mordane {
 // Base of casts, buffs and shots. It holds listeners, timers, tick handlers, timelines, attributes and special states
 // for an owner: the result, trigger or flight that asked for them, or a part of it with a fixed address. They are
 // released just before the owner's end hook runs, and an ended record accepts nothing new, so no owner has to remember
-// ids or clean up. An error in a timer or tick handler is logged, and the other handlers still run.
+// ids or clean up. What the end hook itself still needs is held for the record: `cast.HoldAttrs(&cast, ...)`. It lasts
+// until that hook has run. An error in a timer or tick handler is logged, and the other handlers still run.
 class FightRecord : public Counted {
  public:
   bool isStop = false;  // set once, when the record ends
@@ -17,17 +19,17 @@ class FightRecord : public Counted {
   ~FightRecord() override;
 
   // The state that an owner keeps with this record: one object of each type, made on first use and deleted with the
-  // record. A base class of a family uses types of its own here, so that derived classes can use any other type.
-  template <class T>
-  T& State(const void* owner) {
+  // record. A class and its base have states of their own, even of the same type: `State<int>(this)` differs in both.
+  template <class T, class Owner>
+  T& State(const Owner* owner) {
     for (OwnerState* state = states; state; state = state->next)
-      if (state->owner == owner && state->destroy == Destroy<T>) return static_cast<StateOf<T>*>(state)->value;
-    auto* const made = new StateOf<T>{{owner, Destroy<T>, states}, T()};
+      if (state->owner == owner && state->kind == &StateKindOf<T, Owner>) return static_cast<StateOf<T>*>(state)->value;
+    auto* const made = new StateOf<T>{{owner, &StateKindOf<T, Owner>, states}, T()};
     states = made;
     return made->value;
   }
-  template <class T>
-  const T& State(const void* owner) const {
+  template <class T, class Owner>
+  const T& State(const Owner* owner) const {
     return const_cast<FightRecord*>(this)->State<T>(owner);
   }
 
@@ -50,7 +52,7 @@ class FightRecord : public Counted {
   // Timers in milliseconds. A new timer replaces the running one of the same owner and slot.
   void After(const void* owner, int ms, MTimer::Handler handler, int slot = 0);
   void Every(const void* owner, int first, int period, MTimer::Handler handler, int slot = 0);
-  bool IsWaiting(const void* owner, int slot = 0) const;  // true while the timer runs
+  bool IsTimerRunning(const void* owner, int slot = 0) const;
   void EachTick(const void* owner, MEvent<>::Handler handler);
 
   // Adds to attributes of a fighter until the owner releases them. Check isStop afterwards: a change such as NoSkill
@@ -85,50 +87,91 @@ class FightRecord : public Counted {
   void StopEachTick(const void* owner);
 
   void Release(const void* owner);  // everything that the owner holds
+  void ReleaseForEnd();             // everything but what is held for the record itself
   void ReleaseAll();
 
  private:
-  enum class Kind : uint8_t { Listener, Timer, Tick, Timeline, Attrs, SpecialState };
+  // What an owner can hold. Each is known by its owner, its kind and what `Is` asks for.
+  struct Listener {
+    int character;  // whose events it hears; 0 for the battle's
+    FightEventTable::Listener place;
+    bool Is(int itsCharacter, FightEventType type) const { return character == itsCharacter && place.type == type; }
+  };
+  struct Timer {
+    int slot;
+    int id;
+    MTimer::Handler handler;  // only of a timer that runs once
+    bool Is(int itsSlot) const { return slot == itsSlot; }
+  };
+  struct TickHandler {
+    int id;
+    MEvent<>::Handler handler;
+    bool Is() const { return true; }
+  };
+  struct PlayedTimeline {
+    int slot;
+    int id;
+    bool runsOut;              // when released
+    Callable<void()> handler;  // called at its natural end
+    bool Is(int itsSlot) const { return slot == itsSlot; }
+  };
+  struct Attrs {
+    int character;  // who has them
+    AttrDeltas deltas;
+    bool Is(int itsCharacter) const { return character == itsCharacter; }
+  };
+  struct SpecialState {
+    int character;  // who is in it
+    EntitySpecialState state;
+    int casterGID;
+    bool Is(int itsCharacter, EntitySpecialState itsState) const {
+      return character == itsCharacter && state == itsState;
+    }
+  };
   struct Hold {
     const void* owner;
-    Kind kind;
-    bool runsOut = false;  // for a timeline: plays to its end when released
-    int slot = 0;          // of a timer or timeline; for attributes and states the fighter who has them
-    int id = 0;            // of a timer, tick handler or timeline; for a state the fighter who caused it
-    int character = 0;     // whose events the listener hears; 0 for the battle's
-    FightEventTable::Listener listener{};
-    Callable<void()> handler{};  // of a tick, a timeline, or a timer that runs once
-    AttrDeltas attrs{};
-    EntitySpecialState state{};
+    std::variant<Listener, Timer, TickHandler, PlayedTimeline, Attrs, SpecialState> what;
+    template <class What, class... Key>
+    bool Is(const void* itsOwner, Key... key) const {
+      const What* held = owner == itsOwner ? std::get_if<What>(&what) : nullptr;
+      return held && held->Is(key...);
+    }
   };
 
   void Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler);
   void StopListening(const void* owner, FightEventType type);
-  void OnDue(const void* owner, Kind kind, int slot);  // called when a one-shot timer or a timeline ends
   void OnTick(const void* owner);
-  Hold* Find(const void* owner, Kind kind, int slot);
-  const Hold* Find(const void* owner, Kind kind, int slot) const {
-    return const_cast<FightRecord*>(this)->Find(owner, kind, slot);
-  }
-  void TakeOut(const Hold& hold);
-  void LetGo(const Hold& hold);
+  template <class What, class... Key>
+  What* Find(const void* owner, Key... key);
+  // Called when a timer that runs once or a timeline has ended by itself. Calls its handler.
+  template <class What>
+  void OnEnded(const void* owner, int slot);
   template <class Test>
   void ReleaseIf(Test test);
+  static void LetGo(const Listener& listener);
+  static void LetGo(const Timer& timer);
+  static void LetGo(const TickHandler& handler);
+  static void LetGo(const PlayedTimeline& played);
+  static void LetGo(const Attrs& attrs);
+  static void LetGo(const SpecialState& held);
 
   // A linked list whose links contain the values, so that one memory access finds a state and reads it.
+  struct OwnerState;
+  struct StateKind {
+    void (*destroy)(OwnerState*);
+  };
   struct OwnerState {
     const void* owner;
-    void (*destroy)(OwnerState*);
+    const StateKind* kind;
     OwnerState* next;
   };
   template <class T>
   struct StateOf : OwnerState {
     T value;
   };
-  template <class T>
-  static void Destroy(OwnerState* state) {
-    delete static_cast<StateOf<T>*>(state);
-  }
+  // Known by its address. It is not constant, since a linker may fold equal constants, as it may fold equal functions.
+  template <class T, class Owner>
+  static inline StateKind StateKindOf{[](OwnerState* state) { delete static_cast<StateOf<T>*>(state); }};
 
   std::vector<Hold> holds;
   unsigned removalCount = 0;  // number of holds removed so far

@@ -100,7 +100,7 @@ SCRIPT_CLASS(BuffComponent, OPERATION(IsExistBuffGroup), OPERATION(GetBuffDispla
              FUNCTION("GenerateBuffGID", [](BuffComponent& self) { return ++self.lastBuffGID; }),
              FUNCTION("GetBuffDatas", [](BuffComponent& self) { return self.buffDatas; }),
              FUNCTION("GetDynamicBuffDatas", [](BuffComponent& self) { return self.dynamicBuffDatas; }),
-             FUNCTION("IsClearing", [](BuffComponent& self) { return self.isClearing; }),
-             FUNCTION("SetClearing", [](BuffComponent& self, bool isClearing) { self.isClearing = isClearing; }))
+             FUNCTION("IsClearing", [](BuffComponent& self) { return self.refusesBuffs; }),
+             FUNCTION("SetClearing", [](BuffComponent& self, bool refuses) { self.refusesBuffs = refuses; }))
 
 }  // namespace Mordane

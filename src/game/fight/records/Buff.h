@@ -1,16 +1,12 @@
 #pragma once
-#include <map>
-
 #include "fight/battle/FightRecord.h"
 #include "fight/battle/RoleSnapshot.h"
+#include "fight/records/BuffManager.h"
 #include "fight/records/FightEffect.h"
-#include "foundation/Singleton.h"
 
 namespace Mordane {
 
-struct BuffData;
 class BuffBehaviour;
-struct MDynamicBuffConf;
 
 // Configuration of when a result of a buff fires, and of what it does. Each kind has a subclass with its columns.
 struct BuffTriggerConf : Counted {
@@ -42,15 +38,6 @@ struct BuffConf : Counted {
 };
 DESCRIBE(BuffConf, id, groupID, totalTime, unitTypes, addProbability, expID, isDeadRemove, isDebuff, replaceType,
          iconID, isDynamicBuff, resultConfs, finishEffectConfs, finishCasterEffectConfs)
-
-// The circumstances in which a buff is added.
-struct BuffParams : Counted {
-  Vector3 position, forward, targetPosition;
-  int targetGID = 0;
-  int extraStackCount = 0;
-  int extraIntParams = 0;
-};
-DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCount, extraIntParams)
 
 // One application of a buff, plain or dynamic, on its carrier. Results and triggers keep their state in it and register
 // through it. After its end it stays in its list until the next tick.
@@ -114,8 +101,8 @@ class BuffComponent final : public CharacterComponent {
   std::vector<Ref<BuffData>> buffDatas;  // in order of adding; ended ones leave at the next tick
   std::vector<Ref<BuffData>> dynamicBuffDatas;
   int lastBuffGID = 0;
-  bool isClearing = false;   // set by ClearAllBuffs; while set, no buff can be added
-  Ref<FightRecord> cleanUp;  // holds the timer that drops ended buffs
+  bool refusesBuffs = false;  // set by ClearAllBuffs; while set, no buff can be added
+  Ref<FightRecord> cleanUp;   // holds the timer that drops ended buffs
 
   bool IsExistBuffGroup(int groupID) const;
   std::vector<Ref<BuffDisplayInfo>> GetBuffDisplayInfos() const;
@@ -131,39 +118,5 @@ class BuffComponent final : public CharacterComponent {
   std::function<void(int)> onBurnCountDoubled;
 };
 DESCRIBE_CLASS(BuffComponent)
-
-// Adds buffs to fighters and removes them. Adding returns the buff's id on its carrier, or 0 if it was refused or only
-// stacked an older one.
-class BuffManager : public Corvane::Singleton<BuffManager> {
- public:
-  static BuffConf* GetBuffConf(int id);
-  static MDynamicBuffConf* GetDynamicBuffConf(int id, int level);  // null for a level without a row
-
-  static int AddBuff(Character& entity, int id, int level = 1);  // cast by the carrier itself
-  static int AddBuff(Character& entity, int id, int level, int extraParams);
-  static int AddBuff(Character& entity, int id, const RoleSnapshot& casterSnapshot, int level = 1);
-  static int AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
-                     const BuffParams& buffParams);
-  static void AddBuffs(Character& entity, const List<int>& ids);
-  static void AddBuffs(Character& entity, const List<int>& ids, const BuffParams& buffParams);
-  static void AddBuffs(Character& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
-                       const BuffParams& buffParams);
-
-  static void StopBuff(BuffData& buff);    // cancels
-  static void FinishBuff(BuffData& buff);  // ends it normally, with its end effects
-
-  static void RemoveBuffByGID(Character& entity, int gid);
-  static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // if `isOnce`, only the newest
-  static void RemoveBuffByIDs(Character& entity, const List<int>& ids, bool isOnce);
-  static void RemoveAllDebuffs(Character& entity);
-  static void OnDead(Character& entity, int casterGID);
-  static void ClearAllBuffs(Character& entity);
-  static int GetDebuffCount(const Character& entity);
-
-  static void ResetStartTimeBuff(BuffData& buff);                                        // its time starts again
-  static void InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount);  // does not refresh the display
-  static void ChangeStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount, bool isResetStartTime);
-};
-DESCRIBE_CLASS(BuffManager)
 
 }  // namespace Mordane

@@ -1,6 +1,7 @@
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/AttrComponent.h"
+#include "fight/battle/Budget.h"
 #include "fight/records/BuffResult.h"
 #include "fight/records/FightGlobalConf.h"
 #include "fight/records/MDynamicBuff.h"
@@ -113,7 +114,7 @@ BuffParams ParamsOf(const Character& entity) {
 }
 
 void ScheduleCleanUp(BuffComponent& component) {
-  if (component.cleanUp->IsWaiting(&component)) return;
+  if (component.cleanUp->IsTimerRunning(&component)) return;
   component.cleanUp->After(&component, 0, [&component] {
     const auto hasEnded = [](const Ref<BuffData>& buffData) { return buffData->isStop; };
     std::erase_if(component.buffDatas, hasEnded);
@@ -123,8 +124,8 @@ void ScheduleCleanUp(BuffComponent& component) {
 
 void End(BuffData& ended, bool isFinish) {
   if (ended.isStop) return;
-  const Ref<BuffData> buffData = &ended;                 // a full clear inside the hooks removes it from its list
-  const Firing firing("table_buff", ended.GetBuffID());  // an end is never refused, but what it sets off is one chain
+  const Ref<BuffData> buffData = &ended;                  // a full clear inside the hooks removes it from its list
+  const ChainStep step("table_buff", ended.GetBuffID());  // an end is never refused, but what it sets off is one chain
   buffData->isStop = true;
   buffData->isFinish = isFinish;
   Guard("The end of a buff", [&] { buffData->behaviour.End(*buffData); });
@@ -154,17 +155,20 @@ MDynamicBuffConf* BuffManager::GetDynamicBuffConf(int id, int level) {
 int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
                          const BuffParams& buffParams) {
   BuffComponent* component = entity.buffComponent.Get();
-  if (id == 0 || !component || component->isClearing || !entity.GetBattle() || entity.IsDestroyed()) return 0;
-  const Firing firing("table_buff", id);
-  BuffConf* conf = firing && !entity.GetBattle()->IsClearing() ? GetBuffConf(id) : nullptr;
-  if (!conf || !IsAdmitted(entity, *conf) || !CheckReplace(entity, *conf, buffParams) ||
-      !CheckGroups(entity, conf->groupID))
+  if (id == 0 || !component || component->refusesBuffs || !entity.GetBattle() || entity.IsLeavingBattle() ||
+      entity.IsDestroyed())
+    return 0;
+  const ChainStep step("table_buff", id);
+  BuffConf* conf = step && !entity.GetBattle()->IsClearing() ? GetBuffConf(id) : nullptr;
+  if (!conf) return 0;
+  Records& records = RecordsOf(*component, conf->isDynamicBuff);
+  // Ended buffs stay in the list for a tick. Asked first, since the next checks may end what the new buff replaces.
+  if (!step.HasRoom(records.size(), MaxBuffsOfFighter * 4)) return 0;
+  if (!IsAdmitted(entity, *conf) || !CheckReplace(entity, *conf, buffParams) || !CheckGroups(entity, conf->groupID))
     return 0;
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
-  if (!behaviour || component->isClearing || !entity.GetBattle()) return 0;
-  Records& records = RecordsOf(*component, conf->isDynamicBuff);
-  if (!firing.HasRoom(CountLive(records), MaxBuffsOfFighter) || !firing.HasRoom(records.size(), MaxBuffsOfFighter * 4))
-    return 0;  // ended ones stay in the list for a tick
+  if (!behaviour || component->refusesBuffs || !entity.GetBattle()) return 0;
+  if (!step.HasRoom(CountLive(records), MaxBuffsOfFighter)) return 0;
 
   const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
                                                FightBattleManager::GetTime(*entity.GetBattle()));
@@ -233,16 +237,18 @@ void BuffManager::OnDead(Character& entity, int) {
 void BuffManager::ClearAllBuffs(Character& entity) {
   BuffComponent* component = entity.buffComponent.Get();
   if (!component) return;
-  component->isClearing = true;
+  component->refusesBuffs = true;
   for (const bool isDynamic : {false, true}) {
     Records& records = RecordsOf(*component, isDynamic);
-    while (!records.empty()) {
-      const Ref<BuffData> buffData = records.back();
-      records.pop_back();
+    // A callback may let new buffs in. They come last and stay.
+    for (size_t i = records.size(); i-- > 0;) {
+      if (i >= records.size()) continue;
+      const Ref<BuffData> buffData = records[i];
+      records.erase(records.begin() + static_cast<ptrdiff_t>(i));
       End(*buffData, false);
     }
   }
-  component->cleanUp->ReleaseAll();
+  if (component->buffDatas.empty() && component->dynamicBuffDatas.empty()) component->cleanUp->ReleaseAll();
 }
 
 int BuffManager::GetDebuffCount(const Character& entity) {

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "fight/battle/AttrComponent.h"
+#include "fight/battle/Budget.h"
 
 namespace Mordane {
 
@@ -10,7 +11,7 @@ BuffResultBase::BuffResultBase(const BuffResultConf& conf)
 
 void BuffTriggerBase::Fire(BuffData& buff) const {
   if (buff.isStop) return;
-  if (const Firing firing("table_buff", buff.GetBuffID()); firing) result.OnTrigger(buff);
+  if (const ChainStep step("table_buff", buff.GetBuffID()); step) result.OnTrigger(buff);
 }
 
 void BuffResultBase::Stop(BuffData& buff) {

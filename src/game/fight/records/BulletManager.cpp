@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
+#include "fight/battle/Budget.h"
 #include "fight/records/Bullet.h"
 #include "foundation/ConfigRows.h"
 
@@ -24,8 +25,9 @@ static void End(Battle& battle, BulletData& ended, bool isFinish) {
   const Ref<BulletData> bulletData = &ended;
   bulletData->isStop = true;
   bulletData->bullet.ReleaseExpression(*bulletData);
-  bulletData->ReleaseAll();
+  bulletData->ReleaseForEnd();
   Guard("The end of a shot", [&] { bulletData->bullet.flyResult->OnStop(battle, *bulletData, isFinish); });
+  bulletData->ReleaseAll();
 }
 
 int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterSnapshot, int skillID,
@@ -33,8 +35,8 @@ int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterS
   Bullet* bullet = GetBullet(id);
   if (!bullet || !bullet->flyResult) return 0;
   FightBattleComponent& fight = battle.fightBattleComponent;
-  const Firing firing("table_bullet", id);
-  if (battle.IsClearing() || !firing.HasRoom(fight.bulletDatas.size(), MaxShots(battle.GetCharacterCount()))) return 0;
+  const ChainStep step("table_bullet", id);
+  if (battle.IsClearing() || !step.HasRoom(fight.bulletDatas.size(), MaxShots(battle.GetCharacterCount()))) return 0;
   const Ref<BulletData> bulletData =
       New<BulletData>(++fight.lastBulletGID, *bullet, casterSnapshot, skillID, skillBlessType);
   fight.bulletDatas.push_back(bulletData);

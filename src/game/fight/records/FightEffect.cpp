@@ -89,8 +89,8 @@ std::vector<FightEffectList> FightEffectManager::CreateEffectGroups(
 void FightEffectManager::TriggerSingleEffect(Battle& battle, const std::unique_ptr<FightEffectBase>& effect,
                                              const FightEffectParams& effectParams) {
   if (!effect) return;
-  const Firing firing(effectParams.skillID != 0 ? "table_skill" : nullptr, effectParams.skillID);
-  if (firing) Guard("A fight effect", [&] { effect->OnTrigger(battle, effectParams); });
+  const ChainStep step(effectParams.skillID != 0 ? "table_skill" : nullptr, effectParams.skillID);
+  if (step) Guard("A fight effect", [&] { effect->OnTrigger(battle, effectParams); });
 }
 void FightEffectManager::TriggerEffects(Battle& battle, const FightEffectList& effects,
                                         const FightEffectParams& effectParams) {

@@ -1,6 +1,7 @@
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/AttrComponent.h"
+#include "fight/battle/Budget.h"
 #include "fight/records/Skill.h"
 #include "foundation/ConfigRows.h"
 #include "math/FightMathUtils.h"
@@ -46,8 +47,9 @@ static void End(Character& character, SkillComponent& component, Slot slot, bool
   if (!skillData || skillData->isStop) return;
   component.*slot = nullptr;
   skillData->isStop = true;
-  skillData->ReleaseAll();
+  skillData->ReleaseForEnd();
   Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOn(character, *skillData, isFinish); });
+  skillData->ReleaseAll();
 }
 static void End(Character& character, Slot slot, bool isFinish) {
   if (character.skillComponent) End(character, *character.skillComponent, slot, isFinish);
@@ -61,8 +63,8 @@ static bool Cast(Character& character, Slot slot, int skillID, const SkillParams
     return false;
   if ((skill->skillConf->skillType == static_cast<int>(SkillType::Rush)) != (slot == Rush)) return false;
   if (component->*slot && !(component->*slot)->isStop) return false;
-  const Firing firing("table_skill", skillID);
-  if (!firing || battle->IsClearing() || character.IsLeavingBattle()) return false;
+  const ChainStep step("table_skill", skillID);
+  if (!step || battle->IsClearing() || character.IsLeavingBattle()) return false;
 
   const Ref<SkillData> skillData = New<SkillData>(++component->lastSkillGID, *skill, character.CharacterID, false,
                                                   FightBattleManager::GetTime(*battle));
@@ -117,8 +119,9 @@ static void End(Battle& battle, SkillData& ended, bool isFinish) {
   const Ref<SkillData> skillData = &ended;
   std::erase(battle.fightBattleComponent.skillDatas, skillData);
   skillData->isStop = true;
-  skillData->ReleaseAll();
+  skillData->ReleaseForEnd();
   Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOff(battle, *skillData, isFinish); });
+  skillData->ReleaseAll();
 }
 
 int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSnapshot, int id,
@@ -126,8 +129,8 @@ int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSn
   Skill* skill = GetSkill(id);
   if (!skill || !skill->result) return 0;
   FightBattleComponent& fight = battle.fightBattleComponent;
-  const Firing firing("table_skill", id);
-  if (battle.IsClearing() || !firing.HasRoom(fight.skillDatas.size(), MaxHandsOffCasts(battle.GetCharacterCount())))
+  const ChainStep step("table_skill", id);
+  if (battle.IsClearing() || !step.HasRoom(fight.skillDatas.size(), MaxHandsOffCasts(battle.GetCharacterCount())))
     return 0;
   const Ref<SkillData> skillData = New<SkillData>(++fight.lastSkillGID, *skill, casterSnapshot.gid, true, fight.time);
   skillData->casterSnapshot = casterSnapshot;

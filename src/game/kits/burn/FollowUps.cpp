@@ -69,7 +69,7 @@ struct WatchingBurns : BuffResultOf<C> {
     buff.On(this, buff.carrier, [this, &buff, &burning](FightEventArgsSpecialStateEnterTarget& args) {
       if (args.specialState != EntitySpecialState::Burn) return;
       burning.Add(args.target.CharacterID);
-      if (buff.IsWaiting(this)) return;
+      if (buff.IsTimerRunning(this)) return;
       buff.Every(this, conf.checkInterval, conf.checkInterval, [this, &buff, &burning] {
         Check(buff, burning);
         if (burning.IsEmpty()) buff.StopTimer(this);

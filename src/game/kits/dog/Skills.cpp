@@ -1,6 +1,6 @@
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrComponent.h"
-#include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 #include "kits/dog/Events.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
@@ -182,7 +182,7 @@ struct SkillResultHeroDogWhirlwindRush final
   }
   RoleSnapshot GetCollideSnapshot(SkillData& cast, const Character& caster) override {
     RoleSnapshot snapshot(caster);
-    snapshot.ModifyAttr(AttrType::AtkRatio, cast.State<Rage>(this).extraAtkRatio);
+    snapshot.ModifyAttr(AttrType::AtkRatio, cast.State<Rage, DogSkill>(this).extraAtkRatio);
     return snapshot;
   }
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 
 // Shared by the skills and buffs that command a band of followers.
 namespace Mordane {

@@ -1,4 +1,5 @@
 #include "buffs/BuffFrame.h"
+#include "fight/battle/Budget.h"
 #include "kits/frozen/Events.h"
 #include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
@@ -44,7 +45,7 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
     buff.On(this, buff.carrier,
             [this, &buff, &orbit](FightEventArgsBlessFrozenBaseCorrectRefresh&) { RecorrectFrozenBase(buff, orbit); });
     buff.On(this, buff.carrier, [this, &buff, &orbit](FightEventArgsBlessFrozenFrozenBallCast& args) {
-      for (int left = AtOnce(args.ballCount); left > 0 && orbit.GetCount() < orbit.maxCount; --left)
+      for (int left = LimitedCount(args.ballCount); left > 0 && orbit.GetCount() < orbit.maxCount; --left)
         AddFrozenBall(buff, orbit);
     });
   }

@@ -90,7 +90,7 @@ struct MDynamicBuffResultBlessFrozenFreezeEffect final : BuffResultOf<MDynamicBu
   // The ice breaks in the next tick, so that all hits of the last strike meet a frozen enemy.
   void OnBeDamaged(BuffData& buff, const FightEventArgsBeDamaged& args) const {
     if (args.casterSnapshot.unitType != FightUnitType::Hero || !GetUsedSkill(args)) return;
-    if (--buff.State<Ice>(this).strikesLeft <= 0 && !buff.IsWaiting(this, Break)) FinishAfter(buff, 0, Break);
+    if (--buff.State<Ice>(this).strikesLeft <= 0 && !buff.IsTimerRunning(this, Break)) FinishAfter(buff, 0, Break);
   }
   void FinishAfter(BuffData& buff, int ms, Timer timer) const {
     buff.After(this, ms, [&buff] { BuffManager::FinishBuff(buff); }, timer);

@@ -1,5 +1,6 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
+#include "fight/battle/Budget.h"
 #include "kits/leopard/Events.h"
 #include "math/FightMathUtils.h"
 #include "presentation/TimelineManager.h"
@@ -46,7 +47,7 @@ struct MDynamicBuffResultHeroLeopardArrowDependCountChange final
   void OnEvent(Args& args, BuffData& buff) const override {
     const int step = conf.triggerPerDependCount;
     if (step < 1) return;
-    for (int i = AtOnce(args.newCount / step - args.oldCount / step); i > 0; --i)
+    for (int i = LimitedCount(args.newCount / step - args.oldCount / step); i > 0; --i)
       FireAt(effects, buff.carrier, args.target);
   }
 };
@@ -144,7 +145,7 @@ struct MDynamicBuffResultHeroLeopardArrowRecycleCalculate final
   const FightEffectList effects = CreateEffects(conf.effectConfs);
   using Return = FightEventArgsHeroLeopardArrowRecycleCollide;
   void OnEvent(Args&, BuffData& buff) const override {
-    if (buff.IsWaiting(this)) return;
+    if (buff.IsTimerRunning(this)) return;
     int& hitCount = buff.State<int>(this) = 0;
     buff.On(this, buff.carrier, [&hitCount](Return& args) { hitCount += args.collideCount; });
     buff.After(this, conf.totalTime, [this, &buff, &hitCount] {

@@ -154,7 +154,7 @@ void Quiver::Recount() {
   const int left = std::max(0, maxCount - CountUsed());
   AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowCount, left);
   // Arrows that come free during the delay don't cancel the reload.
-  if (left == 0 && !reload.IsRunning() && !buff.IsWaiting(&reload))
+  if (left == 0 && !reload.IsRunning() && !buff.IsTimerRunning(&reload))
     buff.After(&reload, conf.arrowResetDelayTime, [this] { StartReload(); });
 }
 
@@ -173,7 +173,8 @@ void Quiver::AddDrop(const Vector3& position, const Vector3& forward) {
   const Drop drop = drops.emplace_back(Drop{FightUtility::GetGroundPos(position), ++lastSlot});
   buff.Play(&drops, conf.arrowDropExpID, TimelineData::Create(hero.CharacterID, drop.position, forward), {},
             {.slot = drop.slot});
-  if (doDropsStick && !buff.IsWaiting(this)) buff.Every(this, PickUpPeriod, PickUpPeriod, [this] { StickDrops(); });
+  if (doDropsStick && !buff.IsTimerRunning(this))
+    buff.Every(this, PickUpPeriod, PickUpPeriod, [this] { StickDrops(); });
 }
 
 void Quiver::StickDrops() {

@@ -187,8 +187,8 @@ struct SkillResultBlessLightningPlasmaField final
   }
   void CorrectResult(SkillData& cast, Character& caster) override {
     const auto answer = Ask<FightEventArgsBlessLightningPlasmaFieldSkillCorrect>(caster);
-    cast.State<Ratios>(this) = {1 + answer.annulusWidthExtraRatio, 1 + answer.radiusExtraRatio,
-                                Saturated(int64_t{10000} + answer.speedExtraRatio)};
+    cast.State<Ratios, RingSkill>(this) = {1 + answer.annulusWidthExtraRatio, 1 + answer.radiusExtraRatio,
+                                           Saturated(int64_t{10000} + answer.speedExtraRatio)};
   }
   void Update(SkillData& cast) override {
     if (conf.isFollowCaster) PlaceCenter(cast);

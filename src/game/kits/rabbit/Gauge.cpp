@@ -98,7 +98,7 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
   }
 
   void ResetIfFull(BuffData& buff) const {
-    if (IsFull(buff) && !GaugeOf(buff).reset.IsRunning() && !buff.IsWaiting(&style, ResetDelay))
+    if (IsFull(buff) && !GaugeOf(buff).reset.IsRunning() && !buff.IsTimerRunning(&style, ResetDelay))
       buff.After(&style, conf.sweetResetDelayTime, [this, &buff] { StartReset(buff); }, ResetDelay);
   }
   void StartReset(BuffData& buff) const {

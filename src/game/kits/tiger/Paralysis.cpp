@@ -167,7 +167,7 @@ struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicB
     HoldParalysis(buff, injury);
     if (injury.isParalysed) return;
 
-    if (conf.stunTime > 0 && !buff.IsWaiting(&injury)) {
+    if (conf.stunTime > 0 && !buff.IsTimerRunning(&injury)) {
       buff.After(&injury, conf.stunTime, [&buff, &injury] { buff.Release(&injury); });
       buff.HoldAttrs(&injury, buff.carrier, {{AttrType::NoMove, 1}, {AttrType::NoTurn, 1}, {AttrType::NoSkill, 1}});
     }

@@ -1,5 +1,6 @@
 #include "buffs/Blessings.h"
 #include "fight/Motion.h"
+#include "fight/battle/Budget.h"
 #include "kits/wind/Events.h"
 #include "kits/wind/StrongWindArrow.h"
 #include "presentation/TimelineData.h"
@@ -51,7 +52,7 @@ struct MDynamicBuffResultBlessWindBase final
     };
     if (at.isSuppleFullRandomPos) {
       const int room = tornadoes.GetRoom();
-      for (int i = 0; i < AtOnce(room) && !buff.isStop; ++i)
+      for (int i = 0; i < LimitedCount(room) && !buff.isStop; ++i)
         castAt(FightUtility::GetNavMeshRandomPosCurArea(buff.carrier, at.targetPosition, ScatterDistance,
                                                         at.targetPosition));
       return;

@@ -52,7 +52,7 @@ void DovraUser::SaveToLocal() {
   Login& login = GetLogin();
   if (!login.user || login.user->ObjectId != ObjectId) ++login.session;
   login.user = std::static_pointer_cast<DovraUser>(shared_from_this());
-  Guard("The login is not kept for the next run", [&] { WriteFile(UserFile(), ToString(), FileAccess::OwnerOnly); });
+  Guard("The login is not kept for the next run", [&] { WriteFile(UserFile(), ToString(), FileKind::Secret); });
 }
 
 void DovraUser::Logout() {

@@ -1,0 +1,56 @@
+#pragma once
+#include "foundation/Singleton.h"
+
+// All that a file needs in order to add buffs. What a buff is stands in Buff.h.
+namespace Mordane {
+
+struct BuffConf;
+struct BuffData;
+class Character;
+struct MDynamicBuffConf;
+class RoleSnapshot;
+
+// The circumstances in which a buff is added.
+struct BuffParams : Counted {
+  Vector3 position, forward, targetPosition;
+  int targetGID = 0;
+  int extraStackCount = 0;
+  int extraIntParams = 0;
+};
+DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCount, extraIntParams)
+
+// Adds buffs to fighters and removes them. Adding returns the buff's id on its carrier, or 0 if it was refused or only
+// stacked an older one.
+class BuffManager : public Corvane::Singleton<BuffManager> {
+ public:
+  static BuffConf* GetBuffConf(int id);
+  static MDynamicBuffConf* GetDynamicBuffConf(int id, int level);  // null for a level without a row
+
+  static int AddBuff(Character& entity, int id, int level = 1);  // cast by the carrier itself
+  static int AddBuff(Character& entity, int id, int level, int extraParams);
+  static int AddBuff(Character& entity, int id, const RoleSnapshot& casterSnapshot, int level = 1);
+  static int AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
+                     const BuffParams& buffParams);
+  static void AddBuffs(Character& entity, const List<int>& ids);
+  static void AddBuffs(Character& entity, const List<int>& ids, const BuffParams& buffParams);
+  static void AddBuffs(Character& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
+                       const BuffParams& buffParams);
+
+  static void StopBuff(BuffData& buff);    // cancels
+  static void FinishBuff(BuffData& buff);  // ends it normally, with its end effects
+
+  static void RemoveBuffByGID(Character& entity, int gid);
+  static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // if `isOnce`, only the newest
+  static void RemoveBuffByIDs(Character& entity, const List<int>& ids, bool isOnce);
+  static void RemoveAllDebuffs(Character& entity);
+  static void OnDead(Character& entity, int casterGID);
+  static void ClearAllBuffs(Character& entity);
+  static int GetDebuffCount(const Character& entity);
+
+  static void ResetStartTimeBuff(BuffData& buff);                                        // its time starts again
+  static void InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount);  // does not refresh the display
+  static void ChangeStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount, bool isResetStartTime);
+};
+DESCRIBE_CLASS(BuffManager)
+
+}  // namespace Mordane
