@@ -5,7 +5,7 @@
 #include "engine/files/BundleStore.h"
 #include "engine/files/File.h"
 #include "engine/files/Zip.h"
-#include "engine/script/Script.h"
+#include "engine/script/ScriptState.h"
 #include "foundation/GameMain.h"
 #include "foundation/LuaBehaviour.h"
 #include "foundation/Singleton.h"
