@@ -6,8 +6,10 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <filesystem>
 
 #include "Common.h"
+#include "engine/files/File.h"
 
 namespace Mordane {
 
@@ -31,30 +33,35 @@ inline bool ChangesFiles(const __ptrace_syscall_info& call) {
   }
 }
 
-// Runs `work` in a child process, and kills the child after `operations` system calls that change files. Returns false
-// if the work ends before that.
-inline bool KillAfter(int operations, const std::function<bool()>& work) {
+// Shows what is left of a folder wherever a process is killed. Runs `work` in a child process, then calls `check` once
+// for each system call of the child that has changed files. `folder` is then as a child that died there leaves it.
+inline void ForEachKill(const std::string& folder, const std::function<bool()>& work,
+                        const std::function<void()>& check) {
+  namespace fs = std::filesystem;
+  const engine::TemporaryFolder copies;
+  int count = 0;
   std::fflush(nullptr);
   const pid_t child = fork();
   if (child == 0) _exit(ptrace(PTRACE_TRACEME, 0, 0, 0) == 0 && raise(SIGSTOP) == 0 && work() ? 0 : 1);
   int status = 0;
   waitpid(child, &status, 0);
   ptrace(PTRACE_SETOPTIONS, child, 0, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
-  while (WIFSTOPPED(status)) {
+  for (bool hasChanged = false; WIFSTOPPED(status); waitpid(child, &status, 0)) {
     __ptrace_syscall_info call{};
     ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof call, &call);
-    if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesFiles(call)) --operations;
-    if (call.op == PTRACE_SYSCALL_INFO_EXIT && operations == 0) {
-      kill(child, SIGKILL);
-      waitpid(child, &status, 0);
-      return true;
-    }
+    if (call.op == PTRACE_SYSCALL_INFO_ENTRY) hasChanged = ChangesFiles(call);
+    if (call.op == PTRACE_SYSCALL_INFO_EXIT && hasChanged)
+      fs::copy(folder, copies / std::to_string(count++), fs::copy_options::recursive);
     const int signal = WSTOPSIG(status);
     ptrace(PTRACE_SYSCALL, child, 0, signal == SIGSTOP || signal == (SIGTRAP | 0x80) ? 0 : signal);
-    waitpid(child, &status, 0);
   }
   EXPECT_EQ(status, 0) << "the work has failed, or processes may not be traced here";
-  return false;
+  for (int i = 0; i < count; ++i) {
+    SCOPED_TRACE(fmt::format("killed after {} changes", i + 1));
+    fs::remove_all(folder);
+    fs::rename(copies / std::to_string(i), folder);
+    check();
+  }
 }
 
 }  // namespace Mordane

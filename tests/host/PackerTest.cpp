@@ -94,11 +94,17 @@ TEST_F(Packer, WhereverItEndsTheOldPackIsWholeOrTheNew) {
   std::filesystem::remove(base + "/timelines/9001.json");
   const std::string old = "print 'game'\r\n 1.2.3 with timelines";
   EXPECT_EQ(packed(), old);
-  int operations = 1;
-  for (; KillAfter(operations, [&] { return Pack(), true; }); ++operations)
-    if (packed() != old) break;
-  EXPECT_EQ(packed(), "new 1.2.4");
-  EXPECT_GT(operations, 10);
+  int changes = 0;
+  bool isNew = false;
+  ForEachKill(
+      output, [&] { return Pack(), true; },
+      [&] {
+        ++changes;
+        isNew |= packed() != old;
+        EXPECT_EQ(packed(), isNew ? "new 1.2.4" : old);
+      });
+  EXPECT_TRUE(isNew);
+  EXPECT_GT(changes, 10);
   Pack();
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(output), {}), 1) << "nothing else is left";
 }

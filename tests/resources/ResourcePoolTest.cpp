@@ -203,6 +203,15 @@ TEST_F(ResourcePoolTest, WhatIsSetBeforeTheTemplateArrivesIsAppliedThen) {
   EXPECT_EQ(particles.startColor, (Color{1, 0.705f, 0.286f, 1}));
 }
 
+TEST_F(ResourcePoolTest, AnEffectThatWasNeverShownKeepsItsOwnColours) {
+  Resource& fire = Take("fire");
+  fire.ChangeColor(3, false);
+  ResourceManager::RecycleResource(&fire);
+  EXPECT_EQ(&Take("fire"), &fire);
+  Step(0.05f, 3);
+  EXPECT_EQ(fire.GetResourceObject()->GetComponent<ParticleSystem>()->startColor, (Color{1, 1, 1, 1}));
+}
+
 TEST_F(ResourcePoolTest, EachUserGetsAnEffectAsNew) {
   RegisterTypes(Types<LineRenderer, MeshRenderer, LightningChain, LaserEffect, AutoRotate, ShatterAutoDestroy,
                       TrailEffectReset, CopyColor>());

@@ -225,17 +225,12 @@ TEST_F(HotFixTest, WhereverTheProcessEndsTheNextStartFindsOneVersionWhole) {
     return UntilScriptsRun();
   };
   const std::string live = PathHelper::GetAssetsPersistentUrl();
+  // An earlier hot fix has left files that this one replaces: one by a folder, and a folder by a file.
+  for (const auto& [name, bytes] :
+       Files{{"version.txt", "1.2.5"}, {"a", "old a"}, {"deep", "a file"}, {"new/c/d", "in a folder"}})
+    WriteFile(live + name, bytes);
   std::map<std::string, int> found;
-  for (int operations = 1;; ++operations) {
-    SCOPED_TRACE(fmt::format("killed after {} operations", operations));
-    // An earlier hot fix has left files that this one replaces: one by a folder, and a folder by a file.
-    fs::remove_all(live);
-    for (const auto& [name, bytes] :
-         Files{{"version.txt", "1.2.5"}, {"a", "old a"}, {"deep", "a file"}, {"new/c/d", "in a folder"}})
-      WriteFile(live + name, bytes);
-    Preferences::SetInt("privacy_agreement_value", 1);
-    if (!KillAfter(operations, update)) break;
-
+  ForEachKill(Application::persistentFolder, update, [&] {
     const std::string version = Installation::Open().ToString();
     ++found[version];
     EXPECT_EQ(Content(), version == "1.2.7" ? New : Old);
@@ -244,7 +239,7 @@ TEST_F(HotFixTest, WhereverTheProcessEndsTheNextStartFindsOneVersionWhole) {
     ASSERT_TRUE(UntilScriptsRun());
     EXPECT_EQ(Content(), New);
     Quit();
-  }
+  });
   EXPECT_EQ(found.size(), 2);
   EXPECT_GT(found["1.2.5"], 10);
   EXPECT_GT(found["1.2.7"], 4);
@@ -254,16 +249,17 @@ TEST_F(HotFixTest, ANewProgramDeletesOldHotFixesWhereverItsFirstStartEnds) {
   WriteFile(PathHelper::GetAssetsUrl() + "version.txt", "1.3.0");
   const std::string live = PathHelper::GetAssetsPersistentUrl();
   for (const char* installed : {"1.2.7", "garbage"}) {
-    int operations = 0;
-    for (bool isKilled = true; isKilled;) {
-      for (const char* name : {"a", "deep/b", "new/c", "z", "version.txt"}) WriteFile(live + name, installed);
-      isKilled = KillAfter(++operations, [] { return Installation::Open().Minor == 3; });
-      EXPECT_EQ(Installation::Open().ToString(), "1.3.0");
-      EXPECT_EQ(std::vector<fs::path>(fs::directory_iterator(live), {}), std::vector<fs::path>{live + "local"})
-          << operations;
-      EXPECT_TRUE(Preferences::Has("privacy_agreement_value"));
-    }
-    EXPECT_GT(operations, 7);
+    int changes = 0;
+    for (const char* name : {"a", "deep/b", "new/c", "z", "version.txt"}) WriteFile(live + name, installed);
+    ForEachKill(
+        Application::persistentFolder, [] { return Installation::Open().Minor == 3; },
+        [&] {
+          ++changes;
+          EXPECT_EQ(Installation::Open().ToString(), "1.3.0");
+          EXPECT_EQ(std::vector<fs::path>(fs::directory_iterator(live), {}), std::vector<fs::path>{live + "local"});
+          EXPECT_TRUE(Preferences::Has("privacy_agreement_value"));
+        });
+    EXPECT_GT(changes, 7);
   }
 }
 

@@ -46,13 +46,13 @@ struct StackingState : LastingResult<C> {
 
 }  // namespace
 
-void ChangeToFreeze(BuffData& cold, const void* owner, int freezeBuffID) {
-  if (cold.IsTimerRunning(owner)) return;
-  cold.After(owner, 0, [&cold, freezeBuffID] {
+void GiveWay(BuffData& buff, const void* owner, int nextBuffID) {
+  if (buff.IsTimerRunning(owner)) return;
+  buff.After(owner, 0, [&buff, nextBuffID] {
     BuffParams params;
-    params.targetGID = cold.carrier.CharacterID;
-    BuffManager::FinishBuff(cold);
-    BuffManager::AddBuff(cold.carrier, freezeBuffID, 1, cold.casterSnapshot, params);
+    params.targetGID = buff.carrier.CharacterID;
+    BuffManager::FinishBuff(buff);
+    BuffManager::AddBuff(buff.carrier, nextBuffID, 1, buff.casterSnapshot, params);
   });
 }
 
@@ -69,7 +69,7 @@ struct BuffResultNormalCold final : StackingState<BuffResultConfNormalCold> {
     FreezeIfFull(buff, GrowStacks(buff, stackCount));
   }
   void FreezeIfFull(BuffData& buff, int stacks) const {
-    if (stacks >= conf.stackMaxCount) ChangeToFreeze(buff, this, conf.freezeBuffID);
+    if (stacks >= conf.stackMaxCount) GiveWay(buff, this, conf.freezeBuffID);
   }
 };
 

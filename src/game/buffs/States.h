@@ -3,8 +3,8 @@
 
 namespace Mordane {
 
-// Finishes a cold buff in the next tick, and has its caster add the freeze buff in its place. Further calls until then
-// do nothing. Uses the timer of `owner`.
-void ChangeToFreeze(BuffData& cold, const void* owner, int freezeBuffID);
+// Finishes a buff in the next tick, and has its caster add another one in its place. Further calls until then do
+// nothing. Uses the timer of `owner`.
+void GiveWay(BuffData& buff, const void* owner, int nextBuffID);
 
 }  // namespace Mordane

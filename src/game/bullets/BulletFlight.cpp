@@ -188,7 +188,7 @@ bool BulletFlight::Collide(BulletData& shot, Character& entity) {
 void BulletFlight::Hit(BulletData& shot, Character& entity) {
   Prefetch(&entity.GetSceneObject(), 2 * CacheLine);
   shot.casterSnapshot.GetAttrs().Prefetch();
-  if (entity.attrComponent) entity.attrComponent->Prefetch();
+  entity.attrComponent->Prefetch();
   if (!plan.isHitShownLast) Play(shot, columns.collideExpID, GetElement(shot), &entity);
   FightEffectParams params = GetEffectParams(shot);
   params.target = &entity;

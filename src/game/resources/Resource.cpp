@@ -122,30 +122,31 @@ static void Place(SceneObject& object, const Vector3& position, const Vector3& r
   object.localRotation = Quaternion::Euler(rotation);
 }
 
-// Gives an instance the state in which its template made it.
-static void StartAnew(const SceneObject& object) {
+// Gives an instance the state in which its template made it. Skips what others have hung on it.
+static void Restore(const SceneObject& object) {
   for (const Ref<Component>& component : object.GetComponents())
     if (auto* const reusable = dynamic_cast<Reusable*>(component.Get())) reusable->StartAnew();
   for (const Ref<SceneObject>& child : object.GetChildren()) {
-    if (const Template* const made = child->GetTemplate()) {
-      Place(*child, made->position, made->rotation);
-      child->localScale = made->scale;
-      child->SetActive(made->active);
-    }
-    StartAnew(*child);
+    const Template* const made = child->GetTemplate();
+    if (!made) continue;
+    Place(*child, made->position, made->rotation);
+    child->localScale = made->scale;
+    child->SetActive(made->active);
+    Restore(*child);
   }
 }
 
 // Undoes what the last user has changed, and shows the object unless it is taken for later.
 void Resource::StartAnew(bool isVisible) {
   GetRootObject().ResetLocalPlace();
+  if (!resourceObject) colorIndex = -1;
   if (resourceObject) {
     Place(*resourceObject, {}, {});
-    Mordane::StartAnew(*resourceObject);
+    Restore(*resourceObject);
+    if (colorIndex >= 0) ApplyColor(colorIndex = 0);  // once coloured, it never returns to the template's own colours
   }
   SetScale({1, 1, 1});
   SetPlaySpeed(1);
-  if (colorIndex >= 0) ApplyColor(colorIndex = 0);  // once coloured, it never returns to the template's own colours
   SetVisible(isVisible);
   GetRootObject().SetActive(true);
 }

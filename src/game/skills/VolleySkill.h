@@ -1,14 +1,9 @@
 #pragma once
 #include "fight/battle/Budget.h"
+#include "math/InTurn.h"
 #include "skills/SkillFrame.h"
 
 namespace Mordane {
-
-// Returns entry `turn` of a list, starting over at its end; zero if the list is empty.
-template <class Entries>
-auto InTurn(const Entries& entries, int turn) {
-  return entries.empty() ? std::decay_t<decltype(entries[0])>() : entries[turn % entries.size()];
-}
 
 struct VolleyColumns : TimelineColumns {
   int bulletID = 0;

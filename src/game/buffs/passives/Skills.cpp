@@ -1,4 +1,4 @@
-#include "buffs/passives/Passive.h"
+#include "buffs/passives/SkillKey.h"
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
@@ -49,27 +49,10 @@ struct HeroSkillEnergyAdd final : BuffResultOf<C> {
   void OnTrigger(BuffData& buff) override { SkillManager::ModifySkillEnergy(buff.carrier, this->conf.addEnergyValue); }
 };
 
-// Fires effects at a key of a skill's timeline, from the place of the cast.
-struct SkillKeyColumns : SkillTypeColumns {
-  int skillEventID = 0;  // 0: at every key
-  List<Ref<FightEffectConf>> effectConfs;
-};
-DESCRIBE(SkillKeyColumns, skillEventID, effectConfs)
 struct BuffResultConfHeroSkillEvent : BuffResultConfOf<7032, SkillKeyColumns> {};
 DESCRIBE(BuffResultConfHeroSkillEvent)
 struct MDynamicBuffResultConfHeroSkillEvent : MDynamicBuffResultConfOf<7032, SkillKeyColumns, OptionalRollColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillEvent)
-template <class C>
-struct HeroSkillEvent final : Answer<C, FightEventArgsSkillEvent> {
-  using Answer<C, FightEventArgsSkillEvent>::Answer;
-  const FightEffectList effects = this->CreateEffects(this->conf.effectConfs);
-  void OnEvent(FightEventArgsSkillEvent& args, BuffData& buff) const override {
-    const C& row = this->conf;
-    if (GetAcceptedSkill(row, args) && Accepts(row.skillEventID, args.skillEventID) && PassesRoll(row))
-      FireEffects(effects, RoleSnapshot(buff.carrier), args.castPosition, args.castForward, args.targetPosition,
-                  Battle::GetInstance().GetCharacter(args.targetGID));
-  }
-};
 
 // Changes combos and cooldowns at each firing. They live in the hero's script.
 struct BuffResultConfHeroSkillGroupModify : BuffResultConfOf<7114, RollColumns> {
@@ -118,14 +101,14 @@ DESCRIBE(BuffResultConfHeroBulletLightningBallCorret, isOpenBurnEffect, isOpenFr
 extern const Rows SkillPassives = {
     BuffResults::RowOf<BuffResultHeroSkillEnergy>(),
     BuffResults::RowOf<HeroSkillEnergyAdd<BuffResultConfHeroSkillEnergyAdd>>(),
-    BuffResults::RowOf<HeroSkillEvent<BuffResultConfHeroSkillEvent>>(),
+    BuffResults::RowOf<SkillKeyEffects<BuffResultConfHeroSkillEvent>>(),
     BuffResults::RowOf<BuffResultHeroSkillGroupModify>(),
     BuffResults::RowOf<Correction<BuffResultConfHeroSkillBlessTypeCorrect>>(),
     BuffResults::RowOf<Correction<BuffResultConfHeroSkillArcLightningCorrect>>(),
     BuffResults::RowOf<Correction<BuffResultConfHeroBulletForwardCommonCorrect>>(),
     BuffResults::RowOf<Correction<BuffResultConfHeroBulletLightningBallCorret>>(),
     MDynamicBuffResults::RowOf<HeroSkillEnergyAdd<MDynamicBuffResultConfHeroSkillEnergyAdd>>(),
-    MDynamicBuffResults::RowOf<HeroSkillEvent<MDynamicBuffResultConfHeroSkillEvent>>(),
+    MDynamicBuffResults::RowOf<SkillKeyEffects<MDynamicBuffResultConfHeroSkillEvent>>(),
     MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroSkillBlessTypeCorrect>>(),
 };
 

@@ -18,9 +18,9 @@ static HeroBlackboard* HeroBlackboardOf(const Character& entity) {
 static FightUtility::Entities Fit(FightUtility::Entities entities, int64_t unitTypes, QuilbitSpecialState excluded) {
   std::erase_if(entities, [&](const Character* entity) {
     const AttrComponent* attr = entity->attrComponent.Get();
-    const QuilbitBlackboard* notes = FollowerBlackboardOf(*entity);
-    return !attr || attr->isDead || (unitTypes != 0 && !attr->TestUnitTypes(unitTypes)) || !notes ||
-           notes->IsSpecialState(static_cast<int>(excluded));
+    const QuilbitBlackboard* blackboard = FollowerBlackboardOf(*entity);
+    return !attr || attr->isDead || (unitTypes != 0 && !attr->TestUnitTypes(unitTypes)) || !blackboard ||
+           blackboard->IsSpecialState(static_cast<int>(excluded));
   });
   return entities;
 }
@@ -42,16 +42,16 @@ FightUtility::Entities FightUtility::GetSummonMonstersSkillValidByUnitTypes(cons
                            : Entities();
 }
 FightUtility::Entities FightUtility::GetFollowSoldiers(const Character& entity) {
-  const HeroBlackboard* notes = HeroBlackboardOf(entity);
-  return notes ? notes->GetAllQuilbits() : Entities();
+  const HeroBlackboard* blackboard = HeroBlackboardOf(entity);
+  return blackboard ? blackboard->GetAllQuilbits() : Entities();
 }
 FightUtility::Entities FightUtility::GetFollowSoldiersByUnitTypes(const Character& entity, int64_t unitTypes) {
-  const HeroBlackboard* notes = HeroBlackboardOf(entity);
-  return notes ? notes->GetQuilbits(unitTypes) : Entities();
+  const HeroBlackboard* blackboard = HeroBlackboardOf(entity);
+  return blackboard ? blackboard->GetQuilbits(unitTypes) : Entities();
 }
 int FightUtility::GetFollowSoldierCountByUnitTypes(const Character& entity, int64_t unitTypes) {
-  const HeroBlackboard* notes = HeroBlackboardOf(entity);
-  return notes ? notes->GetQuilbitCount(unitTypes) : 0;
+  const HeroBlackboard* blackboard = HeroBlackboardOf(entity);
+  return blackboard ? blackboard->GetQuilbitCount(unitTypes) : 0;
 }
 FightUtility::Entities FightUtility::GetFollowSoldiersSkillValidByUnitTypes(const Character& entity,
                                                                             int64_t unitTypes) {
@@ -67,9 +67,9 @@ FightUtility::Entities FightUtility::GetFollowSoldiersCombineValidByUnitTypes(co
 }
 std::vector<FightUtility::Entities> FightUtility::GetFollowSoldierGroupsCombineValidByUnitTypes(const Character& entity,
                                                                                                 int64_t unitTypes) {
-  const HeroBlackboard* notes = HeroBlackboardOf(entity);
-  return notes ? notes->GetQuilbitsByBattleGroup(unitTypes, static_cast<int>(QuilbitSpecialState::Invisible))
-               : std::vector<Entities>();
+  const HeroBlackboard* blackboard = HeroBlackboardOf(entity);
+  return blackboard ? blackboard->GetQuilbitsByBattleGroup(unitTypes, static_cast<int>(QuilbitSpecialState::Invisible))
+                    : std::vector<Entities>();
 }
 FightUtility::Entities FightUtility::GetFollowOrSummonSoldiersBulletValidByUnitTypes(const Character& entity,
                                                                                      int64_t unitTypes) {
@@ -80,8 +80,8 @@ FightUtility::Entities FightUtility::GetFollowOrSummonSoldiersBulletValidByUnitT
 
 Character* FightUtility::GetLeader(Character* entity) {
   if (!entity || entity->IsDestroyed()) return nullptr;
-  const QuilbitBlackboard* notes = FollowerBlackboardOf(*entity);
-  return notes ? notes->GetLeader() : entity;
+  const QuilbitBlackboard* blackboard = FollowerBlackboardOf(*entity);
+  return blackboard ? blackboard->GetLeader() : entity;
 }
 Character* FightUtility::GetLeaderByGID(Battle& battle, int gid) { return GetLeader(battle.GetCharacter(gid)); }
 
@@ -95,8 +95,9 @@ static void TakeOutOfFight(Character& entity, bool isEnable) {
         isEnable);
 }
 static void SetFollowerState(Character& entity, QuilbitSpecialState state, bool isEnable) {
-  if (QuilbitBlackboard* notes = FollowerBlackboardOf(entity))
-    isEnable ? notes->AddSpecialState(static_cast<int>(state)) : notes->RemoveSpecialState(static_cast<int>(state));
+  if (QuilbitBlackboard* blackboard = FollowerBlackboardOf(entity))
+    isEnable ? blackboard->AddSpecialState(static_cast<int>(state))
+             : blackboard->RemoveSpecialState(static_cast<int>(state));
 }
 
 void FightUtility::EnableQuilbitSpecialState(Character& entity, bool isEnable) {
@@ -110,9 +111,9 @@ void FightUtility::EnableSoldierBulletState(Character& entity, bool isEnable) {
   TakeOutOfFight(entity, isEnable);
   entity.SetVisible(!isEnable);
   isEnable ? entity.Sleep() : entity.WakeUp();
-  if (QuilbitBlackboard* notes = FollowerBlackboardOf(entity))
+  if (QuilbitBlackboard* blackboard = FollowerBlackboardOf(entity))
     // Its skill becomes usable when it is near its leader again.
-    isEnable ? notes->SetNoQuilbitSkill(true) : static_cast<void>(++notes->AutoCheckMoveBackLeader);
+    isEnable ? blackboard->SetNoQuilbitSkill(true) : static_cast<void>(++blackboard->AutoCheckMoveBackLeader);
   EnableQuilbitSpecialState(entity, isEnable);
 }
 

@@ -53,7 +53,7 @@ void HeroUnderControlState::UpdateMove() {
   if (hero.asset &&
       hero.asset->GetCurrentAnimationValue(0) != RoleAnimationTransition::GetTransitionValue(AnimationType::Run))
     hero.PlayAnimation(AnimationType::Run, 0);
-  const bool isFixed = hero.attrComponent && hero.attrComponent->GetAttr(AttrType::NoDisplacement) > 0;
+  const bool isFixed = hero.attrComponent->GetAttr(AttrType::NoDisplacement) > 0;
   hero.move->MoveToDestination(isFixed ? hero.GetPosition() : target);
 }
 

@@ -29,8 +29,7 @@ float SkillManager::GetReleaseRange(const Character&, int skillID) {
 }
 
 int SkillManager::GetSkillType(const Character& character, const SkillConf& conf) {
-  const bool isProtected =
-      character.attrComponent && character.attrComponent->GetAttr(AttrType::CommonAttackComboProtect) > 0;
+  const bool isProtected = character.attrComponent->GetAttr(AttrType::CommonAttackComboProtect) > 0;
   return isProtected && conf.skillType == static_cast<int>(SkillType::RushAttack)
              ? static_cast<int>(SkillType::CommonAttack)
              : conf.skillType;
@@ -167,15 +166,13 @@ void SkillManager::ClearAllHandsOffSkill(Battle& battle) {
 
 // Energy
 
-static int RatioOf(const Character& character, AttrType type) {
-  return character.attrComponent ? character.attrComponent->GetAttr(type) : 0;
-}
 static int CostOf(const Character& character, const FightSkillEnergyInfo& info) {
-  return RaisedBy(info.castEnergy, RatioOf(character, AttrType::SkillEnergyExtraCostRatio));
+  return RaisedBy(info.castEnergy, character.attrComponent->GetAttr(AttrType::SkillEnergyExtraCostRatio));
 }
 // Never below the cost of one cast.
 static int CapOf(const Character& character, const FightSkillEnergyInfo& info) {
-  return std::max(RaisedBy(info.maxEnergy, RatioOf(character, AttrType::SkillMaxEnergyRatio)), CostOf(character, info));
+  return std::max(RaisedBy(info.maxEnergy, character.attrComponent->GetAttr(AttrType::SkillMaxEnergyRatio)),
+                  CostOf(character, info));
 }
 
 void SkillManager::OnLearnSkill(Character& character, int skillID) {

@@ -3,6 +3,7 @@
 #include "fight/Motion.h"
 #include "fight/Vector3Extension.h"
 #include "math/FightMathUtils.h"
+#include "math/InTurn.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {
@@ -38,7 +39,7 @@ int64_t OrAllSoldiers(int64_t unitTypes) {
 }
 
 Vector3 GetFormationOffset(const std::vector<Vector3>& formation, size_t place, const Vector3& forward) {
-  return formation.empty() ? Vector3{} : FightMathUtils::Along(forward, formation[place % formation.size()]);
+  return FightMathUtils::Along(forward, InTurn(formation, place));
 }
 
 void PlaceOnCircle(Character& follower, const Character& hero, float radius, size_t place, size_t count) {

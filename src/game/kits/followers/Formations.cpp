@@ -243,8 +243,8 @@ struct BuffResultHeroSkillShieldSoldier final : LastingResult<BuffResultConfHero
   // off, or has no place for it.
   static Vector3 GetTeamPlace(const Character& member, const Character& leader) {
     Vector3 place;
-    if (const auto* notes = dynamic_cast<QuilbitBlackboard*>(member.blackboard.Get()))
-      Guard("A wall of shields", [&] { place = notes->GetBattleGroupFollowPoint(); });
+    if (const auto* blackboard = dynamic_cast<QuilbitBlackboard*>(member.blackboard.Get()))
+      Guard("A wall of shields", [&] { place = blackboard->GetBattleGroupFollowPoint(); });
     return FightMathUtils::IsZeroApproximate(place) ? leader.GetPosition() : place;
   }
   void Enlist(BuffData& buff, Wall& wall, Character& follower, const Vector3& place, const Vector3& direction) const {

@@ -20,7 +20,7 @@ struct MDynamicBuffResultBlessFrozenColdEffect final : BuffResultOf<MDynamicBuff
   using BuffResultOf::BuffResultOf;
   void Begin(BuffData& buff) override {
     buff.On(this, buff.carrier,
-            [this, &buff](FightEventArgsBlessFrozenColdToFreeze&) { ChangeToFreeze(buff, this, conf.freezeBuffID); });
+            [this, &buff](FightEventArgsBlessFrozenColdToFreeze&) { GiveWay(buff, this, conf.freezeBuffID); });
     buff.State<StackCounter>(this).Start(buff, std::max(1, conf.stackMaxCount));
     buff.behaviour.RefreshDisplayInfo(buff);
     buff.HoldAttrs(this, buff.carrier, conf.extraAttrs);
@@ -28,7 +28,7 @@ struct MDynamicBuffResultBlessFrozenColdEffect final : BuffResultOf<MDynamicBuff
   }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     buff.State<StackCounter>(this).Add(buff, stackCount);
-    if (buff.stackCount >= conf.stackMaxCount) ChangeToFreeze(buff, this, conf.freezeBuffID);
+    if (buff.stackCount >= conf.stackMaxCount) GiveWay(buff, this, conf.freezeBuffID);
   }
 };
 

@@ -117,8 +117,7 @@ struct SkillResultBlessFrozenIceBallForward final : VolleySkill<SkillResultConfB
     SetExtraBulletCount(cast, Ask<FightEventArgsBlessFrozenSkillIceBallForwardCorrect>(caster).bulletExtraCount);
   }
   void OnHitFrame(SkillData& cast) override {
-    for (int i = 0; i < GetBulletCount(cast); ++i)
-      Shoot(cast, conf.bulletID, offsets.empty() ? Vector3() : offsets[static_cast<size_t>(i) % offsets.size()]);
+    for (int i = 0; i < GetBulletCount(cast); ++i) Shoot(cast, conf.bulletID, InTurn(offsets, i));
   }
 };
 
