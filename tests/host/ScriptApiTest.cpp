@@ -10,7 +10,7 @@ using namespace Mordane;
 
 namespace {
 
-constexpr const char* Letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_.";
+constexpr const char* Letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_.<>";
 
 bool Has(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 

@@ -171,8 +171,10 @@ TEST_F(LuaClientTest, ObjectsLetGoOfTheTablesThatKeepThem) {
     local Keep = {
       function(object)
         local component = object:AddComponent("LuaBehaviour")
-        component.LuaObject = { setInternalBehaviour = function(self, behaviour) self.behaviour = behaviour end }
-        return component.LuaObject
+        local script = setmetatable({}, { __index = function() return function() end end })
+        function script:setInternalBehaviour(behaviour) self.behaviour = behaviour end
+        component.LuaObject = script
+        return script
       end,
       function(object)
         local page = { button = object:AddComponent("Button") }

@@ -166,7 +166,9 @@ void Print(std::string& to, const TypeInfo& type, const std::vector<Line>& lines
 
 // Adds the types that a line mentions.
 void AddNamedTypes(TypeList& types, const std::string& code) {
-  const auto isWord = [](unsigned char sign) { return std::isalnum(sign) || sign == '_' || sign == '.'; };
+  const auto isWord = [](unsigned char sign) {
+    return std::isalnum(sign) || std::string_view("_.<>").find(static_cast<char>(sign)) != std::string_view::npos;
+  };
   for (auto first = code.begin(); first != code.end();) {
     first = std::find_if(first, code.end(), isWord);
     const auto last = std::find_if_not(first, code.end(), isWord);
