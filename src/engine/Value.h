@@ -51,6 +51,8 @@ class Output {
   virtual void None() = 0;
   virtual void Bool(bool value) = 0;
   virtual void Number(double value) = 0;
+  // The number of something in the table `to`. It is written like other numbers.
+  virtual void Reference(int number, const char* /*to*/) { Number(number); }
   virtual void Text(std::string_view value) = 0;
   virtual void Object(Counted& value, const TypeInfo& type) = 0;
   virtual void Script(const ScriptValue& value);

@@ -40,34 +40,6 @@ struct ListedContent {
 };
 DESCRIBE(ListedContent, rows, mistakes)
 
-// What the numbers in a column refer to, by the end of the column's name in lower case, without the "s" of a list. The
-// first match counts.
-constexpr const char *Timelines = "timeline", *Curves = "curve";
-constexpr std::pair<std::string_view, const char*> References[] = {
-    // clang-format off
-    {"expid", Timelines},
-    {"skillid", "table_skill"},
-    {"buffid", "table_buff"},
-    {"buffinitial", "table_buff"},
-    {"bulletid", "table_bullet"},
-    {"curveid", Curves},
-    {"heightcurve", Curves},
-    {"curvex", Curves},
-    {"curvey", Curves},
-    {"curvez", Curves},
-    // clang-format on
-};
-
-const char* ReferenceOf(std::string_view record, std::string column) {
-  // In this column the Tiger's attacks name a skill, but its phantoms name a timeline.
-  if (column == "phantomHitSkillID" && record.starts_with("SkillResultConfHeroTigerPhantom")) return Timelines;
-  for (char& letter : column) letter = static_cast<char>(std::tolower(letter));
-  if (column.ends_with('s')) column.pop_back();
-  for (const auto& [ending, target] : References)
-    if (column.ends_with(ending)) return target;
-  return nullptr;
-}
-
 // Null for a table that only the scripts read.
 const TypeInfo* RecordOf(const std::string& table) {
   if (table == "table_skill") return &TypeOf<SkillConf>();
@@ -80,11 +52,10 @@ const TypeInfo* RecordOf(const std::string& table) {
 
 // One number or text of a record, at any depth.
 struct Cell {
-  std::string place;   // "resultConf.effectGroupConfs[1][2].buffIDs[1]"
-  std::string column;  // "buffIDs"
+  std::string place;  // "resultConf.effectGroupConfs[1][2].buffIDs[1]"
   double number = 0;
   std::string text{};
-  std::string_view record{};  // for a number: the class that has the column
+  const char* table = nullptr;  // for a number that refers to something: where it must stand
 };
 
 // Gathers the cells that are neither 0 nor empty.
@@ -97,22 +68,22 @@ class CellList final : public Output {
   void None() override {}
   void Bool(bool) override {}
   void Number(double value) override {
-    if (value != 0) cells.push_back({place, column, value, {}, record});
+    if (value != 0) cells.push_back({place, value});
+  }
+  void Reference(int number, const char* to) override {
+    if (number != 0) cells.push_back({place, static_cast<double>(number), {}, to});
   }
   void Text(std::string_view value) override {
-    if (!value.empty()) cells.push_back({place, column, 0, std::string(value)});
+    if (!value.empty()) cells.push_back({place, 0, std::string(value)});
   }
   void Object(Counted& value, const TypeInfo& type) override {
     if (std::ranges::count(open, &value) > 0) return;  // scripts can make a record contain itself
     open.push_back(&value);
-    const TypeInfo& actual = value.GetType() ? *value.GetType() : type;
     const auto* filter = dynamic_cast<const FightTargetFilterConf*>(&value);
     const auto* range = dynamic_cast<const FightTargetRangeConf*>(&value);
     // The filter of a skill itself is for the scripts, which also take it without one.
     if ((range && !range->param) || (filter && !filter->param && place != "filterConf")) blind.push_back(place);
-    const std::string_view outer = std::exchange(record, actual.name);
-    WriteRecord(*this, actual, &value);
-    record = outer;
+    WriteRecord(*this, value.GetType() ? *value.GetType() : type, &value);
     open.pop_back();
   }
   void List(size_t count, FunctionRef<void(size_t, Output&)> write) override {
@@ -129,15 +100,12 @@ class CellList final : public Output {
     const size_t length = place.size();
     if (length > 0) place += '.';
     place += name;
-    std::string outer = std::exchange(column, name);
     write(*this);
-    column = std::move(outer);
     place.resize(length);
   }
 
  private:
-  std::string place, column;
-  std::string_view record;
+  std::string place;
   std::vector<const Counted*> open;
 };
 
@@ -303,10 +271,10 @@ class Check {
       LogError(fmt::format("{}: {} has no param, so it finds nobody", place, cell));
     for (const Cell& cell : list.cells) {
       if (cell.text.starts_with("assets/")) CheckAsset(place + ": " + cell.place, cell.text);
-      if (cell.column == "mountPoint") CheckMountPoint(place + ": " + cell.place, cell.text);
-      const char* target = cell.number > 0 ? ReferenceOf(cell.record, cell.column) : nullptr;
-      if (target && !known[target].contains(Saturated(static_cast<int64_t>(std::min(cell.number, 0x1p40)))))
-        LogError(fmt::format("{}: {}: there is no {} {}", place, cell.place, target, cell.number));
+      if (cell.place.ends_with("mountPoint")) CheckMountPoint(place + ": " + cell.place, cell.text);
+      const int id = cell.table ? static_cast<int>(cell.number) : 0;
+      if (id > 0 && !known[cell.table].contains(id))
+        LogError(fmt::format("{}: {}: there is no {} {}", place, cell.place, cell.table, id));
     }
     for (const std::string& attributes : list.unpaired)
       LogError(fmt::format("{}: {}: the last attribute has no value", place, attributes));

@@ -4,6 +4,6 @@
 // Checks all timelines, templates and rows of a game. Logs each mistake with the file to mend: an error for what can't
 // work, a warning for what probably does not do what was meant. It changes nothing in the game.
 //
-// The scripts' function "ListContent" lists the rows (content/scripts/check.lua). The name of a column tells what it
-// refers to, so a new kind of record needs no code here.
+// The scripts' function "ListContent" lists the rows (content/scripts/check.lua). The type of a column tells what it
+// refers to (foundation/RowIDs.h), so a new kind of record needs no code here.
 void CheckContent(const AssetSources& sources);

@@ -2,6 +2,7 @@
 
 #include "Common.h"
 #include "engine/files/File.h"
+#include "game/KilledProcess.h"
 
 using namespace engine;
 
@@ -21,4 +22,22 @@ TEST(FileTest, WhoeverWritesAFileItIsAlwaysWhole) {
   two.join();
   EXPECT_EQ(ReadFile(path).size(), 29900);
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.ToString()), {}), 1);
+}
+
+TEST(FileTest, WhatAPlayerWouldMissIsOnTheDiskBeforeItReplacesTheOldFile) {
+  const TemporaryFolder folder;
+  const auto calls = [&](FileKind kind) {
+    std::string names;
+    Mordane::WatchProcess([&] { return WriteFile(folder / "save", "new", kind), true; },
+                          [&](const Mordane::SystemCall& call) {
+                            if (call.entry.nr == SYS_fsync)
+                              names += "flush ";
+                            else if (Mordane::ChangesFiles(call) && call.entry.nr != SYS_openat)
+                              names += call.entry.nr == SYS_write ? "write " : "rename ";
+                          });
+    return names;
+  };
+  EXPECT_EQ(calls(FileKind::Kept), "write flush rename flush ") << "at last the new name in the folder";
+  EXPECT_EQ(calls(FileKind::Secret), "write flush rename flush ");
+  EXPECT_EQ(calls(FileKind::Renewable), "write rename ") << "what can be made again costs no waiting";
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/files/Json.h"
-#include "fight/records/Buff.h"
 #include "game/KitFixture.h"
 #include "resources/CurveManager.h"
 
@@ -26,9 +25,7 @@ class BuffFixture : public KitTest {
   }
   void Add(Character& carrier, int id) { BuffManager::AddBuff(carrier, id, 1, RoleSnapshot(hero), params); }
   void Add(Character& carrier, std::string_view kind, std::string_view columns) { Add(carrier, Row(kind, columns)); }
-  static bool HasBuff(const Character& who) {
-    return std::ranges::any_of(who.buffComponent->buffDatas, [](const auto& buff) { return !buff->isStop; });
-  }
+  static bool HasBuff(const Character& who);
   // Runs frames until `who` has no buff left, and returns the number of the last frame. Returns 0 if 200 frames are not
   // enough.
   int RunOut(const Character& who, int ms = 50) {

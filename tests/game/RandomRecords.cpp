@@ -67,10 +67,18 @@ Ref<Counted> RandomRecords::MakeAny(const TypeInfo& base) {
   return Make(all.empty() ? base : *OneOf(!preferred.empty() && Chance(70) ? preferred : all));
 }
 
-int RandomRecords::WholeFor(const std::string& name) {
+// What the numbers of a column refer to; null for other columns.
+template <class T>
+constexpr const char* TableOf = nullptr;
+template <const char* Table>
+constexpr const char* TableOf<IDOf<Table>> = Table;
+template <const char* Table, size_t Step>
+constexpr const char* TableOf<IDsOf<Table, Step>> = Table;
+
+int RandomRecords::WholeFor(const std::string& name, const char* table) {
   if (Chance(4)) return OneOf<int>({0, -1, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()});
-  if (Has(name, {"expid", "curve"})) return random.Range(1, 4);
-  if (Has(name, {"skillid", "buffid", "bulletid"})) return firstID + random.Range(0, RowCount);
+  if (table == Timelines || table == Curves) return random.Range(1, 4);
+  if (table) return firstID + random.Range(0, RowCount);
   if (Has(name, {"bless", "group"})) return 0;
   if (Has(name, {"probability"})) return Chance(80) ? 10000 : 5000;
   if (Has(name, {"targettype"})) return Chance(80) ? static_cast<int>(FightTargetType::Enemy) : random.Range(0, 8);
@@ -88,9 +96,9 @@ float RandomRecords::FloatFor(const std::string& name) {
 }
 
 template <class T>
-T RandomRecords::ValueFor(const std::string& name) {
-  if constexpr (std::is_same_v<T, int>) {
-    return WholeFor(name);
+T RandomRecords::ValueFor(const std::string& name, const char* table) {
+  if constexpr (std::is_same_v<T, int> || (std::is_class_v<T> && std::is_convertible_v<T, int>)) {
+    return T{WholeFor(name, table)};
   } else if constexpr (std::is_same_v<T, int64_t>) {
     return Has(name, {"soldier"}) || Chance(20) ? -1 : 0;  // only masks have this type
   } else if constexpr (std::is_enum_v<T>) {
@@ -111,7 +119,7 @@ T RandomRecords::ValueFor(const std::string& name) {
       }
     for (int count = depth > 3 || Has(name, {"skilltypes", "groupids"}) || Chance(5) ? 0 : random.Range(1, 3);
          count > 0; --count)
-      list.push_back(ValueFor<typename T::value_type>(name));
+      list.push_back(ValueFor<typename T::value_type>(name, table));
     return list;
   } else {
     using Record = std::remove_pointer_t<decltype(T().Get())>;
@@ -124,7 +132,7 @@ bool RandomRecords::FillAs(const FieldInfo& field, void* place) {
   std::string name = field.name;
   for (char& letter : name) letter = static_cast<char>(std::tolower(letter));
   const auto fillAs = [&]<class As>(As*) {
-    if (field.type == &ValueTypeOf<As>) *static_cast<As*>(place) = ValueFor<As>(name);
+    if (field.type == &ValueTypeOf<As>) *static_cast<As*>(place) = ValueFor<As>(name, TableOf<As>);
     return field.type == &ValueTypeOf<As>;
   };
   return fillAs(static_cast<T*>(nullptr)) || fillAs(static_cast<List<T>*>(nullptr)) ||
@@ -133,7 +141,8 @@ bool RandomRecords::FillAs(const FieldInfo& field, void* place) {
 
 void RandomRecords::Fill(const FieldInfo& field, void* place) {
   const auto fillAsOneOf = [&]<class... T>(std::tuple<T...>*) { return (FillAs<T>(field, place) || ...); };
-  using Known = std::tuple<int, int64_t, EquipmentAffixType, float, std::string, Vector3, Ref<FightEffectConf>,
+  using Known = std::tuple<SkillID, SkillIDs, BuffID, BuffIDs, BuffLevels, BulletID, BulletIDs, TimelineID, CurveID,
+                           int, int64_t, EquipmentAffixType, float, std::string, Vector3, Ref<FightEffectConf>,
                            Ref<BuffTriggerConf>, Ref<MDynamicBuffTriggerConf>, Ref<FightTargetRangeConf>,
                            Ref<FightTargetRangeParam>, Ref<FightTargetFilterConf>, Ref<FightTargetFilterParam>,
                            Ref<FightTransformCorrectConf>, Ref<DamageConf>, Ref<DamageExpressionConf>,

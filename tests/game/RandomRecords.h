@@ -9,8 +9,8 @@ namespace Mordane {
 // The record types of all kinds of skill, buff, trigger, shot and effect, without the kinds that tests have added.
 TypeList AllKinds();
 
-// Fills records of any kind with random values. Most values suit the name of their column; now and then one is 0,
-// negative or huge.
+// Fills records of any kind with random values. Most values suit the type and the name of their column; now and then
+// one is 0, negative or huge.
 class RandomRecords {
  public:
   // The records refer to this many skills, buffs and shots, whose ids start at firstID, and to timelines and curves 1
@@ -27,8 +27,8 @@ class RandomRecords {
   template <class T>
   bool FillAs(const FieldInfo& field, void* place);
   template <class T>
-  T ValueFor(const std::string& name);
-  int WholeFor(const std::string& name);
+  T ValueFor(const std::string& name, const char* table);
+  int WholeFor(const std::string& name, const char* table = nullptr);
   float FloatFor(const std::string& name);
   bool Chance(int percent) { return random.Range(0, 100) < percent; }
   template <class T>

@@ -1,6 +1,7 @@
 #include "characters/AssetComponent.h"
 #include "engine/script/Script.h"
 #include "fight/battle/Followers.h"
+#include "fight/records/Buff.h"
 #include "game/BuffFixture.h"
 #include "kits/monsters/BindFollower.h"
 #include "resources/ResourceManager.h"

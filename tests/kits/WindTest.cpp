@@ -1,4 +1,5 @@
 #include "fight/DamageManager.h"
+#include "fight/records/Buff.h"
 #include "game/BlessingFixture.h"
 #include "kits/wind/Events.h"
 

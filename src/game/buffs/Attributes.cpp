@@ -16,7 +16,7 @@ struct BuffResultConfAttrChange : BuffResultConfOf<2> {
 DESCRIBE(BuffResultConfAttrChange, attrs)
 struct BuffResultAttrChange final : BuffResultOf<BuffResultConfAttrChange> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override { buff.HoldAttrs(this, buff.carrier, conf.attrs); }
+  void Apply(BuffData& buff) override { buff.HoldAttrs(this, buff.carrier, conf.attrs); }
 };
 
 // Holds the attributes once for each stack of the buff.
@@ -27,7 +27,7 @@ struct BuffResultConfAttrChangeStack : BuffResultConfOf<4> {
 DESCRIBE(BuffResultConfAttrChangeStack, attrs, stackMaxCount)
 struct BuffResultAttrChangeStack final : BuffResultOf<BuffResultConfAttrChangeStack> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     const int count = buff.State<StackCounter>(this).Start(buff, std::max(1, conf.stackMaxCount));
     buff.HoldAttrs(this, buff.carrier, {conf.attrs, count});
   }
@@ -91,7 +91,7 @@ struct WatchesMoves : BuffResultOf<C> {
   virtual void OnMoved(BuffData& buff) const = 0;
   virtual void OnRest(BuffData& buff, int restTime) const = 0;  // milliseconds since it stopped
 
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.State<Stop>(this) = {GetBattleTime(), buff.carrier.GetPosition()};
     buff.EachTick(this, [this, &buff] {
       Stop& stop = buff.State<Stop>(this);
@@ -131,7 +131,7 @@ struct BuffResultConfAttrChangeByRestState : BuffResultConfOf<21> {
   int restStartTime = 0;  // milliseconds before the first interval
   int restInterval = 0;   // for each stack; below 1: one stack at once
   int maxCount = 0;
-  int expID = 0;  // timeline that plays while there are stacks
+  TimelineID expID;  // timeline that plays while there are stacks
   List<int> attrs;
 };
 DESCRIBE(BuffResultConfAttrChangeByRestState, restStartTime, restInterval, maxCount, expID, attrs)
@@ -158,7 +158,7 @@ struct BuffResultConfMaxHPFixedValue : BuffResultConfOf<120> {
 DESCRIBE(BuffResultConfMaxHPFixedValue, fixedValue)
 struct BuffResultMaxHPFixedValue final : BuffResultOf<BuffResultConfMaxHPFixedValue> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (conf.fixedValue <= 0 || buff.GetAttr(AttrType::MaxHPFixedValue) > 0) return;
     buff.State<bool>(this) = true;
     AttrManager::SetAttr(buff.carrier, AttrType::MaxHPFixedValue, conf.fixedValue);

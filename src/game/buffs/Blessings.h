@@ -32,7 +32,7 @@ struct CastKeeper : LastingResult<C> {
   virtual void RecorrectResult(BuffData& buff, KeptCasts& casts) const = 0;
   virtual void OnRequest(BuffData& buff, KeptCasts& casts, const Request& at) const = 0;
 
-  void Start(BuffData& buff) final {
+  void Apply(BuffData& buff) final {
     KeptCasts& casts = buff.State<KeptCasts>(this);
     RecorrectResult(buff, casts);
     buff.On(this, buff.carrier, [this, &buff, &casts](Refresh&) { RecorrectResult(buff, casts); });
@@ -50,7 +50,7 @@ DESCRIBE(StateMarkColumns, extraAttrs)
 template <class C, EntitySpecialState State>
 struct StateMark final : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.HoldAttrs(this, buff.carrier, this->conf.extraAttrs);
     buff.HoldSpecialState(this, buff.carrier, State, buff.GetCasterGID());
   }

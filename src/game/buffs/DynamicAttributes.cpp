@@ -10,7 +10,7 @@ struct MDynamicBuffResultConfAttrChange : MDynamicBuffResultConfOf<2> {
 DESCRIBE(MDynamicBuffResultConfAttrChange, extraAttrs)
 struct MDynamicBuffResultAttrChange final : BuffResultOf<MDynamicBuffResultConfAttrChange> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override { buff.HoldAttrs(this, buff.carrier, conf.extraAttrs); }
+  void Apply(BuffData& buff) override { buff.HoldAttrs(this, buff.carrier, conf.extraAttrs); }
 };
 
 // Stacks that follow a value
@@ -81,14 +81,14 @@ struct MDynamicBuffResultAttrChangeByHPLostInFight final
     int hpRatio = 0;  // as last seen
     int lost = 0;
   };
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     const auto restart = [this, &buff] { buff.State<Fight>(this) = {buff.GetAttr(AttrType::HPRatio), 0}; };
     buff.On(this, buff.carrier, [this, &buff, restart](FightEventArgsFightStateChange&) {
       restart();
       Update(buff);
     });
     restart();
-    Following::Begin(buff);
+    Following::Apply(buff);
   }
   void Update(BuffData& buff) const override {
     Fight& fight = buff.State<Fight>(this);
@@ -177,7 +177,7 @@ struct MDynamicBuffResultConfAttrChangeStack : MDynamicBuffResultConfOf<532, Sta
 DESCRIBE(MDynamicBuffResultConfAttrChangeStack)
 struct MDynamicBuffResultAttrChangeStack final : BuffResultOf<MDynamicBuffResultConfAttrChangeStack> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     AddStacks(buff, this, conf.attrsPerStack, Saturated(buff.buffParams.extraStackCount + int64_t{1}),
               conf.stackMaxCount);
   }
@@ -190,7 +190,7 @@ struct MDynamicBuffResultAttrChangeStack final : BuffResultOf<MDynamicBuffResult
 // Holds the attributes for some time after a firing, and then rests.
 struct MDynamicBuffResultConfAttrChangePeriodTime : MDynamicBuffResultConfOf<501> {
   List<int> extraAttrs;
-  int expID = 0;  // timeline while it holds them
+  TimelineID expID;  // timeline while it holds them
   int totalTime = 0;
   int cdTime = 0;
 };
@@ -221,7 +221,7 @@ template <class C>
 struct Gathering : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
   virtual void Reset(BuffData& buff) const = 0;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (this->conf.isResetWhenFightLeave)
       buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { Reset(buff); });
   }
@@ -231,7 +231,7 @@ struct Gathering : BuffResultOf<C> {
 
 // Adds a stack at each firing. All stacks end when there is no firing for some time.
 struct MDynamicBuffResultConfAttrChangeStackPeriodTime : MDynamicBuffResultConfOf<508, FightResetColumn> {
-  int expID = 0;      // timeline while there are stacks
+  TimelineID expID;   // timeline while there are stacks
   int totalTime = 0;  // below 0 they stay
   int stackMaxCount = 0;
   List<int> extraAttrsPerStack;
@@ -279,8 +279,8 @@ DESCRIBE(MDynamicBuffResultConfAtkChangeByBeDamagedHP, atkChangeRatioByHP)
 struct MDynamicBuffResultAtkChangeByBeDamagedHP final : Gathering<MDynamicBuffResultConfAtkChangeByBeDamagedHP> {
   using Gathering::Gathering;
   const List<int> onePoint{static_cast<int>(AttrType::Atk), 1};
-  void Begin(BuffData& buff) override {
-    Gathering::Begin(buff);
+  void Apply(BuffData& buff) override {
+    Gathering::Apply(buff);
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBeDamaged& args) {
       const int gain = PartOf(args.damageResult.hpValue, conf.atkChangeRatioByHP);
       if (gain > 0) AddStacks(buff, this, onePoint, gain);

@@ -28,7 +28,7 @@ struct Uses {
 }  // namespace
 
 void CountUseOrFinish(BuffData& buff, const void* owner, int maxCount) {
-  if (maxCount > 0 && Count(buff.State<Uses>(owner).count, maxCount)) BuffManager::FinishBuff(buff);
+  if (maxCount > 0 && ReachesCount(buff.State<Uses>(owner).count, maxCount)) BuffManager::FinishBuff(buff);
 }
 void ResetUses(BuffData& buff, const void* owner) { buff.State<Uses>(owner) = {}; }
 

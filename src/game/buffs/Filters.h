@@ -221,7 +221,7 @@ std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightT
 Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results);
 
 // Counts calls. Returns true at each `wanted`-th one.
-inline bool Count(int& count, int wanted) {
+inline bool ReachesCount(int& count, int wanted) {
   if (++count < wanted) return false;
   count = 0;
   return true;

@@ -1,6 +1,7 @@
 #pragma once
 #include "fight/Motion.h"
 #include "fight/records/BuffResult.h"
+#include "foundation/RowIDs.h"
 
 // Shared by buffs that move their carrier against its will. Times are milliseconds.
 namespace Mordane {
@@ -12,7 +13,7 @@ void HoldOutOfFight(FightRecord& record, const void* owner, Character& who);
 
 struct ForcedColumns : MoveColumns {
   bool isChangeEntityForward = false;  // the carrier faces where the force comes from
-  int expID = 0;                       // timeline while it moves
+  TimelineID expID;                    // timeline while it moves
   int finishDelayTime = 0;             // between the end of the motion and that of the buff
   List<int> extraAttrs;                // held all the while
 };
@@ -24,10 +25,10 @@ struct KnockbackColumns : ForcedColumns {
   int totalCount = 0;            // knocks; there is always one
   int delayTime = 0;             // between two knocks
   int64_t collideUnitTypes = 0;  // which enemies of the caster stop a knock
-  int collideExpID = 0;
+  TimelineID collideExpID;
   List<Ref<FightEffectConf>> collideEffectConfs;  // fired on the carrier, as are obstacleEffectConfs
   float obstacleBounceDistance = 0;
-  int obstacleExpID = 0;
+  TimelineID obstacleExpID;
   List<Ref<FightEffectConf>> obstacleEffectConfs;
 };
 DESCRIBE(KnockbackColumns, nextInitDistance, nextSpeed, nextAcceleration, nextTotalTime, totalCount, delayTime,
@@ -38,7 +39,7 @@ DESCRIBE(KnockbackColumns, nextInitDistance, nextSpeed, nextAcceleration, nextTo
 //
 //   struct BuffResultNormalKnockback final : LastingResult<BuffResultConfNormalKnockback>, Knockback {
 //     explicit BuffResultNormalKnockback(Conf& itsConf) : LastingResult(itsConf), Knockback(*this, conf) {}
-//     void Start(BuffData& buff) override { StartKnocks(buff, conf.totalCount); }
+//     void Apply(BuffData& buff) override { StartKnocks(buff, conf.totalCount); }
 //   };
 class Knockback {
  protected:

@@ -159,7 +159,7 @@ struct BuffTriggerHeroBeDamagedMultiCountSkill final
   using EventTrigger::EventTrigger;
   bool Passes(const Args& args, BuffData& buff) const override {
     return IsStrike(args.damageSourceType) && DamageManager::IsCauseActualDamage(args.damageResult) &&
-           Count(buff.State<int>(this), conf.beDamagedCount);
+           ReachesCount(buff.State<int>(this), conf.beDamagedCount);
   }
 };
 
@@ -175,7 +175,7 @@ struct BuffTriggerHeroBeDamagedMultiCountSkillInRangeEnemy final
     const Character* attacker = Battle::GetInstance().GetCharacter(args.casterSnapshot.gid);
     return IsStrike(args.damageSourceType) && DamageManager::IsCauseActualDamage(args.damageResult) && attacker &&
            FightMathUtils::IsWithin2D(attacker->GetPosition(), buff.carrier.GetPosition(), conf.distance) &&
-           Count(buff.State<int>(this), conf.beDamagedCount);
+           ReachesCount(buff.State<int>(this), conf.beDamagedCount);
   }
 };
 
@@ -265,7 +265,7 @@ struct MDynamicBuffTriggerHeroCastDifferentSkillType final
       attacks.count = 0;
       return false;
     }
-    if (!Count(attacks.count, conf.castcount)) return false;
+    if (!ReachesCount(attacks.count, conf.castcount)) return false;
     attacks = {};
     return true;
   }

@@ -31,7 +31,7 @@ struct BuffResultContinuousSameSkillDamageSameEntity final
   };
   using Runs = std::map<int, HitRun>;  // by target
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Runs& runs = buff.State<Runs>(this);
     buff.On(this, buff.carrier, [this, &buff, &runs](FightEventArgsDamageResultCorrect& args) {
       if (IsAttack(args, buff.carrier)) OnAttack(args, buff, runs);
@@ -59,14 +59,14 @@ struct BuffResultContinuousSameSkillDamageSameEntity final
 // of another type.
 struct BuffResultConfSkillContinuousHit : BuffResultConfOf<105, SkillTypeColumn> {
   int maxComboCount = 0;
-  int comboExpID = 0;  // timeline while there are any
+  TimelineID comboExpID;  // timeline while there are any
   List<int> extraAttrs;
 };
 DESCRIBE(BuffResultConfSkillContinuousHit, maxComboCount, comboExpID, extraAttrs)
 struct BuffResultSkillContinuousHit final : Answer<BuffResultConfSkillContinuousHit, FightEventArgsDamage> {
   using Answer::Answer;
-  void Begin(BuffData& buff) override {
-    Answer::Begin(buff);
+  void Apply(BuffData& buff) override {
+    Answer::Apply(buff);
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsSkillStart& args) {
       const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
       if (!skill || skill->skillType == static_cast<int>(SkillType::Common) ||

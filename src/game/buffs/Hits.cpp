@@ -161,8 +161,8 @@ struct MDynamicBuffResultBloodAndShieldSuckInFight final
   struct Totals {
     int shield = 0, hp = 0;
   };
-  void Begin(BuffData& buff) override {
-    Answer::Begin(buff);
+  void Apply(BuffData& buff) override {
+    Answer::Apply(buff);
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { buff.State<Totals>(this) = {}; });
   }
   void OnEvent(Args& args, BuffData& buff) const override {
@@ -237,7 +237,7 @@ DESCRIBE(MDynamicBuffResultConfDamageFeedbackByShieldLostInFight, feedbackRatioB
 struct MDynamicBuffResultDamageFeedbackByShieldLostInFight final
     : BuffResultOf<MDynamicBuffResultConfDamageFeedbackByShieldLostInFight> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Losses& shield = buff.State<Losses>(this) = {buff.GetAttr(AttrType::Shield)};
     buff.On(this, buff.carrier, [&buff, &shield](FightEventArgsShieldChange&) {
       if (FightBattleManager::IsFightingState(buff.carrier))
@@ -261,7 +261,7 @@ struct MDynamicBuffResultConfHPAddByLostHPInFight : MDynamicBuffResultConfOf<515
 DESCRIBE(MDynamicBuffResultConfHPAddByLostHPInFight, hpAddRatio)
 struct MDynamicBuffResultHPAddByLostHPInFight final : BuffResultOf<MDynamicBuffResultConfHPAddByLostHPInFight> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Losses& hp = buff.State<Losses>(this);
     buff.On(this, buff.carrier, [&buff, &hp](FightEventArgsHPRatioChange&) {
       if (FightBattleManager::IsFightingState(buff.carrier)) hp.See(buff.GetAttr(AttrType::HP));

@@ -19,7 +19,7 @@ struct ShieldAddColumns {
 DESCRIBE(ShieldAddColumns, shieldValue, shieldRatio)
 
 struct HPAddColumns {
-  int expID = 0;  // timeline after a heal
+  TimelineID expID;  // timeline after a heal
   int hpValue = 0;
   int hpRatio = 0;
   int hpRatioTopLimit = 0;  // share of HP above which it doesn't heal; below 1 means up to the maximum
@@ -163,7 +163,7 @@ struct MDynamicBuffResultHPShieldAddBySpecialStateEnemyExists final
 
 // The buff's caster hurts the carrier.
 struct BuffResultConfCauseDamage : BuffResultConfOf<10> {
-  int expID = 0;  // timeline after the hit
+  TimelineID expID;  // timeline after the hit
   int damageValue = 0;
   int realDamageValue = 0;
   bool isShowTips = false;  // not read: numbers are always shown
@@ -171,7 +171,7 @@ struct BuffResultConfCauseDamage : BuffResultConfOf<10> {
 DESCRIBE(BuffResultConfCauseDamage, expID, damageValue, realDamageValue, isShowTips)
 struct BuffResultCauseDamage final : BuffResultOf<BuffResultConfCauseDamage> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (conf.damageValue < 0 || conf.realDamageValue < 0) return;
     if (Hurt(buff, conf.damageValue, conf.realDamageValue)) PlayOnce(buff, conf.expID);
   }
@@ -185,7 +185,7 @@ struct BuffResultConfKillSelf : BuffResultConfOf<80> {
 DESCRIBE(BuffResultConfKillSelf, isForce)
 struct BuffResultKillSelf final : BuffResultOf<BuffResultConfKillSelf> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override { AttrManager::KillEntity(buff.carrier, conf.isForce, 0); }
+  void Apply(BuffData& buff) override { AttrManager::KillEntity(buff.carrier, conf.isForce, 0); }
 };
 
 struct BuffResultConfRemoveSelf : BuffResultConfOf<42, RemoveSelfColumns> {};
@@ -201,7 +201,7 @@ using MDynamicBuffResultRemoveSelf = RemovingSelf<MDynamicBuffResultConfRemoveSe
 // Casts a hands-off skill where the carrier stands.
 struct MDynamicBuffResultConfSkillCast : MDynamicBuffResultConfOf<502> {
   int probability = 0;  // 0: never
-  int skillID = 0;
+  SkillID skillID;
   int triggerInterval = 0;  // milliseconds from one cast to the next
 };
 DESCRIBE(MDynamicBuffResultConfSkillCast, probability, skillID, triggerInterval)
@@ -223,7 +223,7 @@ struct BuffResultConfReleaseSkillImmediately : BuffResultConfOf<79> {
 DESCRIBE(BuffResultConfReleaseSkillImmediately, isNeedTarget)
 struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfReleaseSkillImmediately> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Character& carrier = buff.carrier;
     if (!carrier.blackboard || !carrier.blackboard->CurrentSkill) return;
     const Character* target = carrier.blackboard->GetTarget();
@@ -240,7 +240,7 @@ struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfRele
 // After `count` casts, the next one brings an extra cast.
 struct BuffResultConfCastSkillPerCastCount : BuffResultConfOf<27, SkillTypeColumn, SkillBlessColumn> {
   int count = 0;  // casts between two extra ones
-  List<int> skillIDs;
+  SkillIDs skillIDs;
 };
 DESCRIBE(BuffResultConfCastSkillPerCastCount, count, skillIDs)
 struct BuffResultCastSkillPerCastCount final : Answer<BuffResultConfCastSkillPerCastCount, FightEventArgsSkillStart> {
@@ -249,9 +249,9 @@ struct BuffResultCastSkillPerCastCount final : Answer<BuffResultConfCastSkillPer
     int count = 0;
     bool isCastingExtra = false;  // an extra cast counts, but brings no other
   };
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.State<Casts>(this).count = 0;
-    Begin(buff);
+    Answer::Apply(buff);
   }
   void OnEvent(Args& args, BuffData& buff) const override {
     if (!GetAcceptedSkill(conf, args)) return;

@@ -11,15 +11,15 @@ namespace Mordane {
 // timeline.
 struct BuffResultConfNormalFreeze : BuffResultConfOf<111> {
   int beDamagedMaxCount = 0;  // strikes that break the ice; below 1 means one
-  int freezeExpID = 0;
+  TimelineID freezeExpID;
   List<int> freezeAttrs;
-  int endureExpID = 0;
+  TimelineID endureExpID;
   List<int> endureAttrs;
 };
 DESCRIBE(BuffResultConfNormalFreeze, beDamagedMaxCount, freezeExpID, freezeAttrs, endureExpID, endureAttrs)
 struct BuffResultNormalFreeze final : LastingResult<BuffResultConfNormalFreeze> {
   using LastingResult::LastingResult;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBeDamaged& args) {
       if (GetUsedSkill(args)) CountUseOrFinish(buff, this, std::max(1, conf.beDamagedMaxCount));
     });
@@ -59,12 +59,12 @@ void GiveWay(BuffData& buff, const void* owner, int nextBuffID) {
 // At full stacks the cold gives way to another buff, one tick later.
 struct BuffResultConfNormalCold : BuffResultConfOf<110> {
   int stackMaxCount = 0;
-  int freezeBuffID = 0;
+  BuffID freezeBuffID;
 };
 DESCRIBE(BuffResultConfNormalCold, stackMaxCount, freezeBuffID)
 struct BuffResultNormalCold final : StackingState<BuffResultConfNormalCold> {
   using StackingState::StackingState;
-  void Start(BuffData& buff) override { FreezeIfFull(buff, StartStacks(buff)); }
+  void Apply(BuffData& buff) override { FreezeIfFull(buff, StartStacks(buff)); }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     FreezeIfFull(buff, GrowStacks(buff, stackCount));
   }
@@ -78,13 +78,13 @@ struct BuffResultConfNormalBurn : BuffResultConfOf<112> {
   int stackMaxCount = 0;
   int triggerInterval = 0;  // between two burns
   int hpCost = 0;           // for each stack
-  int burnExpID = 0;        // timeline of each burn
+  TimelineID burnExpID;     // timeline of each burn
   int hudColorType = 0;     // colour of the numbers
 };
 DESCRIBE(BuffResultConfNormalBurn, stackMaxCount, triggerInterval, hpCost, burnExpID, hudColorType)
 struct BuffResultNormalBurn final : StackingState<BuffResultConfNormalBurn> {
   using StackingState::StackingState;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.Every(this, conf.triggerInterval, conf.triggerInterval, [this, &buff] { Burn(buff); });
     BuffManager::InitSetStackCountBuff(buff, StartStacks(buff), conf.stackMaxCount);
   }
@@ -114,7 +114,7 @@ namespace {
 template <class C>
 struct Rupturing final : LastingResult<C> {
   using LastingResult<C>::LastingResult, BuffResultOf<C>::conf;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Vector3& lastPosition = buff.State<Vector3>(this) = buff.carrier.GetPosition();
     buff.Every(this, conf.timeInterval, conf.timeInterval, [this, &buff, &lastPosition] {
       const float distance = FightMathUtils::Distance2D(lastPosition, buff.carrier.GetPosition());

@@ -110,7 +110,7 @@ struct BuffTriggerSkillContinuousHit final : EventTrigger<BuffTriggerConfSkillCo
       return false;
     int& count = buff.State<int>(this);
     if (GetAcceptedSkill(conf, args, &buff.carrier) && DamageManager::IsCauseActualDamage(args.damageResults))
-      return Count(count, conf.triggerCount);
+      return ReachesCount(count, conf.triggerCount);
     count = 0;
     return false;
   }

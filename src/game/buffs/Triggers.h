@@ -97,7 +97,8 @@ struct CountingTrigger : EventTrigger<C, A> {
   using EventTrigger<C, A>::EventTrigger;
   virtual bool Counts(const A&, const BuffData&) const { return true; }
   bool Passes(const A& args, BuffData& buff) const final {
-    return Counts(args, buff) && Count(buff.State<Counter>(this).count, this->conf.*Wanted) && PassesRoll(this->conf);
+    return Counts(args, buff) && ReachesCount(buff.State<Counter>(this).count, this->conf.*Wanted) &&
+           PassesRoll(this->conf);
   }
 
  protected:

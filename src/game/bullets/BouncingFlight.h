@@ -3,13 +3,10 @@
 
 namespace Mordane {
 
-struct BounceColumns {
-  int collideExpID = 0;
-  int64_t collideUnitTypes = 0;
-  List<Ref<FightEffectConf>> collideEffectConfs;
+struct BounceColumns : Joined<CollideTimelineColumn, CollideUnitColumn, CollideEffectColumn> {
   Ref<FightTargetFilterConf> bounceFilterConf;  // chooses the next target
 };
-DESCRIBE(BounceColumns, collideExpID, collideUnitTypes, collideEffectConfs, bounceFilterConf)
+DESCRIBE(BounceColumns, bounceFilterConf)
 
 // A ball that turns to another target after each hit and follows it. Its flight time starts anew with each target. It
 // hits whoever is in its way, but nobody twice in a row.

@@ -2,25 +2,42 @@
 #include "fight/records/Bullet.h"
 #include "fight/records/FightEffect.h"
 #include "fight/records/FightTarget.h"
+#include "foundation/RowIDs.h"
 #include "math/FightMathUtils.h"
 
 namespace Mordane {
 
-// Columns that the rows of many flights share. The frame does what a row has columns for. A kind that needs only some
-// columns of a block declares them itself, under the same names.
-struct FlyColumns {
-  float speed = 0;    // metres a second
+// Columns that the rows of many flights share. The frame does what a row has blocks for.
+
+struct SpeedColumn {
+  float speed = 0;  // metres a second
+};
+DESCRIBE(SpeedColumn, speed)
+struct FlyTimeColumn {
   int totalTime = 0;  // milliseconds, without the way back
 };
-DESCRIBE(FlyColumns, speed, totalTime)
+DESCRIBE(FlyTimeColumn, totalTime)
+struct FlyColumns : Joined<SpeedColumn, FlyTimeColumn> {};
+DESCRIBE(FlyColumns)
 
-struct CollideColumns {
-  int collideInterval = 0;       // milliseconds until it may hit the same fighter again, at least 150
-  int collideExpID = 0;          // timeline of a hit
+struct CollideIntervalColumn {
+  int collideInterval = 0;  // milliseconds until it may hit the same fighter again, at least 150
+};
+DESCRIBE(CollideIntervalColumn, collideInterval)
+struct CollideTimelineColumn {
+  TimelineID collideExpID;  // timeline of a hit
+};
+DESCRIBE(CollideTimelineColumn, collideExpID)
+struct CollideUnitColumn {
   int64_t collideUnitTypes = 0;  // whom it hits; 0: everyone
+};
+DESCRIBE(CollideUnitColumn, collideUnitTypes)
+struct CollideEffectColumn {
   List<Ref<FightEffectConf>> collideEffectConfs;
 };
-DESCRIBE(CollideColumns, collideInterval, collideExpID, collideUnitTypes, collideEffectConfs)
+DESCRIBE(CollideEffectColumn, collideEffectConfs)
+struct CollideColumns : Joined<CollideIntervalColumn, CollideTimelineColumn, CollideUnitColumn, CollideEffectColumn> {};
+DESCRIBE(CollideColumns)
 
 // A hit that deals damage itself, not through effects.
 struct HitColumns {
@@ -30,22 +47,47 @@ struct HitColumns {
 DESCRIBE(HitColumns, collideDamageConf, collideDamageExpressionConf)
 struct HitBuffColumns {
   int collideBuffProbability = 0;  // chance that those it hurts get the buffs, in ten-thousandths; 0 means always
-  List<int> collideDamageBuffIDs;
+  BuffIDs collideDamageBuffIDs;
 };
 DESCRIBE(HitBuffColumns, collideBuffProbability, collideDamageBuffIDs)
 
-struct FinishColumns {
-  int finishExpID = 0;
+struct FinishTimelineColumn {
+  TimelineID finishExpID;
+};
+DESCRIBE(FinishTimelineColumn, finishExpID)
+struct FinishEffectColumn {
   List<Ref<FightEffectConf>> finishEffectConfs;
 };
-DESCRIBE(FinishColumns, finishExpID, finishEffectConfs)
+DESCRIBE(FinishEffectColumn, finishEffectConfs)
+struct FinishColumns : Joined<FinishTimelineColumn, FinishEffectColumn> {};
+DESCRIBE(FinishColumns)
+struct HitEndColumn {
+  bool isFinishExpNotPlayByCollide = false;  // an end by a hit shows only the hit
+};
+DESCRIBE(HitEndColumn, isFinishExpNotPlayByCollide)
 
-struct ReflectColumns {
-  bool isOpenReflect = false;
-  int reflectExpID = 0;
+struct CrossColumn {
+  bool isOpenCross = false;  // flies on through those it hits
+};
+DESCRIBE(CrossColumn, isOpenCross)
+struct ReflectSwitchColumn {
+  bool isOpenReflect = false;  // bounces off those who reflect shots
+};
+DESCRIBE(ReflectSwitchColumn, isOpenReflect)
+struct ReflectUnitColumn {
   int64_t reflectUnitTypes = 0;
 };
-DESCRIBE(ReflectColumns, isOpenReflect, reflectExpID, reflectUnitTypes)
+DESCRIBE(ReflectUnitColumn, reflectUnitTypes)
+struct ReflectColumns : Joined<ReflectSwitchColumn, ReflectUnitColumn> {
+  TimelineID reflectExpID;
+};
+DESCRIBE(ReflectColumns, reflectExpID)
+
+// The shot comes back to its caster.
+struct CatchColumn {
+  float catchDistance = 0;  // gap between the edges of shot and caster at which the caster catches it
+};
+DESCRIBE(CatchColumn, catchDistance)
 
 template <int Kind, class... More>
 using ForwardFlyConf = BulletFlyConfOf<Kind, FlyColumns, CollideColumns, FinishColumns, More...>;
@@ -64,14 +106,14 @@ struct FlightPlan {
   bool hasMultiEffects = false;      // refuses effects that wrap a skill, a buff or a shot
 };
 
-// The columns that the steps below read. A kind whose row lacks one uses the default given here.
+// The columns that the steps below read. A kind whose row lacks a block uses the default given here.
 struct FlightColumns {
   float speed = 0;
   int totalTime = 0, collideInterval = 0, collideExpID = 0, finishExpID = 0;
   int64_t collideUnitTypes = 0, reflectUnitTypes = 0;
   bool isOpenCross = true, isOpenReflect = false, isFinishExpNotPlayByCollide = false;
-  bool isReturning = false;  // comes back to its caster; true if the row has the column catchDistance
-  float catchDistance = 0;   // gap between the edges of shot and caster at which the caster catches it
+  bool isReturning = false;  // true if the row has a CatchColumn
+  float catchDistance = 0;
   FightEffectList collideEffects, finishEffects;
   const HitColumns* hit;  // null without such columns
   const HitBuffColumns* hitBuffs;
@@ -171,25 +213,25 @@ struct FlightOf : Frame {
 template <class Conf>
 FlightColumns::FlightColumns(const Conf& conf, const FlightPlan& plan)
     : hit(ColumnsOf<HitColumns>(conf)), hitBuffs(ColumnsOf<HitBuffColumns>(conf)) {
-#define TAKE(column) \
-  if constexpr (requires { conf.column; }) column = conf.column;
-  TAKE(speed)
-  TAKE(totalTime)
-  TAKE(collideInterval)
-  TAKE(collideExpID)
-  TAKE(collideUnitTypes)
-  TAKE(isOpenCross)
-  TAKE(isOpenReflect)
-  TAKE(reflectUnitTypes)
-  TAKE(catchDistance)
-  TAKE(finishExpID)
-  TAKE(isFinishExpNotPlayByCollide)
+#define TAKE(Block, column) \
+  if (const auto* block = ColumnsOf<Block>(conf)) column = block->column;
+  TAKE(SpeedColumn, speed)
+  TAKE(FlyTimeColumn, totalTime)
+  TAKE(CollideIntervalColumn, collideInterval)
+  TAKE(CollideTimelineColumn, collideExpID)
+  TAKE(CollideUnitColumn, collideUnitTypes)
+  TAKE(CrossColumn, isOpenCross)
+  TAKE(ReflectSwitchColumn, isOpenReflect)
+  TAKE(ReflectUnitColumn, reflectUnitTypes)
+  TAKE(CatchColumn, catchDistance)
+  TAKE(FinishTimelineColumn, finishExpID)
+  TAKE(HitEndColumn, isFinishExpNotPlayByCollide)
 #undef TAKE
-  isReturning = requires { conf.catchDistance; };
+  isReturning = ColumnsOf<CatchColumn>(conf);
   collideInterval = std::max(collideInterval, FightDefs::CollideInterval);
   const auto create = plan.hasMultiEffects ? FightEffectManager::CreateMultiEffects : FightEffectManager::CreateEffects;
-  if constexpr (requires { conf.collideEffectConfs; }) collideEffects = create(conf.collideEffectConfs);
-  if constexpr (requires { conf.finishEffectConfs; }) finishEffects = create(conf.finishEffectConfs);
+  if (const auto* effects = ColumnsOf<CollideEffectColumn>(conf)) collideEffects = create(effects->collideEffectConfs);
+  if (const auto* effects = ColumnsOf<FinishEffectColumn>(conf)) finishEffects = create(effects->finishEffectConfs);
 }
 
 }  // namespace Mordane

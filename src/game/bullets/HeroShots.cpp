@@ -5,12 +5,10 @@
 namespace Mordane {
 
 // Flies straight on. The caster's buffs may let it pass through fighters or bounce off them.
-struct BulletFlyConfHeroForwardCommon : ForwardFlyConf<710, ReflectColumns> {
-  bool isFinishExpNotPlayByCollide = false;
-  bool isOpenCross = false;
+struct BulletFlyConfHeroForwardCommon : ForwardFlyConf<710, ReflectColumns, HitEndColumn, CrossColumn> {
   bool isIgnoreFirstTarget = false;  // never hits the one that it was aimed at
 };
-DESCRIBE(BulletFlyConfHeroForwardCommon, isFinishExpNotPlayByCollide, isOpenCross, isIgnoreFirstTarget)
+DESCRIBE(BulletFlyConfHeroForwardCommon, isIgnoreFirstTarget)
 struct BulletFlyHeroForwardCommon final : FlightOf<BulletFlyConfHeroForwardCommon, {.isBlockToldFirst = true}> {
   using FlightOf::FlightOf;
   bool Launch(BulletData& shot, const BulletParams& params) override {
@@ -24,24 +22,17 @@ struct BulletFlyHeroForwardCommon final : FlightOf<BulletFlyConfHeroForwardCommo
 };
 
 // Comes back to its caster.
-struct BulletFlyConfHeroForwardReturn : ForwardFlyConf<713> {
-  float catchDistance = 0;
-  bool isOpenCross = false;
-};
-DESCRIBE(BulletFlyConfHeroForwardReturn, catchDistance, isOpenCross)
+struct BulletFlyConfHeroForwardReturn : ForwardFlyConf<713, CatchColumn, CrossColumn> {};
+DESCRIBE(BulletFlyConfHeroForwardReturn)
 using BulletFlyHeroForwardReturn = FlightOf<BulletFlyConfHeroForwardReturn>;
 
-struct BulletFlyConfHeroForwardTimeInterval : ForwardFlyConf<712, TimeIntervalColumns> {
-  bool isOpenCross = false;
-};
-DESCRIBE(BulletFlyConfHeroForwardTimeInterval, isOpenCross)
+struct BulletFlyConfHeroForwardTimeInterval : ForwardFlyConf<712, TimeIntervalColumns, CrossColumn> {};
+DESCRIBE(BulletFlyConfHeroForwardTimeInterval)
 using BulletFlyHeroForwardTimeInterval = TimeIntervalFlight<BulletFlyConfHeroForwardTimeInterval>;
 
-struct BulletFlyConfHeroForwardTrackTarget : ForwardFlyConf<711, TrackTargetColumns> {
-  bool isOpenSearchTarget = false;  // without it the shot flies straight on
-  bool isOpenCross = false;
+struct BulletFlyConfHeroForwardTrackTarget : ForwardFlyConf<711, TrackTargetColumns, SearchSwitchColumn, CrossColumn> {
 };
-DESCRIBE(BulletFlyConfHeroForwardTrackTarget, isOpenSearchTarget, isOpenCross)
+DESCRIBE(BulletFlyConfHeroForwardTrackTarget)
 using BulletFlyHeroForwardTrackTarget = TrackTargetFlight<BulletFlyConfHeroForwardTrackTarget>;
 
 struct BulletFlyConfHeroTargetFixedTime : CurveFlyConf<700> {};

@@ -23,7 +23,7 @@ void AddPairs(const EffectTrigger& on, Character& target, const List<int>& pairs
 // Gives buffs to all in an area. The row may correct the place that they come from.
 struct FightEffectConfBuff : FightEffectConfOf<3> {
   Ref<FightTargetRangeConf> rangeConf;
-  List<int> removeBuffIDs;
+  BuffIDs removeBuffIDs;
   Ref<FightBuffConf> buffConf;
 };
 DESCRIBE(FightEffectConfBuff, rangeConf, removeBuffIDs, buffConf)
@@ -42,7 +42,7 @@ struct FightEffectBuff final : EffectOf<FightEffectConfBuff> {
 // Gives buffs to the caster, as cast by itself.
 struct FightEffectConfBuffCommonSelf : FightEffectConfOf<21> {
   int probability = 0;
-  List<int> buffIDs, removeBuffIDs;
+  BuffIDs buffIDs, removeBuffIDs;
 };
 DESCRIBE(FightEffectConfBuffCommonSelf, probability, buffIDs, removeBuffIDs)
 struct FightEffectBuffCommonSelf final : EffectOf<FightEffectConfBuffCommonSelf> {
@@ -60,9 +60,9 @@ struct FightEffectConfBuffCommonTarget : FightEffectConfOf<22> {
   Ref<FightTargetRangeConf> rangeConf;
   int probability = 0;
   int castForwardType = 0;  // a FightForwardType
-  List<int> buffIDs;
+  BuffIDs buffIDs;
   List<int> buffLevels;  // of buffIDs; 1 where the list is too short
-  List<int> removeBuffIDs;
+  BuffIDs removeBuffIDs;
 };
 DESCRIBE(FightEffectConfBuffCommonTarget, rangeConf, probability, castForwardType, buffIDs, buffLevels, removeBuffIDs)
 struct FightEffectBuffCommonTarget final : EffectOf<FightEffectConfBuffCommonTarget> {
@@ -88,7 +88,8 @@ struct FightEffectConfBuffDetailRangeTargets : FightEffectConfOf<30> {
   Ref<FightTargetRangeConf> rangeConf;
   int probability = 0;
   int castForwardType = 0;
-  int buffID = 0, buffLevel = 0, buffExtraStackCount = 0;
+  BuffID buffID;
+  int buffLevel = 0, buffExtraStackCount = 0;
 };
 DESCRIBE(FightEffectConfBuffDetailRangeTargets, rangeConf, probability, castForwardType, buffID, buffLevel,
          buffExtraStackCount)
@@ -107,10 +108,10 @@ struct FightEffectBuffDetailRangeTargets final : EffectOf<FightEffectConfBuffDet
 // Gives buffs to the caster and to all in an area.
 struct FightEffectConfBuffMultiTargets : FightEffectConfOf<25> {
   int selfProbability = 0;  // 0 means always, also for targetProbability
-  List<int> selfBuffs;      // pairs of id and level, as in targetBuffs
+  BuffLevels selfBuffs;
   int targetProbability = 0;
   Ref<FightTargetRangeConf> targetRangeConf;
-  List<int> targetBuffs;
+  BuffLevels targetBuffs;
 };
 DESCRIBE(FightEffectConfBuffMultiTargets, selfProbability, selfBuffs, targetProbability, targetRangeConf, targetBuffs)
 struct FightEffectBuffMultiTargets final : EffectOf<FightEffectConfBuffMultiTargets> {
@@ -134,7 +135,7 @@ struct FightEffectConfBuffNearestTargets : FightEffectConfOf<26> {
   int targetType = 0;           // a FightTargetType
   int64_t targetUnitTypes = 0;
   float circleRadiusMax = 0, circleRadiusMin = 0;  // 0: no limit
-  List<int> targetBuffs;                           // pairs of id and level
+  BuffLevels targetBuffs;
 };
 DESCRIBE(FightEffectConfBuffNearestTargets, probability, castForwardType, targetMaxCount, isAnchorTarget, targetType,
          targetUnitTypes, circleRadiusMax, circleRadiusMin, targetBuffs)
@@ -176,7 +177,7 @@ struct FightEffectBuffNearestTargets final : EffectOf<FightEffectConfBuffNearest
 
 // Gives the target one of several buffs, chosen at random.
 struct FightEffectConfBuffRandomTarget : FightEffectConfOf<31> {
-  List<int> randomBuffIDs;
+  BuffIDs randomBuffIDs;
 };
 DESCRIBE(FightEffectConfBuffRandomTarget, randomBuffIDs)
 struct FightEffectBuffRandomTarget final : EffectOf<FightEffectConfBuffRandomTarget> {

@@ -26,7 +26,7 @@ struct HitConfOf : FightEffectConfOf<Kind> {
   bool isNotSupportBackstab = false;
   int buffProbability = 0;  // chance that those it hurts get the buffs
   int buffForwardType = 0;  // a FightForwardType
-  List<int> realDamageBuffIDs;
+  BuffIDs realDamageBuffIDs;
   bool isReboundEnemyBullet = false;  // also strikes shots in the area, if its caster can
 };
 

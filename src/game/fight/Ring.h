@@ -2,13 +2,14 @@
 #include <set>
 
 #include "fight/records/FightEffect.h"
+#include "foundation/RowIDs.h"
 
 namespace Mordane {
 
 // A ring whose radius follows a curve. It hits each fighter that its band passes over, once.
 struct RingColumns {
   float annulusWidth = 0;
-  int curveID = 0;      // of the radius over time
+  CurveID curveID;      // of the radius over time
   int totalTime = 0;    // milliseconds
   int zoomOutTime = 0;  // time after which everybody can be hit once more; below 1 means never
   int64_t unitTypes = 0;

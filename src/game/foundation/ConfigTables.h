@@ -1,5 +1,6 @@
 #pragma once
 #include "foundation/ConfigRows.h"
+#include "foundation/RowIDs.h"
 
 // Records for table rows, which the scripts fill by field name. A list that a row leaves out is absent. A new kind of
 // row needs its record here, its reader at the end of this file, and its place in ConfigTypes.
@@ -7,7 +8,7 @@ namespace Mordane {
 
 struct SkillConditionConf : Counted {
   int count = 0;
-  List<int> skillIds;
+  SkillIDs skillIds;
 };
 DESCRIBE(SkillConditionConf, count, skillIds)
 
@@ -31,7 +32,7 @@ struct table_battleattributeData : Counted {
   int cri = 0;
   List<float> criRate;
   int moveSpeed = 0, moveSpeedEx = 0, beHitType = 0;
-  List<int> buffInitial;
+  BuffIDs buffInitial;
   int trapDamRes = 0, endure = 0, maxMp = 0, isBulletBlock = 0, isBulletReflect = 0, isBulletRebound = 0,
       isMoveBlock = 0, isBeatBackBlock = 0, isRushBlock = 0, isHeroRushBlock = 0, noRepelled = 0;
 };
@@ -49,7 +50,8 @@ DESCRIBE(table_behitData, id, name, state1, state2, state3, state4, state5, stat
 struct table_characterData : RowWithSkills {
   int id = 0;
   std::string name;
-  List<int> buffInitial, attackSkills;
+  BuffIDs buffInitial;
+  List<int> attackSkills;
   List<Ref<SkillConditionConf>> normalSkills;
   int fashionId = 0, type = 0, birthPlay = 0, deathPlay = 0;
   float bloodHeight = 0;
@@ -112,7 +114,7 @@ struct table_heroData : RowWithSkills {
   int deathPlay = 0, victoryPlay = 0, fashionId = 0;
   std::string greenBtName, redBtName, neutralBtName;
   int upgradePlay = 0, birthPlay = 0;
-  List<int> buffInitial;
+  BuffIDs buffInitial;
   std::string moveaudio;
 };
 DESCRIBE(table_heroData, id, name, height, hitLight, attackSkills, normalSkills, deathPlay, victoryPlay, fashionId,
@@ -148,7 +150,8 @@ struct table_quilbitData : Counted {
   List<int> attackSkills;
   int deathPlay = 0, victoryPlay = 0, fashionId = 0;
   std::string greenBtName, redBtName, neutralBtName;
-  List<int> buffInitial, groupFormation;
+  BuffIDs buffInitial;
+  List<int> groupFormation;
 };
 DESCRIBE(table_quilbitData, id, element, name, height, hitLight, attackSkills, deathPlay, victoryPlay, fashionId,
          greenBtName, redBtName, neutralBtName, buffInitial, groupFormation)

@@ -1,6 +1,7 @@
 #pragma once
 #include "Mordane.h"
 #include "engine/math/Curve.h"
+#include "foundation/RowIDs.h"
 
 namespace Mordane {
 
@@ -18,7 +19,7 @@ DESCRIBE(CommonCurveAsset, CurveDatas)
 
 // A motion along three curves, given by id; 0 for an axis that stays.
 struct FightCurveInfo : Counted {
-  int curveX = 0, curveY = 0, curveZ = 0;
+  CurveID curveX, curveY, curveZ;
   int totalTime = 0;   // milliseconds
   float distance = 0;  // distance that the curves cover by themselves; motions scale them to their own distance
 };

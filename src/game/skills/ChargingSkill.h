@@ -4,7 +4,7 @@
 namespace Mordane {
 
 struct ChargeColumns {
-  int chargeExpID = 0;  // timeline shown during the charge; 0 for none
+  TimelineID chargeExpID;  // timeline shown during the charge; 0 for none
   int chargeTotalTime = 0;
 };
 DESCRIBE(ChargeColumns, chargeExpID, chargeTotalTime)

@@ -5,9 +5,9 @@ namespace Mordane {
 
 struct SwordRingColumns {
   int swordTotalCount = 0;
-  int swordExpID = 0;  // timeline of a waiting sword; 0 for none
+  TimelineID swordExpID;  // timeline of a waiting sword; 0 for none
   float swordFormationRadius = 0;
-  int swordReadyExpID = 0;  // timeline of a launched sword: its hit frames make it hit
+  TimelineID swordReadyExpID;  // timeline of a launched sword: its hit frames make it hit
 };
 DESCRIBE(SwordRingColumns, swordTotalCount, swordExpID, swordFormationRadius, swordReadyExpID)
 

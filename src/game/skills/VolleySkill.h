@@ -6,7 +6,7 @@
 namespace Mordane {
 
 struct VolleyColumns : TimelineColumns {
-  int bulletID = 0;
+  BulletID bulletID;
   int bulletTotalCount = 0;  // at each hit frame
 };
 DESCRIBE(VolleyColumns, bulletID, bulletTotalCount)

@@ -134,7 +134,7 @@ Routine GameMain::SimulatePhysics() {
   struct PhysicsSwitch {  // closes, however the routine ends
     PhysicsSwitch() { Application::simulatesPhysics = true; }
     ~PhysicsSwitch() { Application::simulatesPhysics = false; }
-  } const window;
+  } const running;
   while (physicsDuration >= 0) {
     physicsDuration -= Time::delta;
     co_await NextFrame();

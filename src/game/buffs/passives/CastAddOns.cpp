@@ -61,9 +61,9 @@ struct BuffResultConfHeroSkillSnapshotCorrectStack
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectStack, stackMaxCount)
 struct BuffResultHeroSkillSnapshotCorrectStack final : CastAddOn<BuffResultConfHeroSkillSnapshotCorrectStack> {
   using CastAddOn::CastAddOn;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     BuffManager::InitSetStackCountBuff(buff, 1, conf.stackMaxCount);
-    CastAddOn::Begin(buff);
+    CastAddOn::Apply(buff);
   }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     BuffManager::ChangeStackCountBuff(buff, LimitedOrNone(int64_t{buff.stackCount} + stackCount, conf.stackMaxCount),
@@ -141,8 +141,8 @@ DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight, cos
 struct MDynamicBuffResultSkillSnapshotCorrectByCostShieldAndHPInFight final
     : CastAddOn<MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight> {
   using CastAddOn::CastAddOn;
-  void Begin(BuffData& buff) override {
-    CastAddOn::Begin(buff);
+  void Apply(BuffData& buff) override {
+    CastAddOn::Apply(buff);
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { buff.State<int>(this) = 0; });
   }
   void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
@@ -212,9 +212,9 @@ DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType, tri
 struct BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType final
     : Answer<BuffResultConfHeroSkillSnapshotCorrectByContinousCastSameSkillType, CastArgs> {
   using Answer::Answer;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.State<int>(this) = 0;
-    Answer::Begin(buff);
+    Answer::Apply(buff);
   }
   void OnEvent(Args& args, BuffData& buff) const override {
     const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
@@ -222,7 +222,7 @@ struct BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType final
     int& casts = buff.State<int>(this);
     if (!GetAcceptedSkill(conf, args, &buff.carrier))
       casts = 0;
-    else if (Count(casts, Saturated(int64_t{conf.triggerPerCount} + 1)))
+    else if (ReachesCount(casts, Saturated(int64_t{conf.triggerPerCount} + 1)))
       args.casterSnapshot.ModifyAttrs(conf.extraAttrs, 1);
   }
 };
@@ -252,7 +252,7 @@ struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<
   struct Tally {
     int hits = 0, stacks = 0;
   };
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     const C& row = this->conf;
     Tally& tally = buff.State<Tally>(this) = {};
     buff.On(this, buff.carrier, [&row, &tally](FightEventArgsDamage& args) {
@@ -261,7 +261,7 @@ struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<
         return;
       if (skill->skillType != row.skillType)
         tally = {};
-      else if (Count(tally.hits, row.GetChain().hitsPerStack))
+      else if (ReachesCount(tally.hits, row.GetChain().hitsPerStack))
         tally.stacks = Limited(int64_t{tally.stacks} + 1, row.GetChain().maxStacks);
     });
     buff.On(this, buff.carrier, [&row, &tally](CastArgs& args) {
@@ -297,11 +297,11 @@ struct MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult final
   struct Rush {
     int uses = 0, targets = 0;
   };
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroRushStateLeave& args) {
       buff.State<Rush>(this) = {conf.useMaxCount, args.collideCount};
     });
-    CastAddOn::Begin(buff);
+    CastAddOn::Apply(buff);
   }
   bool Passes(BuffData& buff) const override { return buff.State<Rush>(this).uses > 0; }
   void AddTo(RoleSnapshot& caster, BuffData& buff) const override {

@@ -35,7 +35,7 @@ struct BuffResultConfHeroAttrChangeByRushState : BuffResultConfOf<7024, ExtraAtt
 DESCRIBE(BuffResultConfHeroAttrChangeByRushState)
 struct BuffResultHeroAttrChangeByRushState final : BuffResultOf<BuffResultConfHeroAttrChangeByRushState> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier,
             [this, &buff](FightEventArgsHeroRushStateEnter&) { HoldStacks(buff, this, conf.extraAttrs, 1); });
     buff.On(this, buff.carrier,
@@ -107,7 +107,7 @@ DESCRIBE(MDynamicBuffResultConfHeroAttrChangeBySpecialStateTargetCount, attrStac
 template <class C>
 struct HeroAttrChangeBySpecialStateTargetCount final : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier,
             [this, &buff](FightEventArgsSpecialStateEnterTarget& args) { Recount(buff, args.specialState, true); });
     buff.On(this, buff.carrier,
@@ -130,8 +130,8 @@ namespace {
 template <class C, class A, int C::* Step>
 struct TallyStacks : Answer<C, A> {
   using Answer<C, A>::Answer;
-  void Begin(BuffData& buff) override {
-    Answer<C, A>::Begin(buff);
+  void Apply(BuffData& buff) override {
+    Answer<C, A>::Apply(buff);
     if (this->conf.isResetWhenFightLeave)
       buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { SetTally(buff, 0); });
   }

@@ -7,8 +7,8 @@
 namespace Mordane {
 
 struct PoisonColumns {
-  int castInterval = 0;  // between two puddles
-  int poisonExpID = 0;   // timeline of a puddle
+  int castInterval = 0;    // between two puddles
+  TimelineID poisonExpID;  // timeline of a puddle
   float poisonRadius = 0;
   int triggerInterval = 0;  // between two checks of who stands in them
   int targetType = 0;       // a FightTargetType
@@ -76,12 +76,12 @@ class Trail {
 template <class C>
 struct LeavesPoison : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
-  enum Timer { Dropping, Looking };
+  enum Timer { Dropping, Checking };
   const FightEffectList effects = this->CreateEffects(this->conf.effectConfs);
   virtual void Poison(const BuffData& buff, const std::vector<Character*>& victims) const = 0;
 
   Trail& GetTrail(BuffData& buff) const { return buff.State<Trail>(this); }
-  void Look(BuffData& buff) const {
+  void CheckVictims(BuffData& buff) const {
     Trail& trail = GetTrail(buff);
     trail.RemoveStopped(buff);
     if (!trail.IsEmpty()) Poison(buff, trail.FindVictims(buff, this->conf));
@@ -93,12 +93,12 @@ struct LeavesPoison : BuffResultOf<C> {
 
 // Leaves puddles during each rush of the hero. They outlast the rush.
 struct BuffResultConfHeroRushPoisonTrail : BuffResultConfOf<107, PoisonColumns> {
-  int castExpID = 0;  // timeline at the hero while it rushes
+  TimelineID castExpID;  // timeline at the hero while it rushes
 };
 DESCRIBE(BuffResultConfHeroRushPoisonTrail, castExpID)
 struct BuffResultHeroRushPoisonTrail final : LeavesPoison<BuffResultConfHeroRushPoisonTrail> {
   using LeavesPoison::LeavesPoison;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroRushStateEnter&) {
       buff.Play(this, conf.castExpID, CreateTimelineData(buff));
       buff.Every(this, 0, conf.castInterval, [this, &buff] { Drop(buff); }, Dropping);
@@ -110,9 +110,11 @@ struct BuffResultHeroRushPoisonTrail final : LeavesPoison<BuffResultConfHeroRush
   }
   void Drop(BuffData& buff) const {
     GetTrail(buff).Drop(buff, conf.poisonExpID);
-    if (buff.IsTimerRunning(this, Looking)) return;
-    const auto look = [this, &buff] { GetTrail(buff).IsEmpty() ? buff.StopTimer(this, Looking) : Look(buff); };
-    buff.Every(this, conf.triggerInterval, conf.triggerInterval, look, Looking);
+    if (buff.IsTimerRunning(this, Checking)) return;
+    const auto check = [this, &buff] {
+      GetTrail(buff).IsEmpty() ? buff.StopTimer(this, Checking) : CheckVictims(buff);
+    };
+    buff.Every(this, conf.triggerInterval, conf.triggerInterval, check, Checking);
   }
   void Poison(const BuffData& buff, const std::vector<Character*>& victims) const override {
     for (Character* victim : StillThere(victims)) FireEffects(effects, RoleSnapshot(buff.carrier), *victim, *victim);
@@ -128,10 +130,10 @@ DESCRIBE(MDynamicBuffResultConfPoisonTrail, castDelayTime, casterEffectConfs)
 struct MDynamicBuffResultPoisonTrail final : LeavesPoison<MDynamicBuffResultConfPoisonTrail> {
   using LeavesPoison::LeavesPoison;
   const FightEffectList casterEffects = CreateEffects(conf.casterEffectConfs);
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     const auto drop = [this, &buff] { GetTrail(buff).Drop(buff, conf.poisonExpID); };
     buff.Every(this, conf.castDelayTime, conf.castInterval, drop, Dropping);
-    buff.Every(this, conf.triggerInterval, conf.triggerInterval, [this, &buff] { Look(buff); }, Looking);
+    buff.Every(this, conf.triggerInterval, conf.triggerInterval, [this, &buff] { CheckVictims(buff); }, Checking);
   }
   void OnTrigger(BuffData& buff) override {
     buff.StopTimer(this, Dropping);

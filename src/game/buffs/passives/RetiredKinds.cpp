@@ -7,7 +7,9 @@ namespace Mordane {
 // Leopard
 
 struct BuffResultConfHeroLeopardSpecialWeapon : BuffResultConfOf<10000> {
-  int weaponCount = 0, targetBoomExpID = 0, weaponResetExpID = 0, weaponResetDelayTime = 0, weaponResetTotalTime = 0;
+  int weaponCount = 0;
+  TimelineID targetBoomExpID, weaponResetExpID;
+  int weaponResetDelayTime = 0, weaponResetTotalTime = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardSpecialWeapon, weaponCount, targetBoomExpID, weaponResetExpID, weaponResetDelayTime,
          weaponResetTotalTime)
@@ -49,7 +51,7 @@ struct BuffResultConfHeroLeopardBulletMark : BuffResultConfOf<10015> {};
 DESCRIBE(BuffResultConfHeroLeopardBulletMark)
 
 struct BuffResultConfHeroLeopardSpecialWeaponDepend : BuffResultConfOf<10032> {
-  int expID = 0;
+  TimelineID expID;
 };
 DESCRIBE(BuffResultConfHeroLeopardSpecialWeaponDepend, expID)
 
@@ -142,8 +144,8 @@ DESCRIBE(BuffResultConfHeroLeopardBulletKebabCollide, collideIndex, effectConfs)
 // Lightning
 
 struct BuffResultConfBlessLightningBase : BuffResultConfOf<50000> {
-  int lightningBallSkillID = 0, lightningBallCount = 0, lightningTowerSkillID = 0,
-      lightningTowerCombinePerBallCount = 0;
+  SkillID lightningBallSkillID, lightningTowerSkillID;
+  int lightningBallCount = 0, lightningTowerCombinePerBallCount = 0;
 };
 DESCRIBE(BuffResultConfBlessLightningBase, lightningBallSkillID, lightningBallCount, lightningTowerSkillID,
          lightningTowerCombinePerBallCount)
@@ -193,25 +195,28 @@ DESCRIBE(BuffResultConfBlessLightningSkillDamage, skillType, skillBlessType, ski
 
 struct BuffResultConfBlessFrozenBase : BuffResultConfOf<50500> {
   float frozenBallSurroundRadius = 0;
-  int frozenBallExpID = 0;
+  TimelineID frozenBallExpID;
   float frozenBallRadius = 0, frozenBallTurnAngle = 0;
   int frozenBallTotalTime = 0, frozenBallCollideInterval = 0;
   int64_t frozenBallCollideUnitTypes = 0;
-  int frozenBallSkillID = 0, frozenBallCount = 0;
+  SkillID frozenBallSkillID;
+  int frozenBallCount = 0;
 };
 DESCRIBE(BuffResultConfBlessFrozenBase, frozenBallSurroundRadius, frozenBallExpID, frozenBallRadius,
          frozenBallTurnAngle, frozenBallTotalTime, frozenBallCollideInterval, frozenBallCollideUnitTypes,
          frozenBallSkillID, frozenBallCount)
 
 struct BuffResultConfBlessFrozenCold : BuffResultConfOf<50501> {
-  int stackMaxCount = 0, freezeBuffID = 0;
+  int stackMaxCount = 0;
+  BuffID freezeBuffID;
 };
 DESCRIBE(BuffResultConfBlessFrozenCold, stackMaxCount, freezeBuffID)
 
 struct BuffResultConfBlessFrozenFreeze : BuffResultConfOf<50502> {
-  int beDamagedMaxCount = 0, freezeExpID = 0;
+  int beDamagedMaxCount = 0;
+  TimelineID freezeExpID;
   List<int> freezeAttrs;
-  int endureExpID = 0;
+  TimelineID endureExpID;
   List<int> endureAttrs;
 };
 DESCRIBE(BuffResultConfBlessFrozenFreeze, beDamagedMaxCount, freezeExpID, freezeAttrs, endureExpID, endureAttrs)
@@ -321,7 +326,8 @@ struct BuffResultConfBlessBurnBoom : BuffResultConfOf<51005> {
 DESCRIBE(BuffResultConfBlessBurnBoom, boomCount, delayTime, boomEffectConfs)
 
 struct BuffResultConfBlessBurnBoomContinue : BuffResultConfOf<51006> {
-  int boomCount = 0, triggerInterval = 0, damageMaxHpRatio = 0, maxDamageValue = 0, boomExpID = 0;
+  int boomCount = 0, triggerInterval = 0, damageMaxHpRatio = 0, maxDamageValue = 0;
+  TimelineID boomExpID;
 };
 DESCRIBE(BuffResultConfBlessBurnBoomContinue, boomCount, triggerInterval, damageMaxHpRatio, maxDamageValue, boomExpID)
 
@@ -346,7 +352,8 @@ struct BuffResultConfBlessBurnDamageResultCorrect : BuffResultConfOf<51010> {
 DESCRIBE(BuffResultConfBlessBurnDamageResultCorrect, extraDamageRatio)
 
 struct BuffResultConfBlessBurn : BuffResultConfOf<51020> {
-  int stackMaxCount = 0, triggerInterval = 0, hpCost = 0, burnExpID = 0;
+  int stackMaxCount = 0, triggerInterval = 0, hpCost = 0;
+  TimelineID burnExpID;
   bool isOpenDeadInfect = false;
   Ref<FightTargetRangeConf> deadInfectRangeConf;
   bool isOpenTimeInterval = false;
@@ -403,7 +410,8 @@ struct BuffResultConfBlessBurnBoomCD : BuffResultConfOf<51028> {
 DESCRIBE(BuffResultConfBlessBurnBoomCD, boomCount, boomCd, boomEffectConfs)
 
 struct BuffResultConfBlessBurnTotalTimeContinue : BuffResultConfOf<51029> {
-  int triggerInterval = 0, passedTime = 0, expID = 0;
+  int triggerInterval = 0, passedTime = 0;
+  TimelineID expID;
 };
 DESCRIBE(BuffResultConfBlessBurnTotalTimeContinue, triggerInterval, passedTime, expID)
 
@@ -411,11 +419,14 @@ DESCRIBE(BuffResultConfBlessBurnTotalTimeContinue, triggerInterval, passedTime, 
 
 struct BuffResultConfBlessAngryBase : BuffResultConfOf<52000> {
   float angryBallSurroundRadius = 0;
-  int angryBallExpID = 0;
+  TimelineID angryBallExpID;
   float angryBallRadius = 0, angryBallTurnAngle = 0;
   int angryBallTotalTime = 0, angryBallCollideInterval = 0;
   int64_t angryBallCollideUnitTypes = 0;
-  int angryBallSkillID = 0, angryBallCount = 0, angryBallEndSkillID = 0, angryBallExtraCrit = 0;
+  SkillID angryBallSkillID;
+  int angryBallCount = 0;
+  SkillID angryBallEndSkillID;
+  int angryBallExtraCrit = 0;
 };
 DESCRIBE(BuffResultConfBlessAngryBase, angryBallSurroundRadius, angryBallExpID, angryBallRadius, angryBallTurnAngle,
          angryBallTotalTime, angryBallCollideInterval, angryBallCollideUnitTypes, angryBallSkillID, angryBallCount,
@@ -460,11 +471,14 @@ DESCRIBE(BuffResultConfBlessAngryCritBallCorrect, extraCrit, extraCritDamageRati
 
 struct BuffResultConfBlessWindBase : BuffResultConfOf<52500> {
   float windBallSurroundRadius = 0;
-  int windBallExpID = 0;
+  TimelineID windBallExpID;
   float windBallRadius = 0, windBallTurnAngle = 0;
   int windBallTotalTime = 0, windBallCollideInterval = 0;
   int64_t windBallCollideUnitTypes = 0;
-  int windBallSkillID = 0, windBallCount = 0, tornadoSkillID = 0, tornadoCount = 0;
+  SkillID windBallSkillID;
+  int windBallCount = 0;
+  SkillID tornadoSkillID;
+  int tornadoCount = 0;
 };
 DESCRIBE(BuffResultConfBlessWindBase, windBallSurroundRadius, windBallExpID, windBallRadius, windBallTurnAngle,
          windBallTotalTime, windBallCollideInterval, windBallCollideUnitTypes, windBallSkillID, windBallCount,
@@ -498,17 +512,17 @@ DESCRIBE(BuffResultConfBlessWindAttrChangeByWindBallCount, extraAttrs, attrStack
 
 struct BuffResultConfBlessKnockbackEffect : BuffResultConfOf<53001> {
   bool isChangeEntityForward = false;
-  int expID = 0;
+  TimelineID expID;
   float initDistance = 0, speed = 0, acceleration = 0;
   int totalTime = 0;
   float nextInitDistance = 0, nextSpeed = 0, nextAcceleration = 0;
   int nextTotalTime = 0, totalCount = 0, delayTime = 0, finishDelayTime = 0;
   List<int> extraAttrs;
   int64_t collideUnitTypes = 0;
-  int collideExpID = 0;
+  TimelineID collideExpID;
   List<Ref<FightEffectConf>> collideEffectConfs;
   float obstacleBounceDistance = 0;
-  int obstacleExpID = 0;
+  TimelineID obstacleExpID;
   List<Ref<FightEffectConf>> obstacleEffectConfs;
 };
 DESCRIBE(BuffResultConfBlessKnockbackEffect, isChangeEntityForward, expID, initDistance, speed, acceleration, totalTime,
@@ -538,7 +552,8 @@ struct BuffResultConfBlessKnockbackOtherFinished : BuffResultConfOf<53005> {
 DESCRIBE(BuffResultConfBlessKnockbackOtherFinished, effectConfs)
 
 struct BuffResultConfBlessKnockbackBase : BuffResultConfOf<53006> {
-  int epicenterSkillID = 0, epicenterCount = 0;
+  SkillID epicenterSkillID;
+  int epicenterCount = 0;
 };
 DESCRIBE(BuffResultConfBlessKnockbackBase, epicenterSkillID, epicenterCount)
 
@@ -566,7 +581,8 @@ DESCRIBE(BuffResultConfBlessSamuraiFollowerBase, lifeTime)
 
 struct BuffResultConfBlessSamuraiFollowerBaseCorrect : BuffResultConfOf<53504> {
   int extraLifeTime = 0;
-  List<int> extraAttrs, extraBuffIDs;
+  List<int> extraAttrs;
+  BuffIDs extraBuffIDs;
 };
 DESCRIBE(BuffResultConfBlessSamuraiFollowerBaseCorrect, extraLifeTime, extraAttrs, extraBuffIDs)
 

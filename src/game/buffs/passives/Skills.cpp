@@ -14,7 +14,7 @@ struct BuffResultConfHeroSkillEnergy : BuffResultConfOf<7103> {
 DESCRIBE(BuffResultConfHeroSkillEnergy, damageEnergyValue, beDamagedEnergyValue)
 struct BuffResultHeroSkillEnergy final : LastingResult<BuffResultConfHeroSkillEnergy> {
   using LastingResult::LastingResult;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [&buff](FightEventArgsDamage& args) {
       const SkillConf* skill = GetUsedSkill(args);
       if (skill && FightUtility::IsSkillContinuousCountType(skill->skillType) &&
@@ -62,7 +62,7 @@ struct BuffResultConfHeroSkillGroupModify : BuffResultConfOf<7114, RollColumns> 
 DESCRIBE(BuffResultConfHeroSkillGroupModify, isSetLastCommonAttack, resetCDSkillTypes)
 struct BuffResultHeroSkillGroupModify final : BuffResultOf<BuffResultConfHeroSkillGroupModify> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (!conf.PassesRoll()) return;
     if (conf.isSetLastCommonAttack) FightUtility::SetHeroNextAttackIsLastSkill(buff.carrier);
     for (size_t i = 0; i < conf.resetCDSkillTypes.size(); ++i)  // by index: the script may change the row

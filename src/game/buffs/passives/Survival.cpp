@@ -15,7 +15,7 @@ struct BuffResultConfHeroShieldChangeByCostHP : BuffResultConfOf<7000> {
 DESCRIBE(BuffResultConfHeroShieldChangeByCostHP, changeRatio)
 struct BuffResultHeroShieldChangeByCostHP final : BuffResultOf<BuffResultConfHeroShieldChangeByCostHP> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     AttrManager::SetHP(buff.carrier, 1, 0);
     const int shield = PartOf(buff.GetAttr(AttrType::FinalMaxHP), conf.changeRatio);
     if (shield <= 0) return;
@@ -32,7 +32,7 @@ struct BuffResultConfHeroShieldTopLimitChangeStack : BuffResultConfOf<7067> {
 DESCRIBE(BuffResultConfHeroShieldTopLimitChangeStack, shieldMaxValue, stackMaxCount)
 struct BuffResultHeroShieldTopLimitChangeStack final : BuffResultOf<BuffResultConfHeroShieldTopLimitChangeStack> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override { OnStack(buff, 1, {}); }
+  void Apply(BuffData& buff) override { OnStack(buff, 1, {}); }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     int& count = buff.State<int>(this);
     const int added = LimitedOrNone(int64_t{count} + stackCount, conf.stackMaxCount) - count;
@@ -57,7 +57,7 @@ struct InbornShieldColumns {
   int shieldRestoreDelayTime = 0;
   int shieldRestoreInterval = 0;  // the hero's ShieldRestoreExtraSpeedRatio makes it longer
   int shieldRestoreValue = 0;
-  int shieldDestroyExpID = 0;  // timeline when damage breaks it
+  TimelineID shieldDestroyExpID;  // timeline when damage breaks it
 };
 DESCRIBE(InbornShieldColumns, maxShieldValue, maxShieldRatio, shieldRestoreDelayTime, shieldRestoreInterval,
          shieldRestoreValue, shieldDestroyExpID)
@@ -69,7 +69,7 @@ template <class C>
 class HeroShieldInborn final : public LastingResult<C> {
  public:
   using LastingResult<C>::LastingResult;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Character& hero = buff.carrier;
     buff.On(this, hero, [this, &buff](FightEventArgsShieldEnable&) { Wait(buff); });
     buff.On(this, hero, [this, &buff](FightEventArgsShieldDisable&) { Halt(buff); });
@@ -92,7 +92,7 @@ class HeroShieldInborn final : public LastingResult<C> {
                     {AttrType::ShieldRestoreValue, row.shieldRestoreValue}});
     if (this->IsDynamic && !buff.isStop) AttrManager::AddShield(hero, 0, 10000, false);
   }
-  void End(BuffData& buff) override { Halt(buff); }
+  void OnClear(BuffData& buff) override { Halt(buff); }
 
  private:
   void Wait(BuffData& buff) const {
@@ -130,13 +130,13 @@ static void HoldImmunity(BuffData& buff, const void* owner) {
 
 struct UndyingColumns {
   int totalTime = 0;
-  int expID = 0;  // timeline of the rage
+  TimelineID expID;  // timeline of the rage
 };
 DESCRIBE(UndyingColumns, totalTime, expID)
 
 // Saves the hero from death once. The end of the rage finishes the buff.
 struct BuffResultConfHeroUndyingRage : BuffResultConfOf<7030, UndyingColumns> {
-  List<int> finishBuffIDs;  // added while the hero is still immune to debuffs
+  BuffIDs finishBuffIDs;  // added while the hero is still immune to debuffs
 };
 DESCRIBE(BuffResultConfHeroUndyingRage, finishBuffIDs)
 struct BuffResultHeroUndyingRage final : Answer<BuffResultConfHeroUndyingRage, FightEventArgsUndyingCheck> {

@@ -16,7 +16,7 @@ struct MDynamicBuffResultHeroSkillHitComboCountInborn final
            : type == SkillType::CommonAttack || type == SkillType::SpecialAttack ? type
                                                                                  : SkillType::None;
   }
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     SkillType& last = buff.State<SkillType>(this);
     buff.On(this, buff.carrier, [&buff, &last](FightEventArgsSkillStart& args) {
       const SkillType type = GetComboType(args.skillID);
@@ -44,7 +44,7 @@ DESCRIBE(MDynamicBuffResultConfHeroHPAddByKillEntityInFight, hpValuePerStack, st
 struct MDynamicBuffResultHeroHPAddByKillEntityInFight final
     : BuffResultOf<MDynamicBuffResultConfHeroHPAddByKillEntityInFight> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     int& kills = buff.State<int>(this);
     buff.On(this, buff.carrier, [this, &buff, &kills](FightEventArgsDamage& args) {
       if (FightBattleManager::IsFightingState(buff.carrier) && GetAcceptedSkill(conf, args))

@@ -3,6 +3,7 @@
 #include "fight/battle/RoleSnapshot.h"
 #include "fight/records/BuffManager.h"
 #include "fight/records/FightEffect.h"
+#include "foundation/RowIDs.h"
 
 namespace Mordane {
 
@@ -26,7 +27,7 @@ struct BuffConf : Counted {
   int totalTime = 0;       // milliseconds; below 1 means no timed end
   int64_t unitTypes = 0;   // who may carry it; 0 means anyone
   int addProbability = 0;  // in ten-thousandths; 0 never adds
-  int expID = 0;           // timeline that plays at the carrier while it runs
+  TimelineID expID;        // timeline that plays at the carrier while it runs
   bool isDeadRemove = false;
   bool isDebuff = false;
   int replaceType = 0;         // a BuffReplaceType

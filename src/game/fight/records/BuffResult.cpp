@@ -24,7 +24,7 @@ void BuffResultBase::Clear(BuffData& buff) {
     Guard("The end of a trigger", [&] { trigger->OnClear(buff); });
   }
   buff.Release(this);
-  Guard("The end of a buff", [&] { OnClear(buff); });
+  if (NeedsClear(buff)) Guard("The end of a buff", [&] { OnClear(buff); });
 }
 
 Buff::Buff(Ref<BuffConf> conf)

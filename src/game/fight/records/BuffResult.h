@@ -30,8 +30,7 @@ class BuffTriggerBase {
 };
 using BuffTriggers = Family<BuffTriggerBase, BuffTriggerConf, &BuffTriggerConf::triggerType, BuffResultBase&>;
 
-// One thing that a buff does. Results of plain buffs work in OnTrigger, those of dynamic buffs in OnStart. Results that
-// both have work in Begin of BuffResultOf.
+// One thing that a buff does. Kinds of results derive from BuffResultOf (buffs/BuffFrame.h), which explains the hooks.
 class BuffResultBase {
  public:
   explicit BuffResultBase(const BuffResultConf& conf);
@@ -46,6 +45,7 @@ class BuffResultBase {
   // Both are also called for a result that never started.
   virtual void OnStop(BuffData&) {}   // called before the record releases anything
   virtual void OnClear(BuffData&) {}  // called after that, to undo what the record did not hold
+  virtual bool NeedsClear(BuffData&) const { return true; }
 
   // These call the hooks of its triggers, then its own. An error in one of them is logged, and the others run.
   void Stop(BuffData& buff);

@@ -1,5 +1,6 @@
 #pragma once
 #include "characters/FightTypes.h"
+#include "foundation/RowIDs.h"
 
 namespace Mordane {
 
@@ -19,9 +20,9 @@ struct DamageExpressionConf : Counted {
   bool isRealDamageShowTips = false;  // shows the damage as numbers
   int tipsColor = 0;                  // of the numbers; 0 means by the damage's element
   bool isRealDamagePlayHit = false;   // a full hit reaction, not just a tremble
-  int realDamageExpID = 0;            // timelines that play on every hit, on critical hits and on hits from behind
-  int realCritDamageExpID = 0;
-  int realBackstabDamageExpID = 0;
+  TimelineID realDamageExpID;         // timelines that play on every hit, on critical hits and on hits from behind
+  TimelineID realCritDamageExpID;
+  TimelineID realBackstabDamageExpID;
 };
 DESCRIBE(DamageExpressionConf, isRealDamageShowTips, tipsColor, isRealDamagePlayHit, realDamageExpID,
          realCritDamageExpID, realBackstabDamageExpID)

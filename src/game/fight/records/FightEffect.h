@@ -22,15 +22,15 @@ struct FightStartConf : Counted {
   Ref<FightTransformCorrectConf> transformCorrectConf;  // null keeps the place of the context
 };
 struct FightSkillConf : FightStartConf {
-  List<int> skillIDs;
+  SkillIDs skillIDs;
 };
 DESCRIBE(FightSkillConf, probability, transformCorrectConf, skillIDs)
 struct FightBuffConf : FightStartConf {
-  List<int> buffIDs;
+  BuffIDs buffIDs;
 };
 DESCRIBE(FightBuffConf, probability, transformCorrectConf, buffIDs)
 struct FightBulletConf : FightStartConf {
-  List<int> bulletIDs;
+  BulletIDs bulletIDs;
 };
 DESCRIBE(FightBulletConf, probability, transformCorrectConf, bulletIDs)
 

@@ -21,7 +21,7 @@ using MDynamicBuffTriggerConfOf =
 
 // A row of table_buff_dynamic: what a buff does at one level.
 struct MDynamicBuffConf : Counted {
-  int buffID = 0;
+  BuffID buffID;
   int buffLevel = 0;  // set before the row is requested, so that the scripts pick the row of that level
   List<Ref<MDynamicBuffResultConf>> resultConfs;
 };

@@ -18,7 +18,7 @@ using FightEffectBlessAngryCastBallSkill =
 
 // Casts crit arrows without balls. The higher the caster's crit chance, the more arrows.
 struct FightEffectConfBlessAngryCastCritArrowByCrit : FightEffectConfOf<5202> {
-  int critArrowSkillID = 0;
+  SkillID critArrowSkillID;
   int baseCrit = 0;      // crit chance that gives no arrows; only what lies above it counts
   int arrowPerCrit = 0;  // crit chance for each arrow more; 0 means none
 };

@@ -12,7 +12,7 @@ namespace Mordane {
 struct MDynamicBuffResultConfBlessBurnEffect : MDynamicBuffResultConfOf<51020> {
   int triggerInterval = 0;  // milliseconds between two ticks
   int stackMaxCount = 0;    // below 1: it ends at once
-  int burnExpID = 0;        // timeline of each tick
+  TimelineID burnExpID;     // timeline of each tick
   int hudColorType = 0;     // colour of the numbers
   int damageValuePerStack = 0;
 };
@@ -27,7 +27,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
   };
   Burn& Get(BuffData& buff) const { return buff.State<Burn>(this); }
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (Character* leader = GetCasterLeader(buff)) FightEventManager::InvokeEntityEvent(*leader, Get(buff).correct);
     RestartTriggerTimer(buff, GetExtraTriggerTimeRatio(buff));
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBlessBurnStackCountModify& args) {
@@ -41,7 +41,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     SetBurnStackCount(buff, std::max(1, RollStacks(buff, int64_t{Get(buff).stackCount} + stackCount)), true);
   }
-  void End(BuffData& buff) override {
+  void OnClear(BuffData& buff) override {
     AttrManager::SetAttr(buff.carrier, AttrType::BlessBurnEffectStackCount, 0);
     AttrManager::SetAttr(buff.carrier, AttrType::BlessBurnEffectDamageValue, 0);
   }

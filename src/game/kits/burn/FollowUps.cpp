@@ -64,7 +64,7 @@ template <class C>
 struct WatchingBurns : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf, BuffResultOf<C>::conf;
   virtual void Check(BuffData& buff, Burning& burning) const = 0;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Burning& burning = buff.State<Burning>(this);
     buff.On(this, buff.carrier, [this, &buff, &burning](FightEventArgsSpecialStateEnterTarget& args) {
       if (args.specialState != EntitySpecialState::Burn) return;
@@ -113,7 +113,7 @@ struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
 // At each check, casts a skill at each burning enemy that has a burning neighbour, the newest first.
 struct MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor
     : MDynamicBuffResultConfOf<51054, NeighborColumns> {
-  int skillID = 0;
+  SkillID skillID;
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor, skillID)
 struct MDynamicBuffResultBlessBurnCastSkillWhenTargetHasNeighbor final
@@ -158,7 +158,7 @@ struct MDynamicBuffResultBlessBurnDamageTarget final
 struct MDynamicBuffResultConfBlessBurnBoomPerCount : MDynamicBuffResultConfOf<51050> {
   int triggerPerCount = 0;  // the step; 0: at each change
   int triggerInterval = 0;
-  int boomBuffID = 0;        // the explosion; it gets the damage as its extraIntParams
+  BuffID boomBuffID;         // the explosion; it gets the damage as its extraIntParams
   int damageRecordTime = 0;  // how far back damage counts
   int damageExtraRatio = 0;
 };
@@ -171,7 +171,7 @@ struct MDynamicBuffResultBlessBurnBoomPerCount final : BuffResultOf<MDynamicBuff
     int damage;
   };
 
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBlessBurnDamageNotify& args) {
       GetRecentTicks(buff).push_back({GetBattleTime(), DamageManager::GetActualDamageValue(args.damageResult)});
     });
@@ -203,13 +203,13 @@ struct MDynamicBuffResultBlessBurnBoomPerCount final : BuffResultOf<MDynamicBuff
 
 // The explosion: it hurts after each interval, for as long as its buff lasts.
 struct MDynamicBuffResultConfBlessBurnBoomEffect : MDynamicBuffResultConfOf<51051> {
-  int boomExpID = 0;
+  TimelineID boomExpID;
   int boomInterval = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnBoomEffect, boomExpID, boomInterval)
 struct MDynamicBuffResultBlessBurnBoomEffect final : BuffResultOf<MDynamicBuffResultConfBlessBurnBoomEffect> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.Every(this, conf.boomInterval, conf.boomInterval, [this, &buff] {
       PlayOnce(buff, conf.boomExpID);
       Hurt(buff, std::max(1, buff.buffParams.extraIntParams));

@@ -11,19 +11,18 @@ namespace Mordane {
 // A thrown shield passes through all that it hits. A long-lived one flies on until the Cow calls it back, and waits
 // where something blocks it. The Cow may have only a few of those. A shield may also turn like a wheel, with effects of
 // its own.
-struct BulletFlyConfHeroCowFlyShield : BulletFlyConfOf<1201, FlyColumns, CollideColumns> {
+struct BulletFlyConfHeroCowFlyShield
+    : BulletFlyConfOf<1201, FlyColumns, CollideColumns, CatchColumn, ReflectUnitColumn> {
   bool isOpenLongLive = false;
   bool isOpenWheel = false;
-  int wheelExpID = 0;
+  TimelineID wheelExpID;
   int wheelInterval = 0;  // milliseconds
   List<Ref<FightEffectConf>> wheelEffectConfs;
-  float catchDistance = 0;
-  int destroyExpID = 0;
-  int reflectExpID = 0;  // not played
-  int64_t reflectUnitTypes = 0;
+  TimelineID destroyExpID;
+  TimelineID reflectExpID;  // not played
 };
 DESCRIBE(BulletFlyConfHeroCowFlyShield, isOpenLongLive, isOpenWheel, wheelExpID, wheelInterval, wheelEffectConfs,
-         catchDistance, destroyExpID, reflectExpID, reflectUnitTypes)
+         destroyExpID, reflectExpID)
 struct BulletFlyHeroCowFlyShield final
     : FlightOf<BulletFlyConfHeroCowFlyShield, {.isBlockToldFirst = true, .hasMultiEffects = true}> {
   using FlightOf::FlightOf;

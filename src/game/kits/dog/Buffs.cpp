@@ -11,16 +11,16 @@ namespace Mordane {
 // The rage gauge.
 struct BuffResultConfHeroDogRage : BuffResultConfOf<10505> {
   int maxRageValue = 0;
-  int rageAddExpID = 0;    // timeline of each gain
-  int rageExpID = 0;       // timeline while there is rage
-  int rageClearExpID = 0;  // timeline when the rage is gone
+  TimelineID rageAddExpID;    // timeline of each gain
+  TimelineID rageExpID;       // timeline while there is rage
+  TimelineID rageClearExpID;  // timeline when the rage is gone
 };
 DESCRIBE(BuffResultConfHeroDogRage, maxRageValue, rageAddExpID, rageExpID, rageClearExpID)
 struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
   using BuffResultOf::BuffResultOf;
   const List<int> size{static_cast<int>(AttrType::HeroDogMaxRage), conf.maxRageValue};
 
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroDogRageAddRequest& args) {
       const int rage = buff.GetAttr(AttrType::HeroDogRage), maximum = buff.GetAttr(AttrType::HeroDogMaxRage);
       const int gain = Saturated(int64_t{args.addRageValue} + PartOf(maximum, args.addRageRatio));
@@ -51,14 +51,14 @@ struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
 
 struct BuffResultConfHeroDogRageAdd : BuffResultConfOf<10509> {
   int probability = 0;
-  int expID = 0;
+  TimelineID expID;
   int addRageValue = 0;  // below 0 it drains
   int addRageRatio = 0;  // of the maximum
 };
 DESCRIBE(BuffResultConfHeroDogRageAdd, probability, expID, addRageValue, addRageRatio)
 struct BuffResultHeroDogRageAdd final : BuffResultOf<BuffResultConfHeroDogRageAdd> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (!FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, false)) return;
     const int change =
         Saturated(int64_t{conf.addRageValue} + PartOf(buff.GetAttr(AttrType::HeroDogMaxRage), conf.addRageRatio));
@@ -121,7 +121,7 @@ struct AxeStock final : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
   const int count = this->conf.*Count;
   const List<int> size{static_cast<int>(AttrType::HeroDogAxeMaxCount), count};
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (HoldStacks(buff, this, size, 1)) AttrManager::ModifyAttr(buff.carrier, AttrType::HeroDogAxeCount, count);
   }
 };
@@ -151,7 +151,7 @@ DESCRIBE(BuffResultConfHeroDogBulletSpecialAttackCorrect, isOpenReturnWhenEntity
 struct BuffResultHeroDogBulletSpecialAttackReturn final
     : BuffResultOf<Named<BuffResultConfOf<10503>, "BuffResultConfHeroDogBulletSpecialAttackReturn">> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroDogBulletSpecialAttackReturn());
   }
 };

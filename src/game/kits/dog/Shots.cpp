@@ -10,13 +10,12 @@
 // itself after a time. Buffs of the Dog may call it back at any moment.
 namespace Mordane {
 
-struct StayColumns {
-  int stayStartExpID = 0;  // timeline where the axe comes to lie
-  std::string stayExpID;   // its look while it lies; if empty, it keeps the one it has
-  int stayTotalTime = 0;   // milliseconds until it flies back
-  float catchDistance = 0;
+struct StayColumns : CatchColumn {
+  TimelineID stayStartExpID;  // timeline where the axe comes to lie
+  std::string stayExpID;      // its look while it lies; if empty, it keeps the one it has
+  int stayTotalTime = 0;      // milliseconds until it flies back
 };
-DESCRIBE(StayColumns, stayStartExpID, stayExpID, stayTotalTime, catchDistance)
+DESCRIBE(StayColumns, stayStartExpID, stayExpID, stayTotalTime)
 
 namespace {
 

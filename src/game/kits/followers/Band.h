@@ -1,5 +1,6 @@
 #pragma once
 #include "fight/records/BuffManager.h"
+#include "foundation/RowIDs.h"
 
 // Shared by the skills and buffs that command a band of followers.
 namespace Mordane {
@@ -19,7 +20,7 @@ struct HeldFollower {
 
 // How followers fly apart when a formation or a combined unit breaks up.
 struct ScatterColumns {
-  List<int> soldierRushFinishBuffIDs;  // added to each follower; their target position is where it lands
+  BuffIDs soldierRushFinishBuffIDs;  // added to each follower; their target position is where it lands
   float soldierSeparateMinDistance = 0, soldierSeparateMaxDistance = 0;  // along x and along z
 
   Vector3 DrawOffset() const;  // returns a random offset for one landing point

@@ -20,7 +20,7 @@ struct SkillResultConfHeroLinkSummon : SkillResultConfOf<901> {
   int newSoldierID = 0;
   int gatherTime = 0;                  // milliseconds
   List<float> soldierGatherFormation;  // x, y, z of each place, the leader's first; z is where the leader faces
-  int soldierGatherExpID = 0;          // timeline of each follower
+  TimelineID soldierGatherExpID;       // timeline of each follower
 };
 DESCRIBE(SkillResultConfHeroLinkSummon, soldierUnitTypes, soldierCombineCount, newSoldierID, gatherTime,
          soldierGatherFormation, soldierGatherExpID)
@@ -113,7 +113,7 @@ struct BuffResultConfSoldierSeperate : BuffResultConfOf<81, ScatterColumns> {};
 DESCRIBE(BuffResultConfSoldierSeperate)
 struct BuffResultSoldierSeperate final : BuffResultOf<BuffResultConfSoldierSeperate> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Character& unit = buff.carrier;
     const Character* leader = FightUtility::GetLeader(&unit);
     AttrComponent* attr = leader ? leader->attrComponent.Get() : nullptr;

@@ -13,11 +13,11 @@ namespace Mordane {
 // later firing adds those who have come free since. Times are milliseconds.
 struct BuffResultConfHeroSkillLightingSoldier : BuffResultConfOf<109> {
   int64_t unitTypes = 0;  // 0: any
-  int chainExpID = 0;     // timeline from each post to the hero
+  TimelineID chainExpID;  // timeline from each post to the hero
   int lightingInterval = 0, thunderInterval = 0, circleInterval = 0;
   std::string spawnExpID;  // asset path of a post's look
   int radius = 0;
-  int circleExpID = 0;                             // timeline of the hero
+  TimelineID circleExpID;                          // timeline of the hero
   List<Ref<FightEffectConf>> lightingEffectConfs;  // by each post; an area of length 1 is stretched to span its chain
   List<Ref<FightEffectConf>> circleEffectConfs, thunderEffectConfs;  // by the hero, from the middle of the circle
 };
@@ -28,7 +28,7 @@ class BuffResultHeroSkillLightingSoldier final : public BuffResultOf<BuffResultC
  public:
   using BuffResultOf::BuffResultOf;
 
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Circle& circle = buff.State<Circle>(this);
     auto followers =
         FightUtility::GetFollowSoldiersCombineValidByUnitTypes(buff.carrier, OrAllSoldiers(conf.unitTypes));

@@ -3,10 +3,8 @@
 // Shots of followers. They neither strike other shots nor can be struck.
 namespace Mordane {
 
-struct BulletFlyConfSoldierForwardCommon : ForwardFlyConf<410> {
-  bool isOpenCross = false;
-};
-DESCRIBE(BulletFlyConfSoldierForwardCommon, isOpenCross)
+struct BulletFlyConfSoldierForwardCommon : ForwardFlyConf<410, CrossColumn> {};
+DESCRIBE(BulletFlyConfSoldierForwardCommon)
 using BulletFlySoldierForwardCommon =
     FlightOf<BulletFlyConfSoldierForwardCommon, {.shots = FlightPlan::None, .isAnonymous = true}>;
 

@@ -10,13 +10,13 @@ namespace Mordane {
 
 struct MDynamicBuffResultConfBlessFrozenBase : MDynamicBuffResultConfOf<50500> {
   float frozenBallSurroundRadius = 0;  // from the hero
-  int frozenBallExpID = 0;
+  TimelineID frozenBallExpID;
   float frozenBallRadius = 0;
   float frozenBallTurnAngle = 0;           // degrees a second
   int frozenBallTotalTime = 0;             // milliseconds
   int frozenBallCollideInterval = 0;       // changes nothing: no ball lives to hit again
   int64_t frozenBallCollideUnitTypes = 0;  // 0: any
-  int frozenBallSkillID = 0;
+  SkillID frozenBallSkillID;
   int frozenBallCount = 0;  // at most
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenBase, frozenBallSurroundRadius, frozenBallExpID, frozenBallRadius,
@@ -39,7 +39,7 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
     int GetCount() const { return static_cast<int>(balls.size()); }
   };
 
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Orbit& orbit = buff.State<Orbit>(this);
     RecorrectFrozenBase(buff, orbit);
     buff.On(this, buff.carrier,

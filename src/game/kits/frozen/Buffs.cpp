@@ -13,12 +13,12 @@ namespace Mordane {
 struct MDynamicBuffResultConfBlessFrozenColdEffect : MDynamicBuffResultConfOf<50501> {
   int stackMaxCount = 0;
   List<int> extraAttrs;  // once, not for each stack
-  int freezeBuffID = 0;
+  BuffID freezeBuffID;
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenColdEffect, stackMaxCount, extraAttrs, freezeBuffID)
 struct MDynamicBuffResultBlessFrozenColdEffect final : BuffResultOf<MDynamicBuffResultConfBlessFrozenColdEffect> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier,
             [this, &buff](FightEventArgsBlessFrozenColdToFreeze&) { GiveWay(buff, this, conf.freezeBuffID); });
     buff.State<StackCounter>(this).Start(buff, std::max(1, conf.stackMaxCount));
@@ -35,7 +35,7 @@ struct MDynamicBuffResultBlessFrozenColdEffect final : BuffResultOf<MDynamicBuff
 // An enemy with the attribute Endure can't be frozen, unless buffs of the hero give a cooldown for that and it is over.
 struct MDynamicBuffResultConfBlessFrozenFreezeEffect : MDynamicBuffResultConfOf<50502> {
   int beDamagedMaxCount = 0;  // strikes of heroes that break the ice; below 1: the first
-  int freezeExpID = 0;
+  TimelineID freezeExpID;
   List<int> freezeAttrs;
   int freezeTotalTime = 0, endureFreezeTotalTime = 0;
 };
@@ -114,7 +114,7 @@ struct MDynamicBuffResultBlessFrozenOtherFinishedOrDead final
     : BuffResultOf<MDynamicBuffResultConfBlessFrozenOtherFinishedOrDead> {
   using BuffResultOf::BuffResultOf;
   const FightEffectList effects = CreateEffects(conf.effectConfs);
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier,
             [this, &buff](FightEventArgsBlessFrozenFreezeOtherFinished& args) { TriggerEffects(buff, args.entity); });
     buff.On(this, buff.carrier,
@@ -139,7 +139,7 @@ struct MDynamicBuffResultBlessFrozenEnemyDeadEffect final
     : BuffResultOf<MDynamicBuffResultConfBlessFrozenEnemyDeadEffect> {
   using BuffResultOf::BuffResultOf;
   const FightEffectList effects = CreateEffects(conf.effectConfs);
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.OnBattle(this, [this, &buff](FightEventArgsBattleEntityAfterDead& args) {
       const int64_t extra = buff.GetAttr(AttrType::BlessFrozenEnemyDeadEffectExtraProb);
       if (AcceptsTarget(TargetUnitColumn{conf.enemyUnitTypes}, args.entity) &&
@@ -158,7 +158,7 @@ DESCRIBE(MDynamicBuffResultConfBlessFrozenEnemyDeadEffectCorrect, extraProbabili
 struct MDynamicBuffResultBlessFrozenEnemyDeadEffectCorrect final
     : BuffResultOf<MDynamicBuffResultConfBlessFrozenEnemyDeadEffectCorrect> {
   using BuffResultOf::BuffResultOf;
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.HoldAttrs(this, buff.carrier, {{AttrType::BlessFrozenEnemyDeadEffectExtraProb, conf.extraProbability}});
   }
 };

@@ -6,13 +6,11 @@
 namespace Mordane {
 
 // Follows its target on the way out, and comes back.
-struct BulletFlyConfBlessFrozenIceBlade : BulletFlyConfOf<5050, FlyColumns, CollideColumns> {
+struct BulletFlyConfBlessFrozenIceBlade
+    : BulletFlyConfOf<5050, FlyColumns, CollideColumns, CatchColumn, FinishTimelineColumn, CrossColumn> {
   float turnAngle = 0;  // degrees a second
-  float catchDistance = 0;
-  int finishExpID = 0;
-  bool isOpenCross = false;
 };
-DESCRIBE(BulletFlyConfBlessFrozenIceBlade, turnAngle, catchDistance, finishExpID, isOpenCross)
+DESCRIBE(BulletFlyConfBlessFrozenIceBlade, turnAngle)
 struct BulletFlyBlessFrozenIceBlade final : FlightOf<BulletFlyConfBlessFrozenIceBlade> {
   using FlightOf::FlightOf;
   bool Launch(BulletData& shot, const BulletParams& params) override {
@@ -26,11 +24,8 @@ struct BulletFlyBlessFrozenIceBlade final : FlightOf<BulletFlyConfBlessFrozenIce
   }
 };
 
-struct BulletFlyConfBlessFrozenIcePick : ForwardFlyConf<5051, ReflectColumns> {
-  bool isFinishExpNotPlayByCollide = false;
-  bool isOpenCross = false;
-};
-DESCRIBE(BulletFlyConfBlessFrozenIcePick, isFinishExpNotPlayByCollide, isOpenCross)
+struct BulletFlyConfBlessFrozenIcePick : ForwardFlyConf<5051, ReflectColumns, HitEndColumn, CrossColumn> {};
+DESCRIBE(BulletFlyConfBlessFrozenIcePick)
 struct BulletFlyBlessFrozenIcePick final
     : FlightOf<BulletFlyConfBlessFrozenIcePick, {.isBlockToldFirst = true, .hasMultiEffects = true}> {
   using FlightOf::FlightOf;

@@ -14,7 +14,7 @@ using SkillResultBlessFrozenIceThorn =
 // Bursts at a place, and may cast another skill there when it is over.
 struct SkillResultConfBlessFrozenFreezeBoom : SkillResultConfOf<5054, TimelineColumns, ComboColumns> {
   List<Ref<FightEffectConf>> effectConfs;
-  int finishSkillID = 0;
+  SkillID finishSkillID;
 };
 DESCRIBE(SkillResultConfBlessFrozenFreezeBoom, effectConfs, finishSkillID)
 struct SkillResultBlessFrozenFreezeBoom final : SkillOf<SkillResultConfBlessFrozenFreezeBoom, HandsOffAtPoint> {

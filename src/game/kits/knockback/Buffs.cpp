@@ -67,7 +67,7 @@ struct MDynamicBuffResultBlessKnockbackEffect final : BuffResultOf<MDynamicBuffR
 
 // Casts an epicentre when an effect asks for one, unless enough of them run already. They outlast the buff.
 struct MDynamicBuffResultConfBlessKnockbackBase : MDynamicBuffResultConfOf<53006> {
-  int epicenterSkillID = 0;
+  SkillID epicenterSkillID;
   int epicenterCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackBase, epicenterSkillID, epicenterCount)
@@ -157,8 +157,9 @@ struct MDynamicBuffResultBlessKnockbackOtherCollideRole final
 
 // Adds a buff to the enemy and casts a skill at it after each knock, not only after the last.
 struct MDynamicBuffResultConfBlessKnockbackOtherFinished : MDynamicBuffResultConfOf<53005> {
-  int skillID = 0;
-  int targetBuffID = 0, targetBuffLevel = 0;
+  SkillID skillID;
+  BuffID targetBuffID;
+  int targetBuffLevel = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherFinished, skillID, targetBuffID, targetBuffLevel)
 struct MDynamicBuffResultBlessKnockbackOtherFinished final
@@ -172,7 +173,7 @@ struct MDynamicBuffResultBlessKnockbackOtherFinished final
 };
 
 struct MDynamicBuffResultConfBlessKnockbackOtherCollideObstacle : MDynamicBuffResultConfOf<53003> {
-  int skillID = 0;
+  SkillID skillID;
 };
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherCollideObstacle, skillID)
 struct MDynamicBuffResultBlessKnockbackOtherCollideObstacle final
@@ -189,7 +190,7 @@ struct MDynamicBuffResultBlessKnockbackOtherCollideObstacle final
 struct MDynamicBuffResultConfBlessKnockbackEndOtherAttrChange : MDynamicBuffResultConfOf<53107> {
   float distanceRatio = 0;  // stacks for a distance of 1
   int maxShieldRatio = 0;
-  int attrChangeBuffID = 0;
+  BuffID attrChangeBuffID;
 };
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackEndOtherAttrChange, distanceRatio, maxShieldRatio, attrChangeBuffID)
 struct MDynamicBuffResultBlessKnockbackEndOtherAttrChange final

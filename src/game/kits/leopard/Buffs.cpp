@@ -81,7 +81,7 @@ struct MDynamicBuffResultHeroLeopardArrowTargetDependBeRecycled final
 struct MDynamicBuffResultConfHeroLeopardDamageResultCorrect : MDynamicBuffResultConfOf<10036> {
   int dependMaxcount = 0;  // arrows that count; below 1 means all
   int damageRatioPerDependCount = 0;
-  int targetExpID = 0;
+  TimelineID targetExpID;
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardDamageResultCorrect, dependMaxcount, damageRatioPerDependCount, targetExpID)
 struct MDynamicBuffResultHeroLeopardDamageResultCorrect final
@@ -124,8 +124,8 @@ struct MDynamicBuffResultHeroLeopardArrowMark final
     : Answer<Named<MDynamicBuffResultConfOf<10015>, "MDynamicBuffResultConfHeroLeopardArrowMark">,
              FightEventArgsHeroLeopardArrowMarkRemove> {
   using Answer::Answer;
-  void Begin(BuffData& buff) override {
-    Answer::Begin(buff);
+  void Apply(BuffData& buff) override {
+    Answer::Apply(buff);
     buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroLeopardArrowMark, 1}});
   }
   void OnEvent(Args&, BuffData& buff) const override { BuffManager::StopBuff(buff); }

@@ -14,7 +14,7 @@ using MDynamicBuffResultBlessLightningConductor =
 
 // Raises a tower when an effect asks for one, unless enough of them stand already.
 struct MDynamicBuffResultConfBlessLightningBase : MDynamicBuffResultConfOf<50000> {
-  int lightningTowerSkillID = 0;
+  SkillID lightningTowerSkillID;
   int lightningTowerMaxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessLightningBase, lightningTowerSkillID, lightningTowerMaxCount)

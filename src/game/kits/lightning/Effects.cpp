@@ -9,10 +9,8 @@ DESCRIBE(FightEffectConfBlessLightningLightningBallCast)
 using FightEffectBlessLightningLightningBallCast =
     NoticeEffect<FightEffectConfBlessLightningLightningBallCast, FightEventArgsBlessLightningLightningBallCast>;
 
-struct FightEffectConfBlessLightningLightningTowerCast : FightEffectConfOf<5001, ChanceColumns> {
-  bool isCastAtTarget = false;
-};
-DESCRIBE(FightEffectConfBlessLightningLightningTowerCast, isCastAtTarget)
+struct FightEffectConfBlessLightningLightningTowerCast : FightEffectConfOf<5001, ChanceColumns, CastAtTargetColumn> {};
+DESCRIBE(FightEffectConfBlessLightningLightningTowerCast)
 using FightEffectBlessLightningLightningTowerCast =
     NoticeEffect<FightEffectConfBlessLightningLightningTowerCast, FightEventArgsBlessLightningLightningTowerSkillCast>;
 

@@ -28,8 +28,8 @@ DESCRIBE(SkillResultConfMonsterPlasmaField)
 using SkillResultMonsterPlasmaField = Sweep<SkillResultConfMonsterPlasmaField, RingSkill>;
 
 struct SkillResultConfMonsterLaserScan : SkillResultConfOf<108, SweepStartColumns> {
-  int laserExpID = 0;    // timeline that only shows it
-  float laserWidth = 0;  // across its way
+  TimelineID laserExpID;  // timeline that only shows it
+  float laserWidth = 0;   // across its way
   float laserSpeed = 0, laserAcceleration = 0;
   int laserTotalTime = 0;
   int64_t unitTypes = 0;

@@ -1,4 +1,4 @@
-#include "buffs/Reload.h"
+#include "buffs/AttackPause.h"
 #include "buffs/passives/Passive.h"
 #include "kits/rabbit/Events.h"
 #include "kits/rabbit/Sweet.h"
@@ -13,8 +13,8 @@ struct BuffResultConfHeroRabbitSweet : BuffResultConfOf<11000> {
   int sweetDecrTime = 0;  // from the end of an attack to the first fall
   int sweetDecrInterval = 0, sweetDecrValue = 0;
   int specialNeedSweetValue = 0;  // share of the maximum from which on specialExpID plays
-  int specialExpID = 0;           // timeline while there is that much sweet
-  int sweetResetExpID = 0;        // timeline of the pause
+  TimelineID specialExpID;        // timeline while there is that much sweet
+  TimelineID sweetResetExpID;     // timeline of the pause
   int sweetResetDelayTime = 0;    // from a full gauge to the pause, which comes even if it falls meanwhile
   int sweetResetTotalTime = 0;
 };
@@ -24,7 +24,7 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
  public:
   using LastingResult::LastingResult;
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Character& rabbit = buff.carrier;
     buff.HoldAttrs(this, rabbit, {{AttrType::HeroRabbitSweetMaxValue, conf.sweetMaxValue}});
     buff.On(this, rabbit, [this, &buff](FightEventArgsHeroRabbitSweetValueChange&) { ShowSpecial(buff); });
@@ -36,12 +36,12 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
     if (Ask<FightEventArgsHeroRabbitSweetValueLockCheck>(rabbit).isNeedLock) GaugeOf(buff).isLocked = true;
     StartStyle(buff);
   }
-  void End(BuffData& buff) override { StopStyle(buff); }
+  void OnClear(BuffData& buff) override { StopStyle(buff); }
 
  private:
   struct Gauge {
     bool isLocked = false;
-    Reload reset;
+    AttackPause reset;
   };
   enum Timer { Decay, ResetDelay };
   const char style = 0;  // owner of what the present style holds
@@ -102,7 +102,7 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
       buff.After(&style, conf.sweetResetDelayTime, [this, &buff] { StartReset(buff); }, ResetDelay);
   }
   void StartReset(BuffData& buff) const {
-    Reload& reset = GaugeOf(buff).reset;
+    AttackPause& reset = GaugeOf(buff).reset;
     const auto empty = [&reset, &buff] {
       reset.Stop(buff);
       AttrManager::SetAttr(buff.carrier, AttrType::HeroRabbitSweetValue, 0);
@@ -121,14 +121,14 @@ struct BuffResultConfHeroRabbitSweetCorrect : BuffResultConfOf<11002> {
 DESCRIBE(BuffResultConfHeroRabbitSweetCorrect, addSweetMaxValue, isSweetValueLock)
 struct BuffResultHeroRabbitSweetCorrect final : LastingResult<BuffResultConfHeroRabbitSweetCorrect> {
   using LastingResult::LastingResult;
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     if (conf.addSweetMaxValue > 0)
       buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroRabbitSweetMaxValue, conf.addSweetMaxValue}});
     if (!conf.isSweetValueLock || buff.isStop) return;
     buff.On(this, buff.carrier, [](FightEventArgsHeroRabbitSweetValueLockCheck& args) { args.isNeedLock = true; });
     FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroRabbitSweetValueLock{.isLock = true});
   }
-  void End(BuffData& buff) override {
+  void OnClear(BuffData& buff) override {
     if (conf.isSweetValueLock)
       FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroRabbitSweetValueLock{.isLock = false});
   }
@@ -140,9 +140,7 @@ struct BuffResultConfHeroRabbitSweetValueChange : BuffResultConfOf<11003> {
 DESCRIBE(BuffResultConfHeroRabbitSweetValueChange, addSweetRatio)
 struct BuffResultHeroRabbitSweetValueChange final : BuffResultOf<BuffResultConfHeroRabbitSweetValueChange> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
-    AddSweet(buff.carrier, PartOf(GetMaxSweet(buff.carrier), conf.addSweetRatio));
-  }
+  void Apply(BuffData& buff) override { AddSweet(buff.carrier, PartOf(GetMaxSweet(buff.carrier), conf.addSweetRatio)); }
 };
 
 // What the sweet gives

@@ -10,11 +10,10 @@
 namespace Mordane {
 
 // Flies straight until its first hit, then bounces.
-struct BulletFlyConfHeroRabbitBounceBullet : BulletFlyConfOf<1101, FlyColumns, BounceColumns> {
+struct BulletFlyConfHeroRabbitBounceBullet : BulletFlyConfOf<1101, FlyColumns, BounceColumns, FinishTimelineColumn> {
   int bounceCount = 0;
-  int finishExpID = 0;
 };
-DESCRIBE(BulletFlyConfHeroRabbitBounceBullet, bounceCount, finishExpID)
+DESCRIBE(BulletFlyConfHeroRabbitBounceBullet, bounceCount)
 struct BulletFlyHeroRabbitBounceBullet final
     : FlightOf<BulletFlyConfHeroRabbitBounceBullet, FlightPlan{}, BouncingFlight> {
   using FlightOf::FlightOf;
@@ -27,14 +26,13 @@ struct BulletFlyHeroRabbitBounceBullet final
 
 // Has a target from the start, and turns towards its targets at a limited speed. Bounces if its row or a buff allows
 // it.
-struct BulletFlyConfHeroRabbitStarKiller : BulletFlyConfOf<1102, FlyColumns, BounceColumns> {
+struct BulletFlyConfHeroRabbitStarKiller : BulletFlyConfOf<1102, FlyColumns, BounceColumns, FinishTimelineColumn> {
   float turnAngle = 0;  // degrees a second
   bool isOpenBounce = false;
   int bounceTotalCount = 0;
   List<Ref<FightEffectConf>> bounceEffectConfs;  // of all hits but the first
-  int finishExpID = 0;
 };
-DESCRIBE(BulletFlyConfHeroRabbitStarKiller, turnAngle, isOpenBounce, bounceTotalCount, bounceEffectConfs, finishExpID)
+DESCRIBE(BulletFlyConfHeroRabbitStarKiller, turnAngle, isOpenBounce, bounceTotalCount, bounceEffectConfs)
 struct BulletFlyHeroRabbitStarKiller final
     : FlightOf<BulletFlyConfHeroRabbitStarKiller, {.isBlockToldFirst = true}, BouncingFlight> {
   using FlightOf::FlightOf;
@@ -63,11 +61,10 @@ struct BulletFlyHeroRabbitStarKiller final
 };
 
 // Bursts where it lands.
-struct BulletFlyConfHeroRabbitSweetBomb : BulletFlyConfOf<1103, CurveFlyColumns, StrikeColumns> {
-  int warningExpID = 0;  // timeline at the landing place during the flight
-  int finishExpID = 0;
+struct BulletFlyConfHeroRabbitSweetBomb : BulletFlyConfOf<1103, CurveFlyColumns, StrikeColumns, FinishTimelineColumn> {
+  TimelineID warningExpID;  // timeline at the landing place during the flight
 };
-DESCRIBE(BulletFlyConfHeroRabbitSweetBomb, warningExpID, finishExpID)
+DESCRIBE(BulletFlyConfHeroRabbitSweetBomb, warningExpID)
 struct BulletFlyHeroRabbitSweetBomb final
     : FlightOf<BulletFlyConfHeroRabbitSweetBomb, {.shots = FlightPlan::None}, CurveFlight> {
   using FlightOf::FlightOf;

@@ -17,19 +17,19 @@ struct SweetColumns {
 DESCRIBE(SweetColumns, addSweetValue, specialAddSweetValue, specialNeedSweetValue)
 
 struct SweetAttackColumns : SweetColumns {
-  int skillExpID = 0, specialSkillExpID = 0;
+  TimelineID skillExpID, specialSkillExpID;
 };
 DESCRIBE(SweetAttackColumns, skillExpID, specialSkillExpID)
 
 struct SweetShotColumns : SweetAttackColumns {
-  int bulletID = 0, specialBulletID = 0;
+  BulletID bulletID, specialBulletID;
   Vector3 bulletOffset, specialBulletOffset;
 };
 DESCRIBE(SweetShotColumns, bulletID, specialBulletID, bulletOffset, specialBulletOffset)
 
 // The timelines that show a held skill in its present form.
 struct HeldSweetColumns : SweetColumns {
-  int effectExpID = 0, specialEffectExpID = 0;
+  TimelineID effectExpID, specialEffectExpID;
 };
 DESCRIBE(HeldSweetColumns, effectExpID, specialEffectExpID)
 
@@ -138,7 +138,7 @@ struct HeldSweetSkill : SweetSkill<Conf, AtSelf> {
 
 // Each hit frame fires one shot from each point of a formation.
 struct SkillResultConfHeroRabbitCommonAttack : SkillResultConfOf<1100, SweetAttackColumns> {
-  int bulletID = 0, specialBulletID = 0;
+  BulletID bulletID, specialBulletID;
   List<float> bulletOffsets, specialBulletOffsets;  // x, y, z, ...; z points the way that shot flies
   List<float> bulletAngles, specialBulletAngles;    // degrees, used in turn
 };
@@ -332,7 +332,7 @@ struct SkillResultConfHeroRabbitSugarSpray : SkillResultConfOf<1107, TimelineCol
   Ref<DamageExpressionConf> specialDamageExpressionConf;
   bool isSpecialNotSupportBackstab = false, isSpecialReboundEnemyBullet = false;
   int specialBuffProbability = 0;
-  List<int> specialRealDamageBuffIDs;
+  BuffIDs specialRealDamageBuffIDs;
 };
 DESCRIBE(SkillResultConfHeroRabbitSugarSpray, skillAttrs, damageInterval, specialRangeConf, specialDamageConf,
          specialDamageExpressionConf, isSpecialNotSupportBackstab, isSpecialReboundEnemyBullet, specialBuffProbability,

@@ -25,7 +25,7 @@ int GetDownDelayTime(const BuffData& buff, int ofRow) {
 // The injury meter. Its buff ends when the meter is empty, or full: then the carrier gets the buff of the paralysis.
 struct BuffResultConfHeroTigerBeInjuredState : BuffResultConfOf<12504> {
   int paralysisNeedValue = 0;
-  int paralysisBuffID = 0;
+  BuffID paralysisBuffID;
   int downDelayTime = 0, downIntervalTime = 0, downValue = 0;
 };
 DESCRIBE(BuffResultConfHeroTigerBeInjuredState, paralysisNeedValue, paralysisBuffID, downDelayTime, downIntervalTime,
@@ -33,7 +33,7 @@ DESCRIBE(BuffResultConfHeroTigerBeInjuredState, paralysisNeedValue, paralysisBuf
 struct BuffResultHeroTigerBeInjuredState final : LastingResult<BuffResultConfHeroTigerBeInjuredState> {
   using LastingResult::LastingResult;
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     const int delay = GetDownDelayTime(buff, conf.downDelayTime);
     buff.On(this, buff.carrier, [this, &buff, delay](FightEventArgsHeroTigerBeInjuredAdd& args) {
       const int maximum = buff.GetAttr(AttrType::HeroTigerBeInjuredMaxValue);
@@ -49,7 +49,7 @@ struct BuffResultHeroTigerBeInjuredState final : LastingResult<BuffResultConfHer
     SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredValue, 0);
     SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredMaxValue, conf.paralysisNeedValue);
   }
-  void End(BuffData& buff) override {
+  void OnClear(BuffData& buff) override {
     AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerBeInjuredValue, 0);
     AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerBeInjuredMaxValue, 0);
   }
@@ -73,13 +73,13 @@ struct BuffResultHeroTigerParalysisState final
     bool isTold = false;
   };
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroTigerParalysisStateCount, 1}});
     if (buff.isStop) return;
     buff.State<Mark>(this).isTold = true;
     AskCaster(buff, FightEventArgsHeroTigerParalysisStateEnterTarget{.target = buff.carrier});
   }
-  void End(BuffData& buff) override {
+  void OnClear(BuffData& buff) override {
     if (buff.State<Mark>(this).isTold)
       AskCaster(buff, FightEventArgsHeroTigerParalysisStateLeaveTarget{.target = buff.carrier});
   }
@@ -109,7 +109,7 @@ struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicB
     bool isParalysed = false;  // as the Tiger was told
   };
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Injury& injury = buff.State<Injury>(this);
     injury.downDelayTime = GetDownDelayTime(buff, conf.beInjuredDownDelayTime);
     const auto answer = AskCaster<FightEventArgsHeroTigerParalysisStateCorrect>(buff);
@@ -123,7 +123,7 @@ struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicB
     SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredMaxValue, conf.paralysisNeedValue);
     SetUnlessEnded(buff, AttrType::HeroTigerBeInjuredValue, 0);
   }
-  void End(BuffData& buff) override {
+  void OnClear(BuffData& buff) override {
     Injury& injury = buff.State<Injury>(this);
     AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerBeInjuredMaxValue, 0);
     AttrManager::SetAttr(buff.carrier, AttrType::HeroTigerBeInjuredValue, 0);

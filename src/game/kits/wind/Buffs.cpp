@@ -29,7 +29,7 @@ using MDynamicBuffResultBlessWindAttrChangeByWindBallCount =
 // Casts a tornado when an effect asks for one, and the oldest make room for it. An effect may also ask for as many as
 // there is room for.
 struct MDynamicBuffResultConfBlessWindBase : MDynamicBuffResultConfOf<52500> {
-  int tornadoSkillID = 0;
+  SkillID tornadoSkillID;
   int tornadoCount = 0;  // at the same time
 };
 DESCRIBE(MDynamicBuffResultConfBlessWindBase, tornadoSkillID, tornadoCount)
@@ -65,7 +65,8 @@ struct MDynamicBuffResultBlessWindBase final
 struct MDynamicBuffResultConfBlessWindBaseCorrect : MDynamicBuffResultConfOf<52501> {
   using Args = FightEventArgsBlessWindBaseCorrect;
   using Refresh = FightEventArgsBlessWindBaseCorrectRefresh;
-  int tornadoExtraMaxCount = 0, tornadoReplaceSkillID = 0;
+  int tornadoExtraMaxCount = 0;
+  SkillID tornadoReplaceSkillID;
   void AddTo(Args& answer) const {
     AddColumn(answer.tornadoExtraMaxCount, tornadoExtraMaxCount);
     Replace(answer.tornadoReplaceSkillID, tornadoReplaceSkillID);
@@ -105,9 +106,9 @@ struct MDynamicBuffResultBlessWindSkillTornadoTriggerIntervalCorrectByASPD final
 // Marks an enemy. When its time is over, or the enemy dies or leaves, one arrow drops there for each stack. If the buff
 // ends in another way, none drops.
 struct MDynamicBuffResultConfBlessWindStrongWindArrowTarget : MDynamicBuffResultConfOf<52505> {
-  int arrowExpID = 0;  // timeline of the mark
+  TimelineID arrowExpID;  // timeline of the mark
   int dropTime = 0;
-  int strongWindArrowSkillID = 0;
+  SkillID strongWindArrowSkillID;
   bool isOpenStack = false;
   int stackMaxCount = 0;
 };
@@ -121,7 +122,7 @@ struct MDynamicBuffResultBlessWindStrongWindArrowTarget final
     bool dropsAtStack = false;
   };
 
-  void Begin(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     const auto answer = AskCaster<FightEventArgsBlessWindBuffStrongWindArrowCorrect>(buff);
     const bool stacks = conf.isOpenStack || answer.isOpenStack;
     buff.State<Arrows>(this) = {1, stacks ? Saturated(int64_t{conf.stackMaxCount} + answer.extraStackMaxCount) : 1,
@@ -176,9 +177,9 @@ struct MDynamicBuffResultBlessWindSkillStrongWindArrowDropFinish final
 // Comes and goes as long as the buff lasts. While it is there, it casts a skill at each enemy inside at regular
 // intervals.
 struct MDynamicBuffResultConfBlessWindWrapTornado : MDynamicBuffResultConfOf<52509> {
-  int wrapTornadoExpID = 0;
+  TimelineID wrapTornadoExpID;
   int64_t wrapTornadoUnitTypes = 0;  // 0: any
-  int wrapTornadoSkillID = 0;
+  SkillID wrapTornadoSkillID;
   float wrapTornadoRadius = 0;
   int wrapTornadoTotalTime = 0;
   int wrapTornadoIntervalTime = 0;     // of the pause
@@ -190,7 +191,7 @@ struct MDynamicBuffResultBlessWindWrapTornado final : BuffResultOf<MDynamicBuffR
   using BuffResultOf::BuffResultOf;
   enum Timer { PhaseTimer, TriggerTimer };
 
-  void Begin(BuffData& buff) override { DelayCastWarpTornado(buff, 0); }
+  void Apply(BuffData& buff) override { DelayCastWarpTornado(buff, 0); }
   void DelayCastWarpTornado(BuffData& buff, int ms) const {
     buff.Release(this);
     buff.After(this, ms, [this, &buff] { CastWarpTornado(buff); }, PhaseTimer);
@@ -227,7 +228,8 @@ struct MDynamicBuffResultBlessWindWrapTornado final : BuffResultOf<MDynamicBuffR
 
 struct MDynamicBuffResultConfBlessWindWrapTornadoCorrect : MDynamicBuffResultConfOf<52510> {
   using Args = FightEventArgsBlessWindBuffWrapTornadoCorrect;
-  int wrapTornadoReplaceExpID = 0, wrapTornadoReplaceSkillID = 0;
+  TimelineID wrapTornadoReplaceExpID;
+  SkillID wrapTornadoReplaceSkillID;
   float wrapTornadoRadiusExtraRatio = 0;
   int wrapTornadoTriggerIntervalExtraRatio = 0;  // more speed: 10000 halves the interval
   void AddTo(Args& answer) const {

@@ -10,7 +10,7 @@ namespace Mordane {
 // Keeps the energy gauge and the bullet moment, and remembers whom the last rush ran through.
 struct BuffResultConfHeroWolfBase : BuffResultConfOf<11500> {
   int maxEnergy = 0;
-  int bulletMomentExpID = 0, bulletMomentStartExpID = 0, bulletMomentStopExpID = 0;
+  TimelineID bulletMomentExpID, bulletMomentStartExpID, bulletMomentStopExpID;
   int bulletMomentTotalTime = 0;    // in the time of the battle, which runs slower meanwhile
   float bulletMomentTimeScale = 0;  // 0: the world keeps its speed
   List<int> bulletMomentExtraAttrs;
@@ -26,7 +26,7 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
     int totalTime = 0;
   };
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Correct(buff);
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroWolfBaseCorrectRefresh&) { Correct(buff); });
     buff.On(this, buff.carrier,
@@ -36,7 +36,7 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
     RememberRushTargets(buff);
     if (!buff.isStop) AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfMaxEnergy, conf.maxEnergy);
   }
-  void End(BuffData& buff) override {
+  void OnClear(BuffData& buff) override {
     EndMoment(buff);
     AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfEnergy, 0);
     AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfMaxEnergy, 0);
@@ -109,7 +109,7 @@ struct BuffResultConfHeroWolfEnergyModify : BuffResultConfOf<11502> {
 DESCRIBE(BuffResultConfHeroWolfEnergyModify, addEnergy)
 struct BuffResultHeroWolfEnergyModify final : BuffResultOf<BuffResultConfHeroWolfEnergyModify> {
   using BuffResultOf::BuffResultOf;
-  void OnTrigger(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroWolfEnergyModify{.addEnergy = conf.addEnergy});
   }
 };
@@ -145,7 +145,7 @@ struct BuffResultHeroWolfBulletMomentDamageFeedback final
   };
   using Totals = std::vector<Total>;  // in the order of the first hits
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Totals& totals = buff.State<Totals>(this);
     buff.On(this, buff.carrier, [this, &buff, &totals](FightEventArgsHeroWolfBulletMomentEnterSelf&) {
       totals.clear();

@@ -3,12 +3,10 @@
 namespace Mordane {
 
 // The wave of the Wolf's sword. It flies straight on, with a full gauge twice as long as with an empty one.
-struct BulletFlyConfHeroWolfSwordQiSlash : ForwardFlyConf<1150> {
+struct BulletFlyConfHeroWolfSwordQiSlash : ForwardFlyConf<1150, HitEndColumn, CrossColumn> {
   int energyTimeRatio = 0;  // scales that time; totalTime holds unchanged if the Wolf has left
-  bool isFinishExpNotPlayByCollide = false;
-  bool isOpenCross = false;
 };
-DESCRIBE(BulletFlyConfHeroWolfSwordQiSlash, energyTimeRatio, isFinishExpNotPlayByCollide, isOpenCross)
+DESCRIBE(BulletFlyConfHeroWolfSwordQiSlash, energyTimeRatio)
 struct BulletFlyHeroWolfSwordQiSlash final : FlightOf<BulletFlyConfHeroWolfSwordQiSlash> {
   using FlightOf::FlightOf;
   bool Launch(BulletData& shot, const BulletParams&) override {

@@ -126,7 +126,7 @@ struct SkillResultHeroWolfRushAttack final
 // Each hit frame starts a group of stabs around the place of the cast. They end with the cast, even if they have not
 // hit yet.
 struct SkillResultConfHeroWolfSpecialAttackStab : SkillResultConfOf<1153, TimelineColumns, ComboColumns> {
-  int stabSkillExpID = 0;  // timeline of each stab
+  TimelineID stabSkillExpID;  // timeline of each stab
   List<Ref<FightEffectConf>> stabEffectConfs;
   List<List<float>> stabOffsetGroups;  // x, y, z, x, y, z, ...; each pass of the combo takes the next group
 };
@@ -163,7 +163,7 @@ struct SkillResultHeroWolfSpecialAttackStab final : SkillOf<SkillResultConfHeroW
 // lasts.
 struct SkillResultConfHeroWolfPulseTachiCharge : SkillResultConfOf<1154, TimelineColumns> {
   List<Ref<FightEffectConf>> commonEffectConfs;
-  int bulletID = 0;
+  BulletID bulletID;
   List<float> bulletOffsets, bulletAngles;  // the hit frames of one pass take them in turn
   int costEnergy = 0;                       // for each pass but the first
 };

@@ -13,18 +13,19 @@ bool IsSlashed(const Character& who) { return who.attrComponent->GetAttr(AttrTyp
 }  // namespace
 
 struct BuffResultConfHeroWolfDimensionSlash : BuffResultConfOf<11503> {
-  int expID = 0;  // timeline of the mark
+  TimelineID expID;  // timeline of the mark
   int delayTime = 0;
-  int finishSkillID = 0, boomSkillID = 0;  // hands-off: when its time is up, or when it is set off
+  SkillID finishSkillID, boomSkillID;  // hands-off: when its time is up, or when it is set off
   // Used instead if a buff of the Wolf says so when the slash is added.
-  int specialExpID = 0, specialFinishSkillID = 0, specialBoomSkillID = 0;
+  TimelineID specialExpID;
+  SkillID specialFinishSkillID, specialBoomSkillID;
 };
 DESCRIBE(BuffResultConfHeroWolfDimensionSlash, expID, delayTime, finishSkillID, boomSkillID, specialExpID,
          specialFinishSkillID, specialBoomSkillID)
 struct BuffResultHeroWolfDimensionSlash final : LastingResult<BuffResultConfHeroWolfDimensionSlash> {
   using LastingResult::LastingResult;
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     Character& enemy = buff.carrier;
     const bool isSpecial = AskCaster<FightEventArgsHeroWolfDimensionSlashCorrect>(buff).isUseSpecial;
     buff.Play(this, isSpecial ? conf.specialExpID : conf.expID,
@@ -38,7 +39,7 @@ struct BuffResultHeroWolfDimensionSlash final : LastingResult<BuffResultConfHero
     buff.HoldAttrs(this, enemy, {{AttrType::HeroWolfDimensionSlashState, 1}});
     AskCaster(buff, FightEventArgsHeroWolfDimensionSlashStateEnterTarget{.target = enemy});
   }
-  void End(BuffData& buff) override { Raise<FightEventArgsHeroWolfDimensionSlashStateLeaveSelf>(buff.carrier); }
+  void OnClear(BuffData& buff) override { Raise<FightEventArgsHeroWolfDimensionSlashStateLeaveSelf>(buff.carrier); }
 
   void Strike(BuffData& buff, int skillID) const {
     buff.StopListening<FightEventArgsHeroWolfDimensionSlashBoom>(this);  // the cast must not set it off again
@@ -94,14 +95,14 @@ struct BuffResultHeroWolfSkillSnapshotCorrectByDimensionSlash final
 
 // Enemies that were slashed when a bullet moment began are slashed again when it ends.
 struct BuffResultConfHeroWolfBulletMomentDimensionSlashRevert : BuffResultConfOf<11511> {
-  int dimensionSlashBuffID = 0;
+  BuffID dimensionSlashBuffID;
 };
 DESCRIBE(BuffResultConfHeroWolfBulletMomentDimensionSlashRevert, dimensionSlashBuffID)
 struct BuffResultHeroWolfBulletMomentDimensionSlashRevert final
     : LastingResult<BuffResultConfHeroWolfBulletMomentDimensionSlashRevert> {
   using LastingResult::LastingResult;
 
-  void Start(BuffData& buff) override {
+  void Apply(BuffData& buff) override {
     std::vector<int>& gids = buff.State<std::vector<int>>(this);
     buff.On(this, buff.carrier, [&buff, &gids](FightEventArgsHeroWolfBulletMomentEnterSelf&) {
       gids.clear();

@@ -6,7 +6,7 @@ namespace Mordane {
 // The pause of a hero whose stock is spent or whose gauge is full. All its attacks are banned, and the scripts show the
 // time that is left. It lives in the State of its buff. What the buff holds with this object as owner is let go at its
 // end.
-class Reload {
+class AttackPause {
  public:
   // Calls `onDone` when the time is up. The bans are still on then, and `onDone` must call Stop. Returns false if the
   // pause has already been stopped, by the end of an attack that the bans cut off.

@@ -1,10 +1,10 @@
-#include "buffs/Reload.h"
+#include "buffs/AttackPause.h"
 
 #include "fight/FightUtility.h"
 
 namespace Mordane {
 
-bool Reload::Start(BuffData& buff, int totalTime, Callable<void()> itsOnDone) {
+bool AttackPause::Start(BuffData& buff, int totalTime, Callable<void()> itsOnDone) {
   isRunning = true;
   usedTime = 0;
   onDone = itsOnDone;
@@ -14,13 +14,13 @@ bool Reload::Start(BuffData& buff, int totalTime, Callable<void()> itsOnDone) {
   return isRunning;
 }
 
-void Reload::Update(BuffData& buff, int totalTime) {
+void AttackPause::Update(BuffData& buff, int totalTime) {
   usedTime += std::min(FightBattleManager::GetDeltaTime(Battle::GetInstance()), totalTime - usedTime);
   FightUtility::UpdateHeroFillBulletCD(buff.carrier, totalTime - usedTime, totalTime);
   if (isRunning && usedTime >= totalTime) onDone();
 }
 
-void Reload::Stop(BuffData& buff) {
+void AttackPause::Stop(BuffData& buff) {
   isRunning = false;
   buff.Release(this);
 }
