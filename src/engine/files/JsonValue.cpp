@@ -27,16 +27,21 @@ class JsonBuilder final : public nlohmann::json_sax<Json> {
   bool key(string_t& key) override {
     Open& object = open.back();
     auto& fields = object.value->get_ref<Json::object_t&>();
-    const auto [known, isNew] = object.places.try_emplace(key, fields.size());
-    if (isNew) fields.emplace_back(std::move(key), nullptr);
-    field = &fields.begin()[static_cast<std::ptrdiff_t>(known->second)].second;
+    const auto [known, isNew] = object.places.try_emplace(std::hash<std::string>()(key), fields.size());
+    auto found = fields.begin() + static_cast<std::ptrdiff_t>(known->second);
+    if (!isNew && found->first != key) found = std::ranges::find(fields, key, &Json::object_t::value_type::first);
+    if (found == fields.end()) {
+      fields.emplace_back(std::move(key), nullptr);
+      found = std::prev(fields.end());
+    }
+    field = &found->second;
     return true;
   }
 
  private:
   struct Open {
     Json* value;
-    std::unordered_map<std::string, size_t> places = {};  // of an object's keys
+    std::unordered_map<size_t, size_t> places = {};  // of an object's keys, by their hashes
   };
 
   Json* Place(Json value) {

@@ -114,12 +114,13 @@ static bool IsImmune(Character& target, const DamageParams& params) {
 static void Correct(DamageResult& damage, Character* caster, const DamageParams& params) {
   int64_t ratio = params.extraDamageRatio, realRatio = params.extraRealDamageRatio, multiRatio = 0;
   if (caster) {
-    const auto answer = Ask(*caster, FightEventArgsDamageResultCorrect{.damageTarget = *damage.target,
-                                                                       .isBackstab = damage.isBackstab,
-                                                                       .damageSourceType = params.damageSourceType,
-                                                                       .skillID = params.skillID,
-                                                                       .skillBlessType = params.skillBlessType,
-                                                                       .damageResultType = damage.type});
+    FightEventArgsDamageResultCorrect answer{.damageTarget = *damage.target,
+                                             .isBackstab = damage.isBackstab,
+                                             .damageSourceType = params.damageSourceType,
+                                             .skillID = params.skillID,
+                                             .skillBlessType = params.skillBlessType,
+                                             .damageResultType = damage.type};
+    FightEventManager::InvokeEntityEvent(*caster, answer);
     ratio += answer.extraDamageRatio;
     realRatio += answer.extraRealDamageRatio;
     multiRatio = answer.extraDamageMultiRatio;
@@ -132,8 +133,8 @@ static void Correct(DamageResult& damage, Character* caster, const DamageParams&
 // Lets one kind of shield from buffs lower the damage. Returns what they take.
 template <class Event>
 static int64_t AskShields(Character& target, const RoleSnapshot& casterSnapshot, int& common, int& real) {
-  const auto answer =
-      Ask(target, Event{.casterSnapshot = casterSnapshot, .damageValue = common, .damageRealValue = real});
+  Event answer{.casterSnapshot = casterSnapshot, .damageValue = common, .damageRealValue = real};
+  FightEventManager::InvokeEntityEvent(target, answer);
   common = answer.damageValue;
   real = answer.damageRealValue;
   return answer.shieldEndureValue;

@@ -19,14 +19,14 @@ void DovraIMTypedMessage::Register(int messageType, Ref<DovraIMTypedMessage> (*m
 }
 
 Ref<DovraIMTypedMessage> DovraIMTypedMessage::Deserialize(std::string_view json) {
-  const DovraValue content = DovraJsonConverter::Read(json);
+  DovraValue content = DovraJsonConverter::Read(json);
   const int type = content[TypeKey].Int();
   const auto& makers = Corvane::KeptState<MessageTypes>().makers;
   const Ref<DovraIMTypedMessage> message = makers.contains(type) ? makers.at(type)() : New<DovraIMTypedMessage>(type);
-  for (const auto& [key, value] : content.Entries())
-    if (key != TypeKey && key != AttributesKey) message->Data.emplace_back(key, value);
   for (const auto& [key, value] : content[AttributesKey].Entries())
     message->CustomAttributes.emplace_back(key, value.Decoded());
+  for (auto& [key, value] : const_cast<DovraMap&>(content.Entries()))  // moved, since a message may be long
+    if (key != TypeKey && key != AttributesKey) message->Data.emplace_back(std::move(key), std::move(value));
   return message;
 }
 

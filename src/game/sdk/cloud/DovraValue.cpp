@@ -21,11 +21,13 @@ const T& OrEmpty(const T* found) {
 DovraValue ValueOfJson(const Json& json) {
   if (json.is_object()) {
     DovraMap map;
+    map.reserve(json.size());
     for (const auto& [key, field] : json.get_ref<const Json::object_t&>()) map.emplace_back(key, ValueOfJson(field));
     return map;
   }
   if (json.is_array()) {
     DovraList list;
+    list.reserve(json.size());
     for (const Json& element : json) list.push_back(ValueOfJson(element));
     return list;
   }
