@@ -62,14 +62,21 @@ template <class T>
 concept Described = !std::is_same_v<decltype(TypeInfoOf(static_cast<const T*>(nullptr))), void> &&
                     (std::is_class_v<T> || std::is_enum_v<T>);
 
-// Reads and writes values of type T, and tells whether an input fits. One specialisation for each kind of type.
+// Reads and writes values of type T, tells whether an input fits, and names the type for the authors of scripts. One
+// specialisation for each kind of type.
 template <class T>
 struct ValueOf;
 
 template <class T>
-inline constexpr ValueType ValueTypeOf{
-    [](Input& from, void* value) { ValueOf<T>::Read(from, *static_cast<T*>(value)); },
-    [](Output& to, const void* value) { ValueOf<T>::Write(to, *static_cast<const T*>(value)); }};
+void ReadValue(Input& from, void* value) {
+  ValueOf<T>::Read(from, *static_cast<T*>(value));
+}
+template <class T>
+void WriteValue(Output& to, const void* value) {
+  ValueOf<T>::Write(to, *static_cast<const T*>(value));
+}
+template <class T>
+inline constexpr ValueType ValueTypeOf{ReadValue<T>, WriteValue<T>, ValueOf<T>::Name};
 
 template <>
 struct ValueOf<bool> {
@@ -79,6 +86,7 @@ struct ValueOf<bool> {
     value = from.Bool();
   }
   static void Write(Output& to, bool value) { to.Bool(value); }
+  static std::string Name() { return "boolean"; }
 };
 
 template <class T>
@@ -91,6 +99,7 @@ struct ValueOf<T> {
     value = static_cast<T>(ReadInteger(from, static_cast<int64_t>(std::numeric_limits<T>::min()), limit));
   }
   static void Write(Output& to, T value) { to.Number(static_cast<double>(value)); }
+  static std::string Name() { return "integer"; }
 };
 
 template <class T>
@@ -103,6 +112,7 @@ struct ValueOf<T> {
     if (std::isinf(value) && !std::isinf(from.Number())) from.Reject("a number in range");
   }
   static void Write(Output& to, T value) { to.Number(static_cast<double>(value)); }
+  static std::string Name() { return "number"; }
 };
 
 template <class T>
@@ -119,6 +129,7 @@ struct ValueOf<T> {
     value = static_cast<T>(InRange<std::underlying_type_t<T>>(ReadEnumerator(from, TypeOf<T>())));
   }
   static void Write(Output& to, T value) { to.Number(static_cast<double>(value)); }
+  static std::string Name() { return TypeOf<T>().name; }
 };
 
 template <>
@@ -129,6 +140,7 @@ struct ValueOf<std::string> {
     value = from.Text();
   }
   static void Write(Output& to, const std::string& value) { to.Text(value); }
+  static std::string Name() { return "string"; }
 };
 
 // An argument of this type is valid only during the call.
@@ -140,10 +152,12 @@ struct ValueOf<std::string_view> {
     value = from.Text();
   }
   static void Write(Output& to, std::string_view value) { to.Text(value); }
+  static std::string Name() { return "string"; }
 };
 template <>
 struct ValueOf<const char*> {
   static void Write(Output& to, const char* value) { to.Text(value); }
+  static std::string Name() { return "string"; }
 };
 
 template <>
@@ -153,9 +167,12 @@ struct ValueOf<ScriptValue> {
   }
   static void Read(Input& from, ScriptValue& value);  // nil reads as absent
   static void Write(Output& to, const ScriptValue& value) { to.Script(value); }
+  static std::string Name() { return "table|function"; }
 };
 
-void RejectFields(Input& from);  // throws if the table has named fields
+// Passes each element of a list to `add`. Errors name the element. A record in place of the list is an error, too.
+void ReadElements(Input& from, FunctionRef<void(Input&)> add);
+void ReadFields(Input& from, FunctionRef<void(std::string_view name, Input&)> add);  // the same for a table
 
 template <class T, bool MarksGiven>
 struct ValueOfList {
@@ -168,21 +185,16 @@ struct ValueOfList {
     }
     if (!Fits(from)) from.Reject("a list");
     list.clear();
-    if (from.CountElements() == 0) RejectFields(from);  // catches a single record in place of a list
-    list.reserve(from.CountElements());
-    from.ForEachElement([&](Input& element) {
-      try {
-        T value{};
-        ValueOf<T>::Read(element, value);
-        list.push_back(std::move(value));  // only now, so that a wrong element adds nothing
-      } catch (const ValueError& error) {
-        throw error.Under("[" + std::to_string(list.size() + 1) + "]");
-      }
+    ReadElements(from, [&](Input& element) {
+      T value{};
+      ValueOf<T>::Read(element, value);
+      list.push_back(std::move(value));  // only now, so that a wrong element adds nothing
     });
   }
   static void Write(Output& to, const auto& list) {
     to.List(list.size(), [&](size_t index, Output& element) { ValueOf<T>::Write(element, list[index]); });
   }
+  static std::string Name() { return "{" + ValueOf<T>::Name() + "}"; }
 };
 template <class T>
 struct ValueOf<std::vector<T>> : ValueOfList<T, false> {};
@@ -212,12 +224,8 @@ struct ValueOfMap {
   static void Read(Input& from, Map& map) {
     if (!Fits(from)) from.Reject("a table");
     map.clear();
-    from.ForEachField([&](std::string_view name, Input& element) {
-      try {
-        ValueOf<typename Map::mapped_type>::Read(element, map[ToKey(name)]);
-      } catch (const ValueError& error) {
-        throw error.Under(name);
-      }
+    ReadFields(from, [&](std::string_view name, Input& element) {
+      ValueOf<typename Map::mapped_type>::Read(element, map[ToKey(name)]);
     });
   }
   static void Write(Output& to, const Map& map) {
@@ -230,6 +238,9 @@ struct ValueOfMap {
           to.Entry(static_cast<int64_t>(key), write);
       }
     });
+  }
+  static std::string Name() {
+    return "{[" + ValueOf<Key>::Name() + "]: " + ValueOf<typename Map::mapped_type>::Name() + "}";
   }
 };
 template <class K, class V>
@@ -245,6 +256,7 @@ struct ValueOf<std::optional<T>> {
     if (from.GetKind() != Input::Kind::None) ValueOf<T>::Read(from, value.emplace());
   }
   static void Write(Output& to, const std::optional<T>& value) { value ? ValueOf<T>::Write(to, *value) : to.None(); }
+  static std::string Name() { return ValueOf<T>::Name() + "?"; }
 };
 
 // A shared record: the one that a script holds, or a new one from a plain table.
@@ -256,6 +268,7 @@ struct ValueOf<Ref<T>> {
     value = Ref<T>(static_cast<T*>(object.Get()));
   }
   static void Write(Output& to, const Ref<T>& value) { ValueOf<T*>::Write(to, value.Get()); }
+  static std::string Name() { return TypeOf<T>().name; }
 };
 
 // An object that is passed for the length of a call.
@@ -266,6 +279,7 @@ struct ValueOf<T*> {
   static void Write(Output& to, T* value) {
     value ? to.Object(const_cast<std::remove_const_t<T>&>(*value), TypeOf<T>()) : to.None();
   }
+  static std::string Name() { return TypeOf<T>().name + "?"; }
 };
 
 // A plain struct: a table with its fields, or a list of their values in order.
@@ -275,6 +289,7 @@ struct ValueOf<T> {
   static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table; }
   static void Read(Input& from, T& value) { ReadRecord(from, TypeOf<T>(), &value); }
   static void Write(Output& to, const T& value) { WriteRecord(to, TypeOf<T>(), &value); }
+  static std::string Name() { return TypeOf<T>().name; }
 };
 // A shared record held by value.
 template <class T>
@@ -282,6 +297,7 @@ template <class T>
 struct ValueOf<T> {
   static void Read(Input& from, T& value) { ReadRecord(from, TypeOf<T>(), &value); }
   static void Write(Output& to, const T& value) { WriteRecord(to, TypeOf<T>(), &value); }
+  static std::string Name() { return TypeOf<T>().name; }
 };
 
 template <class... T>

@@ -13,7 +13,7 @@ template <class R, class... Args>
 class FunctionRef<R(Args...)> {
  public:
   template <class F>
-    requires(!std::is_same_v<std::remove_cvref_t<F>, FunctionRef> && std::is_invocable_r_v<R, F&, Args...>)
+    requires(!std::is_same_v<std::remove_cvref_t<F>, FunctionRef>)
   FunctionRef(F&& function)
       : target(const_cast<void*>(static_cast<const void*>(std::addressof(function)))),
         call([](void* f, Args... args) -> R {

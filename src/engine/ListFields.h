@@ -11,7 +11,7 @@ inline std::string ListFields(const TypeInfo& type) {
   for (const TypeInfo* part = &type; part; part = part->base) {
     for (const FieldInfo& field : part->members.fields) names.push_back(field.name);
     for (const PropertyInfo& property : part->members.properties)
-      if (property.set && !property.isStatic) names.push_back(property.name);
+      if (property.CanBeSet() && !property.isStatic) names.push_back(property.name);
   }
   return fmt::format("{}", fmt::join(names, ", "));
 }

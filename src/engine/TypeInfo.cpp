@@ -1,6 +1,7 @@
 #include "engine/TypeInfo.h"
 
 #include "engine/Describe.h"
+#include "engine/DescribedTypes.h"
 #include "engine/ListFields.h"
 #include "engine/NameHash.h"
 #include "engine/Strings.h"
@@ -22,11 +23,18 @@ std::unordered_map<std::string_view, const TypeInfo*>& Registry() {
   return types;
 }
 
+// Never freed, since static types may be described at any time.
+std::unordered_map<std::string, const TypeInfo*>& AllDescribed() {
+  static auto& types = *new std::unordered_map<std::string, const TypeInfo*>;
+  return types;
+}
+
 }  // namespace
 
 TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* itsBase, Maker maker, Members ownMembers)
     : name(ownName), module(itsModule), base(itsBase), make(maker), members(std::move(ownMembers)) {
   for (size_t nested; (nested = name.find("::")) != name.npos;) name.replace(nested, 2, ".");
+  AllDescribed().try_emplace(name, this);
   std::vector<const FieldInfo*> all;
   for (const TypeInfo* type = this; type; type = type->base)
     for (const FieldInfo& field : type->members.fields) all.push_back(&field);
@@ -42,6 +50,7 @@ TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* i
 
 TypeInfo::TypeInfo(const char* ownName, const char* itsModule, std::string_view text)
     : name(ownName), module(itsModule), base(nullptr), make(nullptr) {
+  AllDescribed().try_emplace(name, this);
   int64_t next = 0;
   while (!Trim(text).empty()) {
     const size_t comma = text.find(',');
@@ -86,6 +95,11 @@ void RegisterTypes(const TypeList& types) {
   }
 }
 
+const TypeInfo* FindDescribed(const std::string& name) {
+  const auto found = AllDescribed().find(name);
+  return found == AllDescribed().end() ? nullptr : found->second;
+}
+
 const TypeInfo* FindType(std::string_view name) {
   const auto found = Registry().find(name);
   return found == Registry().end() ? nullptr : found->second;
@@ -102,9 +116,9 @@ void ReadRecord(Input& from, const TypeInfo& type, void* record) {
   };
   const auto set = [&](std::string_view name, Input& value) {
     const PropertyInfo* property = type.FindProperty(name);
-    if (!property || !property->set || property->isStatic) return false;
+    if (!property || !property->CanBeSet() || property->isStatic) return false;
     try {
-      property->set(record, value);
+      property->Set(record, value, PropertyInfo::Fraction::IsError);
     } catch (const ValueError& error) {
       throw error.Under(name);
     }
@@ -200,9 +214,29 @@ int64_t ReadEnumerator(Input& from, const TypeInfo& type) {
   return ReadInteger(from, std::numeric_limits<int64_t>::min(), std::numeric_limits<int64_t>::max());
 }
 
-void RejectFields(Input& from) {
-  from.ForEachField([](std::string_view name, Input&) {
-    throw ValueError("expected a list, not a table with the field '" + std::string(name) + "'");
+void ReadElements(Input& from, FunctionRef<void(Input&)> add) {
+  if (from.CountElements() == 0)
+    from.ForEachField([](std::string_view name, Input&) {
+      throw ValueError("expected a list, not a table with the field '" + std::string(name) + "'");
+    });
+  size_t place = 0;
+  from.ForEachElement([&](Input& element) {
+    ++place;
+    try {
+      add(element);
+    } catch (const ValueError& error) {
+      throw error.Under("[" + std::to_string(place) + "]");
+    }
+  });
+}
+
+void ReadFields(Input& from, FunctionRef<void(std::string_view, Input&)> add) {
+  from.ForEachField([&](std::string_view name, Input& element) {
+    try {
+      add(name, element);
+    } catch (const ValueError& error) {
+      throw error.Under(name);
+    }
   });
 }
 

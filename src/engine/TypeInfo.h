@@ -1,7 +1,9 @@
 #pragma once
 #include <cstdint>
+#include <cstring>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "engine/Value.h"
@@ -12,6 +14,7 @@ namespace engine {
 struct ValueType {
   void (*read)(Input& from, void* value);
   void (*write)(Output& to, const void* value);
+  std::string (*name)();  // as the authors of scripts know it: "number", "{SceneObject}"
 };
 
 struct FieldInfo {
@@ -20,20 +23,50 @@ struct FieldInfo {
   const ValueType* type;
 };
 
-// A value that is computed, or that belongs to the class. `set` is null if it can only be read.
-struct PropertyInfo {
-  const char* name;
-  bool isStatic;
-  void (*get)(void* self, Output& to);
-  void (*set)(void* self, Input& from);
+// The address of any function or member function. Whoever calls it must know its type.
+class FunctionAddress {
+ public:
+  FunctionAddress() = default;
+  template <class F>
+  explicit FunctionAddress(F function) {
+    static_assert(sizeof(F) <= sizeof(bytes) && std::is_trivially_copyable_v<F>);
+    std::memcpy(bytes, &function, sizeof(F));
+  }
+  template <class F>
+  F As() const {
+    F function;
+    std::memcpy(&function, bytes, sizeof(F));
+    return function;
+  }
+
+ private:
+  alignas(void*) char bytes[2 * sizeof(void*)] = {};
 };
+
+// The parameters of C++ functions of one type, and how scripts call them: see ScriptClass.h.
+struct Signature;
 
 // Operations of the same name are tried in order; the first one that fits the arguments runs.
 struct OperationInfo {
-  const char* name;
-  bool isStatic;
-  bool (*fits)(Arguments& arguments);
-  void (*call)(void* self, Arguments& arguments, Output& results);
+  const char* name = nullptr;
+  bool isStatic = false;  // called on the class, not on an object
+  FunctionAddress function;
+  const Signature* signature = nullptr;
+};
+
+// A value that is computed, or that belongs to the class.
+struct PropertyInfo {
+  const char* name = nullptr;
+  bool isStatic = false;
+  FunctionAddress getter, setter;
+  const Signature* reading = nullptr;  // how to call the getter
+  const Signature* writing = nullptr;  // how to call the setter; null if the value can only be read
+
+  bool CanBeSet() const { return writing != nullptr; }
+  void Get(void* self, Output& to) const;
+  // A fraction for a whole number is cut if a script computed it, and otherwise an error.
+  enum class Fraction { IsCut, IsError };
+  void Set(void* self, Input& from, Fraction fraction) const;
 };
 
 struct Enumerator {

@@ -67,14 +67,4 @@ class Output {
   ~Output() = default;
 };
 
-// The arguments of one call from a script.
-class Arguments {
- public:
-  virtual int Count() const = 0;
-  virtual Input& At(int index) = 0;  // counts from 0; None beyond the last. Valid until the next At
-
- protected:
-  ~Arguments() = default;
-};
-
 }  // namespace engine

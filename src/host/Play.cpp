@@ -13,6 +13,7 @@
 #include "host/Interruption.h"
 #include "host/Packer.h"
 #include "host/StartScreen.h"
+#include "host/api/ScriptApi.h"
 
 using namespace Mordane;
 
@@ -26,7 +27,8 @@ const char* const PlayOptions::Usage =
     "  --verbose      prints all of the engine's log, not only what went wrong\n"
     "  --start normal starts as the game ships: splash, agreement, version check, hot fix; quick by default\n"
     "  --settings F   takes the game's servers and keys from the file F\n"
-    "  --pack FOLDER  only packs the game into FOLDER/assetpack, from which hot fixes are made\n";
+    "  --pack FOLDER  only packs the game into FOLDER/assetpack, from which hot fixes are made\n"
+    "  --api [WORD]   only prints what scripts can use, or the classes and members with WORD in their names\n";
 
 template <class T>
 static T ParseNumber(const std::string& option, const std::string& text, T lowest,
@@ -70,6 +72,8 @@ PlayOptions PlayOptions::Parse(const std::vector<std::string>& arguments) {
       options.settings = value();
     else if (argument == "--pack")
       options.packFolder = value();
+    else if (argument == "--api")
+      options.listedApi = i + 1 < arguments.size() ? value() : "";
     else if (argument.starts_with("-"))
       throw std::runtime_error("there is no option " + argument + "\n" + Usage);
     else if (options.content.empty())
@@ -109,7 +113,15 @@ class StuckGameGuard {
   int lostFrames = 0;
 };
 
+static int PrintScriptApi(const std::string& word) {
+  const std::string list = ListScriptApi(word);
+  if (list.empty()) throw std::runtime_error("nothing that scripts can use has \"" + word + "\" in its name");
+  std::fputs(list.c_str(), stdout);
+  return 0;
+}
+
 int Play(const PlayOptions& options) {
+  if (options.listedApi) return PrintScriptApi(*options.listedApi);
   if (!options.packFolder.empty()) return PackContent(Game::FoldersOf(options), options.packFolder), 0;
 
   const Interruption interruption;

@@ -124,7 +124,8 @@ TEST_F(Script, ReadsAndWritesMembersAndChoosesForms) {
       {"local f = Fighter() f:Ask(function(n, who) return n + who.id end, 1) "
        "f:Ask({add = 10, id = 1}, function(self, n) return self.add + n end, 1) return f.log",
        "811"},
-      {"local f = Fighter() f:Ask(nil, function(n, who) return n + who.id end, 1) return f.log", "8"},
+      {"local f = Fighter() f:Ask(nil, function(n, who) return n + who.id end, 1) f:Ask(nil, nil, 1) return f.log",
+       "8"},
       {"local f = Fighter() pcall(function() f.effects = {Wound(), 5} end) return tostring(#f.effects)", "1"},
       {"local d = Wound() local was = d.ratios d.ratios = {} return tostring(was) .. #d.ratios", "nil0"},
       {"local f = Fighter() f.handler = function() f.id = 80 end f:CallBack() return tostring(f.id)", "80"},

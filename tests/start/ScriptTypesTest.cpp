@@ -48,7 +48,7 @@ bool HasMember(const TypeInfo& type, std::string_view name, bool isStatic, bool 
   for (const FieldInfo& field : type.members.fields)
     if (field.name == name && !isStatic) return true;
   for (const PropertyInfo& property : type.members.properties)
-    if (property.name == name && property.isStatic == isStatic) return property.set || !isWritten;
+    if (property.name == name && property.isStatic == isStatic) return property.CanBeSet() || !isWritten;
   for (const OperationInfo& operation : type.members.operations)
     if (operation.name == name && operation.isStatic == isStatic) return !isWritten;
   return type.base && name != "New" && HasMember(*type.base, name, isStatic, isWritten);

@@ -24,6 +24,7 @@ template <>
 struct ValueOf<JsonPart> {
   static void Read(Input& from, JsonPart& value);
   static void Write(Output& to, const JsonPart& value);
+  static std::string Name() { return "any"; }
 };
 
 // Reads a JSON text into a described value. Errors name `file` and the place inside it.

@@ -53,7 +53,7 @@ Scene& Scene::Load(std::string_view json, const std::string& file, bool additive
   }
   holder->DestroyImmediate();
   SceneLoading::Announce(*scene, true);
-  SceneObject::Settle(changed);
+  SceneObject::RunActivityCallbacks(changed);
   return *scene.Raw();
 }
 

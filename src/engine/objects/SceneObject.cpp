@@ -174,12 +174,12 @@ void SceneObject::SetActive(bool isActive) {
 void SceneObject::SettleActivity() {
   std::vector<Ref<Component>> changed;
   SpreadActivity(changed);
-  Settle(changed);
+  RunActivityCallbacks(changed);
 }
 
-void SceneObject::Settle(const std::vector<Ref<Component>>& changed) {
+void SceneObject::RunActivityCallbacks(const std::vector<Ref<Component>>& changed) {
   for (const Ref<Component>& component : changed)
-    if (component) component->Settle();
+    if (component) component->RunActivityCallbacks();
 }
 
 void SceneObject::SpreadActivity(std::vector<Ref<Component>>& changed) {
@@ -189,7 +189,7 @@ void SceneObject::SpreadActivity(std::vector<Ref<Component>>& changed) {
   for (const Ref<Component>& component : components) {
     Component& one = *component.Raw();
     if (!isActive) one.Pause();
-    if (isActive || one.on || one.hostsRoutines) changed.push_back(component);
+    if (isActive || one.hasRunOnEnable || one.hostsRoutines) changed.push_back(component);
   }
   for (const Ref<SceneObject>& child : children) child.Raw()->SpreadActivity(changed);
 }
@@ -212,14 +212,14 @@ void SceneObject::Destroy() {
 void SceneObject::DestroyImmediate() {
   const Ref<SceneObject> held = this;
   if (!IsDestroyed()) MarkGone();
-  End();
+  RunDestroyCallbacks();
 }
 
-void SceneObject::End() {
+void SceneObject::RunDestroyCallbacks() {
   if (std::exchange(ended, true)) return;
   for (size_t i = 0; i < components.size(); ++i) {
     const Ref<Component> component = components[i];
-    component.Raw()->End();
+    component.Raw()->RunDestroyCallbacks();
   }
   // The children end only now, since a callback above may have moved them elsewhere. Siblings may do the same to each
   // other, so they are taken one by one.
@@ -230,7 +230,7 @@ void SceneObject::End() {
     SceneObject& child = *held.Raw();
     child.listed = false;
     if (!child.IsDestroyed()) child.MarkGone();
-    child.End();
+    child.RunDestroyCallbacks();
   }
   // Removes all destroyed siblings at once, since often many end together.
   if (listed)
@@ -286,7 +286,7 @@ Component& SceneObject::AddComponent(Ref<Component> added) {
   component.object = this;
   components.push_back(added);
   if (IsDestroyed()) component.MarkDestroyed();
-  component.Settle();
+  component.RunActivityCallbacks();
   return component;
 }
 
@@ -338,7 +338,7 @@ void Component::Call(void (Component::*callback)()) {
   Guard([&] { return Label(); }, [&] { (this->*callback)(); });
 }
 
-void Component::Settle() {
+void Component::RunActivityCallbacks() {
   if (!GetSceneObject().IsActiveInHierarchy()) StopRoutines();
   if (IsDestroyed()) return;
   if (!awake && GetSceneObject().IsActiveInHierarchy()) {
@@ -347,11 +347,11 @@ void Component::Settle() {
   }
   // The callback may have switched or destroyed the component, so its state is read again.
   const bool isOn = IsActiveAndEnabled();
-  if (isOn != on && !IsDestroyed()) {
-    on = isOn;
+  if (isOn != hasRunOnEnable && !IsDestroyed()) {
+    hasRunOnEnable = isOn;
     Call(isOn ? &Component::OnEnable : &Component::OnDisable);
   }
-  if (on && IsActiveAndEnabled()) World::Enlist(*this);
+  if (hasRunOnEnable && IsActiveAndEnabled()) World::Enlist(*this);
 }
 
 // From here on the component gets no frame callbacks, even if its OnDisable or OnDestroy is still to come.
@@ -366,7 +366,7 @@ void Component::StopRoutines() {
 void Component::SetEnabled(bool isEnabled) {
   if (std::exchange(enabled, isEnabled) == isEnabled || !object.Raw()) return;
   if (!isEnabled) Pause();  // its routines go on
-  Settle();
+  RunActivityCallbacks();
 }
 
 void Component::Destroy() {
@@ -377,9 +377,10 @@ void Component::Destroy() {
   World::QueueEnd(*this);
 }
 
-void Component::End() {
-  if (std::exchange(on, false)) Call(&Component::OnDisable);
+void Component::RunDestroyCallbacks() {
+  if (std::exchange(hasRunOnEnable, false)) Call(&Component::OnDisable);
   if (std::exchange(awake, false)) Call(&Component::OnDestroy);
+  DropCallbacks();
 }
 
 RoutineHandle Component::StartRoutine(Routine routine) {

@@ -143,9 +143,9 @@ class SceneObject final : public Counted, public BlockAllocated<SceneObject> {
   void Leave();
   void SettleActivity();
   void SpreadActivity(std::vector<Ref<Component>>& changed);
-  static void Settle(const std::vector<Ref<Component>>& changed);
+  static void RunActivityCallbacks(const std::vector<Ref<Component>>& changed);
   void MarkGone();
-  void End();
+  void RunDestroyCallbacks();
 
   Vector3 localPosition;  // written only by SetLocalPosition, which tells the watcher
   SceneObject* parent = nullptr;
@@ -184,6 +184,9 @@ class Component : public Counted {
   virtual void FixedUpdate() {}
   virtual void OnDisable() {}
   virtual void OnDestroy() {}  // at the end of the frame in which it was destroyed
+  // Called last, also if the component never woke. Lets go of the scripts' functions and tables: as long as C++ holds
+  // them, they hold the component.
+  virtual void DropCallbacks() {}
 
   // The routine ends when the object is hidden or destroyed.
   RoutineHandle StartRoutine(Routine routine);
@@ -200,26 +203,26 @@ class Component : public Counted {
   enum Hook : uint8_t { HookUpdate = 1, HookLateUpdate = 2, HookFixedUpdate = 4 };
   template <class T>
   void OnNew() {  // notes which callbacks T overrides
-    place = static_cast<uint64_t>(T::UpdateOrder + 0x8000) << 48 | ++created;
+    updateKey = static_cast<uint64_t>(T::UpdateOrder + 0x8000) << 48 | ++created;
     hooks = (std::is_same_v<decltype(&T::Update), void (Component::*)()> ? 0 : HookUpdate) |
             (std::is_same_v<decltype(&T::LateUpdate), void (Component::*)()> ? 0 : HookLateUpdate) |
             (std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()> ? 0 : HookFixedUpdate);
   }
   void Call(void (Component::*callback)());
-  void Settle();
+  void RunActivityCallbacks();
   void Pause();
   void StopRoutines();
-  void End();
+  void RunDestroyCallbacks();
 
   static inline uint64_t created = 0;
 
   Ref<SceneObject> object;  // keeps a destroyed object readable as long as its component
-  uint64_t place = 0;       // in the frame: update order, then creation
+  uint64_t updateKey = 0;   // its place in the frame: update order, then creation
   uint8_t hooks = 0;
-  uint8_t listed = 0;  // hooks whose lists contain it, see World
+  uint8_t listedHooks = 0;  // those whose lists contain it, see World
   bool enabled = true;
   bool awake = false;
-  bool on = false;  // OnEnable ran, and no OnDisable since
+  bool hasRunOnEnable = false;  // and no OnDisable since
   bool started = false;
   bool running = false;  // gets the frame callbacks
   bool waitsForStart = false;

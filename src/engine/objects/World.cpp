@@ -71,8 +71,8 @@ void World::Enlist(Component& component) {
   component.running = true;
   for (int list = 0; list < ListCount; ++list) {
     const uint8_t hook = 1 << list;
-    if (!(component.hooks & ~component.listed & hook)) continue;
-    component.listed |= hook;
+    if (!(component.hooks & ~component.listedHooks & hook)) continue;
+    component.listedHooks |= hook;
     Get().lists[list].added.push_back(&component);
   }
 }
@@ -89,7 +89,7 @@ void World::Tidy() {
     const auto dropGaps = [&](std::vector<Ref<Component>>& from) {
       std::erase_if(from, [&](const Ref<Component>& one) {
         if (one.Raw()->running) return false;
-        one.Raw()->listed &= ~(1 << list);
+        one.Raw()->listedHooks &= ~(1 << list);
         return true;
       });
     };
@@ -98,7 +98,7 @@ void World::Tidy() {
       dropGaps(added);
     }
     if (added.empty()) continue;
-    const auto isBefore = [](const auto& a, const auto& b) { return a.Raw()->place < b.Raw()->place; };
+    const auto isBefore = [](const auto& a, const auto& b) { return a.Raw()->updateKey < b.Raw()->updateKey; };
     std::sort(added.begin(), added.end(), isBefore);
     std::vector<Ref<Component>> merged;
     merged.reserve(members.size() + added.size());
@@ -126,7 +126,7 @@ void World::RunStarts() {
     if (!component.IsActiveAndEnabled()) continue;  // it is enlisted again once it is active and enabled
     component.started = true;
     component.Call(&Component::Start);
-    if (component.on && component.IsActiveAndEnabled()) Enlist(component);
+    if (component.hasRunOnEnable && component.IsActiveAndEnabled()) Enlist(component);
   }
   starting.clear();
 }
@@ -137,12 +137,12 @@ void World::EndDestroyed() {
   for (size_t object = 0, component = 0;;) {
     if (component < state.endedComponents.size()) {
       const Ref<Component> ended = state.endedComponents[component++];
-      ended.Raw()->End();
+      ended.Raw()->RunDestroyCallbacks();
       std::erase_if(ended.Raw()->GetSceneObject().components,
                     [&](const auto& one) { return one.Raw() == ended.Raw(); });
     } else if (object < state.endedObjects.size()) {
       const Ref<SceneObject> ended = state.endedObjects[object++];
-      ended.Raw()->End();
+      ended.Raw()->RunDestroyCallbacks();
     } else {
       break;
     }

@@ -42,28 +42,11 @@ Counted* ObjectAt(lua_State* lua, int place) {
   return data ? *static_cast<Counted**>(data) : nullptr;
 }
 
-class StackArguments final : public Arguments {
- public:
-  StackArguments(lua_State* state, int firstPlace)
-      : lua(state), first(firstPlace), count(lua_gettop(state) + 1 - firstPlace), current(state, firstPlace) {}
-  int Count() const override { return count; }
-  Input& At(int index) override {
-    // Beyond the last argument: an upvalue that does not exist reads as nil.
-    current = StackInput(lua, index < count ? first + index : lua_upvalueindex(200));
-    return current;
-  }
-  std::string Describe() {
-    std::string told;
-    for (int i = 0; i < count; ++i) told += (i > 0 ? ", " : "") + At(i).Describe();
-    return told;
-  }
-
- private:
-  lua_State* lua;
-  int first;
-  int count;
-  StackInput current;
-};
+std::string DescribeArguments(lua_State* lua, int first, int last) {
+  std::string told;
+  for (int i = first; i <= last; ++i) told += (i > first ? ", " : "") + StackInput(lua, i).Describe();
+  return told;
+}
 
 bool IsSameOperation(const OperationInfo& a, const OperationInfo& b) {
   return a.isStatic == b.isStatic && std::string_view(a.name) == b.name;
@@ -83,16 +66,20 @@ int CallOperation(lua_State* lua) {
       throw ValueError(place() + " must be called with a colon on a " + type.name);
     if (self->IsDestroyed()) throw ValueError(place() + ": the object was destroyed");
   }
-  const int top = lua_gettop(lua);
+  const int top = lua_gettop(lua), first = forms->isStatic ? 1 : 2;
   Under(place, [&] {
-    StackArguments arguments(lua, forms->isStatic ? 1 : 2);
-    const OperationInfo* form = forms;
-    if (end - forms > 1) {
-      form = std::find_if(forms, end, [&](const OperationInfo& one) { return one.fits(arguments); });
-      if (form == end) throw ValueError("no form takes (" + arguments.Describe() + ")");
+    for (const OperationInfo* form = forms; form != end; ++form) {
+      Arguments arguments(lua, first, *form->signature);
+      if (end - forms > 1 && !arguments.Fit()) continue;
+      StackOutput results(lua);
+      try {
+        return form->signature->call(form->function, self, arguments, results);
+      } catch (const ValueError& error) {
+        if (!arguments.GetCurrent()) throw;
+        throw error.Under("argument " + std::to_string(arguments.GetCurrent()));
+      }
     }
-    StackOutput results(lua);
-    form->call(self, arguments, results);
+    throw ValueError("no form takes (" + DescribeArguments(lua, first, top) + ")");
   });
   return lua_gettop(lua) - top;
 }
@@ -126,13 +113,13 @@ struct MemberAccess {
     else if (kind == LUA_TLIGHTUSERDATA)
       Field().type->write(result, reinterpret_cast<const char*>(self) + Field().offset);
     else
-      Under([&] { return Place(); }, [&] { Property().get(self, result); });
+      Under([&] { return Place(); }, [&] { Property().Get(self, result); });
     return 1;
   }
 
   int Write() const {
     const int kind = Find(true);
-    if (kind == LUA_TFUNCTION || (kind == LUA_TUSERDATA && !Property().set))
+    if (kind == LUA_TFUNCTION || (kind == LUA_TUSERDATA && !Property().CanBeSet()))
       throw ValueError(Place() + " can only be read");
     if (self && self->IsDestroyed()) throw ValueError(Place() + ": the object was destroyed");
     Under([&] { return Place(); },
@@ -142,7 +129,7 @@ struct MemberAccess {
               const FieldInfo& field = Field();
               field.type->read(value, reinterpret_cast<char*>(self) + field.offset);
             } else {
-              Property().set(self, value);
+              Property().Set(self, value, PropertyInfo::Fraction::IsCut);
             }
           });
     return 0;
@@ -318,56 +305,135 @@ void FillClass(lua_State* lua, const TypeInfo& type) {
 
 }  // namespace
 
+Member::Member(const FieldInfo& info) : field(info) {}
+Member::Member(const PropertyInfo& info) : property(info) {}
+Member::Member(const OperationInfo& info) : operation(info) {}
+
+OperationInfo OnInstance(OperationInfo operation) {
+  operation.isStatic = false;
+  return operation;
+}
+
+PropertyInfo Property(const OperationInfo& get, const OperationInfo& set) {
+  return {get.name, get.isStatic, get.function, set.function, get.signature, set.signature};
+}
+
 TypeInfo::Members MembersOf(std::initializer_list<Member> all) {
   TypeInfo::Members members;
-  for (const Member& member : all) {
-    if (const auto* field = std::get_if<FieldInfo>(&member)) members.fields.push_back(*field);
-    if (const auto* property = std::get_if<PropertyInfo>(&member)) members.properties.push_back(*property);
-    if (const auto* operation = std::get_if<OperationInfo>(&member)) {
-      // The forms of one operation must be neighbours.
-      auto& operations = members.operations;
-      const auto last = std::find_if(operations.rbegin(), operations.rend(),
-                                     [&](const OperationInfo& one) { return IsSameOperation(one, *operation); });
-      operations.insert(last == operations.rend() ? operations.end() : last.base(), *operation);
-    }
+  for (const auto& [field, property, operation] : all) {
+    if (field.name) members.fields.push_back(field);
+    if (property.name) members.properties.push_back(property);
+    if (!operation.name) continue;
+    // The forms of one operation must be neighbours.
+    auto& operations = members.operations;
+    const auto last = std::find_if(operations.rbegin(), operations.rend(),
+                                   [&](const OperationInfo& one) { return IsSameOperation(one, operation); });
+    operations.insert(last == operations.rend() ? operations.end() : last.base(), operation);
   }
   return members;
 }
 
-// True for nil where a table could stand in front of a function.
-static bool IsNoTable(Arguments& arguments, int place) {
-  return arguments.At(place).GetKind() == Input::Kind::None &&
-         arguments.At(place + 1).GetKind() == Input::Kind::Function;
-}
-
-bool ArgumentReader::FunctionFits() {
-  if (IsNoTable(arguments, next)) ++next;
-  const Input::Kind kind = Take().GetKind();
-  if (kind != Input::Kind::Table) return kind == Input::Kind::None || kind == Input::Kind::Function;
-  const Input::Kind second = Take().GetKind();
-  return second == Input::Kind::None || second == Input::Kind::Function;
-}
-
-ArgumentReader::Callback ArgumentReader::TakeFunction() {
-  Callback callback;
-  if (IsNoTable(arguments, next)) ++next;
-  Input* input = &Take();
-  if (input->GetKind() == Input::Kind::Table) {
-    callback.table = input->Script();
-    input = &Take();
+Arguments::Arguments(lua_State* state, int firstPlace, const Signature& itsSignature)
+    : lua(state), first(firstPlace), given(lua_gettop(state) + 1 - firstPlace), signature(&itsSignature) {
+  if (signature->count > MostParameters) throw std::logic_error("an operation has too many parameters");
+  int place = 0;
+  for (int i = 0; i < signature->count; ++i) {
+    places[i] = static_cast<int8_t>(place++);
+    if (signature->parameters[i]->fits) continue;
+    // A function may come with a table in front of it, or with nil for no table.
+    const Input::Kind kind = At(places[i]).GetKind();
+    const bool isPair = given > signature->count || At(place).GetKind() == Input::Kind::Function;
+    if (kind == Input::Kind::Table || (kind == Input::Kind::None && isPair)) ++place;
   }
-  if (input->GetKind() == Input::Kind::None) return {};
-  if (input->GetKind() != Input::Kind::Function) input->Reject("a function");
-  callback.function = input->Script();
+  places[signature->count] = static_cast<int8_t>(place);
+}
+
+StackInput Arguments::At(int place) const {
+  return {lua, place < given ? first + place : lua_upvalueindex(200)};  // an upvalue that does not exist reads as nil
+}
+
+bool Arguments::Fit() const {
+  for (int i = 0; i < signature->count; ++i) {
+    StackInput from = At(places[i]);
+    const auto fits = signature->parameters[i]->fits;
+    if (fits ? !fits(from) : !FunctionFits(i)) return false;
+  }
+  return places[signature->count] >= given;
+}
+
+bool Arguments::FunctionFits(int parameter) const {
+  // The last of its one or two arguments. A table and nil also fit; they mean no function.
+  const Input::Kind kind = At(places[parameter + 1] - 1).GetKind();
+  return kind == Input::Kind::None || kind == Input::Kind::Function;
+}
+
+Input& Arguments::Begin(int parameter) {
+  if (single) return *single;
+  current = places[parameter] + 1;
+  return input = At(places[parameter]);
+}
+
+bool Arguments::IsLeftOut(int parameter) const {
+  return (single ? single->GetKind() : At(places[parameter]).GetKind()) == Input::Kind::None;
+}
+
+int64_t Arguments::TakeWhole(int parameter, int bits, bool isSigned) {
+  Input& from = Begin(parameter);
+  const double limit = std::ldexp(1.0, isSigned ? bits - 1 : bits), lowest = isSigned ? -limit : 0.0;
+  const bool isNumber = from.GetKind() == Input::Kind::Number;
+  if (single && !(isNumber && fractionOfSingle == PropertyInfo::Fraction::IsCut))
+    return ReadInteger(from, static_cast<int64_t>(lowest),
+                       limit < 0x1p63 ? static_cast<int64_t>(limit) - 1 : std::numeric_limits<int64_t>::max());
+  if (!isNumber) from.Reject("a number");
+  const double number = std::trunc(from.Number());
+  if (!(number >= lowest && number < limit)) {
+    if (single) throw ValueError(fmt::format("the number {} is out of range", from.Number()));
+    from.Reject("a number in range");
+  }
+  End();
+  return number < 0x1p63 ? static_cast<int64_t>(number) : static_cast<int64_t>(static_cast<uint64_t>(number));
+}
+
+Counted& Arguments::TakeObject(int parameter, const TypeInfo& type) {
+  Input& from = Begin(parameter);
+  Counted* object = ReadHeldObject(from, type);
+  if (!object) from.Reject("a " + type.name);
+  End();
+  return *object;
+}
+
+Arguments::Callback Arguments::TakeFunction(int parameter) {
+  Callback callback;
+  Input* from = &Begin(parameter);
+  if (!single && places[parameter + 1] - places[parameter] > 1) {
+    callback.table = from->Script();
+    ++current;
+    from = &(input = At(places[parameter] + 1));
+  }
+  if (from->GetKind() != Input::Kind::None) {
+    if (from->GetKind() != Input::Kind::Function) from->Reject("a function");
+    callback.function = from->Script();
+  }
+  End();
   return callback;
 }
 
-int64_t ReadWhole(Input& from, int bits, bool isSigned) {
-  if (from.GetKind() != Input::Kind::Number) from.Reject("a number");
-  const double number = std::trunc(from.Number());
-  const double limit = std::ldexp(1.0, isSigned ? bits - 1 : bits);
-  if (!(number >= (isSigned ? -limit : 0.0) && number < limit)) from.Reject("a number in range");
-  return number < 0x1p63 ? static_cast<int64_t>(number) : static_cast<int64_t>(static_cast<uint64_t>(number));
+void PropertyInfo::Get(void* self, Output& to) const {
+  StackInput none(nullptr, 0);
+  Arguments arguments(none, Fraction::IsCut);
+  reading->call(getter, self, arguments, to);
+}
+
+void PropertyInfo::Set(void* self, Input& from, Fraction fraction) const {
+  Arguments arguments(from, fraction);
+  StackOutput none(nullptr);
+  writing->call(setter, self, arguments, none);
+}
+
+std::string JoinNames(std::initializer_list<std::string> names) { return fmt::format("{}", fmt::join(names, ", ")); }
+
+std::string NameOfFunction(std::initializer_list<std::string> parameters, const std::string& result) {
+  return "function(" + JoinNames(parameters) + ")" + (result.empty() ? "" : ": " + result);
 }
 
 void OpenObjects(lua_State* lua) {

@@ -1,6 +1,5 @@
 #pragma once
 #include <initializer_list>
-#include <variant>
 
 #include "engine/script/Script.h"
 
@@ -21,189 +20,236 @@
 //
 // Parameters and results are described types. `T&` takes an object and refuses nil, `T*` takes nil too, a std::function
 // takes a function, or a table and a function that is called with it, and a std::optional at the end may be left out.
+//
+// A file that lists hundreds of members must compile fast. So there is one small function for each type of C++
+// function, not for each member, and everything that needs no type is ordinary code in ScriptBinding.cpp.
 namespace engine {
 
-using Member = std::variant<FieldInfo, PropertyInfo, OperationInfo>;
+// A member of any of the three kinds. The others have no name.
+struct Member {
+  Member(const FieldInfo& info);
+  Member(const PropertyInfo& info);
+  Member(const OperationInfo& info);
+  FieldInfo field{};
+  PropertyInfo property;
+  OperationInfo operation;
+};
 TypeInfo::Members MembersOf(std::initializer_list<Member> members);
 
-// Takes the arguments of one call in order.
-struct ArgumentReader {
-  Arguments& arguments;
-  int next = 0;
+// What scripts pass for parameters of one C++ type.
+struct ParameterType {
+  bool (*fits)(Input& from);  // null for a function, which may be two arguments
+  std::string (*name)();
+};
 
-  Input& Take() { return arguments.At(next++); }
-  // True for a function, or for a table and the function to call with it. Nil, or a table and nil, also fit; they mean
-  // no function.
-  bool FunctionFits();
+struct Signature {
+  const ParameterType* const* parameters;
+  int count;
+  std::string (*result)();  // the name of its type; empty if there is none
+  void (*call)(FunctionAddress function, void* self, class Arguments& from, Output& results);
+};
+
+// The arguments of one call, by the number of their parameter.
+class Arguments {
+ public:
+  Arguments(lua_State* lua, int firstPlace, const Signature& signature);
+  // The value for a setter.
+  Arguments(Input& value, PropertyInfo::Fraction fraction) : single(&value), fractionOfSingle(fraction) {}
+
+  bool Fit() const;  // the form of the operation that this signature belongs to
+
+  template <class T>
+  T Take(int parameter) {
+    T value{};
+    ValueOf<T>::Read(Begin(parameter), value);
+    End();
+    return value;
+  }
+  int64_t TakeWhole(int parameter, int bits, bool isSigned);
+  Counted& TakeObject(int parameter, const TypeInfo& type);
   struct Callback {
     ScriptValue table, function;
   };
-  Callback TakeFunction();
+  Callback TakeFunction(int parameter);
+  bool IsLeftOut(int parameter) const;
+
+  // The argument that is being read, counted from 1, or 0: for errors.
+  int GetCurrent() const { return current; }
+
+ private:
+  static constexpr int MostParameters = 16;
+  StackInput At(int place) const;  // None beyond the last argument
+  bool FunctionFits(int parameter) const;
+  Input& Begin(int parameter);
+  void End() { current = 0; }
+
+  lua_State* lua = nullptr;
+  int first = 0, given = 0;
+  const Signature* signature = nullptr;
+  int8_t places[MostParameters + 1];  // of the first argument for each parameter, and behind the last one
+  StackInput input{nullptr, 0};
+  int current = 0;
+  Input* single = nullptr;
+  PropertyInfo::Fraction fractionOfSingle{};
 };
 
 // A target for std::function that calls a script function. Does nothing once the script state is closed.
-template <class Signature>
+template <class Function>
 struct ScriptFunction;
 template <class R, class... Args>
 struct ScriptFunction<R(Args...)> {
-  ArgumentReader::Callback callback;
+  Arguments::Callback callback;
   R operator()(Args... args) const {
     if (!callback.function) return R();
     return callback.table ? callback.function.Call<R>(callback.table, args...) : callback.function.Call<R>(args...);
   }
 };
 
-// Holds one parameter between reading it and the call.
+std::string JoinNames(std::initializer_list<std::string> names);
+std::string NameOfFunction(std::initializer_list<std::string> parameters, const std::string& result);
+// The name of a type that a callback takes or returns.
+template <class T, class Plain = std::remove_cvref_t<T>>
+std::string NameOfValue() {
+  if constexpr (std::is_void_v<T>)
+    return "";
+  else if constexpr (std::is_base_of_v<Counted, Plain>)
+    return TypeOf<Plain>().name;
+  else
+    return ValueOf<Plain>::Name();
+}
+
+// How arguments become parameters of type P.
 template <class P, class Plain = std::remove_cvref_t<P>>
 struct Parameter {
-  Plain value{};
-  static bool Fits(ArgumentReader& from) { return ValueOf<Plain>::Fits(from.Take()); }
-  void Read(ArgumentReader& from) { ValueOf<Plain>::Read(from.Take(), value); }
-  P Get() { return static_cast<P>(value); }
+  static Plain Take(Arguments& from, int number) { return from.Take<Plain>(number); }
+  static constexpr ParameterType Type{ValueOf<Plain>::Fits, ValueOf<Plain>::Name};
 };
 // Whole-number arguments lose their fraction, since scripts compute them; in records a fraction is an error.
 template <class P, class Plain>
   requires(std::is_integral_v<Plain> && !std::is_same_v<Plain, bool>)
 struct Parameter<P, Plain> {
-  Plain value{};
-  static bool Fits(ArgumentReader& from) { return ValueOf<Plain>::Fits(from.Take()); }
-  void Read(ArgumentReader& from) {
-    value = static_cast<Plain>(ReadWhole(from.Take(), sizeof(Plain) * 8, std::is_signed_v<Plain>));
+  static Plain Take(Arguments& from, int number) {
+    return static_cast<Plain>(from.TakeWhole(number, sizeof(Plain) * 8, std::is_signed_v<Plain>));
   }
-  P Get() { return value; }
+  static constexpr ParameterType Type{ValueOf<Plain>::Fits, ValueOf<Plain>::Name};
 };
-int64_t ReadWhole(Input& from, int bits, bool isSigned);
-
 template <class P, class T>
 struct Parameter<P, std::optional<T>> {
-  std::optional<T> value;
-  static bool IsLeftOut(ArgumentReader& from) { return from.arguments.At(from.next).GetKind() == Input::Kind::None; }
-  static bool Fits(ArgumentReader& from) { return IsLeftOut(from) ? ++from.next > 0 : Parameter<T>::Fits(from); }
-  void Read(ArgumentReader& from) {
-    if (IsLeftOut(from)) {
-      ++from.next;
-    } else {
-      Parameter<T> given;
-      given.Read(from);
-      value = given.Get();
-    }
+  static std::optional<T> Take(Arguments& from, int number) {
+    if (from.IsLeftOut(number)) return std::nullopt;
+    return Parameter<T>::Take(from, number);
   }
-  P Get() { return static_cast<P>(value); }
+  static constexpr ParameterType Type{ValueOf<std::optional<T>>::Fits, ValueOf<std::optional<T>>::Name};
 };
-
 template <class P, class Plain>
   requires(std::is_base_of_v<Counted, Plain> && std::is_reference_v<P>)
 struct Parameter<P, Plain> {
-  Plain* value = nullptr;
-  static bool Fits(ArgumentReader& from) { return HoldsObject(from.Take(), TypeOf<Plain>()); }
-  void Read(ArgumentReader& from) {
-    Input& input = from.Take();
-    value = static_cast<Plain*>(ReadHeldObject(input, TypeOf<Plain>()));
-    if (!value) input.Reject("a " + TypeOf<Plain>().name);
+  static Plain& Take(Arguments& from, int number) {
+    return static_cast<Plain&>(from.TakeObject(number, TypeOf<Plain>()));
   }
-  P Get() { return *value; }
+  static constexpr ParameterType Type{[](Input& from) { return HoldsObject(from, TypeOf<Plain>()); },
+                                      [] { return TypeOf<Plain>().name; }};
 };
-template <class P, class Signature>
-struct Parameter<P, std::function<Signature>> {
-  std::function<Signature> value;
-  static bool Fits(ArgumentReader& from) { return from.FunctionFits(); }
-  void Read(ArgumentReader& from) {
-    auto callback = from.TakeFunction();
-    if (callback.function) value = ScriptFunction<Signature>{std::move(callback)};
+template <class P, class R, class... Args>
+struct Parameter<P, std::function<R(Args...)>> {
+  static std::function<R(Args...)> Take(Arguments& from, int number) {
+    auto callback = from.TakeFunction(number);
+    if (!callback.function) return {};
+    return ScriptFunction<R(Args...)>{std::move(callback)};
   }
-  P Get() { return static_cast<P>(value); }
+  static constexpr ParameterType Type{nullptr,
+                                      [] { return NameOfFunction({NameOfValue<Args>()...}, NameOfValue<R>()); }};
 };
 
-template <class R>
-void WriteResult(Output& to, R&& result) {
-  using Plain = std::remove_cvref_t<R>;
-  if constexpr (std::is_base_of_v<Counted, Plain>)
-    ValueOf<Plain*>::Write(to, const_cast<Plain*>(&result));
-  else
-    ValueOf<Plain>::Write(to, result);
-}
-template <class... R>
-void WriteResult(Output& to, std::tuple<R...>&& results) {  // several results, one after the other
-  std::apply([&](auto&... result) { (WriteResult(to, result), ...); }, results);
-}
+// How a result of type R reaches the script.
+template <class R, class Plain = std::remove_cvref_t<R>>
+struct Result {
+  static void Write(Output& to, const Plain& value) { ValueOf<Plain>::Write(to, value); }
+  static constexpr auto Name = &ValueOf<Plain>::Name;
+};
+template <class R, class Plain>
+  requires std::is_base_of_v<Counted, Plain>
+struct Result<R, Plain> {
+  static void Write(Output& to, const Plain& value) { ValueOf<Plain*>::Write(to, const_cast<Plain*>(&value)); }
+  static std::string Name() { return TypeOf<Plain>().name; }
+};
+template <class Tuple, class... R>
+struct Result<Tuple, std::tuple<R...>> {  // several results, one after the other
+  static void Write(Output& to, const std::tuple<R...>& results) {
+    std::apply([&](const auto&... result) { (Result<decltype(result)>::Write(to, result), ...); }, results);
+  }
+  static std::string Name() { return JoinNames({Result<R>::Name()...}); }
+};
+template <>
+struct Result<void> {
+  static std::string Name() { return ""; }
+};
 
-// Calls `function` with the arguments that the script gave.
-template <class R, class... P, class F>
-void CallWith(F&& function, Arguments& arguments, Output& results) {
-  ArgumentReader reader{arguments};
-  std::tuple<Parameter<P>...> parameters;
-  [[maybe_unused]] const auto read = [&](auto& parameter) {
-    try {
-      parameter.Read(reader);
-    } catch (const ValueError& error) {
-      throw error.Under("argument " + std::to_string(reader.next));
+// Calls a function of type F, which is a member of Self, takes it first, or is of the class: then Self is void.
+template <class Numbers, class F, class Self, class R, class... P>
+struct Caller;
+template <int... Number, class F, class Self, class R, class... P>
+struct Caller<std::integer_sequence<int, Number...>, F, Self, R, P...> {
+  static void Call(FunctionAddress address, [[maybe_unused]] void* self, [[maybe_unused]] Arguments& from,
+                   [[maybe_unused]] Output& results) {
+    const F function = address.As<F>();
+    if constexpr (std::is_member_function_pointer_v<F>) {
+      if constexpr (std::is_void_v<R>)
+        (static_cast<Self*>(self)->*function)(Parameter<P>::Take(from, Number)...);
+      else
+        Result<R>::Write(results, (static_cast<Self*>(self)->*function)(Parameter<P>::Take(from, Number)...));
+    } else if constexpr (!std::is_void_v<Self>) {
+      if constexpr (std::is_void_v<R>)
+        function(*static_cast<Self*>(self), Parameter<P>::Take(from, Number)...);
+      else
+        Result<R>::Write(results, function(*static_cast<Self*>(self), Parameter<P>::Take(from, Number)...));
+    } else {
+      if constexpr (std::is_void_v<R>)
+        function(Parameter<P>::Take(from, Number)...);
+      else
+        Result<R>::Write(results, function(Parameter<P>::Take(from, Number)...));
     }
-  };
-  std::apply(
-      [&](auto&... parameter) {
-        (read(parameter), ...);
-        if constexpr (std::is_void_v<R>)
-          function(parameter.Get()...);
-        else
-          WriteResult(results, function(parameter.Get()...));
-      },
-      parameters);
-}
+  }
+};
+
 template <class... P>
-bool FitsAll(Arguments& arguments) {
-  ArgumentReader reader{arguments};
-  return (Parameter<P>::Fits(reader) && ...) && reader.next >= arguments.Count();
+inline constexpr const ParameterType* ParameterTypes[] = {&Parameter<P>::Type..., nullptr};
+template <class F, class Self, class R, class... P>
+inline constexpr Signature SignatureOf{ParameterTypes<P...>, sizeof...(P), Result<R>::Name,
+                                       Caller<std::make_integer_sequence<int, sizeof...(P)>, F, Self, R, P...>::Call};
+
+// An operation with the name that scripts use.
+template <class R, class C, class... P>
+OperationInfo Operation(const char* name, R (C::*method)(P...)) {
+  return {name, false, FunctionAddress(method), &SignatureOf<decltype(method), C, R, P...>};
 }
+template <class R, class C, class... P>
+OperationInfo Operation(const char* name, R (C::*method)(P...) const) {
+  return {name, false, FunctionAddress(method), &SignatureOf<decltype(method), C, R, P...>};
+}
+template <class R, class... P>
+OperationInfo Operation(const char* name, R (*function)(P...)) {
+  return {name, true, FunctionAddress(function), &SignatureOf<decltype(function), void, R, P...>};
+}
+OperationInfo OnInstance(OperationInfo operation);  // a static one, but called on the object
 
-template <auto F, class Signature = decltype(F)>
-struct Operation;
-template <auto F, class C, class R, class... P>
-struct Operation<F, R (C::*)(P...)> {
-  static OperationInfo Info(const char* name) {
-    return {name, false, FitsAll<P...>, [](void* self, Arguments& arguments, Output& results) {
-              CallWith<R, P...>([&](auto&&... p) -> R { return (static_cast<C*>(self)->*F)(static_cast<P>(p)...); },
-                                arguments, results);
-            }};
+// A function whose first parameter is `Self&` is an operation of the object, any other one of the class.
+template <class Self>
+struct FunctionOf {
+  template <class R, class... P>
+  static OperationInfo Info(const char* name, R (*function)(Self&, P...)) {
+    return {name, false, FunctionAddress(function), &SignatureOf<decltype(function), Self, R, P...>};
   }
-};
-template <auto F, class C, class R, class... P>
-struct Operation<F, R (C::*)(P...) const> {
-  static OperationInfo Info(const char* name) {
-    return {name, false, FitsAll<P...>, [](void* self, Arguments& arguments, Output& results) {
-              CallWith<R, P...>([&](auto&&... p) -> R { return (static_cast<C*>(self)->*F)(static_cast<P>(p)...); },
-                                arguments, results);
-            }};
-  }
-};
-template <auto F, class R, class... P>
-struct Operation<F, R (*)(P...)> {
-  static OperationInfo Info(const char* name) {
-    return {name, true, FitsAll<P...>,
-            [](void*, Arguments& arguments, Output& results) { CallWith<R, P...>(F, arguments, results); }};
+  template <class R, class... P>
+  static OperationInfo Info(const char* name, R (*function)(P...)) {
+    return Operation(name, function);
   }
 };
 
-// A lambda without captures. If its first parameter is `Self&`, it is an operation of the object, otherwise of the
-// class.
-template <class Self, class F, class Signature = decltype(+std::declval<F>())>
-struct Function;
-template <class Self, class F, class R, class... P>
-struct Function<Self, F, R (*)(P...)> {
-  static OperationInfo Info(const char* name) {
-    return {name, true, FitsAll<P...>,
-            [](void*, Arguments& arguments, Output& results) { CallWith<R, P...>(F{}, arguments, results); }};
-  }
-};
-template <class Self, class F, class R, class... P>
-struct Function<Self, F, R (*)(Self&, P...)> {
-  static OperationInfo Info(const char* name) {
-    return {name, false, FitsAll<P...>, [](void* self, Arguments& arguments, Output& results) {
-              CallWith<R, P...>([&](auto&&... p) -> R { return F{}(*static_cast<Self*>(self), static_cast<P>(p)...); },
-                                arguments, results);
-            }};
-  }
-};
+// A property is a getter and perhaps a setter.
+PropertyInfo Property(const OperationInfo& get, const OperationInfo& set = {});
 
+// Chooses one form of an overloaded function.
 template <class S, class C>
 constexpr auto FormOf(S C::* member) {
   return member;
@@ -213,71 +259,25 @@ constexpr auto FormOf(S* function) {
   return function;
 }
 
-template <class Self, auto Get>
-void ReadProperty(void* self, Output& to) {
-  if constexpr (std::is_member_function_pointer_v<decltype(Get)>)
-    WriteResult(to, (static_cast<Self*>(self)->*Get)());
-  else
-    WriteResult(to, Get());
-}
-template <class Self, class F>
-constexpr PropertyInfo ComputedProperty(const char* name) {
-  if constexpr (std::is_invocable_v<F>)  // the property belongs to the class
-    return {name, true, [](void*, Output& to) { WriteResult(to, F{}()); }, nullptr};
-  else
-    return {name, false, [](void* self, Output& to) { WriteResult(to, F{}(*static_cast<Self*>(self))); }, nullptr};
-}
-constexpr OperationInfo OnInstance(OperationInfo operation) {
-  operation.isStatic = false;
-  return operation;
-}
-template <auto Set, class Signature = decltype(Set)>
-struct Setter;
-template <auto Set, class C, class R, class P>
-struct Setter<Set, R (C::*)(P)> {
-  static void Write(void* self, Input& from) {
-    std::remove_cvref_t<P> value{};
-    ValueOf<std::remove_cvref_t<P>>::Read(from, value);
-    (static_cast<C*>(self)->*Set)(value);
-  }
-};
-template <auto Set, class R, class P>
-struct Setter<Set, R (*)(P)> {
-  static void Write(void*, Input& from) {
-    std::remove_cvref_t<P> value{};
-    ValueOf<std::remove_cvref_t<P>>::Read(from, value);
-    Set(value);
-  }
-};
-template <auto Get>
-constexpr bool IsOfClass = !std::is_member_function_pointer_v<decltype(Get)>;
-
 }  // namespace engine
 
 #define FIELD(field) \
   ::engine::FieldInfo { #field, offsetof(Self, field), &::engine::ValueTypeOf<decltype(Self::field)> }
 #define PROPERTY(name) PROPERTY_AS(name, Get##name, Set##name)
-#define PROPERTY_AS(name, get, set)                                                   \
-  ::engine::PropertyInfo {                                                            \
-    #name, ::engine::IsOfClass<&Self::get>, ::engine::ReadProperty<Self, &Self::get>, \
-        ::engine::Setter<&Self::set>::Write                                           \
-  }
+#define PROPERTY_AS(name, get, set) \
+  ::engine::Property(::engine::Operation(#name, &Self::get), ::engine::Operation(#name, &Self::set))
 #define READ_ONLY(name) READ_ONLY_AS(name, Get##name)
-#define READ_ONLY_AS(name, get) \
-  ::engine::PropertyInfo { #name, ::engine::IsOfClass<&Self::get>, ::engine::ReadProperty<Self, &Self::get>, nullptr }
-#define COMPUTED(name, ...) ::engine::ComputedProperty<Self, decltype(__VA_ARGS__)>(name)
-#define CLASS_FIELD_AS(name, place)                                                     \
-  ::engine::PropertyInfo {                                                              \
-    #name, true, [](void*, ::engine::Output& to) { ::engine::WriteResult(to, place); }, \
-        [](void*, ::engine::Input& from) {                                              \
-          ::engine::ValueOf<std::remove_cvref_t<decltype(place)>>::Read(from, place);   \
-        }                                                                               \
-  }
+#define READ_ONLY_AS(name, get) ::engine::Property(::engine::Operation(#name, &Self::get))
+#define COMPUTED(name, ...) ::engine::Property(FUNCTION(name, __VA_ARGS__))
+#define CLASS_FIELD_AS(name, place)                     \
+  ::engine::Property(::engine::Operation(               \
+                         #name, +[] { return place; }), \
+                     ::engine::Operation(#name, +[](std::remove_cvref_t<decltype(place)> value) { place = value; }))
+#define OPERATION(name) ::engine::Operation(#name, &Self::name)
+#define OVERLOAD(name, ...) ::engine::Operation(#name, ::engine::FormOf<__VA_ARGS__>(&Self::name))
 #define SHARED(name) ::engine::OnInstance(OPERATION(name))
 #define SHARED_OVERLOAD(name, ...) ::engine::OnInstance(OVERLOAD(name, __VA_ARGS__))
-#define OPERATION(name) ::engine::Operation<&Self::name>::Info(#name)
-#define OVERLOAD(name, ...) ::engine::Operation<::engine::FormOf<__VA_ARGS__>(&Self::name)>::Info(#name)
-#define FUNCTION(name, ...) ::engine::Function<Self, decltype(__VA_ARGS__)>::Info(name)
+#define FUNCTION(name, ...) ::engine::FunctionOf<Self>::Info(name, +__VA_ARGS__)
 
 #define SCRIPT_CLASS(T, ...)                                                                         \
   const ::engine::TypeInfo* TypeInfoOf(const T* self) {                                              \

@@ -18,7 +18,7 @@ class Button : public Selectable {
     return event == PointerEvent::Click || event == PointerEvent::Submit;
   }
   void OnPointer(PointerEvent event, PointerEventData& data) override;
-  void OnDestroy() override { onClick = {}; }
+  void DropCallbacks() override { onClick = {}; }
 
   Handlers<> onClick;
 };
@@ -32,7 +32,7 @@ class Slider : public Selectable {
 
   bool Handles(PointerEvent event) const override { return event == PointerEvent::Down || event == PointerEvent::Drag; }
   void OnPointer(PointerEvent event, PointerEventData& data) override;
-  void OnDestroy() override { onValueChanged = {}; }
+  void DropCallbacks() override { onValueChanged = {}; }
 
   float minValue = 0, maxValue = 1;
   Handlers<float> onValueChanged;
@@ -53,7 +53,7 @@ class Dropdown : public Selectable {
   int GetValue() const { return value; }
   void SetValue(int index);  // clamped to the options
 
-  void OnDestroy() override { onValueChanged = {}; }
+  void DropCallbacks() override { onValueChanged = {}; }
 
   std::vector<Ref<DropdownOption>> options;
   Ref<Text> captionText;  // shows the choice
@@ -80,7 +80,7 @@ class InputField : public Selectable {
   }
   void OnPointer(PointerEvent, PointerEventData&) override { isEditing = interactable; }
   void OnDisable() override { isEditing = false; }
-  void OnDestroy() override { onEndEdit = {}; }
+  void DropCallbacks() override { onEndEdit = {}; }
 
   Ref<Text> textComponent;  // shows the text
   Handlers<std::string> onEndEdit;

@@ -20,7 +20,7 @@ class VideoPlayer : public Component {
   int GetFrame() const;  // the one that is shown
 
   void Update() override;
-  void OnDestroy() override { onPrepared = onEnd = {}; }
+  void DropCallbacks() override { onPrepared = onEnd = {}; }
 
   Ref<VideoClip> clip;
   Ref<Camera> targetCamera;

@@ -8,9 +8,10 @@ namespace Mordane {
 
 // Counts the components, so that those created one after another update in different frames.
 static int CountComponent() {
-  static int created = 0;
-  if (created == 0) Corvane::OnResetSingletons([] { created = 0; });
-  return ++created;
+  struct Created {
+    int count = 0;
+  };
+  return ++Corvane::KeptState<Created>().count;
 }
 
 AIComponent::AIComponent(Character& owner) : CharacterComponent(ComponentType, owner), updateFrame(CountComponent()) {}

@@ -4,11 +4,7 @@
 
 namespace Mordane {
 
-template <int Hash>
-static PropertyInfo Name(const char* name) {
-  return {name, true, [](void*, Output& to) { to.Number(Hash); }, nullptr};
-}
-#define STATE(state) Name<Self::state>(#state)
+#define STATE(state) COMPUTED(#state, [] { return Self::state; })
 
 SCRIPT_CLASS(AnimationType, STATE(Idle), STATE(Run), STATE(Hit), STATE(Tremble), STATE(RunBack), STATE(Reload),
              STATE(Idle2), STATE(Run2), STATE(Empty), STATE(SkillMove), STATE(SkillIdle))

@@ -38,6 +38,9 @@ class CharacterComponent : public Counted {
   virtual void Pause() {}
   virtual void Resume() {}
   virtual void Destroy() {}
+  // Called after Destroy, once nobody reads the component any more. Lets go of the scripts' functions and tables, which
+  // may keep the component in turn.
+  virtual void DropCallbacks() {}
 
  protected:
   CharacterComponent(int type, Character& owner);

@@ -9,7 +9,8 @@ namespace Mordane {
 
 namespace {
 
-struct Bus : Corvane::Singleton<Bus> {
+struct Bus {
+  static Bus& GetInstance() { return Corvane::KeptState<Bus>(); }
   using Key = std::pair<int32_t, int32_t>;  // event number, handle
   std::map<Key, EventSystem::Listener> listeners;
 
@@ -77,7 +78,7 @@ namespace {
 template <class... T>
 OperationInfo SendWith() {
   const auto send = [](int32_t eventType, T... values) { EventSystem::SendEvent(eventType, values...); };
-  return Function<EventSystem, decltype(send)>::Info("SendEvent");
+  return Operation("SendEvent", +send);
 }
 template <class... T>
 OperationInfo NewWith() {
@@ -86,7 +87,7 @@ OperationInfo NewWith() {
     parameter->Fill(values...);
     return parameter;
   };
-  return Function<EventParameter, decltype(make)>::Info("New");
+  return Operation("New", +make);
 }
 
 FieldInfo Alias(const char* name, FieldInfo field) {

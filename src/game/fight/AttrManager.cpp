@@ -303,12 +303,12 @@ static std::optional<std::map<AttrType, int>> GetStartingAttrs(int attributeId, 
 }
 
 SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), SHARED_OVERLOAD(GetAttr, int(const AttrTable&, AttrType)),
-             SHARED(SetAttr), SHARED(ModifyAttr), OnInstance(Operation<&ModifyAttrs>::Info("ModifyAttrs")),
-             SHARED(SetHP), SHARED(AddHP), SHARED(CostHP), SHARED(CheckDead), SHARED(CheckAfterDead), SHARED(SetShield),
+             SHARED(SetAttr), SHARED(ModifyAttr), OnInstance(Operation("ModifyAttrs", &ModifyAttrs)), SHARED(SetHP),
+             SHARED(AddHP), SHARED(CostHP), SHARED(CheckDead), SHARED(CheckAfterDead), SHARED(SetShield),
              SHARED(AddShield), SHARED(CostShield), SHARED(KillEntity), SHARED(ResurrectEntity), SHARED(RevertEntity),
              SHARED(IsDead), SHARED(Clear), SHARED(CheckRevertSoldiers), SHARED(EnableSpecialState),
-             OnInstance(Operation<&GetStartingAttrs>::Info("GetCharacterAttrs")),
-             Operation<&ModifyPlainAttrs>::Info("ModifyAttrs"), SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed),
-             SHARED(IsMovingState), OPERATION(CalcAttrValue), OPERATION(TestSpecialState))
+             OnInstance(Operation("GetCharacterAttrs", &GetStartingAttrs)), Operation("ModifyAttrs", &ModifyPlainAttrs),
+             SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed), SHARED(IsMovingState), OPERATION(CalcAttrValue),
+             OPERATION(TestSpecialState))
 
 }  // namespace Mordane

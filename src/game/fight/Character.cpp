@@ -211,6 +211,8 @@ void Character::OnDestroy() {  // if the host destroyed the scene object, do wha
 
 // After this, only components that scripts still use keep the character in memory.
 void Character::DropComponents() {
+  for (const auto& component : components) component->DropCallbacks();
+  if (blackboard) blackboard->DropCallbacks();  // those of heroes and followers are not in `components`
   components.clear();
   newComponents.clear();
   script = nullptr;
@@ -293,6 +295,7 @@ void CharacterManager::Update() {
     if (owner.hasEnded) continue;  // its components have ended with it
     component->End();              // its owner still has it then
     if (std::erase(owner.components, component) > 0) owner.FindScript();
+    component->DropCallbacks();
   }
 }
 

@@ -32,12 +32,12 @@ Vector3 Vector3Extension::GetNearestNavMeshPos(const Vector3& worldPosition, int
 
 static float DistanceSqr(const Vector3& a, const Vector3& b) { return SquaredLength(a - b); }
 
-SCRIPT_CLASS(Vector3Extension, Operation<&DistanceSqr>::Info("DistanceSqr"),
-             Operation<&FightMathUtils::Distance2D>::Info("HorizontalDistance"),
-             Operation<&FightMathUtils::SqrDistance2D>::Info("HorizontalDistanceSqr"),
-             Operation<&FightMathUtils::Det2D>::Info("HorizontalCross"), OPERATION(GetHorizontalCenterPoint),
-             OPERATION(RotateDirection), Operation<&FightPhysics2D::IsPointInOBB>::Info("IsPointInOBB"),
-             Operation<&FightUtility::GetNavMeshPos>::Info("GetNavMeshPos"),
+SCRIPT_CLASS(Vector3Extension, Operation("DistanceSqr", &DistanceSqr),
+             Operation("HorizontalDistance", &FightMathUtils::Distance2D),
+             Operation("HorizontalDistanceSqr", &FightMathUtils::SqrDistance2D),
+             Operation("HorizontalCross", &FightMathUtils::Det2D), OPERATION(GetHorizontalCenterPoint),
+             OPERATION(RotateDirection), Operation("IsPointInOBB", &FightPhysics2D::IsPointInOBB),
+             Operation("GetNavMeshPos", &FightUtility::GetNavMeshPos),
              OVERLOAD(GetNearestNavMeshPos, Vector3(const Vector3&, const Vector3&, int)),
              OVERLOAD(GetNearestNavMeshPos, Vector3(const Vector3&, int)))
 

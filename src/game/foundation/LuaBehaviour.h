@@ -17,6 +17,7 @@ class LuaBehaviour : public Component {
   void OnEnable() override { Call("onEnable"); }
   void OnDisable() override { Call("onDisable"); }
   void OnDestroy() override { Call("onDestroy"); }
+  void DropCallbacks() override { luaObject = {}; }
 
  private:
   void Call(const char* callback);

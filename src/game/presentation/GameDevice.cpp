@@ -129,9 +129,9 @@ SCRIPT_CLASS(GameDevice, CONSTANT(VeryLow), CONSTANT(Low), CONSTANT(Medium), CON
              FUNCTION("GetDeviceType", [] { return GameDevice::Android; }),
              FUNCTION("GetDeviceGeneration", [] { return 0; }),
 
-             Operation<QualitySettings::GetQualityLevel>::Info("GetQualityLevel"),
-             Operation<QualitySettings::SetQualityLevel>::Info("SetQualityLevel"),
-             Operation<OpaqueOutlinePass::SetOutlineWidth>::Info("SetOutlineWidth"),
+             Operation("GetQualityLevel", &QualitySettings::GetQualityLevel),
+             Operation("SetQualityLevel", &QualitySettings::SetQualityLevel),
+             Operation("SetOutlineWidth", &OpaqueOutlinePass::SetOutlineWidth),
              FUNCTION("SetTargetFrameRate", [](int frameRate) { RenderPipeline::Get().targetFrameRate = frameRate; }),
              FUNCTION("SetScreenResolution", [](int width, int height) { Screen::SetResolution(width, height, true); }),
              FUNCTION("SetShaderMaximumLod", [](int lod) { RenderPipeline::Get().maximumShaderLod = lod; }),

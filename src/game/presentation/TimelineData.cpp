@@ -20,7 +20,8 @@ namespace Mordane::Timeline {
 
 namespace {
 
-struct Pool : Corvane::Singleton<Pool> {
+struct Pool {
+  static Pool& GetInstance() { return Corvane::KeptState<Pool>(); }
   std::vector<Ref<TimelineData>> records;
 };
 

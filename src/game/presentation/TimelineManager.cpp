@@ -37,7 +37,8 @@ struct KnownConfig {
   bool isLoaded = false;
 };
 
-struct Player : Corvane::Singleton<Player> {
+struct Player {
+  static Player& GetInstance() { return Corvane::KeptState<Player>(); }
   int lastID = 1;
   int firstNewID = 0;                  // later ids have started since the last step began
   std::vector<ListedTimeline> listed;  // in order of their ids

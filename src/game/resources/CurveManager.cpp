@@ -5,7 +5,9 @@
 
 namespace Mordane {
 
-static std::unordered_map<int, Curve> curveConfigs;
+namespace {
+struct CurveConfigs : std::unordered_map<int, Curve> {};
+}  // namespace
 
 void CurveManager::Initialize() {
   auto& loader = ResourceManager::GetLoader();
@@ -16,13 +18,13 @@ void CurveManager::Initialize() {
 }
 
 void CurveManager::Initialize(const CommonCurveAsset& asset) {
-  if (curveConfigs.empty()) Corvane::OnResetSingletons([] { curveConfigs.clear(); });
   for (const RuntimeCurveData& data : asset.CurveDatas)
-    if (!curveConfigs.emplace(data.ID, data.Curve).second)
+    if (!Corvane::KeptState<CurveConfigs>().emplace(data.ID, data.Curve).second)
       throw std::runtime_error(fmt::format("curve {} exists twice", data.ID));
 }
 
 float CurveManager::Evaluate(int curveId, float seconds) {
+  const CurveConfigs& curveConfigs = Corvane::KeptState<CurveConfigs>();
   const auto curve = curveConfigs.find(curveId);
   return curve == curveConfigs.end() ? 0 : curve->second.Evaluate(seconds);
 }

@@ -64,7 +64,7 @@ static void ScaleResource(Resource& effect, float x, float y, float z) {
 
 SCRIPT_CLASS(ParticleSystemUtility, OPERATION(SetMaxParticleCount), OPERATION(SetSimulationSpeed),
              OPERATION(PlayWithTime), OPERATION(RePlay), OPERATION(Stop), OPERATION(Pause), OPERATION(Resume),
-             OPERATION(SetScale), Operation<ScaleResource<&Self::SetScale>>::Info("SetScale"),
-             Operation<ScaleResource<&Self::ResetScale>>::Info("ResetScale"))
+             OPERATION(SetScale), Operation("SetScale", &ScaleResource<&Self::SetScale>),
+             Operation("ResetScale", &ScaleResource<&Self::ResetScale>))
 
 }  // namespace Mordane

@@ -23,8 +23,9 @@ struct DelayRecycleResourceData {
   ResourceUse Res;
 };
 
-struct Pools : Corvane::Singleton<Pools> {
-  ~Pools() override {
+struct Pools {
+  static Pools& GetInstance() { return Corvane::KeptState<Pools>(); }
+  ~Pools() {
     for (const auto& [path, pool] : byPath) pool->ForgetAll();
   }
 

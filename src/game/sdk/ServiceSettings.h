@@ -74,6 +74,7 @@ template <>
 struct engine::ValueOf<Mordane::Secret> {
   static void Read(Input& from, Mordane::Secret& value);
   static void Write(Output& to, const Mordane::Secret& value) { to.Text(value.Reveal().empty() ? "" : "***"); }
+  static std::string Name() { return "string"; }
 };
 
 namespace Mordane {

@@ -190,8 +190,8 @@ SCRIPT_CLASS(DovraQuilbitMessage, PROPERTY(UserName), PROPERTY(Text), PROPERTY(B
              FUNCTION("New", [](std::string userName, std::string text, int bubbleType, int fromType,
                                 std::string head) { return New<Self>(userName, text, bubbleType, fromType, head); }))
 
-SCRIPT_CLASS(SDKChatModule, DETACHED(Init), OPERATION(EnableReceiveQuilbitMsg), DETACHED(JoinChatRoom),
-             DETACHED(SendWorldMsg), DETACHED(SendPVPMsg), DETACHED(SelectFriendMsg), DETACHED(BlockMember),
+SCRIPT_CLASS(SDKChatModule, OPERATION(Init), OPERATION(EnableReceiveQuilbitMsg), OPERATION(JoinChatRoom),
+             OPERATION(SendWorldMsg), OPERATION(SendPVPMsg), OPERATION(SelectFriendMsg), OPERATION(BlockMember),
              OPERATION(GetMsgList), OPERATION(GetMsgByIdx), OPERATION(GetWorldMsgList), OPERATION(GetWorldMsgByIdx),
              FUNCTION("SetCallBack", [](Self& self, ScriptValue table, ScriptValue sent, ScriptValue failed,
                                         ScriptValue selected) {

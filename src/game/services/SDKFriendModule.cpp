@@ -204,11 +204,11 @@ Ref<FriendInfo> SDKFriendModule::GetTempFriendInfo(const std::string& userID) co
 
 using OptionalId = std::optional<std::string>;
 
-SCRIPT_CLASS(SDKFriendModule, DETACHED(Init), OPERATION(OnDestroy), DETACHED(QueryFriendList),
+SCRIPT_CLASS(SDKFriendModule, OPERATION(Init), OPERATION(OnDestroy), OPERATION(QueryFriendList),
              OPERATION(GetFriendCount), OPERATION(GetFriendInfo), OPERATION(GetAllFriendList),
              OPERATION(GetFriendInfoByName), OPERATION(IsFriendShip), OPERATION(CheckFriendShip),
-             DETACHED(QueryFriendReqList), OPERATION(GetAllFriendReqList), DETACHED(AcceptFriendRequest),
-             DETACHED(DeleteFriendshipRequest), DETACHED(ConfirmAllFriendReq), DETACHED(CancelAllFriendReq),
+             OPERATION(QueryFriendReqList), OPERATION(GetAllFriendReqList), OPERATION(AcceptFriendRequest),
+             OPERATION(DeleteFriendshipRequest), OPERATION(ConfirmAllFriendReq), OPERATION(CancelAllFriendReq),
              OPERATION(AddTempFriend), OPERATION(GetTempFriendInfo), OPERATION(GetAllTempFriendInfo),
              OPERATION(GetTempFriendCount),
              FUNCTION("SetFriendCallBack",

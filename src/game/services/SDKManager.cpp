@@ -266,8 +266,7 @@ void SDKManager::Share(ShareFlavors flavor, const std::string& uri, const std::o
 }
 
 // An operation of a module or a service that scripts call on the manager.
-#define FORWARD(Target, name) OnInstance(Operation<&Target::name>::Info(#name))
-#define FORWARD_TASK(Target, name) OnInstance(DetachedOperation<&Target::name>::Info(#name))
+#define FORWARD(Target, name) OnInstance(Operation(#name, &Target::name))
 
 SCRIPT_CLASS(
     SDKManager, READ_ONLY(Instance), READ_ONLY(SdkState), FIELD(LoginState), FIELD(LoginParam),
@@ -301,8 +300,8 @@ SCRIPT_CLASS(
     FORWARD(SDKZundDBModule, RegisterDynamicProperties), FORWARD(SDKZundDBModule, DeviceInitialize),
     FORWARD(SDKZundDBModule, DeviceUpdate), FORWARD(SDKZundDBModule, DeviceAdd),
     FORWARD(SDKZundDBModule, UserInitialize), FORWARD(SDKZundDBModule, UserUpdate), FORWARD(SDKZundDBModule, UserAdd),
-    FORWARD_TASK(SDKZundDBModule, GetRank), FORWARD_TASK(SDKZundDBModule, GetRankingList),
-    FORWARD_TASK(SDKZundDBModule, UpdateStatistics),
+    FORWARD(SDKZundDBModule, GetRank), FORWARD(SDKZundDBModule, GetRankingList),
+    FORWARD(SDKZundDBModule, UpdateStatistics),
     // The feed, and sharing.
     FORWARD(SDKMomentModule, FetchNotification), FORWARD(SDKMomentModule, OpenMoment),
     FORWARD(SDKMomentModule, DirectlyOpen), FORWARD(SDKMomentModule, CloseMoment),

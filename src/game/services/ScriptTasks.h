@@ -3,22 +3,18 @@
 #include "engine/tasks/Task.h"
 
 // For the script classes of the services.
-namespace Mordane {
+namespace engine {
 
-template <auto F, class Signature = decltype(F)>
-struct DetachedOperation;
-template <auto F, class C, class... P>
-struct DetachedOperation<F, Task<> (C::*)(P...)> {
-  static OperationInfo Info(const char* name) {
-    const auto start = [](C& self, P... arguments) { Detach((self.*F)(std::move(arguments)...)); };
-    return Function<C, std::remove_const_t<decltype(start)>>::Info(name);
-  }
+// An operation that is a task: scripts start it and go on. Its error is logged.
+template <>
+struct Result<Task<>> {
+  static void Write(Output&, const Task<>& task) { Detach(task); }
+  static std::string Name() { return ""; }
 };
-template <auto F, class... P>
-struct DetachedOperation<F, Task<> (*)(P...)> {
-  static void Start(P... arguments) { Detach(F(std::move(arguments)...)); }
-  static OperationInfo Info(const char* name) { return Operation<&Start>::Info(name); }
-};
+
+}  // namespace engine
+
+namespace Mordane {
 
 // Returns `function` as a callback with `table` as its first argument. Empty without a function.
 template <class... Args>
@@ -28,6 +24,3 @@ std::function<void(Args...)> BindToTable(const ScriptValue& table, const ScriptV
 }
 
 }  // namespace Mordane
-
-// An operation that is a task. Scripts start it and go on; its error is logged.
-#define DETACHED(name) ::Mordane::DetachedOperation<&Self::name>::Info(#name)

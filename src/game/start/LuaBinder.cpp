@@ -171,12 +171,14 @@ std::vector<TypeList> Unbound() {
   };
 }
 
+bool IsVisible(const TypeInfo* type) { return std::ranges::count(Hidden, type->name) == 0; }
+
 void Bind(ScriptState& state, const Batch& batch) {
   using Clock = std::chrono::steady_clock;
   const auto start = Clock::now();
   for (TypeList types : batch.types) {
     RegisterTypes(types);
-    std::erase_if(types, [](const TypeInfo* type) { return std::ranges::count(Hidden, type->name) > 0; });
+    std::erase_if(types, std::not_fn(IsVisible));
     state.Register(types);
   }
   for (const auto& [name, type] : batch.aliases) state.RegisterAlias(name, type);
@@ -193,6 +195,13 @@ void Bind(ScriptState& state, const Batch& batch) {
 void LuaBinder::RegisterAllTypes() {
   for (const auto& lists : {First().types, Second().types, Unbound()})
     for (const TypeList& types : lists) RegisterTypes(types);
+}
+
+TypeList LuaBinder::VisibleTypes() {
+  TypeList visible;
+  for (const auto& lists : {First().types, Second().types})
+    for (const TypeList& types : lists) std::ranges::copy_if(types, std::back_inserter(visible), IsVisible);
+  return visible;
 }
 
 void LuaBinder::BindFirst(ScriptState& state) { Bind(state, First()); }

@@ -1,5 +1,6 @@
 #pragma once
 #include "Mordane.h"
+#include "engine/TypeInfo.h"
 
 namespace engine {
 class ScriptState;
@@ -12,6 +13,8 @@ struct LuaBinder {
   // Registers the types of both batches, and the components that scripts don't know, so that templates, scenes and
   // records can name them. The host calls it before it loads the start scene.
   static void RegisterAllTypes();
+  // Everything that scripts know after both batches.
+  static TypeList VisibleTypes();
   // Binds what scripts need from their first line on.
   static void BindFirst(ScriptState& state);
   // Binds the large rest, when the scripts ask for it.

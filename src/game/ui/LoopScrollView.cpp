@@ -13,7 +13,6 @@ void LoopScrollView::Awake() {
 }
 
 void LoopScrollView::OnDestroy() {
-  OnFocusCallback = {};
   items.clear();
   cache.clear();
 }

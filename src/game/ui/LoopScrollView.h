@@ -24,6 +24,7 @@ class LoopScrollView : public Component {
   void OnEndDragItem();
 
   void Awake() override;
+  void DropCallbacks() override { OnFocusCallback = {}; }
   void OnDestroy() override;
 
   Ref<UIElement> Content;         // the row

@@ -26,7 +26,7 @@ class UIWWWTexture : public Component {
   void LoadTexture(const std::string& url);
   void InitLoadedCallback(std::function<void()> callback) { onLoaded = std::move(callback); }
 
-  void OnDestroy() override { onLoaded = {}; }
+  void DropCallbacks() override { onLoaded = {}; }
 
  private:
   Routine Download(std::string url);

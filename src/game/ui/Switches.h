@@ -11,7 +11,7 @@ class Toggle : public Component {
   void SetClickCallback(std::function<void(bool)> callback) { onClickCallbak = std::move(callback); }
 
   void Start() override;
-  void OnDestroy() override { onClickCallbak = {}; }
+  void DropCallbacks() override { onClickCallbak = {}; }
 
   Color EnabledBackgroundColor, DisabledBackgroundColor;
   std::vector<Ref<Image>> ButtonImages;
@@ -34,7 +34,7 @@ class OneOutofThreeButton : public Component {
   void SetClickCallback(std::function<void(int)> callback) { onClickCallbak = std::move(callback); }
 
   void Start() override;
-  void OnDestroy() override { onClickCallbak = {}; }
+  void DropCallbacks() override { onClickCallbak = {}; }
 
   Color EnabledBackgroundColor, EnabledTextColor, DisabledBackgroundColor, DisabledTextColor;
   std::vector<Ref<Image>> ButtonImages;
@@ -58,7 +58,7 @@ class UITapBtns : public Component {
   void ClickTapBtn(int index);
 
   void Awake() override;
-  void OnDestroy() override { callbackList.clear(); }
+  void DropCallbacks() override { callbackList.clear(); }
 
   Ref<SceneObject> RootBtns;            // its children are the tabs; this object if null
   std::string SelectName = "uiSelect";  // the name of the highlight inside each tab

@@ -42,11 +42,6 @@ void VideoController::Stop() {
   videoPlayer->Destroy();
 }
 
-void VideoController::OnDestroy() {
-  Stop();
-  onStart = onEnd = {};
-}
-
 SCRIPT_CLASS(VideoController, FIELD(skipFrame), FIELD(path), OPERATION(Play), OPERATION(OnEndCallback), OPERATION(Stop))
 
 }  // namespace Mordane

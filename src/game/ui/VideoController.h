@@ -13,7 +13,8 @@ class VideoController : public Component {
   void OnEndCallback(std::function<void()> ended) { onEnd = std::move(ended); }  // called only for the next end
   void Stop();                                                                   // does not call the end callback
 
-  void OnDestroy() override;
+  void OnDestroy() override { Stop(); }
+  void DropCallbacks() override { onStart = onEnd = {}; }
 
   int skipFrame = 0;  // the frame at which it starts
   std::string path;   // "videos/opening"

@@ -131,4 +131,5 @@ struct engine::ValueOf<Mordane::AttrTable> {
   static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table; }
   static void Read(Input& from, Mordane::AttrTable& table);
   static void Write(Output& to, const Mordane::AttrTable& table);
+  static std::string Name() { return "{[AttrType]: integer}"; }
 };

@@ -41,6 +41,7 @@ class Blackboard : public CharacterComponent {
   void AddSummonMember(Character& member);
   void SetTargetChangedFunction(std::function<void(Character*)> function) { onTargetChanged = std::move(function); }
   void SetSkillTargetPosition(const Vector3& position);
+  void DropCallbacks() override { onTargetChanged = {}; }
 
  private:
   int targetID = 0, summonLeaderID = 0;
@@ -131,6 +132,11 @@ class HeroBlackboard final : public Blackboard {
   void SetRemoveQuilbitCallback(std::function<void(Character*)> function) { onRemoveQuilbit = std::move(function); }
   void SetQuilbitSkillValidChangedCallback(std::function<void(Character*, bool)> function) {
     onQuilbitSkillValidChanged = std::move(function);
+  }
+  void DropCallbacks() override {
+    Blackboard::DropCallbacks();
+    onAddQuilbit = onRemoveQuilbit = {};
+    onQuilbitSkillValidChanged = {};
   }
 
  private:

@@ -30,7 +30,7 @@ class ChainStep {
   // Returns whether this step may add one more shot, cast or buff to the `count` that exist. If not, the log names the
   // row of the step once, and the chain goes on.
   bool HasRoom(size_t count, size_t maxCount) const { return isAllowed && (count < maxCount || TellFull(count)); }
-  // Returns whether this step may summon. Each summon costs the scripts a whole new character, so a tick allows only a few.
+  // Returns whether this step may summon. A tick allows few summons: each costs the scripts a whole new character.
   bool MaySummon() const;
 
   static void StartTick() { tick = {}; }  // called by the battle

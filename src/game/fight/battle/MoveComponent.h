@@ -91,6 +91,7 @@ class LuaComponent final : public CharacterComponent {
   void Pause() override { Call("pause"); }
   void Resume() override { Call("resume"); }
   void Destroy() override { Call("destroy"); }
+  void DropCallbacks() override { LuaObject = {}; }
 
  private:
   void Call(const char* method);

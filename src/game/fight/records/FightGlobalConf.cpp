@@ -5,13 +5,11 @@
 
 namespace Mordane {
 
-static Ref<FightGlobalConf> globalConf;
-
 const FightGlobalConf& FightGlobalConfManager::GetGlobalConf() {
+  auto& globalConf = Corvane::KeptState<Ref<FightGlobalConf>>();
   if (!globalConf) {
     globalConf = New<FightGlobalConf>();
-    Guard("table_fightglobal", [] { ConfigMgr::GetInstance().GetConfigData("table_fightglobal", 0, *globalConf); });
-    Corvane::OnResetSingletons([] { globalConf = nullptr; });
+    Guard("table_fightglobal", [&] { ConfigMgr::GetInstance().GetConfigData("table_fightglobal", 0, *globalConf); });
   }
   return *globalConf;
 }

@@ -179,6 +179,7 @@ class SkillComponent final : public CharacterComponent {
   void SetSkillFinishedFunction(std::function<void()> function, int skillId);
   void OnSkillStared(int skillId);
   void OnSkillFinished(int skillId);
+  void DropCallbacks() override { startedFunctions = finishedFunctions = {}; }
 
  private:
   std::map<int, int64_t> skillReleaseTimes;

@@ -253,6 +253,11 @@ void CameraState_Custom::Exit() {
   Call("Exit");
 }
 
+void CameraState_Custom::Destroy() {
+  Call("Destroy");
+  luaObject = {};
+}
+
 // An error is only logged, since it must not interrupt a switch between states.
 void CameraState_Custom::Call(const char* method) const {
   if (luaObject.HasMethod(method))

@@ -128,12 +128,12 @@ class CameraState_Custom final : public CameraState {
   void Enter() override;
   void Update() override { Call("Update"); }
   void Exit() override;
-  void Destroy() override { Call("Destroy"); }
+  void Destroy() override;
 
  private:
   void Call(const char* method) const;
 
-  const ScriptValue luaObject;
+  ScriptValue luaObject;  // let go at the end, since the table may keep this state
 };
 DESCRIBE_CLASS(CameraState_Custom)
 

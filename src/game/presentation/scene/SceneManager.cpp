@@ -129,9 +129,8 @@ Color SceneLightmapData::GetLightmapColor(int x, int y) const {
   return {part(0), part(1), part(2), 1};
 }
 
-SCRIPT_CLASS(SceneManager, READ_ONLY(Instance), OPERATION(LoadScene),
-             Operation<&Self::LoadScene>::Info("LoadSceneImmediate"), OPERATION(UnloadScene), OPERATION(ShowScene),
-             OPERATION(HideScene), OPERATION(SetActiveScene), OPERATION(GetSceneLoadingProgress),
-             OPERATION(GetRootObjectOfScene), OPERATION(HasUnloadingScene))
+SCRIPT_CLASS(SceneManager, READ_ONLY(Instance), OPERATION(LoadScene), Operation("LoadSceneImmediate", &Self::LoadScene),
+             OPERATION(UnloadScene), OPERATION(ShowScene), OPERATION(HideScene), OPERATION(SetActiveScene),
+             OPERATION(GetSceneLoadingProgress), OPERATION(GetRootObjectOfScene), OPERATION(HasUnloadingScene))
 
 }  // namespace Mordane

@@ -31,7 +31,7 @@ class PointerTriggerListener : public Widget {
   // Calls the callback that is set for the type at the end of the frame.
   void ExecuteListener(PointerTriggerType type, PointerEventData* data) { StartRoutine(CallLater(type, data)); }
 
-  void OnDestroy() override { listeners.clear(); }
+  void DropCallbacks() override { listeners.clear(); }
 
  private:
   Routine CallLater(PointerTriggerType type, Ref<PointerEventData> data);

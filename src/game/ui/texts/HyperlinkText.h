@@ -19,7 +19,7 @@ class HyperlinkText : public MultilingualText {
 
   bool Handles(PointerEvent event) const override { return event == PointerEvent::Click; }
   void OnPointer(PointerEvent event, PointerEventData& data) override;
-  void OnDestroy() override { m_OnHyperlinkClick = {}; }
+  void DropCallbacks() override { m_OnHyperlinkClick = {}; }
 
   std::string m_HyperlinkColor = "#0000ff";
 

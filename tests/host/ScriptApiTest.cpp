@@ -1,0 +1,94 @@
+#include <set>
+#include <sstream>
+
+#include "Common.h"
+#include "host/api/ScriptApi.h"
+#include "host/api/SourceComments.h"
+#include "start/LuaBinder.h"
+
+using namespace Mordane;
+
+namespace {
+
+constexpr const char* Letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_.<>";
+
+bool Has(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+TEST(ScriptApiTest, ExplainsEachClassThatScriptsSeeAndEachTypeThatItNames) {
+  const std::string all = ListScriptApi("");
+  for (const TypeInfo* type : LuaBinder::VisibleTypes())
+    EXPECT_TRUE(Has(all, fmt::format("\n{}.{}", type->module, type->name))) << type->name;
+
+  // Each type that stands behind a colon has a heading of its own.
+  std::set<std::string> headings, named;
+  std::istringstream lines(all);
+  for (std::string line; std::getline(lines, line);) {
+    const auto nameAt = [&](size_t first) {
+      return line.substr(first, line.find_first_not_of(Letters, first) - first);
+    };
+    if (!line.starts_with("  ")) {
+      headings.insert(nameAt(0).substr(nameAt(0).rfind('.') + 1));
+      continue;
+    }
+    line.resize(std::min(line.size(), line.find("  -- ")));
+    for (size_t colon = line.find(": "); colon != line.npos; colon = line.find(": ", colon + 1))
+      if (const std::string name = nameAt(line.find_first_not_of("{", colon + 2)); std::isupper(name[0]))
+        named.insert(name.substr(name.rfind('.') + 1));
+  }
+  std::vector<std::string> missing;
+  std::ranges::set_difference(named, headings, std::back_inserter(missing));
+  EXPECT_EQ(fmt::format("{}", fmt::join(missing, " ")), "");
+}
+
+TEST(ScriptApiTest, AWordFindsClassesAndMembers) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"gamemain", "\nMordane.GameMain, with all of Component  -- The start object"},
+      {"timescale", "  Mordane.GameMain.SetTimeScale(priority: integer, timeScale: number)  -- The highest priority"},
+      {"GetCharacter", "  battle:GetCharacter(characterID: integer): Character?"},
+      {"GetInt", "  Engine.Preferences.GetInt(key: string, otherwise: integer?): integer\n"},
+      {"AddValueListener", "  slider:AddValueListener(hear: function(number)): integer\n"},
+      {"camp", "  character.CharacterCamp: integer"},
+  };
+  for (const auto& [word, line] : cases) EXPECT_TRUE(Has(ListScriptApi(word), line)) << word << ListScriptApi(word);
+  EXPECT_FALSE(Has(ListScriptApi("timescale"), "QuitGame"));
+  EXPECT_EQ(ListScriptApi("no such thing"), "");
+}
+
+TEST(ScriptApiTest, CommentsStandAboveOrBesideTheirMember) {
+  std::string all;
+  for (const auto& [name, parameters, text, source] : JoinComments(ReadComments(R"(
+// A fighter.
+// He fights.
+class Fighter : public Counted {
+ public:
+  int health = 5, shield{};  // both in points,
+                             // never below 0
+  // Not of the next one.
+
+  void Plain();
+  // Casts a skill.
+  bool Cast(int id, const std::function<void(int, bool)>& done = {});  // false if refused
+  int GetID() const { return "}"[0]; }  // its key
+
+  struct Bag {
+    int size;  // in places
+  };
+};  // class Fighter
+DESCRIBE_CLASS(Fighter)
+DESCRIBE(Fighter::Bag, size)
+SCRIPT_CLASS(Fighter, FIELD(health), READ_ONLY(ID), OPERATION(Cast),
+             FUNCTION("Heal", [](Fighter& self, int by) { self.health += by; }))
+)")))
+    all += fmt::format("{}({}) {}\n", name, parameters, text);
+  EXPECT_EQ(all,
+            "Fighter() A fighter. He fights.\n"
+            "Fighter.health() both in points, never below 0\n"
+            "Fighter.shield() both in points, never below 0\n"
+            "Fighter.Cast(id, done) Casts a skill. false if refused\n"
+            "Fighter.GetID() its key\n"
+            "Fighter.Bag.size() in places\n"
+            "Fighter.ID() its key\n"
+            "Fighter.Heal(self, by) \n");
+}
+
+}  // namespace
