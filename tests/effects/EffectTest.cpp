@@ -41,7 +41,7 @@ DESCRIBE(BulletFlyConfTell)
 struct BulletFlyTell final : BulletFlyBase {
   using Conf = BulletFlyConfTell;
   BulletFlyTell(Bullet& owner, Conf&) : BulletFlyBase(owner) {}
-  bool OnStart(Battle&, BulletData& shot, const BulletParams& params) override {
+  bool OnStart(BulletData& shot, const BulletParams& params) override {
     Note(shot.GetBulletConf().id, params);
     shot.position = params.castPosition;
     return shot.isEnableBeRebound = shot.GetBulletConf().id == 9;  // all other shots end at once

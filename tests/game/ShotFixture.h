@@ -16,7 +16,7 @@ DESCRIBE(BulletFlyConfTestTarget)
 struct BulletFlyTestTarget final : BulletFlyBase {
   using Conf = BulletFlyConfTestTarget;
   BulletFlyTestTarget(Bullet& owner, Conf&) : BulletFlyBase(owner) {}
-  bool OnStart(Battle&, BulletData& shot, const BulletParams& params) override {
+  bool OnStart(BulletData& shot, const BulletParams& params) override {
     shot.position = params.castPosition;
     return shot.isEnableBeRebound = true;
   }

@@ -92,7 +92,7 @@ class CastTest : public FightTest {
   struct FlyNote final : BulletFlyBase {
     using Conf = BulletFlyConfNote;
     FlyNote(Bullet& owner, Conf&) : BulletFlyBase(owner) {}
-    bool OnStart(Battle&, BulletData& bulletData, const BulletParams& params) override {
+    bool OnStart(BulletData& bulletData, const BulletParams& params) override {
       Note("shot");
       shots.push_back(lastShot = params);
       lastShotAtkRatio = bulletData.casterSnapshot.GetAttr(AttrType::AtkRatio);

@@ -377,14 +377,13 @@ TEST_F(ResourcePoolTest, AShotShowsItsLookAndLeavesATrail) {
   conf->trail = 0.5f;
   const auto bullet = New<Bullet>(conf);
   const auto shot = New<BulletData>(1, *bullet, RoleSnapshot(), 0, 3);
-  Battle& battle = Battle::GetInstance();
   shot->position = {1, 2, 3};
   shot->SetForward(Right);
   shot->expressionSacleRatio = 1.5f;
-  bullet->SetDefaultExpression(battle, *shot);
+  bullet->SetDefaultExpression(*shot);
   EXPECT_FALSE(shot->reboundExpression);  // the shot cannot strike other shots back yet
   shot->isEnableReboundBullet = true;
-  bullet->SetDefaultExpression(battle, *shot);
+  bullet->SetDefaultExpression(*shot);
   Step(0.05f, 2);
   const Ref<Resource> look = shot->expression, ring = shot->reboundExpression;
   ASSERT_TRUE(look && ring);
@@ -400,7 +399,7 @@ TEST_F(ResourcePoolTest, AShotShowsItsLookAndLeavesATrail) {
   EXPECT_TRUE(look->GetRootObject().IsActive());
   Step(0.6f);
   EXPECT_FALSE(look->GetRootObject().IsActive());
-  bullet->SetExpression(battle, *shot, "", 0, false);
+  bullet->SetExpression(*shot, "", 0, false);
   EXPECT_FALSE(shot->expression);
 }
 

@@ -9,7 +9,7 @@ namespace Mordane {
 
 // Start and end
 
-bool BulletFlight::OnStart(Battle& battle, BulletData& shot, const BulletParams& params) {
+bool BulletFlight::OnStart(BulletData& shot, const BulletParams& params) {
   shot.position = params.castPosition;
   shot.SetForward(params.castForward);
   shot.speed = columns.speed;
@@ -17,7 +17,7 @@ bool BulletFlight::OnStart(Battle& battle, BulletData& shot, const BulletParams&
   shot.isOpenCross = columns.isOpenCross;
   shot.isOpenReflect = columns.isOpenReflect;
   if (!Launch(shot, params) || shot.isStop) return false;
-  bullet.SetDefaultExpression(battle, shot);  // before the flags below are set, or it would show their ring
+  bullet.SetDefaultExpression(shot);  // before the flags below are set, or it would show their ring
   if (plan.shots == FlightPlan::Strikable) {
     shot.isEnableDestroyBullet = shot.IsCasterOpenBulletDestroyBullet();
     shot.isEnableReboundBullet = shot.IsCasterOpenBulletReboundBullet();
@@ -31,7 +31,7 @@ void BulletFlight::OnStop(Battle& battle, BulletData& shot, bool isFinish) {
       Play(shot, columns.finishExpID, plan.isEndWithoutElement ? 0 : GetElement(shot));
     OnFinish(shot);
     FightEffectManager::TriggerEffects(battle, columns.finishEffects, GetEffectParams(shot));
-    if (!plan.isQuiet) bullet.TriggerEventFinished(battle, shot);
+    if (!plan.isQuiet) bullet.TriggerEventFinished(shot);
   }
   OnEnd(shot, isFinish);
 }
@@ -83,18 +83,17 @@ void BulletFlight::UpdateNormalFly(BulletData& shot, int deltaTime) {
 }
 
 void BulletFlight::Settle(BulletData& shot, const Step& step) {
-  Battle& battle = Battle::GetInstance();
   if (step.way == Step::Blocked) {
-    if (plan.isBlockToldFirst) bullet.TriggerEventBlocked(battle, shot);
+    if (plan.isBlockToldFirst) bullet.TriggerEventBlocked(shot);
     if (!shot.isStop) OnNormalFlyEnd(shot);
-    if (!plan.isBlockToldFirst && !plan.isQuiet) bullet.TriggerEventBlocked(battle, shot);
+    if (!plan.isBlockToldFirst && !plan.isQuiet) bullet.TriggerEventBlocked(shot);
     return;
   }
   if (step.way == Step::Free) {
     shot.position = step.end;
     OnMoved(shot, step.time);
   } else if (!plan.isQuiet) {
-    bullet.TriggerEventReflect(battle, shot);
+    bullet.TriggerEventReflect(shot);
   }
   if (!shot.isStop && !shot.isReturn && shot.normalFlyTime >= shot.totalTime) OnNormalFlyEnd(shot);
 }
@@ -195,7 +194,7 @@ void BulletFlight::Hit(BulletData& shot, Character& entity) {
   params.targetPosition = entity.GetPosition();
   TakeCollideDamage(shot, params);
   if (plan.isHitShownLast) Play(shot, columns.collideExpID, GetElement(shot), &entity);
-  if (!plan.isQuiet) bullet.TriggerEventCollide(Battle::GetInstance(), shot, entity);
+  if (!plan.isQuiet) bullet.TriggerEventCollide(shot, entity);
 }
 
 void BulletFlight::TakeCollideDamage(BulletData& shot, FightEffectParams& params) {

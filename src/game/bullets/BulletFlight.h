@@ -133,7 +133,7 @@ class BulletFlight : public BulletFlyBase {
   BulletFlight(Bullet& owner, const FlightPlan& itsPlan, const Conf& conf)
       : BulletFlyBase(owner), plan(itsPlan), columns(conf, itsPlan) {}
 
-  bool OnStart(Battle& battle, BulletData& shot, const BulletParams& params) final;
+  bool OnStart(BulletData& shot, const BulletParams& params) final;
   void OnStop(Battle& battle, BulletData& shot, bool isFinish) final;
   void OnUpdate(Battle& battle, BulletData& shot, int deltaTime) override;
   bool OnCheckRebound(Battle& battle, BulletData& shot, BulletData& other) override;

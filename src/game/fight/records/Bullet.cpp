@@ -30,7 +30,7 @@ Bullet::Bullet(Ref<BulletConf> itsConf) : conf(std::move(itsConf)), flyConf(conf
   if (flyConf) flyResult = BulletFlies::Make(*this, *flyConf);
 }
 
-void Bullet::TriggerEventCollide(Battle&, BulletData& bulletData, Character& collideEntity) {
+void Bullet::TriggerEventCollide(BulletData& bulletData, Character& collideEntity) {
   bulletData.Raise(FightEventArgsBulletCollide{.bulletID = conf->id,
                                                .position = bulletData.position,
                                                .forward = bulletData.GetForward(),
@@ -40,21 +40,15 @@ void Bullet::TriggerEventCollide(Battle&, BulletData& bulletData, Character& col
 }
 
 template <class Event>
-static void Tell(const BulletData& bulletData, const Vector3& forward) {
+static void Tell(const BulletData& bulletData) {
   bulletData.Raise(Event{.bulletID = bulletData.GetBulletConf().id,
                          .position = bulletData.position,
-                         .forward = forward,
+                         .forward = bulletData.GetForward(),
                          .skillID = bulletData.skillID,
                          .skillBlessType = bulletData.skillBlessType});
 }
-void Bullet::TriggerEventReflect(Battle&, BulletData& bulletData) {
-  Tell<FightEventArgsBulletReflect>(bulletData, bulletData.GetForward());
-}
-void Bullet::TriggerEventBlocked(Battle&, BulletData& bulletData) {
-  Tell<FightEventArgsBulletBlocked>(bulletData, bulletData.GetForward());
-}
-void Bullet::TriggerEventFinished(Battle&, BulletData& bulletData, const Vector3& bulletForward) {
-  Tell<FightEventArgsBulletFlyFinished>(bulletData, bulletForward);
-}
+void Bullet::TriggerEventReflect(BulletData& bulletData) { Tell<FightEventArgsBulletReflect>(bulletData); }
+void Bullet::TriggerEventBlocked(BulletData& bulletData) { Tell<FightEventArgsBulletBlocked>(bulletData); }
+void Bullet::TriggerEventFinished(BulletData& bulletData) { Tell<FightEventArgsBulletFlyFinished>(bulletData); }
 
 }  // namespace Mordane

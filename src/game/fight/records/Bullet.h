@@ -102,10 +102,10 @@ class BulletFlyBase {
   virtual ~BulletFlyBase() = default;
   Bullet& bullet;
 
-  virtual bool OnStart(Battle&, BulletData&, const BulletParams&) { return true; }  // places the shot; false refuses it
+  virtual bool OnStart(BulletData&, const BulletParams&) { return true; }  // places the shot; false refuses it
   virtual void OnStop(Battle&, BulletData&, bool /*isFinish*/) {}
   virtual void OnUpdate(Battle&, BulletData&, int /*deltaTime*/) {}  // milliseconds, scaled by timeScaleRatio
-  virtual void OnUpdateExpression(Battle&, BulletData&, const Vector3& /*position*/, const Vector3& /*forward*/) {}
+  virtual void OnUpdateExpression(BulletData&, const Vector3& /*position*/, const Vector3& /*forward*/) {}
   // Collisions between shots. True if one of the two was destroyed or turned back.
   virtual bool OnCheckRebound(Battle&, BulletData&, BulletData& /*beRebound*/) { return false; }
   virtual bool OnCheckBeRebound(Battle&, BulletData&, BulletData& /*striker*/, bool /*isDestroy*/, bool /*isRebound*/) {
@@ -126,23 +126,19 @@ class Bullet : public Counted {
   const Ref<BulletFlyConf> flyConf;          // kept for the flight, even if scripts change the row
   std::unique_ptr<BulletFlyBase> flyResult;  // null for an unknown kind, whose shots are refused
 
-  void SetDefaultExpression(Battle& battle, BulletData& bulletData);
+  void SetDefaultExpression(BulletData& bulletData);
   // Shows another look; an empty path only removes the present one.
-  void SetExpression(Battle& battle, BulletData& bulletData, const std::string& expID, float trailTime,
-                     bool isOpenReboundExp);
-  void ClearExpression(Battle& battle, BulletData& bulletData);
+  void SetExpression(BulletData& bulletData, const std::string& expID, float trailTime, bool isOpenReboundExp);
+  void ClearExpression(BulletData& bulletData);
   // Called at the end of a shot. The look may stay for its trail time.
   void ReleaseExpression(BulletData& bulletData);
   void PlaceExpression(BulletData& bulletData, const Vector3& position);
 
   // These raise events on the caster, if it is still there.
-  void TriggerEventCollide(Battle& battle, BulletData& bulletData, Character& collideEntity);
-  void TriggerEventReflect(Battle& battle, BulletData& bulletData);
-  void TriggerEventBlocked(Battle& battle, BulletData& bulletData);
-  void TriggerEventFinished(Battle& battle, BulletData& bulletData, const Vector3& bulletForward);
-  void TriggerEventFinished(Battle& battle, BulletData& bulletData) {
-    TriggerEventFinished(battle, bulletData, bulletData.GetForward());
-  }
+  void TriggerEventCollide(BulletData& bulletData, Character& collideEntity);
+  void TriggerEventReflect(BulletData& bulletData);
+  void TriggerEventBlocked(BulletData& bulletData);
+  void TriggerEventFinished(BulletData& bulletData);
 };
 DESCRIBE_CLASS(Bullet)
 

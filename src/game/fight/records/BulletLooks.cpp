@@ -12,12 +12,9 @@ static void Place(const Ref<Resource>& look, const BulletData& bulletData, const
   look->GetRootObject().SetForward(bulletData.GetForward());
 }
 
-void Bullet::SetDefaultExpression(Battle& battle, BulletData& bulletData) {
-  SetExpression(battle, bulletData, conf->expID, conf->trail, true);
-}
+void Bullet::SetDefaultExpression(BulletData& bulletData) { SetExpression(bulletData, conf->expID, conf->trail, true); }
 
-void Bullet::SetExpression(Battle&, BulletData& bulletData, const std::string& expID, float trailTime,
-                           bool isOpenReboundExp) {
+void Bullet::SetExpression(BulletData& bulletData, const std::string& expID, float trailTime, bool isOpenReboundExp) {
   Return(bulletData.expression);
   if (expID.empty() || bulletData.isStop) return;  // nobody would return the look of an ended shot to the pool
   bulletData.expression = &ResourceManager::GetResource(expID);
@@ -35,7 +32,7 @@ void Bullet::SetExpression(Battle&, BulletData& bulletData, const std::string& e
   ring->SetScale({bulletData.radius, 1, bulletData.radius});
 }
 
-void Bullet::ClearExpression(Battle&, BulletData& bulletData) {
+void Bullet::ClearExpression(BulletData& bulletData) {
   Return(bulletData.expression);
   Return(bulletData.reboundExpression);
 }

@@ -41,7 +41,7 @@ int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterS
       New<BulletData>(++fight.lastBulletGID, *bullet, casterSnapshot, skillID, skillBlessType);
   fight.bulletDatas.push_back(bulletData);
   bool hasStarted = false;
-  Guard("The start of a shot", [&] { hasStarted = bullet->flyResult->OnStart(battle, *bulletData, bulletParams); });
+  Guard("The start of a shot", [&] { hasStarted = bullet->flyResult->OnStart(*bulletData, bulletParams); });
   if (!hasStarted) {
     End(battle, *bulletData, false);
     return 0;
@@ -123,9 +123,8 @@ void BulletManager::UpdateExpression(Battle& battle) {
     const float t = std::clamp(bulletData.duration / FightDefs::BulletUpdateInterval, 0.0f, 1.0f);
     const Vector3 position = Lerp(bulletData.lastLogicPosition, bulletData.position, t);
     bulletData.bullet.PlaceExpression(bulletData, position);
-    Guard("The look of a shot", [&] {
-      bulletData.bullet.flyResult->OnUpdateExpression(battle, bulletData, position, bulletData.GetForward());
-    });
+    Guard("The look of a shot",
+          [&] { bulletData.bullet.flyResult->OnUpdateExpression(bulletData, position, bulletData.GetForward()); });
   }
 }
 

@@ -74,7 +74,7 @@ struct BulletFlyHeroCowFlyShield final
     own.wheelTime -= conf.wheelInterval;
     FightEffectManager::TriggerEffects(battle, wheelEffects, GetEffectParams(shield));
   }
-  void OnUpdateExpression(Battle&, BulletData& shield, const Vector3& position, const Vector3& forward) override {
+  void OnUpdateExpression(BulletData& shield, const Vector3& position, const Vector3& forward) override {
     TimelineManager::PlaceTimelineEffect(shield.GetTimeline(this), position, forward);
   }
   void OnEnd(BulletData& shield, bool) override {

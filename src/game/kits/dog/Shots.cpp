@@ -60,7 +60,7 @@ class AxeFlight : public FlightOf<Conf> {
     OnStayStart(axe);
     if (!stay.isStay) return;
     this->Play(axe, conf.stayStartExpID);
-    if (!conf.stayExpID.empty()) bullet.SetExpression(Battle::GetInstance(), axe, conf.stayExpID, 0, false);
+    if (!conf.stayExpID.empty()) bullet.SetExpression(axe, conf.stayExpID, 0, false);
   }
   virtual void OnStayStart(BulletData&) {}
   virtual void OnStayUpdate(BulletData&) {}
@@ -89,7 +89,7 @@ class AxeFlight : public FlightOf<Conf> {
     axe.isReturn = true;
     if (!wasLying) return;
     OnStayEnd(axe);
-    if (!axe.isStop && !conf.stayExpID.empty()) bullet.SetDefaultExpression(Battle::GetInstance(), axe);
+    if (!axe.isStop && !conf.stayExpID.empty()) bullet.SetDefaultExpression(axe);
   }
 };
 

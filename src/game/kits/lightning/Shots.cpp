@@ -27,7 +27,7 @@ struct BulletFlyHeroLightningBall final : FlightOf<BulletFlyConfHeroLightningBal
     auto& [canCatchFire, isFrozenFree] = ball.State<Gifts>(this);
     if (canCatchFire && entity.attrComponent->TestSpecialState(static_cast<int64_t>(EntitySpecialState::Burn))) {
       canCatchFire = false;
-      bullet.SetExpression(Battle::GetInstance(), ball, conf.burnExpID, conf.burnTrailTime, true);
+      bullet.SetExpression(ball, conf.burnExpID, conf.burnTrailTime, true);
     }
     return !(isFrozenFree && entity.attrComponent->TestSpecialState(static_cast<int64_t>(EntitySpecialState::Freeze)));
   }
