@@ -297,7 +297,7 @@ TEST_F(FrozenShotTest, TheBallBouncesAsOftenAsItMay) {
 
   Bless(hero, "FrozenBulletIceBallForwardCorrect", "radiusExtraRatio = 0.5, bounceExtraCount = -1");
   const BulletData& large = roll();
-  EXPECT_TRUE(large.radius == 0.75f && large.expressionSacleRatio == 1.5f);
+  EXPECT_TRUE(large.radius == 0.75f && large.expressionScaleRatio == 1.5f);
   Frame(30);
   EXPECT_EQ(Take(), "hit4 hit7 end7");
   AttrManager::SetAttr(first, AttrType::BulletBlock, 1);
