@@ -37,7 +37,7 @@ void SendLoginEvent(int outcome) {
 }
 
 struct MorDaneShareCallback {
-  ScriptValue tbl, shareSuccessCallback, shareCancleCallback, shareFailedCallback;
+  ScriptValue tbl, shareSuccessCallback, shareCancelCallback, shareFailedCallback;
 
   // Calls the function that is set when the result comes.
   static auto Relay(ScriptValue MorDaneShareCallback::* function) {
@@ -254,13 +254,13 @@ void SDKManager::Report() const {
                       kelvUserInfo ? kelvUserInfo->name : "no_login");
 }
 
-void SDKManager::SetShareCallback(ScriptValue tbl, ScriptValue success, ScriptValue cancle, ScriptValue failed) {
-  Corvane::KeptState<MorDaneShareCallback>() = {tbl, success, cancle, failed};
+void SDKManager::SetShareCallback(ScriptValue tbl, ScriptValue success, ScriptValue cancel, ScriptValue failed) {
+  Corvane::KeptState<MorDaneShareCallback>() = {tbl, success, cancel, failed};
 }
 
 void SDKManager::Share(ShareFlavors flavor, const std::string& uri, const std::optional<std::string>& message) {
   using Set = MorDaneShareCallback;
-  const KelvGShareCallback relay{Set::Relay(&Set::shareSuccessCallback), Set::Relay(&Set::shareCancleCallback),
+  const KelvGShareCallback relay{Set::Relay(&Set::shareSuccessCallback), Set::Relay(&Set::shareCancelCallback),
                                  Set::Relay(&Set::shareFailedCallback)};
   message ? KelvGCommon::Share(flavor, uri, *message, relay) : KelvGCommon::Share(flavor, uri, relay);
 }
