@@ -379,7 +379,7 @@ TEST_F(ResourcePoolTest, AShotShowsItsLookAndLeavesATrail) {
   const auto shot = New<BulletData>(1, *bullet, RoleSnapshot(), 0, 3);
   shot->position = {1, 2, 3};
   shot->SetForward(Right);
-  shot->expressionSacleRatio = 1.5f;
+  shot->expressionScaleRatio = 1.5f;
   bullet->SetDefaultExpression(*shot);
   EXPECT_FALSE(shot->reboundExpression);  // the shot cannot strike other shots back yet
   shot->isEnableReboundBullet = true;
