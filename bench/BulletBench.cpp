@@ -35,7 +35,7 @@ class ShotStage : public FightStage {
     const std::vector<Character*> all = battle().GetAllCharactersByList();
     for (int i = 0; i < shots; ++i)
       BulletManager::AddBullet(
-          battle(), 1 + i % 2, RoleSnapshot(*all[static_cast<size_t>(i) % all.size()]), 0, 0,
+          1 + i % 2, RoleSnapshot(*all[static_cast<size_t>(i) % all.size()]), 0, 0,
           {.castPosition = Place(), .castForward = Quaternion::Euler({0, random.Range(0.0f, 360.0f), 0}) * Forward});
   }
   Vector3 Place() { return {random.Range(-30.0f, 30.0f), 0, random.Range(-30.0f, 30.0f)}; }
@@ -52,7 +52,7 @@ void StepShots(benchmark::State& state) {
   ShotStage stage(static_cast<int>(state.range(0)));
   for (auto _ : state) {
     stage.KeepTogether();
-    BulletManager::Update(stage.battle(), 50);
+    BulletManager::Update(50);
   }
 }
 BENCHMARK(StepShots)->Arg(100)->Arg(1000)->Unit(benchmark::kMicrosecond);

@@ -76,7 +76,7 @@ class LargeFight : public FightStage {
   void Shoot() {
     const Character& shooter = *fighters[static_cast<size_t>(random.Range(0, static_cast<int>(fighters.size())))];
     const Vector3 from = shooter.GetPosition(), way = Quaternion::Euler({0, random.Range(0.0f, 360.0f), 0}) * Forward;
-    BulletManager::AddBullet(battle(), 1 + fired++ % shotKinds, RoleSnapshot(shooter), 0, 0,
+    BulletManager::AddBullet(1 + fired++ % shotKinds, RoleSnapshot(shooter), 0, 0,
                              {.castPosition = from, .castForward = way, .targetPosition = from + 10 * way});
   }
   size_t CountShots() { return battle().fightBattleComponent.bulletDatas.size(); }

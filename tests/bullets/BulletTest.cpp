@@ -179,7 +179,7 @@ TEST_F(BulletTest, AHitMayEndWhatComesAfterIt) {
     void (*act)(Character& hero, Character& next);
     const char* notes;
   } cases[] = {
-      {[](Character&, Character&) { BulletManager::ClearAllBullets(Battle::GetInstance()); }, "50:damage 50:hit"},
+      {[](Character&, Character&) { BulletManager::ClearAllBullets(); }, "50:damage 50:hit"},
       {[](Character&, Character& next) { CharacterManager::DestroyCharacter(next); }, "50:damage 50:hit 100:finished"},
       {[](Character&, Character& next) { Battle::GetInstance().RemoveCharacter(next); },
        "50:damage 50:hit 100:finished"},
@@ -199,8 +199,8 @@ TEST_F(BulletTest, AHitMayEndWhatComesAfterIt) {
 
 TEST_F(BulletTest, ClearingShotsKeepsThoseFiredMeanwhile) {
   const RoleSnapshot caster(Shooter());
-  BulletManager::AddBullet(battle(), 99, caster, 7, 0, {});
-  BulletManager::ClearAllBullets(battle());
+  BulletManager::AddBullet(99, caster, 7, 0, {});
+  BulletManager::ClearAllBullets();
   const auto& shots = battle().fightBattleComponent.bulletDatas;
   ASSERT_EQ(shots.size(), 1u);
   EXPECT_EQ(shots[0]->gid, 2);

@@ -46,7 +46,7 @@ struct BulletFlyTell final : BulletFlyBase {
     shot.position = params.castPosition;
     return shot.isEnableBeRebound = shot.GetBulletConf().id == 9;  // all other shots end at once
   }
-  bool OnCheckBeReboundDamage(Battle&, BulletData&, const RoleSnapshot&, bool, bool) override {
+  bool OnCheckBeReboundDamage(BulletData&, const RoleSnapshot&, bool, bool) override {
     started += "struck ";
     return true;
   }
@@ -296,7 +296,7 @@ TEST_F(EffectTest, KindsOfDamageDiffer) {
 
 TEST_F(EffectTest, AreaDamageStrikesShots) {
   Character& hero = Hero({}, {{AttrType::BulletDestroyDamage, 1}});
-  BulletManager::AddBullet(battle(), 9, RoleSnapshot(Foe(9)), 0, 0, {{0, 0, 2}, Forward, {}});
+  BulletManager::AddBullet(9, RoleSnapshot(Foe(9)), 0, 0, {{0, 0, 2}, Forward, {}});
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsDamage&) { started += "told "; });
   Started();
   const struct {

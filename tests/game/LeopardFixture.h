@@ -54,7 +54,7 @@ class LeopardFixture : public KitTest {
   void ExpectTold(std::string_view calls) { Lua(fmt::format("assert(told == '{}', told) told = ''", calls)); }
 
   BulletData& Arrow(int id, BulletParams params = {.castForward = Forward}) {
-    BulletData* arrow = BulletManager::GetBulletData(battle(), Fire(hero, id, params));
+    BulletData* arrow = BulletManager::GetBulletData(Fire(hero, id, params));
     if (!arrow) throw std::logic_error("the arrow was refused");
     return *kept.emplace_back(arrow);
   }

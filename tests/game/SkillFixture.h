@@ -103,7 +103,7 @@ class CastTest : public FightTest {
       bulletData.position = params.castPosition;
       return bulletData.isEnableBeRebound = bulletData.GetBulletConf().id == 2;
     }
-    bool OnCheckBeReboundDamage(Battle&, BulletData&, const RoleSnapshot&, bool, bool) override {
+    bool OnCheckBeReboundDamage(BulletData&, const RoleSnapshot&, bool, bool) override {
       Note("struck");
       return true;
     }

@@ -378,7 +378,7 @@ TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
       [](const Scene& scene) { Battle::GetInstance().RemoveCharacter(scene.follower); },
       [](const Scene& scene) { Battle::GetInstance().RemoveCharacter(scene.unit); },
       [](const Scene&) { SkillManager::ClearAllHandsOffSkill(Battle::GetInstance()); },
-      [](const Scene&) { BulletManager::ClearAllBullets(Battle::GetInstance()); },
+      [](const Scene&) { BulletManager::ClearAllBullets(); },
       [](const Scene&) { Battle::GetInstance().Clear(); },
   };
   for (int pair = 0; pair < Causes * Causes; ++pair)

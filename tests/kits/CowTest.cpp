@@ -364,7 +364,7 @@ TEST_F(CowTest, AShieldWithALongLifeWaitsAtAWallUntilItIsCalledBack) {
   const int shield = Fire(cow, 11);
   EXPECT_EQ(Fire(cow, 11), 0);
   Frame(6);
-  EXPECT_NEAR(BulletManager::GetBulletData(battle(), shield)->position.z, 1.1995f, 0.002f);
+  EXPECT_NEAR(BulletManager::GetBulletData(shield)->position.z, 1.1995f, 0.002f);
   CallShieldsBack(cow);
   Frame(2);
   EXPECT_EQ(Take(), "out0 wheel2 block3 block4 wheel4 block5 block6 wheel6 finish7 in7");
@@ -412,11 +412,11 @@ TEST_F(CowTest, AShieldShowsItsEndHoweverItEndsAndFliesOnThroughShots) {
          bullet(11, 'HeroCowFlyShield', {speed = 10, totalTime = 500, destroyExpID = 3})
          bullet(12, 'HeroCowFlyShield', {isOpenLongLive = true, destroyExpID = 3}))");
   Character& cow = Hero({}, {{AttrType::BulletDestroyBulletCollide, 1}});
-  const Ref<BulletData> other = BulletManager::GetBulletData(
-      battle(), Fire(Monster({9, 0, 0}), 9, {.castPosition = {0, 0, 2}, .castForward = Forward}));
+  const Ref<BulletData> other =
+      BulletManager::GetBulletData(Fire(Monster({9, 0, 0}), 9, {.castPosition = {0, 0, 2}, .castForward = Forward}));
   EXPECT_EQ(Fire(cow, 12), 0);
   EXPECT_EQ(RunningTimelines().size(), 1u) << "refused";
-  BulletManager::StopByGID(battle(), Fire(cow, 11));
+  BulletManager::StopByGID(Fire(cow, 11));
   EXPECT_EQ(RunningTimelines().size(), 2u) << "stopped";
   Fire(cow, 11);
   Frame(9);
@@ -456,7 +456,7 @@ TEST_F(CowPictureTest, TheWheelFollowsItsShieldThroughAReflectionAndGoesWithIt) 
   Monster({0, 0, 1.7f}, {{AttrType::BulletReflectEntityCollide, 1}});
   const int shield = Fire(cow, 11);
   Show(8);
-  EXPECT_NEAR(BulletManager::GetBulletData(battle(), shield)->position.z, -2.3f, 0.002f);
+  EXPECT_NEAR(BulletManager::GetBulletData(shield)->position.z, -2.3f, 0.002f);
   EXPECT_NEAR(Picture(0).GetRootObject().GetPosition().z, -2.3f, 0.51f) << "a look may be one step behind";
   Show(4);
   EXPECT_THROW(Picture(0), std::runtime_error);

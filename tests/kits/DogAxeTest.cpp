@@ -91,8 +91,7 @@ TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
 TEST_F(AxeTest, TheEndOfItsWayIsToldEvenIfTheNoticeOfABlockEndsIt) {
   Character& dog = Dog(1, 1);
   Enemy(1.4f, {{AttrType::BulletBlock, 1}});
-  FightEventManager::RegisterEntityEvent(
-      dog, [this](FightEventArgsBulletBlocked&) { BulletManager::ClearAllBullets(battle()); });
+  FightEventManager::RegisterEntityEvent(dog, [](FightEventArgsBulletBlocked&) { BulletManager::ClearAllBullets(); });
   Fire(dog, Make("HeroDogSpecialAttack", "totalTime = 200, stayTotalTime = 400", 0.2f));
   Steps(3);
   EXPECT_EQ(notes, "100:damage 100:hit 100:blocked 100:end");
@@ -124,10 +123,10 @@ TEST_F(AxeTest, HasAnotherLookWhileItLies) {
   Steps(4);
   EXPECT_EQ(look(), "lies");
   EXPECT_EQ(notes, "200:end 200:timeline1");
-  EXPECT_FALSE(BulletManager::CheckRebound(battle(), *axe, *struck)) << "it strikes no shots there";
+  EXPECT_FALSE(BulletManager::CheckRebound(*axe, *struck)) << "it strikes no shots there";
   Steps(4);
   EXPECT_EQ(look(), "flies");
-  EXPECT_TRUE(BulletManager::CheckRebound(battle(), *axe, *struck));
+  EXPECT_TRUE(BulletManager::CheckRebound(*axe, *struck));
 }
 
 TEST_F(AxeTest, AFakeIsOneMoreOnceItIsCaught) {

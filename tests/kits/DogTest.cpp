@@ -70,7 +70,7 @@ TEST_F(DogTest, ABlowMayStabInTheBackAndStrikeShots) {
   Lua("dog(1, 'CommonAttack', {isNotSupportBackstab = 'none', isReboundEnemyBullet = true})");
   Character &dog = Dog(0), &target = Monster({0, 0, 2});
   AttrManager::SetAttr(dog, AttrType::BulletDestroyDamage, 1);
-  BulletManager::AddBullet(battle(), 2, RoleSnapshot(target), 0, 0, {.castPosition = {0, 0, 3}});
+  BulletManager::AddBullet(2, RoleSnapshot(target), 0, 0, {.castPosition = {0, 0, 3}});
   SkillManager::CastNormalHandsOnSkill(dog, 1, target.CharacterID);
   Frame(1);
   EXPECT_EQ(HPOf(target), 3800);

@@ -152,7 +152,7 @@ TEST_F(LeopardArrowTest, AReturningArrowShowsItsElementOnItsHitsButNotWhereItIsC
   AddTimeline(7, "Empty@300");
   Lua("arrow(21, 'Recycle', {collideInterval = 1000, collideExpID = 7, finishExpID = 7})");
   Monster({0, 0, 3});
-  BulletManager::AddBullet(battle(), 21, RoleSnapshot(hero), 0, 3, {.castPosition = {0, 0, 5}});
+  BulletManager::AddBullet(21, RoleSnapshot(hero), 0, 3, {.castPosition = {0, 0, 5}});
   Frame(10);
   std::vector<int> elements;
   for (const Timeline::Timeline* timeline : RunningTimelines())
@@ -167,7 +167,7 @@ TEST_F(LeopardArrowTest, AllFlyOnWhenTheyHaveStruckAShot) {
   for (const int id : {Common, Skewer, Boom, Recycle, Special}) {
     SCOPED_TRACE(id);
     const Ref<BulletData> other =
-        BulletManager::GetBulletData(battle(), Fire(enemy, 9, {.castPosition = {0, 0, 5}, .castForward = Forward}));
+        BulletManager::GetBulletData(Fire(enemy, 9, {.castPosition = {0, 0, 5}, .castForward = Forward}));
     const BulletData& arrow = Arrow(id, {.castPosition = {0, 0, 7}, .castForward = -Forward});
     Frame(5);
     EXPECT_TRUE(other->isStop);
@@ -204,7 +204,7 @@ TEST_F(LeopardQuiverTest, ItsSizeFollowsItsBuffs) {
   GiveQuiver(0);
   EXPECT_EQ(Arrows(), 1);
   const int more = Give("BaseCorrect", "arrowExtraMaxCount = 3");
-  BulletManager::Stop(battle(), Arrow(Common));
+  BulletManager::Stop(Arrow(Common));
   const BulletData& arrow = Arrow(Common);
   EXPECT_EQ(Arrows(), 2);
   BuffManager::RemoveBuffByID(hero, more, false);

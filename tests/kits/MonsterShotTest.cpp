@@ -14,7 +14,7 @@ class MonsterShotTest : public BuffFixture {
   Ref<BulletData> Shoot(Character& caster, std::string_view kind, std::string_view columns,
                         BulletParams shot = {.castForward = Forward}) {
     frame = 0;
-    return BulletManager::GetBulletData(battle(), Fire(caster, NewRow("bullet", kind, columns), shot));
+    return BulletManager::GetBulletData(Fire(caster, NewRow("bullet", kind, columns), shot));
   }
   // Shoots at the hero. The shot arrives in frame 7.
   Ref<BulletData> ShootHero(std::string_view columns) {
@@ -115,7 +115,7 @@ TEST_F(MonsterShotTest, AStruckShotTurnsBackOrIsDestroyedAsItsRowAllows) {
   for (const auto& [columns, isDestroy, isRebound, course] : cases) {
     const auto shot = ShootHero(columns);
     Frame(2);
-    BulletManager::CheckBeReboundDamage(battle(), *shot, RoleSnapshot(hero), isDestroy, isRebound);
+    BulletManager::CheckBeReboundDamage(*shot, RoleSnapshot(hero), isDestroy, isRebound);
     Frame(21);
     EXPECT_EQ(Take(), course) << columns;
     EXPECT_TRUE(shot->isStop);
@@ -148,7 +148,7 @@ TEST_F(MonsterShotTest, AFighterWhoReboundsIsNotHit) {
 TEST_F(MonsterShotTest, AShotThatItsOwnHitTurnsBackStillFinishesThereUnlessItCrosses) {
   Ref<BulletData> shot;
   FightEventManager::RegisterEntityEvent(hero, [&](FightEventArgsHPRatioChange&) {
-    BulletManager::CheckBeReboundDamage(battle(), *shot, RoleSnapshot(hero), false, true);
+    BulletManager::CheckBeReboundDamage(*shot, RoleSnapshot(hero), false, true);
   });
   for (const auto& [cross, course] : {std::pair{"false", "hit7 finish7"}, {"true", "hit7 back10"}}) {
     shot = ShootHero(fmt::format("isOpenBeRebound = true, isOpenCross = {}", cross));
@@ -231,7 +231,7 @@ TEST_F(MonsterShotTest, ACarriedFollowerIsPutDownHoweverItsShotEnds) {
                             {.castPosition = {0, 0, 0.1f}, .castForward = Forward, .extraBulletParams = &extra});
     EXPECT_TRUE(!follower.IsEnabled() && AttrOf(follower, NoEnemyTarget) == 1);
     Frame(frames);
-    BulletManager::ClearAllBullets(battle());
+    BulletManager::ClearAllBullets();
     EXPECT_TRUE(follower.IsEnabled() && AttrOf(follower, NoEnemyTarget) == 0);
     ExpectNear(follower.GetPosition(), {0, 0, z}, 0.002f);
     ExpectNear(follower.GetForward(), facing * Forward);

@@ -17,7 +17,7 @@ class RabbitShotTest : public RabbitFixture {
                          const BulletParams& params = {.castForward = Forward}) {
     const int id = NewRow("bullet", fmt::format("HeroRabbit{}", kind), columns);
     frame = 0;
-    return BulletManager::GetBulletData(battle(), Fire(hero, id, params));
+    return BulletManager::GetBulletData(Fire(hero, id, params));
   }
   Ref<BulletData> Shoot(std::string_view kind, std::string_view columns, int targetGID = 0) {
     return Launch(kind,
@@ -70,7 +70,7 @@ TEST_F(RabbitShotTest, OnlyAStarThatDoesNotBounceEndsAtAShotThatItStrikes) {
                                                {"StarKiller", "isOpenBounce = true", false},
                                                {"StarKiller", "", true}}) {
     const Ref<BulletData> other =
-        BulletManager::GetBulletData(battle(), Fire(enemy, 9, {.castPosition = {0, 0, 2}, .castForward = Forward}));
+        BulletManager::GetBulletData(Fire(enemy, 9, {.castPosition = {0, 0, 2}, .castForward = Forward}));
     const Ref<BulletData> shot = Shoot(kind, columns);
     Frame(5);
     EXPECT_TRUE(other->isStop);
@@ -120,7 +120,7 @@ TEST_F(RabbitShotTest, ABombWarnsPassesAllAndBurstsWhereItLands) {
 
   throwBomb();
   Frame(9);
-  BulletManager::ClearAllBullets(battle());
+  BulletManager::ClearAllBullets();
   EXPECT_EQ(LostHP(near), 2000);
   EXPECT_FALSE(Playing(1));
 }

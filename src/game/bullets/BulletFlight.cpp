@@ -25,12 +25,12 @@ bool BulletFlight::OnStart(BulletData& shot, const BulletParams& params) {
   return true;
 }
 
-void BulletFlight::OnStop(Battle& battle, BulletData& shot, bool isFinish) {
+void BulletFlight::OnStop(BulletData& shot, bool isFinish) {
   if (isFinish) {
     if (!columns.isFinishExpNotPlayByCollide || !shot.isFinishByCollide)
       Play(shot, columns.finishExpID, plan.isEndWithoutElement ? 0 : GetElement(shot));
     OnFinish(shot);
-    FightEffectManager::TriggerEffects(battle, columns.finishEffects, GetEffectParams(shot));
+    FightEffectManager::TriggerEffects(Battle::GetInstance(), columns.finishEffects, GetEffectParams(shot));
     if (!plan.isQuiet) bullet.TriggerEventFinished(shot);
   }
   OnEnd(shot, isFinish);
@@ -45,7 +45,7 @@ void BulletFlight::OnNormalFlyEnd(BulletData& shot) {
 
 // Steps
 
-void BulletFlight::OnUpdate(Battle&, BulletData& shot, int deltaTime) {
+void BulletFlight::OnUpdate(BulletData& shot, int deltaTime) {
   if (shot.isReturn)
     UpdateReturnFly(shot, deltaTime);
   else
@@ -99,10 +99,9 @@ void BulletFlight::Settle(BulletData& shot, const Step& step) {
 }
 
 void BulletFlight::UpdateReturnFly(BulletData& shot, int deltaTime) {
-  Battle& battle = Battle::GetInstance();
   shot.flyTime += deltaTime;
   const Character* caster = shot.GetCaster();
-  if (!caster) return BulletManager::Stop(battle, shot);
+  if (!caster) return BulletManager::Stop(shot);
 
   const Vector3 goal = caster->GetPosition();
   const float reach = GetReach(shot, *caster);
@@ -137,7 +136,7 @@ BulletFlight::Step::Way BulletFlight::Walk(BulletData& shot, const Vector3& end)
     shot.position = FightMathUtils::Lerp01(start, end, info.t - FightDefs::CollideStopEpsilon);
     if (info.bulletData) {
       const bool strikes = plan.shots == FlightPlan::Strikable;
-      BulletManager::CheckRebound(battle, strikes ? shot : *info.bulletData, strikes ? *info.bulletData : shot);
+      BulletManager::CheckRebound(strikes ? shot : *info.bulletData, strikes ? *info.bulletData : shot);
     } else if (info.entity->CharacterID != shot.ignoreTargetGID) {
       if (wasReturn)
         Collide(shot, *info.entity);
@@ -228,9 +227,8 @@ float BulletFlight::GetReach(const BulletData& shot, const Character& caster) co
 
 // Other shots
 
-bool BulletFlight::OnCheckRebound(Battle& battle, BulletData& shot, BulletData& other) {
-  if (!BulletManager::CheckBeRebound(battle, other, shot, shot.isEnableDestroyBullet, shot.isEnableReboundBullet))
-    return false;
+bool BulletFlight::OnCheckRebound(BulletData& shot, BulletData& other) {
+  if (!BulletManager::CheckBeRebound(other, shot, shot.isEnableDestroyBullet, shot.isEnableReboundBullet)) return false;
   if (!shot.isOpenCross && !shot.isReturn && !shot.isStop) OnNormalFlyEnd(shot);
   return true;
 }

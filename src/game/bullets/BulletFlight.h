@@ -134,9 +134,9 @@ class BulletFlight : public BulletFlyBase {
       : BulletFlyBase(owner), plan(itsPlan), columns(conf, itsPlan) {}
 
   bool OnStart(BulletData& shot, const BulletParams& params) final;
-  void OnStop(Battle& battle, BulletData& shot, bool isFinish) final;
-  void OnUpdate(Battle& battle, BulletData& shot, int deltaTime) override;
-  bool OnCheckRebound(Battle& battle, BulletData& shot, BulletData& other) override;
+  void OnStop(BulletData& shot, bool isFinish) final;
+  void OnUpdate(BulletData& shot, int deltaTime) override;
+  bool OnCheckRebound(BulletData& shot, BulletData& other) override;
 
  protected:
   // How far a shot came in one step.
@@ -190,7 +190,7 @@ class BulletFlight : public BulletFlyBase {
   static FightEffectParams GetEffectParams(const BulletData& shot);
   // Plays a timeline at the shot, or from the shot to a target. An `expID` of 0 plays nothing.
   void Play(const BulletData& shot, int expID, int element = 0, const Character* target = nullptr) const;
-  static void Finish(BulletData& shot) { BulletManager::Finish(Battle::GetInstance(), shot); }
+  static void Finish(BulletData& shot) { BulletManager::Finish(shot); }
 
   const FlightPlan plan;
   const FlightColumns columns;

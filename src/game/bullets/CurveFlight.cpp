@@ -24,7 +24,7 @@ void CurveFlight::KeepCurveSpeed(BulletData& shot) const {
   shot.totalTime = Truncated(scale * static_cast<float>(curve->totalTime));
 }
 
-void CurveFlight::OnUpdate(Battle&, BulletData& shot, int deltaTime) {
+void CurveFlight::OnUpdate(BulletData& shot, int deltaTime) {
   Advance(shot, deltaTime);
   if (shot.totalTime > 0) {
     const Arc& arc = GetArc(shot);

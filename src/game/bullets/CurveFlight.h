@@ -23,7 +23,7 @@ class CurveFlight : public BulletFlight {
   CurveFlight(Bullet& owner, const FlightPlan& itsPlan, const Conf& conf)
       : BulletFlight(owner, itsPlan, conf), curve(conf.curve) {}
 
-  void OnUpdate(Battle& battle, BulletData& shot, int deltaTime) override;
+  void OnUpdate(BulletData& shot, int deltaTime) override;
 
  protected:
   struct Arc {

@@ -43,7 +43,7 @@ void EffectTrigger::CastSkill(int id) const {
 }
 
 void EffectTrigger::Shoot(int bulletID) const {
-  BulletManager::AddBullet(battle, bulletID, casterSnapshot, skillID, skillBlessType,
+  BulletManager::AddBullet(bulletID, casterSnapshot, skillID, skillBlessType,
                            {castPosition, castForward, targetPosition, GetTargetGID()});
 }
 void EffectTrigger::Shoot(const List<int>& bulletIDs, int count, const std::vector<Vector3>& offsets,

@@ -273,7 +273,7 @@ void DamageManager::ReboundBulletDamage(Battle& battle, const RoleSnapshot& cast
   FightTargetManager::GetRangeEnemyBeReboundBullets(battle, rangeConf, casterSnapshot.campType, position, forward,
                                                     targetPosition, extraRangeRatio, bulletDatas);
   for (BulletData* bulletData : bulletDatas)
-    BulletManager::CheckBeReboundDamage(battle, *bulletData, casterSnapshot, isDestroy, isRebound);
+    BulletManager::CheckBeReboundDamage(*bulletData, casterSnapshot, isDestroy, isRebound);
 }
 
 // Questions over results

@@ -134,9 +134,9 @@ void FightBattleManager::OnBattleUpdate(Battle& battle) {
   fight.realBulletDeltaTime += fight.deltaTime;
   if (fight.realBulletDeltaTime >= FightDefs::BulletUpdateInterval) {
     fight.realBulletDeltaTime -= FightDefs::BulletUpdateInterval;
-    BulletManager::Update(battle, FightDefs::BulletUpdateInterval);
+    BulletManager::Update(FightDefs::BulletUpdateInterval);
   }
-  BulletManager::UpdateExpression(battle);
+  BulletManager::UpdateExpression();
 
   // Deaths that this work causes wait for the next tick.
   for (size_t i = fight.deadEntities.size(); i-- > 0;) {
@@ -159,7 +159,7 @@ static void ClearFighter(Character& character) {
 void FightBattleManager::OnBattleClear(Battle& battle) {
   battle.ForEachCharacter(ClearFighter);
   SkillManager::ClearAllHandsOffSkill(battle);
-  BulletManager::ClearAllBullets(battle);
+  BulletManager::ClearAllBullets();
   FightEventManager::ClearBattleEvents(battle);
 }
 
@@ -182,12 +182,12 @@ void FightBattleManager::OnLevelEnd(Battle& battle) {
     SkillManager::StopNormalHandsOnSkill(character);
     SkillManager::StopRushHandsOnSkill(character);
   });
-  BulletManager::ClearAllBullets(battle);
+  BulletManager::ClearAllBullets();
   SkillManager::ClearAllHandsOffSkill(battle);
 }
 
 void FightBattleManager::OnFightStart(Battle& battle) {
-  BulletManager::ClearAllBullets(battle);
+  BulletManager::ClearAllBullets();
   SkillManager::ClearAllHandsOffSkill(battle);
   battle.ForEachCharacter([](Character& character) {
     Raise<FightEventArgsFightStateEnter>(character);
@@ -201,7 +201,7 @@ void FightBattleManager::OnFightEnd(Battle& battle) {
     Raise<FightEventArgsFightStateChange>(character);
   });
   SkillManager::ClearAllHandsOffSkill(battle);
-  BulletManager::ClearAllBullets(battle);
+  BulletManager::ClearAllBullets();
 }
 
 }  // namespace Mordane

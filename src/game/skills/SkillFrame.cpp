@@ -227,8 +227,7 @@ int SkillFrame::Shoot(SkillData& cast, int bulletID, const Vector3& offset, floa
   const Vector3 forward = cast.GetForward();
   params.castPosition = cast.GetPosition() + FightMathUtils::Along(forward, offset);
   params.castForward = angle == 0 ? forward : FightMathUtils::Rotate2D(forward, angle);
-  return BulletManager::AddBullet(Battle::GetInstance(), bulletID, cast.casterSnapshot, skill.GetID(), cast.blessType,
-                                  params);
+  return BulletManager::AddBullet(bulletID, cast.casterSnapshot, skill.GetID(), cast.blessType, params);
 }
 
 // The dash, and the lunge, which has no target

@@ -56,7 +56,8 @@ const Comment* FindComment(const TypeInfo& type, std::string_view member, int pa
     const std::string_view names = one->second->parameters;
     const int count = names.empty() ? 0 : static_cast<int>(std::ranges::count(names, ',')) + 1;
     if (count == parameters) return one->second;
-    if (!found) found = one->second;
+    // A function that takes the object first names it, too.
+    if (!found || count == parameters + 1) found = one->second;
   }
   return found;
 }

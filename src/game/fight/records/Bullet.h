@@ -103,15 +103,15 @@ class BulletFlyBase {
   Bullet& bullet;
 
   virtual bool OnStart(BulletData&, const BulletParams&) { return true; }  // places the shot; false refuses it
-  virtual void OnStop(Battle&, BulletData&, bool /*isFinish*/) {}
-  virtual void OnUpdate(Battle&, BulletData&, int /*deltaTime*/) {}  // milliseconds, scaled by timeScaleRatio
+  virtual void OnStop(BulletData&, bool /*isFinish*/) {}
+  virtual void OnUpdate(BulletData&, int /*deltaTime*/) {}  // milliseconds, scaled by timeScaleRatio
   virtual void OnUpdateExpression(BulletData&, const Vector3& /*position*/, const Vector3& /*forward*/) {}
   // Collisions between shots. True if one of the two was destroyed or turned back.
-  virtual bool OnCheckRebound(Battle&, BulletData&, BulletData& /*beRebound*/) { return false; }
-  virtual bool OnCheckBeRebound(Battle&, BulletData&, BulletData& /*striker*/, bool /*isDestroy*/, bool /*isRebound*/) {
+  virtual bool OnCheckRebound(BulletData&, BulletData& /*beRebound*/) { return false; }
+  virtual bool OnCheckBeRebound(BulletData&, BulletData& /*striker*/, bool /*isDestroy*/, bool /*isRebound*/) {
     return false;
   }
-  virtual bool OnCheckBeReboundDamage(Battle&, BulletData&, const RoleSnapshot& /*striker*/, bool /*isDestroy*/,
+  virtual bool OnCheckBeReboundDamage(BulletData&, const RoleSnapshot& /*striker*/, bool /*isDestroy*/,
                                       bool /*isRebound*/) {
     return false;
   }
@@ -147,25 +147,24 @@ class BulletManager : public Corvane::Singleton<BulletManager> {
  public:
   static BulletConf* GetBulletConf(int id);
   static Bullet* GetBullet(int id);
-  static int AddBullet(Battle& battle, int id, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
+  static int AddBullet(int id, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
                        const BulletParams& bulletParams);  // 0 if refused
-  static void AddBullets(Battle& battle, const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID,
-                         int skillBlessType, const BulletParams& bulletParams);
+  static void AddBullets(const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
+                         const BulletParams& bulletParams);
 
-  static void Finish(Battle& battle, BulletData& bulletData);
-  static void Stop(Battle& battle, BulletData& bulletData);
-  static void StopByGID(Battle& battle, int bulletGID);
-  static BulletData* GetBulletData(Battle& battle, int bulletGID);
-  static void ClearAllBullets(Battle& battle);
+  static void Finish(BulletData& bulletData);
+  static void Stop(BulletData& bulletData);
+  static void StopByGID(int bulletGID);
+  static BulletData* GetBulletData(int bulletGID);
+  static void ClearAllBullets();
 
-  static bool CheckRebound(Battle& battle, BulletData& bulletData, BulletData& beReboundBulletData);
-  static bool CheckBeRebound(Battle& battle, BulletData& bulletData, BulletData& reboundBulletData, bool isDestroy,
-                             bool isRebound);
-  static bool CheckBeReboundDamage(Battle& battle, BulletData& bulletData, const RoleSnapshot& reboundSnapshot,
-                                   bool isDestroy, bool isRebound);
+  static bool CheckRebound(BulletData& bulletData, BulletData& beReboundBulletData);
+  static bool CheckBeRebound(BulletData& bulletData, BulletData& reboundBulletData, bool isDestroy, bool isRebound);
+  static bool CheckBeReboundDamage(BulletData& bulletData, const RoleSnapshot& reboundSnapshot, bool isDestroy,
+                                   bool isRebound);
 
-  static void Update(Battle& battle, int deltaTime);  // one step, called by the battle tick
-  static void UpdateExpression(Battle& battle);
+  static void Update(int deltaTime);  // one step, called by the battle tick
+  static void UpdateExpression();
 };
 DESCRIBE_CLASS(BulletManager)
 

@@ -20,20 +20,21 @@ Bullet* BulletManager::GetBullet(int id) {
   return (Bullets()[id] = New<Bullet>(conf)).Get();
 }
 
-static void End(Battle& battle, BulletData& ended, bool isFinish) {
+static void End(BulletData& ended, bool isFinish) {
   if (ended.isStop) return;
   const Ref<BulletData> bulletData = &ended;
   bulletData->isStop = true;
   bulletData->bullet.ReleaseExpression(*bulletData);
   bulletData->ReleaseForEnd();
-  Guard("The end of a shot", [&] { bulletData->bullet.flyResult->OnStop(battle, *bulletData, isFinish); });
+  Guard("The end of a shot", [&] { bulletData->bullet.flyResult->OnStop(*bulletData, isFinish); });
   bulletData->ReleaseAll();
 }
 
-int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterSnapshot, int skillID,
-                             int skillBlessType, const BulletParams& bulletParams) {
+int BulletManager::AddBullet(int id, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
+                             const BulletParams& bulletParams) {
   Bullet* bullet = GetBullet(id);
   if (!bullet || !bullet->flyResult) return 0;
+  Battle& battle = Battle::GetInstance();
   FightBattleComponent& fight = battle.fightBattleComponent;
   const ChainStep step("table_bullet", id);
   if (battle.IsClearing() || !step.HasRoom(fight.bulletDatas.size(), MaxShots(battle.GetCharacterCount()))) return 0;
@@ -43,7 +44,7 @@ int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterS
   bool hasStarted = false;
   Guard("The start of a shot", [&] { hasStarted = bullet->flyResult->OnStart(*bulletData, bulletParams); });
   if (!hasStarted) {
-    End(battle, *bulletData, false);
+    End(*bulletData, false);
     return 0;
   }
   bulletData->lastLogicPosition = bulletData->position;
@@ -54,47 +55,47 @@ int BulletManager::AddBullet(Battle& battle, int id, const RoleSnapshot& casterS
   return bulletData->gid;
 }
 
-void BulletManager::AddBullets(Battle& battle, const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID,
+void BulletManager::AddBullets(const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID,
                                int skillBlessType, const BulletParams& bulletParams) {
-  for (const int id : ids) AddBullet(battle, id, casterSnapshot, skillID, skillBlessType, bulletParams);
+  for (const int id : ids) AddBullet(id, casterSnapshot, skillID, skillBlessType, bulletParams);
 }
 
-void BulletManager::Finish(Battle& battle, BulletData& bulletData) { End(battle, bulletData, true); }
-void BulletManager::Stop(Battle& battle, BulletData& bulletData) { End(battle, bulletData, false); }
-void BulletManager::StopByGID(Battle& battle, int bulletGID) {
-  if (BulletData* bulletData = GetBulletData(battle, bulletGID)) End(battle, *bulletData, false);
+void BulletManager::Finish(BulletData& bulletData) { End(bulletData, true); }
+void BulletManager::Stop(BulletData& bulletData) { End(bulletData, false); }
+void BulletManager::StopByGID(int bulletGID) {
+  if (BulletData* bulletData = GetBulletData(bulletGID)) End(*bulletData, false);
 }
-BulletData* BulletManager::GetBulletData(Battle& battle, int bulletGID) {
-  return battle.fightBattleComponent.GetBulletData(bulletGID);
+BulletData* BulletManager::GetBulletData(int bulletGID) {
+  return Battle::GetInstance().fightBattleComponent.GetBulletData(bulletGID);
 }
 
-void BulletManager::ClearAllBullets(Battle& battle) {
+void BulletManager::ClearAllBullets() {
   // Ends the last shot first. Shots that these ends fire meanwhile stay.
-  const auto present = std::exchange(battle.fightBattleComponent.bulletDatas, {});
-  for (auto bulletData = present.rbegin(); bulletData != present.rend(); ++bulletData) End(battle, **bulletData, false);
+  const auto present = std::exchange(Battle::GetInstance().fightBattleComponent.bulletDatas, {});
+  for (auto bulletData = present.rbegin(); bulletData != present.rend(); ++bulletData) End(**bulletData, false);
 }
 
-bool BulletManager::CheckRebound(Battle& battle, BulletData& bulletData, BulletData& beReboundBulletData) {
+bool BulletManager::CheckRebound(BulletData& bulletData, BulletData& beReboundBulletData) {
   return !bulletData.isStop && !beReboundBulletData.isStop &&
-         bulletData.bullet.flyResult->OnCheckRebound(battle, bulletData, beReboundBulletData);
+         bulletData.bullet.flyResult->OnCheckRebound(bulletData, beReboundBulletData);
 }
-bool BulletManager::CheckBeRebound(Battle& battle, BulletData& bulletData, BulletData& reboundBulletData,
-                                   bool isDestroy, bool isRebound) {
+bool BulletManager::CheckBeRebound(BulletData& bulletData, BulletData& reboundBulletData, bool isDestroy,
+                                   bool isRebound) {
   return !bulletData.isStop &&
-         bulletData.bullet.flyResult->OnCheckBeRebound(battle, bulletData, reboundBulletData, isDestroy, isRebound);
+         bulletData.bullet.flyResult->OnCheckBeRebound(bulletData, reboundBulletData, isDestroy, isRebound);
 }
-bool BulletManager::CheckBeReboundDamage(Battle& battle, BulletData& bulletData, const RoleSnapshot& reboundSnapshot,
-                                         bool isDestroy, bool isRebound) {
+bool BulletManager::CheckBeReboundDamage(BulletData& bulletData, const RoleSnapshot& reboundSnapshot, bool isDestroy,
+                                         bool isRebound) {
   return !bulletData.isStop &&
-         bulletData.bullet.flyResult->OnCheckBeReboundDamage(battle, bulletData, reboundSnapshot, isDestroy, isRebound);
+         bulletData.bullet.flyResult->OnCheckBeReboundDamage(bulletData, reboundSnapshot, isDestroy, isRebound);
 }
 
 // How many shots ahead of the loop the next ones are fetched into the cache. Moving a look takes much less time than a
 // step of the flight.
 constexpr size_t StepsAhead = 4, LooksAhead = 16;
 
-void BulletManager::Update(Battle& battle, int deltaTime) {
-  FightBattleComponent& fight = battle.fightBattleComponent;
+void BulletManager::Update(int deltaTime) {
+  FightBattleComponent& fight = Battle::GetInstance().fightBattleComponent;
   for (auto* listed : {&fight.bulletDatas, &fight.strikingBullets, &fight.strikableBullets})
     std::erase_if(*listed, [](const Ref<BulletData>& bulletData) { return bulletData->isStop; });
   const auto& bulletDatas = fight.bulletDatas;
@@ -108,13 +109,14 @@ void BulletManager::Update(Battle& battle, int deltaTime) {
     bulletData->lastLogicPosition = bulletData->position;
     bulletData->duration = 0;
     const auto time = static_cast<int>(std::max<int64_t>(0, int64_t{bulletData->timeScaleRatio} * deltaTime / 10000));
-    Guard("The flight of a shot", [&] { bulletData->bullet.flyResult->OnUpdate(battle, *bulletData, time); });
+    Guard("The flight of a shot", [&] { bulletData->bullet.flyResult->OnUpdate(*bulletData, time); });
   }
 }
 
-void BulletManager::UpdateExpression(Battle& battle) {
-  const auto& bulletDatas = battle.fightBattleComponent.bulletDatas;
-  const auto deltaTime = static_cast<float>(FightBattleManager::GetDeltaTime(battle));
+void BulletManager::UpdateExpression() {
+  const FightBattleComponent& fight = Battle::GetInstance().fightBattleComponent;
+  const auto& bulletDatas = fight.bulletDatas;
+  const auto deltaTime = static_cast<float>(fight.deltaTime);
   for (size_t i = 0; i < bulletDatas.size(); ++i) {
     if (i + LooksAhead < bulletDatas.size()) Prefetch(*bulletDatas[i + LooksAhead].Raw());
     BulletData& bulletData = *bulletDatas[i];
@@ -130,24 +132,35 @@ void BulletManager::UpdateExpression(Battle& battle) {
 
 SCRIPT_CLASS(BulletData, COMPUTED("GID", [](BulletData& self) { return self.gid; }))
 SCRIPT_CLASS(Bullet, FUNCTION("GetConf", [](Bullet& self) { return self.conf; }))
-SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetBulletConf), STATIC_ON_INSTANCE(GetBullet),
-             FUNCTION("AddBullets",
-                      [](BulletManager&, Battle& battle, const List<int>& ids, const RoleSnapshot& caster, int skillID,
-                         int blessType, const Vector3& castPosition, const Vector3& castForward,
-                         const Vector3& targetPosition, int targetGID) {
-                        Self::AddBullets(battle, ids, caster, skillID, blessType,
-                                         {castPosition, castForward, targetPosition, targetGID});
-                      }),
-             FUNCTION("AddBullet",
-                      [](BulletManager&, Battle& battle, int id, const RoleSnapshot& caster, int skillID, int blessType,
-                         const Vector3& castPosition, const Vector3& castForward, const Vector3& targetPosition,
-                         int targetGID) {
-                        return Self::AddBullet(battle, id, caster, skillID, blessType,
-                                               {castPosition, castForward, targetPosition, targetGID});
-                      }),
-             STATIC_ON_INSTANCE(Finish), STATIC_ON_INSTANCE(Stop), STATIC_ON_INSTANCE(StopByGID),
-             STATIC_ON_INSTANCE(GetBulletData), STATIC_ON_INSTANCE(ClearAllBullets), STATIC_ON_INSTANCE(CheckRebound),
-             STATIC_ON_INSTANCE(CheckBeRebound), STATIC_ON_INSTANCE(CheckBeReboundDamage), STATIC_ON_INSTANCE(Update),
-             STATIC_ON_INSTANCE(UpdateExpression))
+SCRIPT_CLASS(
+    BulletManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetBulletConf), STATIC_ON_INSTANCE(GetBullet),
+    FUNCTION("AddBullets",
+             [](BulletManager&, Battle&, const List<int>& ids, const RoleSnapshot& caster, int skillID, int blessType,
+                const Vector3& castPosition, const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
+               Self::AddBullets(ids, caster, skillID, blessType,
+                                {castPosition, castForward, targetPosition, targetGID});
+             }),
+    FUNCTION("AddBullet",
+             [](BulletManager&, Battle&, int id, const RoleSnapshot& caster, int skillID, int blessType,
+                const Vector3& castPosition, const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
+               return Self::AddBullet(id, caster, skillID, blessType,
+                                      {castPosition, castForward, targetPosition, targetGID});
+             }),
+    FUNCTION("Finish", [](BulletManager&, Battle&, BulletData& shot) { Self::Finish(shot); }),
+    FUNCTION("Stop", [](BulletManager&, Battle&, BulletData& shot) { Self::Stop(shot); }),
+    FUNCTION("StopByGID", [](BulletManager&, Battle&, int gid) { Self::StopByGID(gid); }),
+    FUNCTION("GetBulletData", [](BulletManager&, Battle&, int gid) { return Self::GetBulletData(gid); }),
+    FUNCTION("ClearAllBullets", [](BulletManager&, Battle&) { Self::ClearAllBullets(); }),
+    FUNCTION("CheckRebound", [](BulletManager&, Battle&, BulletData& striker,
+                                BulletData& struck) { return Self::CheckRebound(striker, struck); }),
+    FUNCTION("CheckBeRebound",
+             [](BulletManager&, Battle&, BulletData& struck, BulletData& striker, bool isDestroy, bool isRebound) {
+               return Self::CheckBeRebound(struck, striker, isDestroy, isRebound);
+             }),
+    FUNCTION("CheckBeReboundDamage",
+             [](BulletManager&, Battle&, BulletData& struck, const RoleSnapshot& striker, bool isDestroy,
+                bool isRebound) { return Self::CheckBeReboundDamage(struck, striker, isDestroy, isRebound); }),
+    FUNCTION("Update", [](BulletManager&, Battle&, int deltaTime) { Self::Update(deltaTime); }),
+    FUNCTION("UpdateExpression", [](BulletManager&, Battle&) { Self::UpdateExpression(); }))
 
 }  // namespace Mordane

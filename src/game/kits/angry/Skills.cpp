@@ -37,12 +37,11 @@ struct SkillResultBlessAngryCritArrow final : VolleySkill<SkillResultConfBlessAn
     return true;
   }
   void OnHitFrame(SkillData& cast) override {
-    Battle& battle = Battle::GetInstance();
     for (int i = 0; i < GetBulletCount(cast); ++i) {
-      const Vector3 way =
-          FightMathUtils::Rotate2D(conf.isReverse ? -cast.castForward : cast.castForward,
-                                   FightBattleManager::RandNumber(battle, -conf.halfAngle, conf.halfAngle));
-      BulletManager::AddBullet(battle, conf.bulletID, cast.casterSnapshot, skill.GetID(), cast.blessType,
+      const Vector3 way = FightMathUtils::Rotate2D(
+          conf.isReverse ? -cast.castForward : cast.castForward,
+          FightBattleManager::RandNumber(Battle::GetInstance(), -conf.halfAngle, conf.halfAngle));
+      BulletManager::AddBullet(conf.bulletID, cast.casterSnapshot, skill.GetID(), cast.blessType,
                                {cast.castPosition + FightMathUtils::Along(way, conf.bulletOffset), way});
     }
   }

@@ -54,8 +54,7 @@ struct BulletFlyHeroCowFlyShield final
                        caster->attrComponent->GetAttr(AttrType::HeroCowBulletFlyShieldMaxCount))
       return false;
     shield.totalTime = std::numeric_limits<int>::max();
-    shield.On(this, *caster,
-              [&shield](FightEventArgsAfterDeadOrLeaveBattle&) { BulletManager::Stop(Battle::GetInstance(), shield); });
+    shield.On(this, *caster, [&shield](FightEventArgsAfterDeadOrLeaveBattle&) { BulletManager::Stop(shield); });
     shield.On(this, *caster, [&own](FightEventArgsHeroCowBulletFlyShieldReturn&) { own.isCalledBack = true; });
     own.isCounted = true;
     AttrManager::ModifyAttr(*caster, AttrType::HeroCowBulletFlyShieldCount, 1);
@@ -66,13 +65,13 @@ struct BulletFlyHeroCowFlyShield final
   void OnNormalFlyEnd(BulletData& shield) override {
     if (!conf.isOpenLongLive) Finish(shield);
   }
-  void OnUpdate(Battle& battle, BulletData& shield, int deltaTime) override {
+  void OnUpdate(BulletData& shield, int deltaTime) override {
     Shield& own = shield.State<Shield>(this);
     shield.isReturn = own.isCalledBack;  // a shield that its own hit calls back first ends its step
-    FlightOf::OnUpdate(battle, shield, deltaTime);
+    FlightOf::OnUpdate(shield, deltaTime);
     if (!own.isWheel || (own.wheelTime += deltaTime) < conf.wheelInterval) return;
     own.wheelTime -= conf.wheelInterval;
-    FightEffectManager::TriggerEffects(battle, wheelEffects, GetEffectParams(shield));
+    FightEffectManager::TriggerEffects(Battle::GetInstance(), wheelEffects, GetEffectParams(shield));
   }
   void OnUpdateExpression(BulletData& shield, const Vector3& position, const Vector3& forward) override {
     TimelineManager::PlaceTimelineEffect(shield.GetTimeline(this), position, forward);

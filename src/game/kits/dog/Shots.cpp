@@ -38,15 +38,15 @@ class AxeFlight : public FlightOf<Conf> {
     return true;
   }
 
-  void OnUpdate(Battle& battle, BulletData& axe, int deltaTime) override {
+  void OnUpdate(BulletData& axe, int deltaTime) override {
     if (GetStay(axe).isStay)
-      UpdateStayFly(battle, axe, deltaTime);
+      UpdateStayFly(axe, deltaTime);
     else
-      FlightOf<Conf>::OnUpdate(battle, axe, deltaTime);
+      FlightOf<Conf>::OnUpdate(axe, deltaTime);
   }
 
-  bool OnCheckRebound(Battle& battle, BulletData& axe, BulletData& other) override {
-    return !GetStay(axe).isStay && FlightOf<Conf>::OnCheckRebound(battle, axe, other);
+  bool OnCheckRebound(BulletData& axe, BulletData& other) override {
+    return !GetStay(axe).isStay && FlightOf<Conf>::OnCheckRebound(axe, other);
   }
 
  protected:
@@ -76,10 +76,10 @@ class AxeFlight : public FlightOf<Conf> {
   }
 
  private:
-  void UpdateStayFly(Battle& battle, BulletData& axe, int deltaTime) {
+  void UpdateStayFly(BulletData& axe, int deltaTime) {
     this->Advance(axe, deltaTime);
     OnStayUpdate(axe);
-    if (!axe.GetCaster()) return BulletManager::Stop(battle, axe);
+    if (!axe.GetCaster()) return BulletManager::Stop(axe);
     if (!TryCatch(axe) && axe.normalFlyTime >= axe.totalTime) Return(axe);
   }
 

@@ -222,7 +222,7 @@ void Quiver::Burst(Character& target) {
   const Vector3 start = FightUtility::GetGroundPos(target.GetPosition()) + Up * conf.arrowDependBoomBulletHeight;
   for (int i = 0; i < count; ++i) {
     const float angle = static_cast<float>(i * 360) / static_cast<float>(count);
-    BulletManager::AddBullet(Battle::GetInstance(), conf.arrowDependBoomBulletID, snapshot, 0, 0,
+    BulletManager::AddBullet(conf.arrowDependBoomBulletID, snapshot, 0, 0,
                              {.castPosition = start,
                               .castForward = FightMathUtils::Rotate2D(target.GetForward(), angle),
                               .targetGID = target.CharacterID});
@@ -245,12 +245,11 @@ void Quiver::TellFreed(Character& target, int count) {
 }
 
 void Quiver::Clear() {
-  Battle& battle = Battle::GetInstance();
-  for (const int gid : std::exchange(flying, {})) BulletManager::StopByGID(battle, gid);
+  for (const int gid : std::exchange(flying, {})) BulletManager::StopByGID(gid);
   drops.clear();
   buff.Release(&drops);
   for (const auto& [gid, count] : std::exchange(stuck, {}))
-    if (Character* target = battle.GetCharacter(gid)) {
+    if (Character* target = Battle::GetInstance().GetCharacter(gid)) {
       BuffManager::RemoveBuffByID(*target, conf.arrowDependBuffID, false);
       TellFreed(*target, count);
     }
@@ -274,20 +273,19 @@ void Quiver::Recall() {
     Vector3 position;
     int targetGID = 0;
   };
-  Battle& battle = Battle::GetInstance();
   std::vector<Origin> origins;
   for (const int gid : flying)
-    if (const BulletData* arrow = BulletManager::GetBulletData(battle, gid)) origins.push_back({arrow->position});
+    if (const BulletData* arrow = BulletManager::GetBulletData(gid)) origins.push_back({arrow->position});
   for (const Drop& drop : drops) origins.push_back({drop.position});
   for (const auto& [gid, count] : stuck)
-    if (const Character* target = battle.GetCharacter(gid))
+    if (const Character* target = Battle::GetInstance().GetCharacter(gid))
       origins.insert(origins.end(), count, {target->GetPosition(), gid});
 
   Clear();
   const RoleSnapshot snapshot(hero);
   for (const Origin& origin : origins)
     BulletManager::AddBullet(
-        battle, conf.arrowRecycleBulletID, snapshot, 0, 0,
+        conf.arrowRecycleBulletID, snapshot, 0, 0,
         {.castPosition = origin.position + Up * conf.arrowRecycleBulletHeight,
          .castForward = FightMathUtils::Normalized2D(hero.GetPosition() - origin.position, hero.GetForward()),
          .targetGID = origin.targetGID});

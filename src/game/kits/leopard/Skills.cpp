@@ -350,8 +350,8 @@ struct SkillResultHeroLeopardManySwordsToAncestor final
     LaunchSwords(cast, cast.castPosition + miss, conf.swordPerMinCount, conf.swordPerMaxCount);
   }
   void OnSwordHitFrame(SkillData& cast, const Vector3& position, const Vector3& forward) override {
-    BulletManager::AddBullet(Battle::GetInstance(), conf.swordBulletID, cast.casterSnapshot, skill.GetID(),
-                             cast.blessType, {.castPosition = position, .castForward = forward});
+    BulletManager::AddBullet(conf.swordBulletID, cast.casterSnapshot, skill.GetID(), cast.blessType,
+                             {.castPosition = position, .castForward = forward});
   }
   bool IsComboRepeated(const SkillData& cast) const override { return HasWaitingSwords(cast); }
 };

@@ -83,8 +83,8 @@ struct BulletFlyHeroRabbitSweetBomb final
     shot.Play(this, conf.warningExpID, warning);
     return true;
   }
-  void OnUpdate(Battle& battle, BulletData& shot, int deltaTime) override {
-    CurveFlight::OnUpdate(battle, shot, std::max(0, RaisedBy(deltaTime, shot.State<Bomb>(this).extraSpeedRatio)));
+  void OnUpdate(BulletData& shot, int deltaTime) override {
+    CurveFlight::OnUpdate(shot, std::max(0, RaisedBy(deltaTime, shot.State<Bomb>(this).extraSpeedRatio)));
   }
   void OnFinish(BulletData& shot) override {
     CurveFlight::OnFinish(shot);
