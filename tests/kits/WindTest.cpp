@@ -32,7 +32,7 @@ class WindTest : public BlessingFixture {
 };
 
 TEST_F(WindTest, ATornadoStrikesInItsOwnRhythmUntilItsTimeIsOver) {
-  Hear([](FightEventArgsBlessWindTornadoSkillEnd&) { Note("end"); });
+  NoteEvent<FightEventArgsBlessWindTornadoSkillEnd>(hero, "end");
   const struct {
     const char *correction, *log;
     int timeScale = 0;
@@ -141,7 +141,7 @@ TEST_F(WindTest, WindBallsCountFromTheirNextChange) {
 
 TEST_F(WindTest, AMarkDropsAnArrowForEachStack) {
   Character& enemy = Monster({0, 0, 4});
-  Hear([](FightEventArgsSkillStart&) { Note("drop"); });
+  NoteEvent<FightEventArgsSkillStart>(hero, "drop");
   const struct {
     const char *mark, *correction, *drop;
     int arrows;
