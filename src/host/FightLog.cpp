@@ -113,7 +113,7 @@ void FightLog::OnEnter(Character& character) {
 }
 
 void FightLog::ListenToKits(Character& character, const Fighter& fighter) {
-  const auto on = [&](auto handler) { listeners.On(this, character, handler); };
+  const auto on = [&, &record = listeners[fighter.id]](auto handler) { record.On(this, character, handler); };
   on([this, &fighter](FightEventArgsHeroDogRageCost&) { Tell(fighter, "spends its rage"); });
   on([this, &fighter](FightEventArgsHeroDogCatchAxe&) { Tell(fighter, "picks up an axe"); });
   on([this, &fighter](FightEventArgsHeroCowShieldCost& args) {
