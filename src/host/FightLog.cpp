@@ -102,6 +102,17 @@ void FightLog::OnEnter(Character& character) {
     const int hp = attr->attrs[AttrType::HP];
     fighter.healed += std::max(0, hp - std::exchange(fighter.hp, hp));
   });
+  on([this, &fighter](FightEventArgsSoldierTiredState& args) {
+    if (args.state == SoldierTiredState::TiredLeave) return Tell(fighter, "is back on its feet");
+    fighter.healed = 0;  // what saved it does not count as recovery
+    Tell(fighter, "is worn out");
+  });
+  on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
+  ListenToKits(character, fighter);
+}
+
+void FightLog::ListenToKits(Character& character, const Fighter& fighter) {
+  const auto on = [&](auto handler) { listeners.On(this, character, handler); };
   on([this, &fighter](FightEventArgsHeroDogRageCost&) { Tell(fighter, "spends its rage"); });
   on([this, &fighter](FightEventArgsHeroDogCatchAxe&) { Tell(fighter, "picks up an axe"); });
   on([this, &fighter](FightEventArgsHeroCowShieldCost& args) {
@@ -114,12 +125,6 @@ void FightLog::OnEnter(Character& character) {
     Tell(fighters[args.target.CharacterID], "is paralysed");
   });
   on([this, &fighter](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(fighter, "calls its arrows back"); });
-  on([this, &fighter](FightEventArgsSoldierTiredState& args) {
-    if (args.state == SoldierTiredState::TiredLeave) return Tell(fighter, "is back on its feet");
-    fighter.healed = 0;  // what saved it does not count as recovery
-    Tell(fighter, "is worn out");
-  });
-  on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
 }
 
 template <class Args>

@@ -43,6 +43,7 @@ class FightLog {
   };
 
   void OnEnter(Mordane::Character& character);
+  void ListenToKits(Mordane::Character& character, const Fighter& fighter);  // tells what only some heroes do
   template <class Args>
   void OnResult(const Args& args, const Mordane::DamageResult& result, int buff = 0);
   void OnCast(Fighter& fighter, int skill, int target);

@@ -42,7 +42,7 @@ TEST_F(BuffStateTest, FullColdFreezesOnceInTheNextTick) {
   const int cold = Row("NormalCold", "stackMaxCount = 3, freezeBuffID = 101");
   Lua("rows.table_buff[102].replaceType = 4");
   Character& victim = Monster();
-  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSpecialStateEnterTarget&) { Note("froze"); });
+  NoteEvent<FightEventArgsSpecialStateEnterTarget>(hero, "froze");
   for (const int adds : {2, 2}) {
     for (int i = 0; i < adds; ++i) Add(victim, cold);
     Frame(2);

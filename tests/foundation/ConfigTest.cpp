@@ -54,7 +54,7 @@ TEST_F(ConfigTest, ARowIsAskedForOnceAndAMissingOneEachTime) {
   for (const int missing : {5, 5, 9}) EXPECT_FALSE(table_hero::GetData(missing)) << missing;
   EXPECT_EQ(Asked(), 5);
   EXPECT_TRUE(table_hero::GetData(0));
-  EXPECT_FALSE((ConfigRows<table_heroData, "table_hero", RowZero::IsNone>::GetData(0)));
+  EXPECT_FALSE((ConfigRows<table_heroData, "table_hero", RowZero::NeverExists>::GetData(0)));
   EXPECT_EQ(Asked(), 6);
 
   Corvane::ResetSingletons();

@@ -51,10 +51,6 @@ class LeopardFixture : public KitTest {
     BuffManager::AddBuff(hero, id);
     return id;
   }
-  template <class Event>
-  void NoteEvent(const char* name) {
-    FightEventManager::RegisterEntityEvent(hero, [name](Event&) { Note(name); });
-  }
   // Checks the arguments of all calls to the Leopard's script since the last check: "(1)(2)()".
   void ExpectTold(std::string_view calls) { Lua(fmt::format("assert(told == '{}', told) told = ''", calls)); }
 

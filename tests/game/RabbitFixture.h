@@ -33,10 +33,6 @@ class RabbitFixture : public KitTest {
     ASSERT_TRUE(SkillManager::CastNormalHandsOnSkill(hero, id, Vector3{0, 0, 9}));
   }
   bool IsCasting() const { return hero.skillComponent->GetNormalSkillID() != 0; }
-  template <class Event>
-  void NoteEvent(const char* name) {
-    FightEventManager::RegisterEntityEvent(hero, [name](Event&) { Note(name); });
-  }
 
   int Sweet() const { return AttrOf(hero, AttrType::HeroRabbitSweetValue); }
   void SetSweet(int value) { AttrManager::SetAttr(hero, AttrType::HeroRabbitSweetValue, value); }

@@ -200,7 +200,7 @@ TEST_F(BlessingCastTest, CritArrowsGrowInNumberWithTheChanceOfCriticalHits) {
 
 TEST_F(BlessingCastTest, WindDropsAnArrowForEachHitAndCutsOffTheLateOnes) {
   AddTimeline(9, "Hud@9 Empty@10");
-  Hear([](FightEventArgsBlessWindSkillStrongWindArrowDropFinish&) { Note("drop"); });
+  NoteEvent<FightEventArgsBlessWindSkillStrongWindArrowDropFinish>(hero, "drop");
   const SkillExtraParamsBlessWindStrongWindArrow three(3);
   SkillParams at = At(Monster({0, 0, 4}));
   at.extraSkillParams = &three;
@@ -244,7 +244,7 @@ TEST_F(BlessingCastTest, EffectsTellTheCasterWhereAndHowMany) {
 TEST_F(BlessingCastTest, EffectsFeedOnTheBurnOfTheirTarget) {
   Character& target =
       Monster({5, 0, 5}, {{AttrType::BlessBurnEffectStackCount, 4}, {AttrType::BlessBurnEffectDamageValue, 300}});
-  FightEventManager::RegisterEntityEvent(target, [](FightEventArgsBlessBurnRemove&) { Note("remove"); });
+  NoteEvent<FightEventArgsBlessBurnRemove>(target, "remove");
   FightEventManager::RegisterEntityEvent(target, [](FightEventArgsBlessBurnStackCountModify& args) {
     Note(fmt::format("add{}+{}@", args.addCount, args.addRatio));
   });

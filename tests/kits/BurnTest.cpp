@@ -53,8 +53,8 @@ TEST_F(BurnTest, AFollowersBurnIsCorrectedByItsLeaderAndBurnsDown) {
   Hear([](FightEventArgsBlessBurnStackCountNotifyTarget& args) {
     Note(fmt::format("{}>{}@", args.lastBurnStackCount, args.burnStackCount));
   });
-  FightEventManager::RegisterEntityEvent(follower, [](FightEventArgsSpecialStateEnterTarget&) { Note("on"); });
-  FightEventManager::RegisterEntityEvent(follower, [](FightEventArgsSpecialStateLeaveTarget&) { Note("off"); });
+  NoteEvent<FightEventArgsSpecialStateEnterTarget>(follower, "on");
+  NoteEvent<FightEventArgsSpecialStateLeaveTarget>(follower, "off");
 
   Ignite(enemy, 4, &follower);
   EXPECT_EQ(AttrOf(enemy, AttrType::BlessBurnEffectDamageValue), 300);

@@ -44,9 +44,9 @@ TEST_F(CowBuffTest, PaidShieldHardensIntoAShellThatTakesHitsAndStrikesBack) {
     SCOPED_TRACE(gauge);
     const float x = 50 * static_cast<float>(gauge);
     Character &cow = Cow(gauge, {x, 0, 0}), &near = Monster({x, 0, 2}), &far = Monster({x, 0, 9});
-    FightEventManager::RegisterEntityEvent(cow, [](FightEventArgsHeroCowToughShellValueChange&) { Note("change"); });
-    FightEventManager::RegisterEntityEvent(cow, [](FightEventArgsHeroCowToughShellCostNotify&) { Note("absorb"); });
-    FightEventManager::RegisterEntityEvent(cow, [](FightEventArgsHeroCowToughShellDamageFeedback&) { Note("back"); });
+    NoteEvent<FightEventArgsHeroCowToughShellValueChange>(cow, "change");
+    NoteEvent<FightEventArgsHeroCowToughShellCostNotify>(cow, "absorb");
+    NoteEvent<FightEventArgsHeroCowToughShellDamageFeedback>(cow, "back");
     AttrManager::SetAttr(cow, AttrType::HeroCowToughShellExtraExchangeRatio, 1000);
     Pay(cow, 1);
     Pay(cow, 1000);

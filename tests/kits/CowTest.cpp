@@ -38,10 +38,6 @@ class CowTest : public KitTest {
         cow, [](FightEventArgsHeroCowShieldCost& args) { Note(fmt::format("pay{}@", args.shieldCostValue)); });
     return cow;
   }
-  template <class Event>
-  static void NoteEvent(Character& who, const char* name) {
-    FightEventManager::RegisterEntityEvent(who, [name](Event&) { Note(name); });
-  }
   static void NotePhases(Character& cow) {
     NoteEvent<FightEventArgsHeroCowSkillSpecialAttackChargeStateEnter>(cow, "+charge");
     NoteEvent<FightEventArgsHeroCowSkillSpecialAttackChargeStateLeave>(cow, "-charge");

@@ -19,14 +19,10 @@ class FrozenTest : public BlessingFixture {
       rows.table_buff[1].replaceType = Mordane.BuffReplaceType.Stack
       rows.table_buff[2].isDeadRemove = true)");
   }
-  template <class Event>
-  void NoteAs(const char* word) {
-    Hear([word](Event&) { Note(word); });
-  }
   void NoteFreezes() {
-    NoteAs<FightEventArgsBlessFrozenFreezeOtherStart>("frozen");
-    NoteAs<FightEventArgsBlessFrozenFreezeOtherFinished>("thawed");
-    NoteAs<FightEventArgsBlessFrozenFreezeOtherDead>("dead");
+    NoteEvent<FightEventArgsBlessFrozenFreezeOtherStart>(hero, "frozen");
+    NoteEvent<FightEventArgsBlessFrozenFreezeOtherFinished>(hero, "thawed");
+    NoteEvent<FightEventArgsBlessFrozenFreezeOtherDead>(hero, "dead");
   }
   Character& Freeze(Character& enemy) { return Add(enemy, 2), enemy; }
   void Hit(Character& enemy, const Character& by, DamageSourceType source, int skillID = 1) {
@@ -72,7 +68,7 @@ TEST_F(FrozenTest, FullColdTurnsIntoOneFreezeATickLater) {
 
 TEST_F(FrozenTest, OnlyStrikesOfHeroesBreakTheIce) {
   NoteFreezes();
-  NoteAs<FightEventArgsBlessFrozenFreezeOtherHPChange>("hp");
+  NoteEvent<FightEventArgsBlessFrozenFreezeOtherHPChange>(hero, "hp");
   Character& enemy = Freeze(Monster());
   Hit(enemy, hero, DamageSourceType::Skill);
   Hit(enemy, hero, DamageSourceType::Bullet);
@@ -184,7 +180,7 @@ class FrozenBallTest : public FrozenTest {
     keeper = Bless(hero, "FrozenBase",
                    "frozenBallSurroundRadius = 2, frozenBallExpID = 9, frozenBallRadius = 0.2, frozenBallCount = 3,"
                    "frozenBallTurnAngle = 180, frozenBallTotalTime = 4000, frozenBallSkillID = 1");
-    NoteAs<FightEventArgsSkillStart>("cast");
+    NoteEvent<FightEventArgsSkillStart>(hero, "cast");
   }
   void AskForBalls(int count) { Ask(hero, FightEventArgsBlessFrozenFrozenBallCast{.ballCount = count}); }
   static Vector3 Around(float angle, float distance = 2) { return FightMathUtils::Rotate2D({0, 0, distance}, angle); }
@@ -255,8 +251,8 @@ class FrozenShotTest : public FrozenTest {
  protected:
   void SetUp() override {
     FrozenTest::SetUp();
-    NoteAs<FightEventArgsBulletBlocked>("blocked");
-    NoteAs<FightEventArgsBulletFlyFinished>("end");
+    NoteEvent<FightEventArgsBulletBlocked>(hero, "blocked");
+    NoteEvent<FightEventArgsBulletFlyFinished>(hero, "end");
   }
   BulletData& Shoot(std::string_view kind, std::string_view columns, int target = 0) {
     const int id = NewRow("bullet", fmt::format("BlessFrozen{}", kind),
@@ -302,7 +298,7 @@ TEST_F(FrozenShotTest, TheBallBouncesAsOftenAsItMay) {
 
   Bless(hero, "FrozenBulletIceBallForwardCorrect", "radiusExtraRatio = 0.5, bounceExtraCount = -1");
   const BulletData& large = roll();
-  EXPECT_TRUE(large.radius == 0.75f && large.expressionSacleRatio == 1.5f);
+  EXPECT_TRUE(large.radius == 0.75f && large.expressionScaleRatio == 1.5f);
   Frame(30);
   EXPECT_EQ(Take(), "hit4 hit7 end7");
   AttrManager::SetAttr(first, AttrType::BulletBlock, 1);

@@ -29,9 +29,9 @@ class KnockbackTest : public BuffFixture {
                     more));
   }
   void NoteKnocks() {
-    FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsBlessKnockbackOtherStart&) { Note("start"); });
-    FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsBlessKnockbackOtherStepFinished&) { Note("step"); });
-    FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsBlessKnockbackOtherEnd&) { Note("end"); });
+    NoteEvent<FightEventArgsBlessKnockbackOtherStart>(hero, "start");
+    NoteEvent<FightEventArgsBlessKnockbackOtherStepFinished>(hero, "step");
+    NoteEvent<FightEventArgsBlessKnockbackOtherEnd>(hero, "end");
   }
   static void ExpectWhole(const Character& who) {
     for (const AttrType type : {AttrType::NoMove, AttrType::NoTurn, AttrType::Flee, AttrType::AtkRatio})

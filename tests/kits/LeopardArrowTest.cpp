@@ -14,11 +14,11 @@ class LeopardArrowTest : public LeopardFixture {
   void SetUp() override {
     LeopardFixture::SetUp();
     GiveQuiver(20);
-    NoteEvent<FightEventArgsHeroLeopardArrowDropRequest>("drop");
-    NoteEvent<FightEventArgsHeroLeopardArrowDependOrDropRequest>("stick");
-    NoteEvent<FightEventArgsHeroLeopardArrowDestroyNotify>("gone");
-    NoteEvent<FightEventArgsBulletBlocked>("blocked");
-    NoteEvent<FightEventArgsBulletReflect>("reflect");
+    NoteEvent<FightEventArgsHeroLeopardArrowDropRequest>(hero, "drop");
+    NoteEvent<FightEventArgsHeroLeopardArrowDependOrDropRequest>(hero, "stick");
+    NoteEvent<FightEventArgsHeroLeopardArrowDestroyNotify>(hero, "gone");
+    NoteEvent<FightEventArgsBulletBlocked>(hero, "blocked");
+    NoteEvent<FightEventArgsBulletReflect>(hero, "reflect");
   }
 };
 
@@ -221,7 +221,7 @@ TEST_F(LeopardQuiverTest, AnEmptyOneReloadsAndCallsAllArrowsBack) {
              "arrowResetDelayTime = 100, arrowResetTotalTime = 120, arrowRecycleBulletID = 1, "
              "arrowRecycleBulletHeight = 2");
   Give("ArrowTargetDependBeRecycled", "damageConf = strike, recycleDamageRatio = 5000");
-  NoteEvent<FightEventArgsHeroLeopardArrowRecycleFinish>("full");
+  NoteEvent<FightEventArgsHeroLeopardArrowRecycleFinish>(hero, "full");
   const Character& monster = Monster({0, 0, 2.2f});
   Arrow(Special), Arrow(Special), Arrow(Common, {.castForward = Right});
   Frame(10);
@@ -248,7 +248,7 @@ TEST_F(LeopardQuiverTest, AnEmptyOneReloadsAndCallsAllArrowsBack) {
 TEST_F(LeopardQuiverTest, ALevelsEndRefillsItButCallsNoReloadOff) {
   AddTimeline(7, "Empty@300");
   GiveQuiver(2, "arrowResetDelayTime = 1000, arrowDropExpID = 7");
-  NoteEvent<FightEventArgsHeroLeopardArrowRecycleFinish>("full");
+  NoteEvent<FightEventArgsHeroLeopardArrowRecycleFinish>(hero, "full");
   const Character& monster = Monster({0, 0, 2.2f});
   Arrow(Special), Arrow(Common, {.castForward = Right});
   const int picture = TimelineManager::PlayTimeline(7, TimelineData::Create()) + 1;
@@ -313,7 +313,7 @@ TEST_F(LeopardQuiverTest, ArrowsBurstOutOfAnEnemyAndSpareIt) {
 
 TEST_F(LeopardQuiverTest, StuckArrowsFallOnlyWhenTheirBuffWasTheLeopardsOwn) {
   GiveQuiver(5);
-  NoteEvent<FightEventArgsHeroLeopardArrowDependBeRecycledTarget>("freed");
+  NoteEvent<FightEventArgsHeroLeopardArrowDependBeRecycledTarget>(hero, "freed");
   Character& monster = Monster({0, 0, 2.2f});
   Arrow(Special);
   Frame(3);

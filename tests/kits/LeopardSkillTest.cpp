@@ -34,7 +34,7 @@ TEST_F(LeopardSkillTest, TheAttackStepsBackAndRepeatsByItsBuffsWhileArrowsLast) 
   GiveQuiver(6);
   Row(1, "CommonAttack",
       "skillExpID = 2, bulletID = 11, extraComboCount = 9, speed = 10, totalTime = 100, isRushReverse = true");
-  NoteEvent<FightEventArgsHeroLeopardArrowCreateRequest>("ask");
+  NoteEvent<FightEventArgsHeroLeopardArrowCreateRequest>(hero, "ask");
   const auto attack = [&] {
     Cast(1);
     Frame(30);
@@ -120,7 +120,7 @@ TEST_F(LeopardSkillTest, TheDrawnArrowFliesAsFarAsItsChargeAndSkewersInThePerfec
   FightEventManager::RegisterEntityEvent(
       hero, [&](FightEventArgsHeroLeopardArrowDropRequest& args) { distance = args.bulletPosition.z; });
   FightEventManager::RegisterEntityEvent(hero, [&](FightEventArgsHeroLeopardArrowKebabFlyEnd&) { isSkewer = true; });
-  NoteEvent<FightEventArgsSkillStart>("start");
+  NoteEvent<FightEventArgsSkillStart>(hero, "start");
   const std::tuple<int, float, bool> cases[] = {
       {2, 0, false}, {12, 7.5f, false}, {13, 8, true}, {16, 8, true}, {17, 8, false}};
   for (const auto& [frames, reach, skewers] : cases) {

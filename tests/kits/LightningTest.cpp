@@ -178,7 +178,7 @@ TEST_F(LightningTest, ABallFollowsItsTargetAtItsHeightAndGrowsWithEachBounce) {
 
 TEST_F(LightningTest, AHoppingBallTakesOffAgainAsItLandsAndEndsInASkill) {
   const Character &first = Enemy('t', {6, 0, 0}), &second = Enemy('u', {6, 0, 4});
-  Hear([](FightEventArgsDamage&) { Note("landing"); });
+  NoteEvent<FightEventArgsDamage>(hero, "landing");
   Bless(hero, "LightningBallLightningCurveDamageCorrect", "extraDamageRatioByBounceIndex = 500");
   CollectStarts(90);
   const int gid = CastChain(Hopper,
@@ -283,8 +283,8 @@ TEST_F(LightningTest, OnlySoManyTowersStand) {
 
 TEST_F(LightningTest, AConductorThatIsMarkedAgainOnlyLastsLonger) {
   Character& enemy = Monster();
-  Hear([](FightEventArgsSpecialStateEnterTarget&) { Note("enter"); });
-  Hear([](FightEventArgsSpecialStateLeaveTarget&) { Note("leave"); });
+  NoteEvent<FightEventArgsSpecialStateEnterTarget>(hero, "enter");
+  NoteEvent<FightEventArgsSpecialStateLeaveTarget>(hero, "leave");
   Lua("dyn(91, 'BlessLightningConductor', {extraAttrs = {A.Cri, 7}})"
       "rows.table_buff[91].totalTime, rows.table_buff[91].replaceType = 500, 4");
   for (int i = 0; i < 3; ++i, Frame(4)) Add(enemy, 91);

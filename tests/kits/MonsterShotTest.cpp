@@ -28,11 +28,11 @@ class MonsterShotTest : public BuffFixture {
         {.castPosition = {0, 0, -5.7f}, .castForward = -Forward});
   }
   void NoteShots(Character& who) {
-    FightEventManager::RegisterEntityEvent(who, [](FightEventArgsBulletCollide&) { Note("collided"); });
-    FightEventManager::RegisterEntityEvent(who, [](FightEventArgsBulletBlocked&) { Note("blocked"); });
-    FightEventManager::RegisterEntityEvent(who, [](FightEventArgsBulletReflect&) { Note("reflected"); });
-    FightEventManager::RegisterEntityEvent(who, [](FightEventArgsBulletFlyFinished&) { Note("finished"); });
-    FightEventManager::RegisterEntityEvent(who, [](FightEventArgsBulletRebound&) { Note("turned"); });
+    NoteEvent<FightEventArgsBulletCollide>(who, "collided");
+    NoteEvent<FightEventArgsBulletBlocked>(who, "blocked");
+    NoteEvent<FightEventArgsBulletReflect>(who, "reflected");
+    NoteEvent<FightEventArgsBulletFlyFinished>(who, "finished");
+    NoteEvent<FightEventArgsBulletRebound>(who, "turned");
   }
   Character& Wall(const Vector3& position, AttrType block) {
     return Fighter(FightCampType::Neutral, FightUnitType::Wall, position, {{block, 1}});

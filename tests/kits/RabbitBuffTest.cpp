@@ -14,7 +14,7 @@ class RabbitGaugeTest : public RabbitFixture {
     AddTimeline(Attack, "Empty@29");
     AddTimeline(Special, "Empty@3000");
     AddTimeline(Pause, "Empty@3000");
-    NoteEvent<FightEventArgsHeroRabbitSweetResetStart>("pause");
+    NoteEvent<FightEventArgsHeroRabbitSweetResetStart>(hero, "pause");
   }
   int GiveGauge() {
     return Give("Sweet", R"(sweetMaxValue = 100, sweetDecrTime = 500, sweetDecrInterval = 100, sweetDecrValue = 5,

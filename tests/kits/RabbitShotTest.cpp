@@ -10,8 +10,8 @@ class RabbitShotTest : public RabbitFixture {
  protected:
   void SetUp() override {
     RabbitFixture::SetUp();
-    NoteEvent<FightEventArgsBulletBlocked>("blocked");
-    NoteEvent<FightEventArgsBulletFlyFinished>("end");
+    NoteEvent<FightEventArgsBulletBlocked>(hero, "blocked");
+    NoteEvent<FightEventArgsBulletFlyFinished>(hero, "end");
   }
   Ref<BulletData> Launch(std::string_view kind, std::string_view columns,
                          const BulletParams& params = {.castForward = Forward}) {

@@ -196,7 +196,7 @@ TEST_F(RabbitSkillTest, ABuffWidensTheSpecialAttack) {
 
 TEST_F(RabbitSkillTest, TheSprayStrikesAtItsIntervalInTheFormOfTheMomentUntilItIsLetGo) {
   const Character &near = Monster({0, 0, 1}), &far = Monster({0, 0, 4});
-  NoteEvent<FightEventArgsDamage>("hit");
+  NoteEvent<FightEventArgsDamage>(hero, "hit");
   Give("SugarSprayCorrect", "skillExtraAttrs = {A.HeroRabbitSugarSprayExtraIntervalRatio, -5000}");
   Cast(Row("SugarSpray", R"(skillExpID = 2, damageInterval = 340, specialNeedSweetValue = 5000, skillAttrs = {A.Atk, 9},
       effectExpID = 4, rangeConf = circle(2), damageConf = {damageType = 1, ratio = 1000}, addSweetValue = 25,

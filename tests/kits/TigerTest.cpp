@@ -50,10 +50,8 @@ class TigerTest : public KitTest {
         victim, FightEventArgsHeroTigerBeInjuredAdd{.beInjuredValue = value, .isAddToTopLimit = isAddToTopLimit});
   }
   static void NoteParalysis(Character& who) {
-    FightEventManager::RegisterEntityEvent(who,
-                                           [](FightEventArgsHeroTigerParalysisStateEnterTarget&) { Note("enter"); });
-    FightEventManager::RegisterEntityEvent(who,
-                                           [](FightEventArgsHeroTigerParalysisStateLeaveTarget&) { Note("leave"); });
+    NoteEvent<FightEventArgsHeroTigerParalysisStateEnterTarget>(who, "enter");
+    NoteEvent<FightEventArgsHeroTigerParalysisStateLeaveTarget>(who, "leave");
   }
   // The victim's injury meter, the maximum of the meter, and the victim's stacks of paralysis.
   using Shown = std::array<int, 3>;

@@ -33,7 +33,7 @@ class WindTest : public BlessingFixture {
 };
 
 TEST_F(WindTest, ATornadoStrikesInItsOwnRhythmUntilItsTimeIsOver) {
-  Hear([](FightEventArgsBlessWindTornadoSkillEnd&) { Note("end"); });
+  NoteEvent<FightEventArgsBlessWindTornadoSkillEnd>(hero, "end");
   const struct {
     const char *correction, *log;
     int timeScale = 0;
@@ -142,7 +142,7 @@ TEST_F(WindTest, WindBallsCountFromTheirNextChange) {
 
 TEST_F(WindTest, AMarkDropsAnArrowForEachStack) {
   Character& enemy = Monster({0, 0, 4});
-  Hear([](FightEventArgsSkillStart&) { Note("drop"); });
+  NoteEvent<FightEventArgsSkillStart>(hero, "drop");
   const struct {
     const char *mark, *correction, *drop;
     int arrows;

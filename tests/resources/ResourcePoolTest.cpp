@@ -380,7 +380,7 @@ TEST_F(ResourcePoolTest, AShotShowsItsLookAndLeavesATrail) {
   Battle& battle = Battle::GetInstance();
   shot->position = {1, 2, 3};
   shot->SetForward(Right);
-  shot->expressionSacleRatio = 1.5f;
+  shot->expressionScaleRatio = 1.5f;
   bullet->SetDefaultExpression(battle, *shot);
   EXPECT_FALSE(shot->reboundExpression);  // the shot cannot strike other shots back yet
   shot->isEnableReboundBullet = true;

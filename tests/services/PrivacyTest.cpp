@@ -28,7 +28,7 @@ class PrivacyFlow : public UIFixture {
   }
   static void Press(const std::string& button) {
     ModalDialogWindow* dialog = ModalDialogWindow::GetOpen();
-    ASSERT_TRUE(dialog && (dialog->btnOkName == button || dialog->btnCancleName == button)) << button;
+    ASSERT_TRUE(dialog && (dialog->btnOkName == button || dialog->btnCancelName == button)) << button;
     dialog->Choose(dialog->btnOkName == button);
     Steps(6);
   }

@@ -169,8 +169,8 @@ TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
                    effectGroupConfs = {{effect('A')}, {effect('B')}, {effect('C')}}}))");
   Character& hero = Hero();
   NoteSkills(hero);
-  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillBlessTypeCorrect&) { Note("element"); });
-  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillSnapshotCorrect&) { Note("snapshot"); });
+  NoteEvent<FightEventArgsSkillBlessTypeCorrect>(hero, "element");
+  NoteEvent<FightEventArgsSkillSnapshotCorrect>(hero, "snapshot");
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsBlessFrozenSkillIceBladeCorrect& args) {
     Note("own");
     args.extraComboCount += 1;
@@ -196,7 +196,7 @@ TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
     skill(2, 'BlessKnockbackEpicenter', {skillExpID = 7, effectGroupConfs = {{effect('C')}}}))");
   Character& hero = Hero();
   NoteSkills(hero);
-  FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsBlessKnockbackEpicenterEnd&) { Note("epicenter"); });
+  NoteEvent<FightEventArgsBlessKnockbackEpicenterEnd>(hero, "epicenter");
   const Character& target = Monster({3, 0, 0});
   const auto cast = [&] {
     return SkillManager::CastHandsOffSkill(hero, 1, {1, 0, 0}, Forward, {3, 0, 0}, target.CharacterID);

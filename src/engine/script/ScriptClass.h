@@ -14,8 +14,9 @@
 //       COMPUTED("AI", [](Character& self) { return self.ai.Get(); }),   // read-only, where C++ needs no getter
 //       CLASS_FIELD_AS(Limit, Character::limit),   // a variable that scripts read and write on the class table
 //       OPERATION(SwitchState),              // c:SwitchState(5); a static one is called on the class table
-//       SHARED(StopBuff),                    // a static one that scripts call on the instance: manager:StopBuff(...)
-//       OVERLOAD(Cast, bool(int, int)),          // one form of an overloaded operation; SHARED_OVERLOAD likewise
+//       STATIC_ON_INSTANCE(StopBuff),        // a static one that scripts call on the instance: manager:StopBuff(...)
+//       OVERLOAD(Cast, bool(int, int)),      // one form of an overloaded operation
+//       STATIC_ON_INSTANCE_OVERLOAD(...),    // one form of an overloaded static one
 //       FUNCTION("Cast", [](SkillComponent& self, int id) { ... }))   // a form that only the scripts need
 //
 // Parameters and results are described types. `T&` takes an object and refuses nil, `T*` takes nil too, a std::function
@@ -275,8 +276,8 @@ constexpr auto FormOf(S* function) {
                      ::engine::Operation(#name, +[](std::remove_cvref_t<decltype(place)> value) { place = value; }))
 #define OPERATION(name) ::engine::Operation(#name, &Self::name)
 #define OVERLOAD(name, ...) ::engine::Operation(#name, ::engine::FormOf<__VA_ARGS__>(&Self::name))
-#define SHARED(name) ::engine::OnInstance(OPERATION(name))
-#define SHARED_OVERLOAD(name, ...) ::engine::OnInstance(OVERLOAD(name, __VA_ARGS__))
+#define STATIC_ON_INSTANCE(name) ::engine::OnInstance(OPERATION(name))
+#define STATIC_ON_INSTANCE_OVERLOAD(name, ...) ::engine::OnInstance(OVERLOAD(name, __VA_ARGS__))
 #define FUNCTION(name, ...) ::engine::FunctionOf<Self>::Info(name, +__VA_ARGS__)
 
 #define SCRIPT_CLASS(T, ...)                                                                         \

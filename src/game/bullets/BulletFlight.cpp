@@ -79,7 +79,7 @@ void BulletFlight::UpdateNormalFly(BulletData& shot, int deltaTime) {
   step.time = Advance(shot, deltaTime);
   step.end = shot.position + shot.GetForward() * (shot.speed * static_cast<float>(step.time) * 0.001f);
   step.way = Walk(shot, step.end);
-  if (step.way != Step::Left) Settle(shot, step);
+  if (step.way != Step::EndedOrReturned) Settle(shot, step);
 }
 
 void BulletFlight::Settle(BulletData& shot, const Step& step) {
@@ -115,7 +115,7 @@ void BulletFlight::UpdateReturnFly(BulletData& shot, int deltaTime) {
   TurnTo(shot, goal);
 
   const Vector3 end = shot.position + shot.GetForward() * distance;
-  if (Walk(shot, end) == Step::Left) return;
+  if (Walk(shot, end) == Step::EndedOrReturned) return;
   shot.position = end;
   if (isCaught) Finish(shot);
 }
@@ -147,7 +147,7 @@ BulletFlight::Step::Way BulletFlight::Walk(BulletData& shot, const Vector3& end)
       else
         OnNormalFlyCollideEntity(shot, *info.entity);
     }
-    if (shot.isStop || shot.isReturn != wasReturn) return Step::Left;
+    if (shot.isStop || shot.isReturn != wasReturn) return Step::EndedOrReturned;
     if (!wasReturn && info.entity && FightUtility::IsBulletBlock(*info.entity)) return Step::Blocked;
   }
   return Step::Free;

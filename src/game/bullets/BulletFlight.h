@@ -141,7 +141,7 @@ class BulletFlight : public BulletFlyBase {
  protected:
   // How far a shot came in one step.
   struct Step {
-    enum Way : uint8_t { Free, Blocked, Reflected, Left };  // Left: it has ended, or turned back
+    enum Way : uint8_t { Free, Blocked, Reflected, EndedOrReturned };
     Way way = Free;
     Vector3 end;   // where the shot would be with nothing in its way; its position is where it was stopped
     int time = 0;  // milliseconds

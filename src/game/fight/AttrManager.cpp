@@ -302,13 +302,16 @@ static std::optional<std::map<AttrType, int>> GetStartingAttrs(int attributeId, 
   return entries;
 }
 
-SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), SHARED_OVERLOAD(GetAttr, int(const AttrTable&, AttrType)),
-             SHARED(SetAttr), SHARED(ModifyAttr), OnInstance(Operation("ModifyAttrs", &ModifyAttrs)), SHARED(SetHP),
-             SHARED(AddHP), SHARED(CostHP), SHARED(CheckDead), SHARED(CheckAfterDead), SHARED(SetShield),
-             SHARED(AddShield), SHARED(CostShield), SHARED(KillEntity), SHARED(ResurrectEntity), SHARED(RevertEntity),
-             SHARED(IsDead), SHARED(Clear), SHARED(CheckRevertSoldiers), SHARED(EnableSpecialState),
-             OnInstance(Operation("GetCharacterAttrs", &GetStartingAttrs)), Operation("ModifyAttrs", &ModifyPlainAttrs),
-             SHARED(GetCharacterDiffAttr), SHARED(GetInitMoveSpeed), SHARED(IsMovingState), OPERATION(CalcAttrValue),
+SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), STATIC_ON_INSTANCE_OVERLOAD(GetAttr, int(const AttrTable&, AttrType)),
+             STATIC_ON_INSTANCE(SetAttr), STATIC_ON_INSTANCE(ModifyAttr),
+             OnInstance(Operation("ModifyAttrs", &ModifyAttrs)), STATIC_ON_INSTANCE(SetHP), STATIC_ON_INSTANCE(AddHP),
+             STATIC_ON_INSTANCE(CostHP), STATIC_ON_INSTANCE(CheckDead), STATIC_ON_INSTANCE(CheckAfterDead),
+             STATIC_ON_INSTANCE(SetShield), STATIC_ON_INSTANCE(AddShield), STATIC_ON_INSTANCE(CostShield),
+             STATIC_ON_INSTANCE(KillEntity), STATIC_ON_INSTANCE(ResurrectEntity), STATIC_ON_INSTANCE(RevertEntity),
+             STATIC_ON_INSTANCE(IsDead), STATIC_ON_INSTANCE(Clear), STATIC_ON_INSTANCE(CheckRevertSoldiers),
+             STATIC_ON_INSTANCE(EnableSpecialState), OnInstance(Operation("GetCharacterAttrs", &GetStartingAttrs)),
+             Operation("ModifyAttrs", &ModifyPlainAttrs), STATIC_ON_INSTANCE(GetCharacterDiffAttr),
+             STATIC_ON_INSTANCE(GetInitMoveSpeed), STATIC_ON_INSTANCE(IsMovingState), OPERATION(CalcAttrValue),
              OPERATION(TestSpecialState))
 
 }  // namespace Mordane

@@ -62,6 +62,6 @@ void FightInputManager::OnBubblePrisonClick(Character& entity) {
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsHeroBubblePrisonClick());
 }
 
-SCRIPT_CLASS(FightInputManager, READ_ONLY(Instance), SHARED(OnBubblePrisonClick))
+SCRIPT_CLASS(FightInputManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(OnBubblePrisonClick))
 
 }  // namespace Mordane

@@ -109,6 +109,6 @@ void FightUtility::ShowDamageTips(Character& entity, int value, int skillBlessTy
   HudManager::ShowHud(entity, static_cast<int>(DamageResultType::Common), value, {}, nullptr, skillBlessType);
 }
 
-void FightUtility::SetGloalTimeScale(float timeScale) { GameMain::SetTimeScale(50, timeScale); }
+void FightUtility::SetGlobalTimeScale(float timeScale) { GameMain::SetTimeScale(50, timeScale); }
 void FightUtility::ResetGlobalTimeScale() { GameMain::RevertTimeScale(50); }
 }  // namespace Mordane

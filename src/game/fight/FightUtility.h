@@ -36,7 +36,7 @@ void PlayHit(const DamageResult& damageResult, int casterCharacterID, bool isEnt
 void ShowDamageTips(const DamageResult& damageResult, const Vector3& damagePosition, int casterGID, int skillBlessType);
 void ShowDamageTips(Character& entity, int value, int skillBlessType);  // a negative value marks a heal
 
-void SetGloalTimeScale(float timeScale);
+void SetGlobalTimeScale(float timeScale);
 void ResetGlobalTimeScale();
 
 }  // namespace FightUtility

@@ -12,7 +12,7 @@ struct TableName {
 };
 
 // What GetData does with the id 0: asks the scripts, or returns null.
-enum class RowZero { MayExist, IsNone };
+enum class RowZero { MayExist, NeverExists };
 
 // The rows of one table. The scripts fill a row when it is first used. After that all callers share it until the game
 // ends.
@@ -22,7 +22,7 @@ struct ConfigRows {
   // the error is logged once and the row counts as missing, so that a fight goes on.
   static Row* GetData(int id) {
     if (const auto found = All().find(id); found != All().end()) return found->second.Get();
-    if (id == 0 && Zero == RowZero::IsNone) return nullptr;
+    if (id == 0 && Zero == RowZero::NeverExists) return nullptr;
     const auto row = New<Row>();
     try {
       ConfigMgr::GetInstance().GetConfigData(Table.text, id, *row);

@@ -91,7 +91,7 @@ class MEvents {
   void Free(Place slot) {
     for (const Pass* pass = running; pass; pass = pass->outer)
       if (pass->slot == slot) return;  // that pass frees the slot
-    slots.MoveToEnd(slot, Table::Free);
+    slots.MoveToEnd(slot, Table::FreeList);
   }
 
   Pass* running = nullptr;  // the innermost call

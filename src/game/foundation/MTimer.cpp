@@ -67,7 +67,7 @@ void MTimer::Cascade(Table::Place list) {
 
 void MTimer::Release(Table::Place slot) {
   slots.Retire(slot);
-  slots.MoveToEnd(slot, Table::Free);
+  slots.MoveToEnd(slot, Table::FreeList);
 }
 
 void MTimer::RunWork() {

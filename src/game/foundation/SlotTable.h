@@ -20,10 +20,10 @@ class SlotTable {
 
   // A slot, or the head of one of the lists 0 to Lists: each list is a circle through its head.
   using Place = int32_t;
-  static constexpr Place Free = Lists;  // released slots, oldest first
+  static constexpr Place FreeList = Lists;  // released slots, oldest first
 
   SlotTable() {
-    for (Place head = 0; head <= Free; ++head) heads[head] = {head, head};
+    for (Place head = 0; head <= FreeList; ++head) heads[head] = {head, head};
   }
 
   Node& operator[](Place slot) { return slots[slot - FirstSlot]; }
@@ -33,11 +33,11 @@ class SlotTable {
 
   // Returns the slot that was released longest ago, or a new one. The caller must put it into a list.
   Place Take() {
-    if (!IsEmpty(Free)) return Next(Free);
+    if (!IsEmpty(FreeList)) return Next(FreeList);
     const Place slot = FirstSlot + static_cast<Place>(slots.size());
-    if (slot - Free > IDMask) throw std::length_error("more than 65535 handlers in one table");
+    if (slot - FreeList > IDMask) throw std::length_error("more than 65535 handlers in one table");
     Linked& made = slots.emplace_back();
-    made.id = slot - Free;
+    made.id = slot - FreeList;
     made.link = {slot, slot};
     return slot;
   }
@@ -45,8 +45,8 @@ class SlotTable {
   // Returns the slot that still has this id, or 0. Throws for an id that was never given out.
   Place Find(int32_t id) const {
     if (id == 0) return 0;
-    const Place slot = (id & IDMask) + Free;
-    if (slot == Free) throw std::out_of_range("not the id of a handler");
+    const Place slot = (id & IDMask) + FreeList;
+    if (slot == FreeList) throw std::out_of_range("not the id of a handler");
     const Node& node = slots.at(static_cast<size_t>(slot - FirstSlot));
     return node.id == id && node.handler ? slot : 0;
   }
@@ -73,7 +73,7 @@ class SlotTable {
   }
 
  private:
-  static constexpr Place FirstSlot = Free + 1;
+  static constexpr Place FirstSlot = FreeList + 1;
   struct Link {
     Place prev = 0, next = 0;
   };

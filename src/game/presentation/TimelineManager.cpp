@@ -202,18 +202,18 @@ void TimelineManager::PlaceTimelineEffect(int timelineID, const Vector3& positio
   if (forward) effect->GetRootObject().SetForward(*forward);
 }
 
-void TimelineManager::StopTimeline(int timelineID, bool cancleFinishedCallback) {
+void TimelineManager::StopTimeline(int timelineID, bool cancelsFinishedCallback) {
   With(timelineID, [&](Timeline& timeline) {
-    if (cancleFinishedCallback && timeline.data) timeline.data->finishedCallback = {};
+    if (cancelsFinishedCallback && timeline.data) timeline.data->finishedCallback = {};
     timeline.End();
   });
 }
 
-void TimelineManager::StopTimelineImmediately(int timelineID, bool cancleFinishedCallback) {
+void TimelineManager::StopTimelineImmediately(int timelineID, bool cancelsFinishedCallback) {
   With(timelineID, [&](Timeline& timeline) {
     Player& player = Player::GetInstance();
     player.Remove(player.listed[player.PlaceOf(timelineID)]);
-    if (cancleFinishedCallback && timeline.data) timeline.data->finishedCallback = {};
+    if (cancelsFinishedCallback && timeline.data) timeline.data->finishedCallback = {};
     timeline.End();
   });
 }
@@ -250,12 +250,12 @@ SCRIPT_CLASS(TimelineManager,
              OPERATION(SetTimelineSpeed), OPERATION(SetTimelineEffectUvOffset), OPERATION(GetTimelineEffect),
              OPERATION(SetTimelineKeepWhenUnforcedClear),
              FUNCTION("StopTimeline",
-                      [](int timelineID, std::optional<bool> cancleFinishedCallback) {
-                        TimelineManager::StopTimeline(timelineID, cancleFinishedCallback.value_or(true));
+                      [](int timelineID, std::optional<bool> cancelsFinishedCallback) {
+                        TimelineManager::StopTimeline(timelineID, cancelsFinishedCallback.value_or(true));
                       }),
              FUNCTION("StopTimelineImmediately",
-                      [](int timelineID, std::optional<bool> cancleFinishedCallback) {
-                        TimelineManager::StopTimelineImmediately(timelineID, cancleFinishedCallback.value_or(true));
+                      [](int timelineID, std::optional<bool> cancelsFinishedCallback) {
+                        TimelineManager::StopTimelineImmediately(timelineID, cancelsFinishedCallback.value_or(true));
                       }),
              OPERATION(Pause), OPERATION(Resume), OPERATION(Stop), OPERATION(Clear))
 

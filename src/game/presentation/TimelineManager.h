@@ -24,8 +24,8 @@ class TimelineManager {
   // Moves the first effect of a play to a place in the world, and turns it if `forward` is given. For effects that
   // follow a ball, a shot or a mark. Keep only the id of the play, since its effect is used elsewhere after its end.
   static void PlaceTimelineEffect(int timelineID, const Vector3& position, std::optional<Vector3> forward = {});
-  static void StopTimeline(int timelineID, bool cancleFinishedCallback = true);
-  static void StopTimelineImmediately(int timelineID, bool cancleFinishedCallback = true);
+  static void StopTimeline(int timelineID, bool cancelsFinishedCallback = true);
+  static void StopTimelineImmediately(int timelineID, bool cancelsFinishedCallback = true);
   static void Pause(bool force);
   static void Resume();
   static void Stop();

@@ -27,7 +27,7 @@ class ZipUtility {
   // The same with an archive in memory; a damaged one throws a ZipError.
   static bool UnzipBytes(std::string_view fileBytes, const std::string& outputPath, const std::string& password = "",
                          UnzipCallback* unzipCallback = nullptr);
-  // The step of both, which throws every error.
+  // Does the work of both. Throws every error instead of logging it.
   static void Extract(const ZipReader& archive, const std::string& outputPath, UnzipCallback* unzipCallback = nullptr);
 
   // Adds a folder under its own name, and a file under its bare name or, with `replacePath`, under its path without

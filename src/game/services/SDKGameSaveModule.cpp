@@ -146,6 +146,17 @@ bool SDKGameSaveModule::BackUpSaveFile(const std::string& saveFileName) const {
   }
 }
 
+SDKGameSaveModule::Record SDKGameSaveModule::CreateRecord(const std::string& saveFileName, double playedUntil) const {
+  auto record = std::make_shared<ZundGameSave>();
+  record->SetName(std::to_string(GetSaveID()));
+  record->SetSummary("new_save_data");
+  record->SetModifiedAt({Clock::UtcMilliseconds()});
+  record->SetPlayedTime((curGameSave ? curGameSave->GetPlayedTime() : 0) + (playedUntil - playedSince) * 1000);
+  record->SetProgressValue(100);
+  record->SetGameFilePath(FileSystemUtility::GetLocalPath() + "/" + BackUpName(saveFileName));
+  return record;
+}
+
 Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   constexpr int PollInterval = 2000;
   const Session session(*this);
@@ -164,14 +175,7 @@ Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   if (!BackUpSaveFile(saveFileName) || isOvertaken()) co_return;  // the check runs a script, which may log out
 
   const double now = Clock::UptimeSeconds();
-  const auto record = std::make_shared<ZundGameSave>();
-  record->SetName(std::to_string(GetSaveID()));
-  record->SetSummary("new_save_data");
-  record->SetModifiedAt({Clock::UtcMilliseconds()});
-  record->SetPlayedTime((curGameSave ? curGameSave->GetPlayedTime() : 0) + (now - playedSince) * 1000);
-  record->SetProgressValue(100);
-  record->SetGameFilePath(FileSystemUtility::GetLocalPath() + "/" + BackUpName(saveFileName));
-
+  const Record record = CreateRecord(saveFileName, now);
   isUploadSave = true;
   std::exception_ptr failure;
   try {

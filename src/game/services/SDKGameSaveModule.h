@@ -37,6 +37,7 @@ class SDKGameSaveModule : public PlayerModule {
 
   bool CheckSaveFile(const std::string& fileName) const;
   bool BackUpSaveFile(const std::string& saveFileName) const;
+  Record CreateRecord(const std::string& saveFileName, double playedUntil) const;
   bool IsLoadRemoteSaveConfig(const ZundGameSave& record) const;
   Task<bool> DownLoadLatestSaveConfig();
   Task<> DeleteHistorySaveConfig();

@@ -37,7 +37,7 @@ void SendLoginEvent(int outcome) {
 }
 
 struct MorDaneShareCallback {
-  ScriptValue tbl, shareSuccessCallback, shareCancleCallback, shareFailedCallback;
+  ScriptValue tbl, shareSuccessCallback, shareCancelCallback, shareFailedCallback;
 
   // Calls the function that is set when the result comes.
   static auto Relay(ScriptValue MorDaneShareCallback::* function) {
@@ -254,13 +254,13 @@ void SDKManager::Report() const {
                       kelvUserInfo ? kelvUserInfo->name : "no_login");
 }
 
-void SDKManager::SetShareCallback(ScriptValue tbl, ScriptValue success, ScriptValue cancle, ScriptValue failed) {
-  Corvane::KeptState<MorDaneShareCallback>() = {tbl, success, cancle, failed};
+void SDKManager::SetShareCallback(ScriptValue tbl, ScriptValue success, ScriptValue cancel, ScriptValue failed) {
+  Corvane::KeptState<MorDaneShareCallback>() = {tbl, success, cancel, failed};
 }
 
 void SDKManager::Share(ShareFlavors flavor, const std::string& uri, const std::optional<std::string>& message) {
   using Set = MorDaneShareCallback;
-  const KelvGShareCallback relay{Set::Relay(&Set::shareSuccessCallback), Set::Relay(&Set::shareCancleCallback),
+  const KelvGShareCallback relay{Set::Relay(&Set::shareSuccessCallback), Set::Relay(&Set::shareCancelCallback),
                                  Set::Relay(&Set::shareFailedCallback)};
   message ? KelvGCommon::Share(flavor, uri, *message, relay) : KelvGCommon::Share(flavor, uri, relay);
 }
@@ -268,43 +268,45 @@ void SDKManager::Share(ShareFlavors flavor, const std::string& uri, const std::o
 // An operation of a module or a service that scripts call on the manager.
 #define FORWARD(Target, name) OnInstance(Operation(#name, &Target::name))
 
-SCRIPT_CLASS(
-    SDKManager, READ_ONLY(Instance), READ_ONLY(SdkState), FIELD(LoginState), FIELD(LoginParam),
-    PROPERTY(IsAgreeProtocol), PROPERTY(IsEnterGame), OPERATION(Init), OPERATION(GetUserID), OPERATION(GetUserName),
-    OPERATION(GetAvaterURL), OPERATION(GetAddressInfo), SHARED(LogOut), SHARED(OpenUnregister), SHARED(CheckUpdate),
-    OPERATION(Report),
-    FUNCTION("SetNickName",
-             [](SDKManager& self, std::optional<std::string> name) { Detach(self.SetNickName(name.value_or(""))); }),
-    FUNCTION("OnDestroy", [](SDKManager& self) { self.CloseModules(); }),
-    // Scripts call these, but they do nothing.
-    FUNCTION("EnterGame", [](SDKManager&) {}), FUNCTION("QuitGame", [](SDKManager&) {}),
-    FUNCTION("SelectFriend", [](SDKManager&, std::optional<std::string>) {}),
-    // Tracking. An event with a name alone goes to the core service, one with properties to the analytics.
-    FORWARD(KelvGCommon, TrackEvent), FORWARD(KelvGCommon, TrackUser), FORWARD(KelvGCommon, TrackRole),
-    FORWARD(KelvGCommon, TrackAchievement), FORWARD(KelvGCommon, EventCompletedTutorial),
-    FORWARD(KelvGCommon, EventCreateRole), FORWARD(KelvGCommon, StoreReview),
-    // Saves, chat and friends.
-    FUNCTION("SetCheckGameFileFunc",
-             [](SDKManager& self, std::function<bool()> check) {
-               self.GetGameSaveModule().SetCheckGameFileFunc(check);
-             }),
-    FUNCTION("GameSave",
-             [](SDKManager& self, const std::string& file) { Detach(self.GetGameSaveModule().GameSave(file)); }),
-    FUNCTION("WriteSaveInfo", [](SDKManager& self) { self.GetGameSaveModule().WriteSaveInfo(); }),
-    OPERATION(GetChatModule), OPERATION(GetFriendModule),
-    FUNCTION("IsFriendShip",
-             [](SDKManager& self, const std::string& id) { return self.GetFriendModule().IsFriendShip(id); }),
-    // Analytics and ranks.
-    FORWARD(SDKZundDBModule, TrackEvent), FORWARD(SDKZundDBModule, RegisterStaticProperties),
-    FORWARD(SDKZundDBModule, UnregisterStaticProperty), FORWARD(SDKZundDBModule, ClearStaticProperties),
-    FORWARD(SDKZundDBModule, RegisterDynamicProperties), FORWARD(SDKZundDBModule, DeviceInitialize),
-    FORWARD(SDKZundDBModule, DeviceUpdate), FORWARD(SDKZundDBModule, DeviceAdd),
-    FORWARD(SDKZundDBModule, UserInitialize), FORWARD(SDKZundDBModule, UserUpdate), FORWARD(SDKZundDBModule, UserAdd),
-    FORWARD(SDKZundDBModule, GetRank), FORWARD(SDKZundDBModule, GetRankingList),
-    FORWARD(SDKZundDBModule, UpdateStatistics),
-    // The feed, and sharing.
-    FORWARD(SDKMomentModule, FetchNotification), FORWARD(SDKMomentModule, OpenMoment),
-    FORWARD(SDKMomentModule, DirectlyOpen), FORWARD(SDKMomentModule, CloseMoment),
-    FORWARD(SDKMomentModule, PublishMoment), SHARED(SetShareCallback), SHARED(ClearShareCallback), SHARED(Share))
+SCRIPT_CLASS(SDKManager, READ_ONLY(Instance), READ_ONLY(SdkState), FIELD(LoginState), FIELD(LoginParam),
+             PROPERTY(IsAgreeProtocol), PROPERTY(IsEnterGame), OPERATION(Init), OPERATION(GetUserID),
+             OPERATION(GetUserName), OPERATION(GetAvaterURL), OPERATION(GetAddressInfo), STATIC_ON_INSTANCE(LogOut),
+             STATIC_ON_INSTANCE(OpenUnregister), STATIC_ON_INSTANCE(CheckUpdate), OPERATION(Report),
+             FUNCTION("SetNickName",
+                      [](SDKManager& self, std::optional<std::string> name) {
+                        Detach(self.SetNickName(name.value_or("")));
+                      }),
+             FUNCTION("OnDestroy", [](SDKManager& self) { self.CloseModules(); }),
+             // Scripts call these, but they do nothing.
+             FUNCTION("EnterGame", [](SDKManager&) {}), FUNCTION("QuitGame", [](SDKManager&) {}),
+             FUNCTION("SelectFriend", [](SDKManager&, std::optional<std::string>) {}),
+             // Tracking. An event with a name alone goes to the core service, one with properties to the analytics.
+             FORWARD(KelvGCommon, TrackEvent), FORWARD(KelvGCommon, TrackUser), FORWARD(KelvGCommon, TrackRole),
+             FORWARD(KelvGCommon, TrackAchievement), FORWARD(KelvGCommon, EventCompletedTutorial),
+             FORWARD(KelvGCommon, EventCreateRole), FORWARD(KelvGCommon, StoreReview),
+             // Saves, chat and friends.
+             FUNCTION("SetCheckGameFileFunc",
+                      [](SDKManager& self, std::function<bool()> check) {
+                        self.GetGameSaveModule().SetCheckGameFileFunc(check);
+                      }),
+             FUNCTION("GameSave", [](SDKManager& self,
+                                     const std::string& file) { Detach(self.GetGameSaveModule().GameSave(file)); }),
+             FUNCTION("WriteSaveInfo", [](SDKManager& self) { self.GetGameSaveModule().WriteSaveInfo(); }),
+             OPERATION(GetChatModule), OPERATION(GetFriendModule),
+             FUNCTION("IsFriendShip",
+                      [](SDKManager& self, const std::string& id) { return self.GetFriendModule().IsFriendShip(id); }),
+             // Analytics and ranks.
+             FORWARD(SDKZundDBModule, TrackEvent), FORWARD(SDKZundDBModule, RegisterStaticProperties),
+             FORWARD(SDKZundDBModule, UnregisterStaticProperty), FORWARD(SDKZundDBModule, ClearStaticProperties),
+             FORWARD(SDKZundDBModule, RegisterDynamicProperties), FORWARD(SDKZundDBModule, DeviceInitialize),
+             FORWARD(SDKZundDBModule, DeviceUpdate), FORWARD(SDKZundDBModule, DeviceAdd),
+             FORWARD(SDKZundDBModule, UserInitialize), FORWARD(SDKZundDBModule, UserUpdate),
+             FORWARD(SDKZundDBModule, UserAdd), FORWARD(SDKZundDBModule, GetRank),
+             FORWARD(SDKZundDBModule, GetRankingList), FORWARD(SDKZundDBModule, UpdateStatistics),
+             // The feed, and sharing.
+             FORWARD(SDKMomentModule, FetchNotification), FORWARD(SDKMomentModule, OpenMoment),
+             FORWARD(SDKMomentModule, DirectlyOpen), FORWARD(SDKMomentModule, CloseMoment),
+             FORWARD(SDKMomentModule, PublishMoment), STATIC_ON_INSTANCE(SetShareCallback),
+             STATIC_ON_INSTANCE(ClearShareCallback), STATIC_ON_INSTANCE(Share))
 
 }  // namespace Mordane

@@ -75,7 +75,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   void Report() const;
 
   // Sets the functions for all later shares. Each is called with `tbl`.
-  static void SetShareCallback(ScriptValue tbl, ScriptValue success, ScriptValue cancle, ScriptValue failed);
+  static void SetShareCallback(ScriptValue tbl, ScriptValue success, ScriptValue cancel, ScriptValue failed);
   static void ClearShareCallback() { SetShareCallback({}, {}, {}, {}); }
   // Shares a picture by its path or, with a message, a link.
   static void Share(ShareFlavors flavor, const std::string& uri, const std::optional<std::string>& message = {});

@@ -146,7 +146,7 @@ void GameMain::QuitGame(std::optional<int> exitCode) { Application::Quit(exitCod
 SCRIPT_CLASS(GameMain, READ_ONLY(Instance), READ_ONLY(GameStartCanvas), FIELD(IsDevelopmentMode), FIELD(LocalVersion),
              FIELD(RemoteVersion), OPERATION(InitializeSDK), OPERATION(GetCurVersion), OPERATION(CloseLoginBackground),
              OPERATION(SDKLogin_Default), OPERATION(SDKLogin_Visitor), OPERATION(SDKLogin_Zund),
-             OPERATION(SDKLogin_Google), OPERATION(SDKLogin_Apple), OPERATION(BindCsToLua), SHARED(BindCsToLua),
-             OPERATION(SetTimeScale), OPERATION(RevertTimeScale), OPERATION(QuitGame))
+             OPERATION(SDKLogin_Google), OPERATION(SDKLogin_Apple), OPERATION(BindCsToLua),
+             STATIC_ON_INSTANCE(BindCsToLua), OPERATION(SetTimeScale), OPERATION(RevertTimeScale), OPERATION(QuitGame))
 
 }  // namespace Mordane

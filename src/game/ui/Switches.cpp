@@ -8,7 +8,7 @@ void Toggle::Start() {
   Refresh();
   AddClickTrigger(GetSceneObject(), *this, [](Toggle& self) {
     self.SetIsOpen(!self.isOpen);
-    if (const auto callback = self.onClickCallbak) callback(self.isOpen);
+    if (const auto callback = self.onClickCallback) callback(self.isOpen);
   });
 }
 
@@ -29,7 +29,7 @@ void OneOutofThreeButton::Start() {
       AddClickTrigger(image->GetSceneObject(), *this, [index](OneOutofThreeButton& self) {
         if (index == self.selectedIndex) return;
         self.SetSelectIndex(index);
-        if (const auto callback = self.onClickCallbak) callback(index);
+        if (const auto callback = self.onClickCallback) callback(index);
       });
 }
 

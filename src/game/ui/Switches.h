@@ -8,10 +8,10 @@ class Toggle : public Component {
  public:
   bool GetIsOpen() const { return isOpen; }
   void SetIsOpen(bool value);
-  void SetClickCallback(std::function<void(bool)> callback) { onClickCallbak = std::move(callback); }
+  void SetClickCallback(std::function<void(bool)> callback) { onClickCallback = std::move(callback); }
 
   void Start() override;
-  void DropCallbacks() override { onClickCallbak = {}; }
+  void DropCallbacks() override { onClickCallback = {}; }
 
   Color EnabledBackgroundColor, DisabledBackgroundColor;
   std::vector<Ref<Image>> ButtonImages;
@@ -22,7 +22,7 @@ class Toggle : public Component {
   void Refresh() const;
 
   bool isOpen = false;
-  std::function<void(bool)> onClickCallbak;
+  std::function<void(bool)> onClickCallback;
 };
 DESCRIBE_CLASS(Toggle)
 
@@ -31,10 +31,10 @@ class OneOutofThreeButton : public Component {
  public:
   int GetSelectIndex() const { return selectedIndex; }
   void SetSelectIndex(int index);
-  void SetClickCallback(std::function<void(int)> callback) { onClickCallbak = std::move(callback); }
+  void SetClickCallback(std::function<void(int)> callback) { onClickCallback = std::move(callback); }
 
   void Start() override;
-  void DropCallbacks() override { onClickCallbak = {}; }
+  void DropCallbacks() override { onClickCallback = {}; }
 
   Color EnabledBackgroundColor, EnabledTextColor, DisabledBackgroundColor, DisabledTextColor;
   std::vector<Ref<Image>> ButtonImages;
@@ -44,7 +44,7 @@ class OneOutofThreeButton : public Component {
   void Refresh() const;
 
   int selectedIndex = 0;
-  std::function<void(int)> onClickCallbak;
+  std::function<void(int)> onClickCallback;
 };
 DESCRIBE_CLASS(OneOutofThreeButton)
 

@@ -90,15 +90,15 @@ void LoginPrivacyWindow::Open(std::string content) {
 void LoginPrivacyWindow::Start() { NeededAt<HyperlinkText>(GetSceneObject(), "uiTxtHyperlink").SetText(content); }
 
 ModalDialogWindow* ModalDialogWindow::Open(std::string title, std::string content, std::string okName,
-                                           Action okCallback, std::string cancleName, Action cancleCallback) {
+                                           Action okCallback, std::string cancelName, Action cancelCallback) {
   ModalDialogWindow* dialog = OpenBelow(DialogLayer());
   if (!dialog) return nullptr;
   dialog->title = std::move(title);
   dialog->content = std::move(content);
   dialog->btnOkName = std::move(okName);
   dialog->btnOkCallback = std::move(okCallback);
-  dialog->btnCancleName = std::move(cancleName);
-  dialog->btnCancleCallback = std::move(cancleCallback);
+  dialog->btnCancelName = std::move(cancelName);
+  dialog->btnCancelCallback = std::move(cancelCallback);
   return dialog;
 }
 
@@ -109,7 +109,7 @@ void ModalDialogWindow::Start() {
   SceneObject& ok = RequirePart(UIWindow::At(parts.Objects, 1), "OK button");
   SceneObject& cancel = RequirePart(UIWindow::At(parts.Objects, 2), "cancel button");
   SetUpButton(ok, btnOkName, true);
-  if (!btnCancleName.empty()) return SetUpButton(cancel, btnCancleName, false);
+  if (!btnCancelName.empty()) return SetUpButton(cancel, btnCancelName, false);
   cancel.SetActive(false);
   UIElement& place = UIElement::Of(ok);
   place.SetAnchoredPosition({0, place.GetAnchoredPosition().y});
@@ -123,7 +123,7 @@ void ModalDialogWindow::SetUpButton(SceneObject& button, const std::string& name
 
 void ModalDialogWindow::Choose(bool isOk) {
   if (IsDestroyed()) return;
-  callback = isOk ? btnOkCallback : btnCancleCallback;
+  callback = isOk ? btnOkCallback : btnCancelCallback;
   GetSceneObject().Destroy();
 }
 
@@ -131,7 +131,7 @@ void ModalDialogWindow::Update() {
   constexpr float showSeconds = 0.25f;
   duration += Time::unscaledDelta;
   if (duration >= showSeconds && onShowCallback) std::exchange(onShowCallback, {})();
-  if (InputDevices::WasKeyReleased(KeyCode::Escape)) Choose(btnCancleName.empty());
+  if (InputDevices::WasKeyReleased(KeyCode::Escape)) Choose(btnCancelName.empty());
 }
 
 void ModalDialogWindow::OnDestroy() {

@@ -76,9 +76,9 @@ class ModalDialogWindow : public SystemWindow<ModalDialogWindow> {
  public:
   using Action = std::function<void()>;
   static constexpr const char* Name = "modal_dialog";
-  // Without `cancleName` there is only the OK button. Returns null and changes nothing while another dialog is open.
+  // Without `cancelName` there is only the OK button. Returns null and changes nothing while another dialog is open.
   static ModalDialogWindow* Open(std::string title, std::string content, std::string okName, Action okCallback,
-                                 std::string cancleName = "", Action cancleCallback = {});
+                                 std::string cancelName = "", Action cancelCallback = {});
   // Runs once, when the dialog has been shown for a quarter of a second.
   void SetOnShowCallback(Action action) { onShowCallback = std::move(action); }
   // Does the same as a click on the OK or the cancel button.
@@ -88,12 +88,12 @@ class ModalDialogWindow : public SystemWindow<ModalDialogWindow> {
   void Update() override;
   void OnDestroy() override;
 
-  std::string title, content, btnOkName, btnCancleName;
+  std::string title, content, btnOkName, btnCancelName;
 
  private:
   void SetUpButton(SceneObject& button, const std::string& name, bool isOk);
 
-  Action btnOkCallback, btnCancleCallback, onShowCallback;
+  Action btnOkCallback, btnCancelCallback, onShowCallback;
   Action callback;     // that of the chosen button
   float duration = 0;  // real seconds for which it has been shown
 };

@@ -209,7 +209,7 @@ class Reader {
     for (size_t i = 1; i < parts.size(); ++i) AddScriptMember(type, parts[i]);
   }
 
-  // PROPERTY(Position), FUNCTION("GetTime", [](Battle& self) {...}), SHARED(StopBuff), FORWARD(KelvGCommon, TrackRole)
+  // PROPERTY(Position), FUNCTION("GetTime", [](Battle& self) {...}), STATIC_ON_INSTANCE(StopBuff), FORWARD(KelvGCommon, TrackRole)
   void AddScriptMember(const std::string& type, std::string_view member) {
     const size_t open = member.find('(');
     if (open == member.npos) return;

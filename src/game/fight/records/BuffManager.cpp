@@ -11,7 +11,7 @@
 
 namespace Mordane {
 
-using BuffConfs = ConfigRows<BuffConf, "table_buff", RowZero::IsNone>;
+using BuffConfs = ConfigRows<BuffConf, "table_buff", RowZero::NeverExists>;
 
 namespace {
 
@@ -282,8 +282,8 @@ template <void (*End)(BuffData&)>
 constexpr auto EndOfBuff = [](BuffManager&, Character&, BuffData& buff) { End(buff); };
 
 SCRIPT_CLASS(
-    BuffManager, READ_ONLY(Instance), SHARED(GetBuffConf), SHARED(GetDynamicBuffConf),
-    SHARED_OVERLOAD(AddBuff, int(Character&, int, int, int)),
+    BuffManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetBuffConf), STATIC_ON_INSTANCE(GetDynamicBuffConf),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuff, int(Character&, int, int, int)),
     FUNCTION("AddBuff", [](BuffManager&, Character& entity, int id,
                            std::optional<int> level) { return Self::AddBuff(entity, id, level.value_or(1)); }),
     FUNCTION("AddBuff",
@@ -295,14 +295,15 @@ SCRIPT_CLASS(
              [](BuffManager&, Character& entity, int id, const RoleSnapshot& caster, BuffParams* params) {
                return params ? Self::AddBuff(entity, id, 1, caster, *params) : Self::AddBuff(entity, id, caster);
              }),
-    SHARED_OVERLOAD(AddBuffs, void(Character&, const List<int>&)),
-    SHARED_OVERLOAD(AddBuffs, void(Character&, const List<int>&, const BuffParams&)),
-    SHARED_OVERLOAD(AddBuffs, void(Character&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Character&, const List<int>&)),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Character&, const List<int>&, const BuffParams&)),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Character&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
     FUNCTION("StopBuff", EndOfBuff<BuffManager::StopBuff>), FUNCTION("FinishBuff", EndOfBuff<BuffManager::FinishBuff>),
     FUNCTION("StopDynamicBuff", EndOfBuff<BuffManager::StopBuff>),
-    FUNCTION("FinishDynamicBuff", EndOfBuff<BuffManager::FinishBuff>), SHARED(RemoveBuffByGID), SHARED(RemoveBuffByID),
-    SHARED(RemoveBuffByIDs), SHARED(RemoveAllDebuffs), SHARED(OnDead), SHARED(ClearAllBuffs), SHARED(GetDebuffCount),
-    SHARED(InitSetStackCountBuff),
+    FUNCTION("FinishDynamicBuff", EndOfBuff<BuffManager::FinishBuff>), STATIC_ON_INSTANCE(RemoveBuffByGID),
+    STATIC_ON_INSTANCE(RemoveBuffByID), STATIC_ON_INSTANCE(RemoveBuffByIDs), STATIC_ON_INSTANCE(RemoveAllDebuffs),
+    STATIC_ON_INSTANCE(OnDead), STATIC_ON_INSTANCE(ClearAllBuffs), STATIC_ON_INSTANCE(GetDebuffCount),
+    STATIC_ON_INSTANCE(InitSetStackCountBuff),
     FUNCTION("ResetStartTimeBuff", [](BuffManager&, Character&, BuffData& buff) { Self::ResetStartTimeBuff(buff); }),
     FUNCTION("ChangeStackCountBuff",
              [](BuffManager&, Character&, BuffData& buff, int count, int maxCount, bool isResetStartTime) {

@@ -52,7 +52,7 @@ struct BulletData final : FightRecord, BlockAllocated<BulletData> {
   int skillID;
   int skillBlessType;  // element, and colour of its look
   int timeScaleRatio;  // of its caster, in ten-thousandths
-  float expressionSacleRatio = 1;
+  float expressionScaleRatio = 1;
   float radius;
   Vector3 position;  // set by the flight
   bool isEnableDestroyBullet = false;

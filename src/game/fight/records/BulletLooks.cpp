@@ -24,7 +24,7 @@ void Bullet::SetExpression(Battle&, BulletData& bulletData, const std::string& e
   bulletData.trailTime = trailTime;
   bulletData.expression->ChangeColor(bulletData.skillBlessType, true);
   Place(bulletData.expression, bulletData, bulletData.position);
-  const float scale = bulletData.expressionSacleRatio;
+  const float scale = bulletData.expressionScaleRatio;
   bulletData.expression->SetScale({scale, scale, scale});
 
   Ref<Resource>& ring = bulletData.reboundExpression;

@@ -6,7 +6,7 @@
 
 namespace Mordane {
 
-using BulletConfs = ConfigRows<BulletConf, "table_bullet", RowZero::IsNone>;
+using BulletConfs = ConfigRows<BulletConf, "table_bullet", RowZero::NeverExists>;
 
 struct MadeBullets : std::unordered_map<int, Ref<Bullet>> {};  // by id
 static auto& Bullets() { return Corvane::KeptState<MadeBullets>(); }
@@ -131,7 +131,7 @@ void BulletManager::UpdateExpression(Battle& battle) {
 
 SCRIPT_CLASS(BulletData, COMPUTED("GID", [](BulletData& self) { return self.gid; }))
 SCRIPT_CLASS(Bullet, FUNCTION("GetConf", [](Bullet& self) { return self.conf; }))
-SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), SHARED(GetBulletConf), SHARED(GetBullet),
+SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetBulletConf), STATIC_ON_INSTANCE(GetBullet),
              FUNCTION("AddBullets",
                       [](BulletManager&, Battle& battle, const List<int>& ids, const RoleSnapshot& caster, int skillID,
                          int blessType, const Vector3& castPosition, const Vector3& castForward,
@@ -146,8 +146,9 @@ SCRIPT_CLASS(BulletManager, READ_ONLY(Instance), SHARED(GetBulletConf), SHARED(G
                         return Self::AddBullet(battle, id, caster, skillID, blessType,
                                                {castPosition, castForward, targetPosition, targetGID});
                       }),
-             SHARED(Finish), SHARED(Stop), SHARED(StopByGID), SHARED(GetBulletData), SHARED(ClearAllBullets),
-             SHARED(CheckRebound), SHARED(CheckBeRebound), SHARED(CheckBeReboundDamage), SHARED(Update),
-             SHARED(UpdateExpression))
+             STATIC_ON_INSTANCE(Finish), STATIC_ON_INSTANCE(Stop), STATIC_ON_INSTANCE(StopByGID),
+             STATIC_ON_INSTANCE(GetBulletData), STATIC_ON_INSTANCE(ClearAllBullets), STATIC_ON_INSTANCE(CheckRebound),
+             STATIC_ON_INSTANCE(CheckBeRebound), STATIC_ON_INSTANCE(CheckBeReboundDamage), STATIC_ON_INSTANCE(Update),
+             STATIC_ON_INSTANCE(UpdateExpression))
 
 }  // namespace Mordane

@@ -9,7 +9,7 @@
 
 namespace Mordane {
 
-using SkillConfs = ConfigRows<SkillConf, "table_skill", RowZero::IsNone>;
+using SkillConfs = ConfigRows<SkillConf, "table_skill", RowZero::NeverExists>;
 
 struct MadeSkills : std::unordered_map<int, Ref<Skill>> {};  // by id
 static auto& Skills() { return Corvane::KeptState<MadeSkills>(); }
@@ -249,34 +249,39 @@ SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimel
 template <void (*End)(Character&)>
 constexpr auto EndOfCast = [](SkillManager&, Character& character, SkillData*) { End(character); };
 
-SCRIPT_CLASS(
-    SkillManager, READ_ONLY(Instance), SHARED(GetSkillConf), SHARED(GetSkill), SHARED(GetReleaseRange),
-    SHARED(GetSkillType), SHARED_OVERLOAD(CastNormalHandsOnSkill, bool(Character&, int, int)),
-    FUNCTION("CastNormalHandsOnSkill",
-             [](SkillManager&, Character& character, int skillID, const Vector3& targetPosition,
-                std::optional<int> targetGID) {
-               return Self::CastNormalHandsOnSkill(character, skillID, targetPosition, targetGID.value_or(0));
-             }),
-    SHARED_OVERLOAD(CastRushHandsOnSkill, bool(Character&, int, const Vector3&)), SHARED(FinishCharge),
-    FUNCTION("StopNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
-    FUNCTION("ClearNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
-    FUNCTION("FinishNormalHandsOnSkill", EndOfCast<SkillManager::FinishNormalHandsOnSkill>),
-    SHARED(StopNormalHandsOnSkillByType),
-    FUNCTION("StopRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
-    FUNCTION("ClearRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
-    FUNCTION("FinishRushHandsOnSkill", EndOfCast<SkillManager::FinishRushHandsOnSkill>),
-    SHARED_OVERLOAD(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, const Vector3&, int)),
-    SHARED_OVERLOAD(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, int)),
-    FUNCTION("CastHandsOffSkill",
-             [](SkillManager&, Battle& battle, const RoleSnapshot& casterSnapshot, int id, const Vector3& castPosition,
-                const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
-               return Self::CastHandsOffSkill(battle, casterSnapshot, id,
-                                              {castPosition, castForward, targetPosition, targetGID});
-             }),
-    SHARED(StopHandsOffSkill), SHARED(FinishHandsOffSkill),
-    FUNCTION("ClearHandsOffSkill",
-             [](SkillManager&, Battle& battle, SkillData& cast) { Self::StopHandsOffSkill(battle, cast); }),
-    SHARED(FinishHandsOffSkillByGID), SHARED(ClearAllHandsOffSkill), SHARED(OnLearnSkill), SHARED(OnForgetSkill),
-    SHARED(CheckSkillEnergyTopLimit), SHARED(ModifySkillEnergy), SHARED(ClearSkillEnergy), SHARED(TryCostSkillEnergy))
+SCRIPT_CLASS(SkillManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetSkillConf), STATIC_ON_INSTANCE(GetSkill),
+             STATIC_ON_INSTANCE(GetReleaseRange), STATIC_ON_INSTANCE(GetSkillType),
+             STATIC_ON_INSTANCE_OVERLOAD(CastNormalHandsOnSkill, bool(Character&, int, int)),
+             FUNCTION("CastNormalHandsOnSkill",
+                      [](SkillManager&, Character& character, int skillID, const Vector3& targetPosition,
+                         std::optional<int> targetGID) {
+                        return Self::CastNormalHandsOnSkill(character, skillID, targetPosition, targetGID.value_or(0));
+                      }),
+             STATIC_ON_INSTANCE_OVERLOAD(CastRushHandsOnSkill, bool(Character&, int, const Vector3&)),
+             STATIC_ON_INSTANCE(FinishCharge),
+             FUNCTION("StopNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+             FUNCTION("ClearNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+             FUNCTION("FinishNormalHandsOnSkill", EndOfCast<SkillManager::FinishNormalHandsOnSkill>),
+             STATIC_ON_INSTANCE(StopNormalHandsOnSkillByType),
+             FUNCTION("StopRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+             FUNCTION("ClearRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+             FUNCTION("FinishRushHandsOnSkill", EndOfCast<SkillManager::FinishRushHandsOnSkill>),
+             STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill,
+                                         int(Character&, int, const Vector3&, const Vector3&, const Vector3&, int)),
+             STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, int)),
+             FUNCTION("CastHandsOffSkill",
+                      [](SkillManager&, Battle& battle, const RoleSnapshot& casterSnapshot, int id,
+                         const Vector3& castPosition, const Vector3& castForward, const Vector3& targetPosition,
+                         int targetGID) {
+                        return Self::CastHandsOffSkill(battle, casterSnapshot, id,
+                                                       {castPosition, castForward, targetPosition, targetGID});
+                      }),
+             STATIC_ON_INSTANCE(StopHandsOffSkill), STATIC_ON_INSTANCE(FinishHandsOffSkill),
+             FUNCTION("ClearHandsOffSkill",
+                      [](SkillManager&, Battle& battle, SkillData& cast) { Self::StopHandsOffSkill(battle, cast); }),
+             STATIC_ON_INSTANCE(FinishHandsOffSkillByGID), STATIC_ON_INSTANCE(ClearAllHandsOffSkill),
+             STATIC_ON_INSTANCE(OnLearnSkill), STATIC_ON_INSTANCE(OnForgetSkill),
+             STATIC_ON_INSTANCE(CheckSkillEnergyTopLimit), STATIC_ON_INSTANCE(ModifySkillEnergy),
+             STATIC_ON_INSTANCE(ClearSkillEnergy), STATIC_ON_INSTANCE(TryCostSkillEnergy))
 
 }  // namespace Mordane

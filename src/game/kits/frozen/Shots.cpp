@@ -47,8 +47,8 @@ struct BulletFlyBlessFrozenIceBallForward final
   bool Launch(BulletData& ball, const BulletParams&) override {
     const auto answer = ball.Raise(FightEventArgsBlessFrozenBulletIceBallForwardCorrect());
     SetHitCount(ball, int64_t{conf.bounceTotalCount} + answer.bounceExtraCount);
-    ball.expressionSacleRatio = 1 + answer.radiusExtraRatio;
-    ball.radius *= ball.expressionSacleRatio;
+    ball.expressionScaleRatio = 1 + answer.radiusExtraRatio;
+    ball.radius *= ball.expressionScaleRatio;
     return true;
   }
 };

@@ -61,7 +61,7 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
     PlayOnce(buff, conf.bulletMomentStartExpID);
     buff.Play(this, conf.bulletMomentExpID, CreateTimelineData(buff));
     buff.After(this, moment.totalTime, [this, &buff] { EndMoment(buff); });
-    if (IsSlowing()) FightUtility::SetGloalTimeScale(conf.bulletMomentTimeScale);
+    if (IsSlowing()) FightUtility::SetGlobalTimeScale(conf.bulletMomentTimeScale);
     HoldStacks(buff, this, conf.bulletMomentExtraAttrs, 1);
     AttrManager::SetAttr(buff.carrier, AttrType::HeroWolfEnergy, 0);
     if (moment.isRunning && !std::exchange(moment.isTold, true))

@@ -269,7 +269,7 @@ SCRIPT_CLASS(CameraState, FUNCTION("New", [](int type) { return New<CameraState>
              COMPUTED("StateType", [](CameraState& self) { return self.StateType; }), READ_ONLY(RealFollowTarget),
              READ_ONLY(VirtualCamera), READ_ONLY(VirtualCameraName), PROPERTY(Priority), READ_ONLY(Aim),
              READ_ONLY(Body), OPERATION(Enter), OPERATION(Update), OPERATION(Exit), OPERATION(Destroy),
-             OPERATION(CreateVirtualCamera), SHARED(CreateCameraTarget), OPERATION(SetLensSetting),
+             OPERATION(CreateVirtualCamera), STATIC_ON_INSTANCE(CreateCameraTarget), OPERATION(SetLensSetting),
              OPERATION(SetScreenOffset), OPERATION(GetFollowOffset), OPERATION(SetFollowOffset),
              FUNCTION("SetFollowOffset",
                       [](CameraState& self, float x, float y, float z) { self.SetFollowOffset({x, y, z}); }),

@@ -225,7 +225,7 @@ void SceneObjectAvoidBlock::Start() {
   collider = GetSceneObject().GetComponent<Collider>();
   GetSceneObject().SetLayer(Layers::NameToLayer(LayerName));
   const auto note = [&](const Ref<Renderer>& renderer) {
-    if (const Material* material = MaterialOf(renderer)) origianlShaders.emplace_back(renderer, material->shader);
+    if (const Material* material = MaterialOf(renderer)) originalShaders.emplace_back(renderer, material->shader);
   };
   note(MainRenderer);
   std::ranges::for_each(ChildRenderers, note);
@@ -237,7 +237,7 @@ void SceneObjectAvoidBlock::Update() {
 
 void SceneObjectAvoidBlock::SetAlphaEnabled(bool enabled, const Shader* alphaShader) {
   if (std::exchange(isEnabled, enabled) == enabled) return;
-  for (const auto& [renderer, shader] : origianlShaders)
+  for (const auto& [renderer, shader] : originalShaders)
     if (Material* material = MaterialOf(renderer)) {
       material->shader = enabled && alphaShader ? alphaShader->name : shader;
       material->renderQueue = enabled ? Material::TransparentQueue : Material::OpaqueQueue;

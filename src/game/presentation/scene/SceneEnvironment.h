@@ -110,7 +110,7 @@ class SceneObjectAvoidBlock final : public Component {
  private:
   Ref<Component> collider;
   bool isEnabled = false;
-  std::vector<std::pair<Ref<Renderer>, std::string>> origianlShaders;
+  std::vector<std::pair<Ref<Renderer>, std::string>> originalShaders;
 };
 DESCRIBE(SceneObjectAvoidBlock, MainRenderer, ChildRenderers)
 

@@ -78,6 +78,6 @@ void JoyStick::TurnUpright() const {
 SCRIPT_CLASS(JoyStick, FIELD(autoHide), FIELD(isFixed), FIELD(originalPosition), FIELD(joyStickOuterCircle),
              FIELD(joyStickInnerCircle), FIELD(joyStickBg), FIELD(joyStickOuterRadius), PROPERTY(KeyboardEnabled),
              OPERATION(OnPointerDown), OPERATION(OnPointerUp), OPERATION(SetFixed), OPERATION(ReleaseJoyStick),
-             SHARED(CheckoutKeyCode))
+             STATIC_ON_INSTANCE(CheckoutKeyCode))
 
 }  // namespace Mordane
