@@ -2,6 +2,7 @@
 #include <bitset>
 
 #include "LargeFight.h"
+#include "fight/records/BuffManager.h"
 #include "math/FightMathUtils.h"
 #include "resources/CurveManager.h"
 

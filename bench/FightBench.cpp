@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "fight/DamageManager.h"
+#include "fight/records/BuffManager.h"
 #include "game/FightStage.h"
 
 namespace Mordane {

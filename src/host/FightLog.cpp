@@ -86,11 +86,12 @@ void FightLog::OnEnter(Character& character) {
   if (begin < 0) begin = Now();
   nameWidth = std::max(nameWidth, fighter.name.size());
   Append(newcomers, fighter.name);
+  FightRecord& record = listeners[id];
 
   const AttrComponent* attr = character.attrComponent.Get();
   if (!attr) return;
   fighter.hp = attr->attrs[AttrType::HP];
-  const auto on = [&](auto handler) { listeners.On(this, character, handler); };
+  const auto on = [&](auto handler) { record.On(this, character, handler); };
   on([this, &fighter](FightEventArgsSkillStart& args) { OnCast(fighter, args.skillID, args.targetGID); });
   on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult, args.buffID); });
   // Only the attacker is told about misses.
@@ -112,7 +113,7 @@ void FightLog::OnEnter(Character& character) {
 }
 
 void FightLog::ListenToKits(Character& character, const Fighter& fighter) {
-  const auto on = [&](auto handler) { listeners.On(this, character, handler); };
+  const auto on = [&, &record = listeners[fighter.id]](auto handler) { record.On(this, character, handler); };
   on([this, &fighter](FightEventArgsHeroDogRageCost&) { Tell(fighter, "spends its rage"); });
   on([this, &fighter](FightEventArgsHeroDogCatchAxe&) { Tell(fighter, "picks up an axe"); });
   on([this, &fighter](FightEventArgsHeroCowShieldCost& args) {
@@ -192,13 +193,15 @@ void FightLog::CompareBuffs(Fighter& fighter, const Character& character) {
 }
 
 void FightLog::EndFrame() {
+  const Battle& battle = Battle::GetInstance();
+  std::erase_if(listeners, [&](const auto& entry) { return !battle.GetCharacter(entry.first); });
+  const std::string entered = std::exchange(newcomers, {});
   if (isOnlyTable) return;
   TellStrike();
-  if (const std::string all = std::exchange(newcomers, {}); !all.empty())
-    Print(output, "{:>7}  Enter {}\n", Seconds(Now() - begin), all);
-  for (auto& [id, fighter] : fighters) {
-    const Character* character = Battle::GetInstance().GetCharacter(id);
-    if (!character) continue;
+  if (!entered.empty()) Print(output, "{:>7}  Enter {}\n", Seconds(Now() - begin), entered);
+  for (const auto& [id, record] : listeners) {
+    Fighter& fighter = fighters[id];
+    const Character* character = battle.GetCharacter(id);
     if (character->buffComponent) CompareBuffs(fighter, *character);
     if (const int healed = std::exchange(fighter.healed, 0)) Tell(fighter, "recovers " + Grouped(healed));
   }

@@ -60,13 +60,13 @@ class FightLog {
 
   std::FILE* output;
   const bool isColoured, isOnlyTable;
-  std::map<int, Fighter> fighters;                           // by character id
+  std::map<int, Fighter> fighters;                           // by character id; also those who have left
+  std::map<int, Mordane::FightRecord> listeners;             // on each fighter in the battle, by character id
   std::map<std::pair<std::string, int>, std::string> names;  // by table and id
   Strike strike;
   std::string newcomers;  // of this frame
   size_t nameWidth = 11;  // of the longest name so far
   int enterListener = 0;
   std::shared_ptr<void> life = std::make_shared<int>();  // a removed listener may still be called in that frame
-  Mordane::FightRecord listeners;                        // on the fighters; they end with it
   int64_t begin = -1, lastHit = 0;
 };

@@ -1,4 +1,6 @@
 #include "fight/battle/Blackboard.h"
+#include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 #include "fight/records/BuffResult.h"
 #include "game/FightFixture.h"
 #include "math/Ratio.h"

@@ -1,4 +1,5 @@
 #include "Common.h"
+#include "fight/records/BuffManager.h"
 #include "fight/records/MDynamicBuff.h"
 #include "game/FightStage.h"
 #include "kits/cow/Events.h"

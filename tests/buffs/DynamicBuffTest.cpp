@@ -1,6 +1,7 @@
 #include "Common.h"
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
+#include "fight/records/BuffManager.h"
 #include "fight/records/MDynamicBuff.h"
 #include "game/FightStage.h"
 #include "kits/angry/Events.h"

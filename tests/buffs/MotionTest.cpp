@@ -1,4 +1,5 @@
 #include "characters/AssetComponent.h"
+#include "fight/records/BuffManager.h"
 #include "game/BuffFixture.h"
 
 namespace Mordane {

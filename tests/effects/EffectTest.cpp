@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/physics/Navigation.h"
 #include "engine/script/Script.h"
+#include "fight/records/BuffManager.h"
 #include "fight/records/Bullet.h"
 #include "fight/records/MDynamicBuff.h"
 #include "game/FightFixture.h"

@@ -2,6 +2,7 @@
 #include <new>
 
 #include "fight/DamageManager.h"
+#include "fight/records/BuffManager.h"
 #include "fight/records/BuffResult.h"
 #include "fight/records/FightTarget.h"
 #include "game/FightFixture.h"

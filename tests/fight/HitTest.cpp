@@ -1,6 +1,7 @@
 #include "characters/AssetComponent.h"
 #include "fight/HitManager.h"
 #include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 #include "game/BundleFixture.h"
 #include "game/FightStage.h"
 #include "presentation/TimelineManager.h"

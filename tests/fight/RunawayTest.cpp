@@ -1,6 +1,7 @@
 #include "engine/Log.h"
 #include "fight/battle/Budget.h"
 #include "fight/battle/Followers.h"
+#include "fight/records/BuffManager.h"
 #include "foundation/EventSystem.h"
 #include "game/KitFixture.h"
 #include "kits/dog/Events.h"

@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/files/Json.h"
+#include "fight/records/BuffData.h"
+#include "fight/records/BuffManager.h"
 #include "game/KitFixture.h"
 #include "resources/CurveManager.h"
 

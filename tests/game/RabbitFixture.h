@@ -1,4 +1,5 @@
 #pragma once
+#include "fight/records/BuffManager.h"
 #include "game/KitFixture.h"
 
 namespace Mordane {

@@ -1,4 +1,5 @@
 #include "fight/battle/Budget.h"
+#include "fight/records/BuffManager.h"
 #include "game/BuffFixture.h"
 #include "kits/angry/Events.h"
 #include "resources/Resource.h"

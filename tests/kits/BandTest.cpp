@@ -2,6 +2,7 @@
 #include "engine/script/Script.h"
 #include "fight/battle/Followers.h"
 #include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 #include "game/BuffFixture.h"
 #include "kits/monsters/BindFollower.h"
 #include "resources/ResourceManager.h"

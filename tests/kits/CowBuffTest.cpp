@@ -1,5 +1,6 @@
 #include "fight/DamageManager.h"
 #include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 #include "game/KitFixture.h"
 #include "kits/cow/Events.h"
 

@@ -1,4 +1,5 @@
 #include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 #include "game/PictureFixture.h"
 #include "kits/cow/Events.h"
 

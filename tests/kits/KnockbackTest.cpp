@@ -1,4 +1,5 @@
 #include "fight/DamageManager.h"
+#include "fight/records/BuffManager.h"
 #include "game/BuffFixture.h"
 #include "kits/knockback/Events.h"
 

@@ -1,4 +1,5 @@
 #include "fight/DamageManager.h"
+#include "fight/records/BuffManager.h"
 #include "game/LeopardFixture.h"
 #include "kits/leopard/Events.h"
 #include "math/Ratio.h"

@@ -1,3 +1,4 @@
+#include "fight/records/BuffManager.h"
 #include "game/RabbitFixture.h"
 #include "kits/rabbit/Events.h"
 

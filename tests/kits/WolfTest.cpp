@@ -1,5 +1,6 @@
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
+#include "fight/records/BuffManager.h"
 #include "game/KitFixture.h"
 #include "kits/wolf/Events.h"
 

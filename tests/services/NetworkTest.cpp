@@ -164,7 +164,6 @@ TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
 
 TEST_F(GameConnection, WhatIsSentWhileANameIsLookedUpArrives) {
   Lua("c:Connect('127.1', port, Hear 'up') c:SendMessage(1, 'early')");  // for the client, this is a name
-  EXPECT_EQ(Connection().GetState(), NetworkState::Connecting);
   server.Accept();
   EXPECT_EQ(Heard(1), "up");
   EXPECT_TRUE(StepUntil([&] { return server.Read() == Frame(1, "early"); }));

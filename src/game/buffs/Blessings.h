@@ -1,5 +1,6 @@
 #pragma once
 #include "buffs/BuffFrame.h"
+#include "fight/records/Buff.h"
 
 // What the buffs of several blessings share.
 namespace Mordane {

@@ -1,6 +1,7 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/records/BuffManager.h"
 
 // Dynamic buffs that change or answer the hits that their carrier deals and takes. Ratios are ten-thousandths.
 namespace Mordane {

@@ -2,6 +2,7 @@
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
 #include "fight/battle/Blackboard.h"
+#include "fight/records/BuffManager.h"
 
 // Buffs that do something at each firing and hold nothing.
 namespace Mordane {

@@ -2,6 +2,7 @@
 
 #include "buffs/BuffFrame.h"
 #include "fight/battle/AttrComponent.h"
+#include "fight/records/BuffManager.h"
 #include "math/FightMathUtils.h"
 
 // Buffs that put their carrier into a special state, or hurt it while they last. Times are milliseconds.

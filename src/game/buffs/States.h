@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/records/Buff.h"
+#include "fight/records/BuffData.h"
 
 namespace Mordane {
 

@@ -1,5 +1,7 @@
 #include "effects/EffectFrame.h"
 #include "fight/battle/MoveComponent.h"
+#include "fight/records/BuffData.h"
+#include "fight/records/BuffManager.h"
 #include "math/FightMathUtils.h"
 
 // Effects that put buffs on fighters and take them off.

@@ -1,6 +1,7 @@
 #include "buffs/passives/Passive.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/records/BuffManager.h"
 #include "math/FightMathUtils.h"
 
 // Passives that strengthen single casts: they add attributes to the cast's own snapshot of its caster.

@@ -1,5 +1,6 @@
 #include "buffs/passives/Passive.h"
 #include "fight/battle/Followers.h"
+#include "fight/records/BuffManager.h"
 
 // The buffs that a hero gives its followers, and the bubble that shuts a hero in.
 namespace Mordane {

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/AttrComponent.h"
+#include "fight/records/BuffManager.h"
 #include "presentation/TimelineData.h"
 
 namespace Mordane {
@@ -16,6 +17,7 @@ BuffData::BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, co
       buffParams(std::move(params)),
       startTime(now) {}
 const BuffConf& BuffData::GetBuffConf() const { return *behaviour.buffConf; }
+int BuffData::GetBuffID() const { return GetBuffConf().id; }
 int BuffData::GetAttr(AttrType type) const { return carrier.attrComponent->GetAttr(type); }
 
 bool BuffBehaviour::Start(BuffData& buff) {
@@ -45,6 +47,51 @@ void BuffBehaviour::ArmFinish(BuffData& buff, int ms) {
 
 void BuffBehaviour::RefreshDisplayInfo(BuffData& buff) {
   if (IsNeedDisplay() && buff.carrier.buffComponent) buff.carrier.buffComponent->NotifyBuffDisplayChange(buff);
+}
+
+Buff::Buff(Ref<BuffConf> conf)
+    : BuffBehaviour(std::move(conf)),
+      results(BuffResults::MakeAll(buffConf->resultConfs)),
+      finishEffects(FightEffectManager::CreateEffects(buffConf->finishEffectConfs)),
+      finishCasterEffects(FightEffectManager::CreateEffects(buffConf->finishCasterEffectConfs)) {}
+
+bool Buff::StartResults(BuffData& buff) {
+  for (const auto& result : results) {
+    for (const auto& trigger : result->triggers)
+      if (!trigger->OnStart(buff) || buff.isStop) return false;
+    if (!result->OnStart(buff) || buff.isStop) return false;
+  }
+  return true;
+}
+void Buff::AfterStart(BuffData& buff) {
+  // Any trigger may fire here, and that may be the end of the buff.
+  for (const auto& result : results) {
+    for (const auto& trigger : result->triggers)
+      if (!buff.isStop) trigger->OnAfterStart(buff);
+    if (!buff.isStop) result->OnAfterStart(buff);
+  }
+  RefreshDisplayInfo(buff);
+}
+void Buff::Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) {
+  for (const auto& result : results)
+    if (!buff.isStop) result->OnStack(buff, stackCount, newBuffParams);
+}
+void Buff::ResetTimer(BuffData& buff) {
+  const int64_t end = buff.startTime + buffConf->totalTime;
+  if (buffConf->totalTime < 1)
+    buff.StopTimer(this);
+  else
+    ArmFinish(buff, static_cast<int>(std::max<int64_t>(1, end - FightBattleManager::GetTime(Battle::GetInstance()))));
+}
+void Buff::EndResults(BuffData& buff) {
+  for (const auto& result : results) result->Stop(buff);
+  for (const auto& result : results) result->Clear(buff);
+}
+void Buff::AfterEnd(BuffData& buff) {
+  if (!buff.isFinish || !buff.carrier.GetBattle()) return;
+  const Vector3 position = buff.carrier.GetPosition(), forward = buff.carrier.GetForward();
+  if (!finishEffects.empty()) FireEffects(finishEffects, RoleSnapshot(buff.carrier), position, forward, position);
+  FireEffects(finishCasterEffects, buff.casterSnapshot, position, forward, position);
 }
 
 BuffComponent::BuffComponent(Character& owner)

@@ -1,24 +1,8 @@
 #pragma once
-#include "fight/battle/FightRecord.h"
-#include "fight/battle/RoleSnapshot.h"
-#include "fight/records/BuffManager.h"
-#include "fight/records/FightEffect.h"
+#include "fight/records/BuffResult.h"
 #include "foundation/RowIDs.h"
 
 namespace Mordane {
-
-class BuffBehaviour;
-
-// Configuration of when a result of a buff fires, and of what it does. Each kind has a subclass with its columns.
-struct BuffTriggerConf : Counted {
-  int triggerType = 0;
-};
-DESCRIBE(BuffTriggerConf, triggerType)
-struct BuffResultConf : Counted {
-  int resultType = 0;
-  List<Ref<BuffTriggerConf>> triggerConfs;
-};
-DESCRIBE(BuffResultConf, resultType, triggerConfs)
 
 // A row of table_buff.
 struct BuffConf : Counted {
@@ -39,28 +23,6 @@ struct BuffConf : Counted {
 };
 DESCRIBE(BuffConf, id, groupID, totalTime, unitTypes, addProbability, expID, isDeadRemove, isDebuff, replaceType,
          iconID, isDynamicBuff, resultConfs, finishEffectConfs, finishCasterEffectConfs)
-
-// One application of a buff, plain or dynamic, on its carrier. Results and triggers keep their state in it and register
-// through it. After its end it stays in its list until the next tick.
-struct BuffData : FightRecord {
-  BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster, BuffParams params,
-           int64_t now);
-  Character& carrier;
-  int gid;  // unique on its carrier
-  BuffBehaviour& behaviour;
-  RoleSnapshot casterSnapshot;
-  BuffParams buffParams;
-  int64_t startTime;
-  int stackCount = 1;
-  int stackMaxCount = 1;
-  bool isFinish = false;  // true if it ended normally and was not cancelled
-
-  const BuffConf& GetBuffConf() const;
-  int GetBuffID() const { return GetBuffConf().id; }
-  int GetCasterGID() const { return casterSnapshot.gid; }
-  int GetAttr(AttrType type) const;  // of the carrier
-};
-DESCRIBE_CLASS(BuffData)
 
 // What all applications of one buff share: a Buff for a plain one, an MDynamicBuff for each level of a dynamic one.
 // Only BuffManager starts, stacks and ends buffs.
@@ -84,6 +46,23 @@ class BuffBehaviour : public Counted {
   virtual void EndResults(BuffData& buff) = 0;
   virtual void AfterEnd(BuffData&) {}
   void ArmFinish(BuffData& buff, int ms);
+};
+
+// The behaviour of a plain buff: its results in order. Triggers start before their result.
+class Buff final : public BuffBehaviour {
+ public:
+  explicit Buff(Ref<BuffConf> conf);
+  void AfterStart(BuffData& buff) override;
+  void Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) override;
+  void ResetTimer(BuffData& buff) override;  // counts from the record's start time
+
+ private:
+  bool StartResults(BuffData& buff) override;
+  void EndResults(BuffData& buff) override;
+  void AfterEnd(BuffData& buff) override;  // end effects
+
+  std::vector<std::unique_ptr<BuffResultBase>> results;  // empty if one of them is of an unknown kind
+  FightEffectList finishEffects, finishCasterEffects;
 };
 
 struct BuffDisplayInfo : Counted {

@@ -1,3 +1,5 @@
+#include "fight/records/BuffManager.h"
+
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/AttrComponent.h"

@@ -1,23 +1,15 @@
 #pragma once
 #include "foundation/Singleton.h"
 
-// All that a file needs in order to add buffs. What a buff is stands in Buff.h.
+// All that a file needs in order to add buffs. Their parameters stand in BuffData.h, what a buff is in Buff.h.
 namespace Mordane {
 
 struct BuffConf;
 struct BuffData;
+struct BuffParams;
 class Character;
 struct MDynamicBuffConf;
 class RoleSnapshot;
-
-// The circumstances in which a buff is added.
-struct BuffParams : Counted {
-  Vector3 position, forward, targetPosition;
-  int targetGID = 0;
-  int extraStackCount = 0;
-  int extraIntParams = 0;
-};
-DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCount, extraIntParams)
 
 // Adds buffs to fighters and removes them. Adding returns the buff's id on its carrier, or 0 if it was refused or only
 // stacked an older one.

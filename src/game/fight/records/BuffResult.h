@@ -1,15 +1,41 @@
 #pragma once
-#include "fight/records/Buff.h"
+#include "fight/records/BuffData.h"
+#include "fight/records/FightEffect.h"
 
 namespace Mordane {
 
 class BuffResultBase;
-struct MDynamicBuffResultConf;
 
+// Configuration of when a result of a buff fires, and of what it does. Each kind has a subclass with its columns.
+struct BuffTriggerConf : Counted {
+  int triggerType = 0;
+};
+DESCRIBE(BuffTriggerConf, triggerType)
+struct BuffResultConf : Counted {
+  int resultType = 0;
+  List<Ref<BuffTriggerConf>> triggerConfs;
+};
+DESCRIBE(BuffResultConf, resultType, triggerConfs)
 template <int Kind, class... Columns>
 using BuffResultConfOf = ConfOf<BuffResultConf, &BuffResultConf::resultType, Kind, Columns...>;
 template <int Kind, class... Columns>
 using BuffTriggerConfOf = ConfOf<BuffTriggerConf, &BuffTriggerConf::triggerType, Kind, Columns...>;
+
+// Configuration of the results and triggers of dynamic buffs; each kind has a subclass with its columns.
+struct MDynamicBuffTriggerConf : Counted {
+  int triggerType = 0;
+};
+DESCRIBE(MDynamicBuffTriggerConf, triggerType)
+struct MDynamicBuffResultConf : Counted {
+  int resultType = 0;
+  List<Ref<MDynamicBuffTriggerConf>> triggerConfs;
+};
+DESCRIBE(MDynamicBuffResultConf, resultType, triggerConfs)
+template <int Kind, class... Columns>
+using MDynamicBuffResultConfOf = ConfOf<MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType, Kind, Columns...>;
+template <int Kind, class... Columns>
+using MDynamicBuffTriggerConfOf =
+    ConfOf<MDynamicBuffTriggerConf, &MDynamicBuffTriggerConf::triggerType, Kind, Columns...>;
 
 // Decides when its result fires. Kinds of triggers derive from BuffTriggerOf (buffs/Triggers.h).
 //
@@ -54,25 +80,13 @@ class BuffResultBase {
 };
 using BuffResults = Family<BuffResultBase, BuffResultConf, &BuffResultConf::resultType>;
 
+// Dynamic buffs have numbers and columns of their own for their kinds, but the same base classes for what these do.
+using MDynamicBuffTriggers =
+    Family<BuffTriggerBase, MDynamicBuffTriggerConf, &MDynamicBuffTriggerConf::triggerType, BuffResultBase&>;
+using MDynamicBuffResults = Family<BuffResultBase, MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType>;
+
 // Fires effects of a buff in the name of `caster`.
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
                  const Vector3& forward, const Vector3& targetPosition, Character* target = nullptr);
-
-// The behaviour of a plain buff: its results in order. Triggers start before their result.
-class Buff final : public BuffBehaviour {
- public:
-  explicit Buff(Ref<BuffConf> conf);
-  void AfterStart(BuffData& buff) override;
-  void Stack(BuffData& buff, int stackCount, const BuffParams& newBuffParams) override;
-  void ResetTimer(BuffData& buff) override;  // counts from the record's start time
-
- private:
-  bool StartResults(BuffData& buff) override;
-  void EndResults(BuffData& buff) override;
-  void AfterEnd(BuffData& buff) override;  // end effects
-
-  std::vector<std::unique_ptr<BuffResultBase>> results;  // empty if one of them is of an unknown kind
-  FightEffectList finishEffects, finishCasterEffects;
-};
 
 }  // namespace Mordane

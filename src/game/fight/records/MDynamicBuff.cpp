@@ -2,9 +2,6 @@
 
 namespace Mordane {
 
-BuffResultBase::BuffResultBase(const MDynamicBuffResultConf& conf)
-    : triggers(MDynamicBuffTriggers::MakeAll(*this, conf.triggerConfs)) {}
-
 MDynamicBuff::MDynamicBuff(Ref<BuffConf> conf, Ref<MDynamicBuffConf> dynamicConf)
     : BuffBehaviour(std::move(conf)),
       buffDynamicConf(std::move(dynamicConf)),

@@ -1,23 +1,7 @@
 #pragma once
-#include "fight/records/BuffResult.h"
+#include "fight/records/Buff.h"
 
 namespace Mordane {
-
-// Configuration of the results and triggers of dynamic buffs; each kind has a subclass with its columns.
-struct MDynamicBuffTriggerConf : Counted {
-  int triggerType = 0;
-};
-DESCRIBE(MDynamicBuffTriggerConf, triggerType)
-struct MDynamicBuffResultConf : Counted {
-  int resultType = 0;
-  List<Ref<MDynamicBuffTriggerConf>> triggerConfs;
-};
-DESCRIBE(MDynamicBuffResultConf, resultType, triggerConfs)
-template <int Kind, class... Columns>
-using MDynamicBuffResultConfOf = ConfOf<MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType, Kind, Columns...>;
-template <int Kind, class... Columns>
-using MDynamicBuffTriggerConfOf =
-    ConfOf<MDynamicBuffTriggerConf, &MDynamicBuffTriggerConf::triggerType, Kind, Columns...>;
 
 // A row of table_buff_dynamic: what a buff does at one level.
 struct MDynamicBuffConf : Counted {
@@ -26,11 +10,6 @@ struct MDynamicBuffConf : Counted {
   List<Ref<MDynamicBuffResultConf>> resultConfs;
 };
 DESCRIBE(MDynamicBuffConf, buffID, buffLevel, resultConfs)
-
-// Dynamic buffs have numbers and columns of their own for their kinds, but the same base classes for what these do.
-using MDynamicBuffTriggers =
-    Family<BuffTriggerBase, MDynamicBuffTriggerConf, &MDynamicBuffTriggerConf::triggerType, BuffResultBase&>;
-using MDynamicBuffResults = Family<BuffResultBase, MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType>;
 
 // The behaviour of one buff at one level. Results start before their triggers. Only the first result is told of a
 // stack.

@@ -1,6 +1,7 @@
 #include "buffs/BuffFrame.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/records/BuffManager.h"
 #include "kits/burn/Events.h"
 
 // The blessing of fire. A burn is a buff of the burning fighter, and hurts it for its stacks. Buffs of the leader of

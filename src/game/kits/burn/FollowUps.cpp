@@ -4,6 +4,7 @@
 #include "buffs/Blessings.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/FighterGrid.h"
+#include "fight/records/BuffManager.h"
 #include "kits/burn/Events.h"
 #include "math/FightMathUtils.h"
 

@@ -1,5 +1,6 @@
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrComponent.h"
+#include "fight/records/BuffData.h"
 #include "fight/records/BuffManager.h"
 #include "kits/dog/Events.h"
 #include "math/Ratio.h"

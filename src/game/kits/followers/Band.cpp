@@ -2,6 +2,8 @@
 
 #include "fight/Motion.h"
 #include "fight/Vector3Extension.h"
+#include "fight/records/BuffData.h"
+#include "fight/records/BuffManager.h"
 #include "math/FightMathUtils.h"
 #include "math/InTurn.h"
 #include "presentation/TimelineManager.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/records/BuffManager.h"
+#include "fight/battle/FightRecord.h"
 #include "foundation/RowIDs.h"
 
 // Shared by the skills and buffs that command a band of followers.

@@ -1,6 +1,8 @@
 #include "buffs/BuffFrame.h"
 #include "buffs/States.h"
 #include "fight/FightOutputManager.h"
+#include "fight/records/Buff.h"
+#include "fight/records/BuffManager.h"
 #include "kits/frozen/Events.h"
 
 // The blessing of frost. Cold piles up on an enemy until it freezes. The freeze tells the leader of its caster of each

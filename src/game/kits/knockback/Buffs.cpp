@@ -2,6 +2,7 @@
 #include "buffs/ForcedMotion.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/records/BuffManager.h"
 #include "kits/knockback/Events.h"
 #include "math/FightMathUtils.h"
 

@@ -1,5 +1,6 @@
 #include "buffs/BuffFrame.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/records/BuffManager.h"
 #include "kits/tiger/Events.h"
 #include "math/FightMathUtils.h"
 

@@ -1,4 +1,5 @@
 #include "fight/DamageManager.h"
+#include "fight/records/BuffData.h"
 #include "fight/records/BuffManager.h"
 #include "kits/tiger/Events.h"
 #include "math/Ratio.h"

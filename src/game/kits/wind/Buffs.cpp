@@ -1,6 +1,7 @@
 #include "buffs/Blessings.h"
 #include "fight/Motion.h"
 #include "fight/battle/Budget.h"
+#include "fight/records/BuffManager.h"
 #include "kits/wind/Events.h"
 #include "kits/wind/StrongWindArrow.h"
 #include "presentation/TimelineData.h"

@@ -1,4 +1,5 @@
 #include "buffs/passives/EnemyStates.h"
+#include "fight/records/BuffManager.h"
 #include "kits/wolf/Events.h"
 #include "presentation/TimelineData.h"
 
