@@ -251,19 +251,12 @@ class Check {
       const std::string place = fmt::format("{}: {} {}{}", row.file, row.table, row.id,
                                             row.level ? fmt::format(", level {}", row.level) : "");
       try {
-        CallScript("ConfigMgrGetDataByCS", row.table, row.id, record);
+        ConfigMgr::GetInstance().GetConfigData(row.table, row.id, *record);
         CheckRow(place, *record);
       } catch (const ScriptError& error) {
-        LogError(place + ": " + WithoutScriptPlaces(error.what()));
+        LogError(error.what());  // the same message as when a fight uses the row, so it is printed once
       }
     }
-  }
-
-  // Removes the place in the scripts: the line that passes a row on is not the one with the mistake.
-  static std::string WithoutScriptPlaces(std::string message) {
-    message.resize(std::min(message.size(), message.find("\nstack traceback:")));
-    const size_t end = message.find(": ");
-    return message.rfind(".lua:", end) != message.npos && end != message.npos ? message.substr(end + 2) : message;
   }
 
   void CheckRow(const std::string& place, Counted& record) {
