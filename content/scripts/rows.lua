@@ -79,18 +79,25 @@ end
 -- Columns that only the scripts use.
 local isOfScripts = { name = true, when = true, next = true, hold = true, isHandsOff = true }
 
-function ConfigMgrGetDataByCS(name, id, row)
-  if not Rows.tables[name] then return end  -- this game has no such table
-  local columns, key = Rows.tables[name][id], "id"
-  if not columns then error("there is no such row", 0) end
-  if name == "table_buff_dynamic" then  -- it has a row for each level; the last one also counts for higher levels
-    columns, key = columns[math.min(row.buffLevel, #columns)], "buffID"
-  end
+local function Fill(row, columns)
   if type(columns) ~= "table" then error("a row is a table of columns, not a " .. type(columns), 0) end
-  row[key] = id
   for column, value in pairs(columns) do
     if not isOfScripts[column] then row[column] = value end
   end
+end
+
+function ConfigMgrGetDataByCS(name, id, row)
+  if not Rows.tables[name] then return end  -- this game has no such table
+  local columns, key, level = Rows.tables[name][id], "id", ""
+  if not columns then error("there is no such row", 0) end
+  if name == "table_buff_dynamic" then  -- it has a row for each level; the last one also counts for higher levels
+    columns, key, level = columns[math.min(row.buffLevel, #columns)], "buffID", ", level " .. row.buffLevel
+  end
+  row[key] = id
+  local isDone, message = pcall(Fill, row, columns)
+  if isDone then return end
+  message = message:gsub("^rows%.lua:%d+: ", "")  -- the mistake is in the file of the row
+  error(("%s: %s %s%s: %s"):format(Rows.files[name][id] or "the scripts", name, id, level, message), 0)
 end
 
 -- Returns the name of a skill or a buff for the fight log.

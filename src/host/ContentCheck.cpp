@@ -88,11 +88,12 @@ class CellList final : public Output {
   }
   void List(size_t count, FunctionRef<void(size_t, Output&)> write) override {
     const size_t length = place.size();
-    // The columns "attrs", "extraAttrsPerStack" and so on list attribute, value, attribute, value, ...
-    if (count % 2 == 1 && place.find("ttrs", place.rfind('.') + 1) != place.npos) unpaired.push_back(place);
     for (size_t i = 0; i < count; ++i, place.resize(length)) {
       place += fmt::format("[{}]", i + 1);
       write(i, *this);
+      // The value of an attribute stands after it.
+      if (i + 1 == count && !cells.empty() && cells.back().place == place && cells.back().table == Attributes)
+        unpaired.push_back(place.substr(0, length));
     }
   }
   void Table(FunctionRef<void()> write) override { write(); }
@@ -123,6 +124,7 @@ bool NeedsHitFrame(const SkillResultConf& result, const std::vector<Cell>& cells
 class Check {
  public:
   explicit Check(const AssetSources& itsSources) : sources(itsSources) {
+    for (const Enumerator& attribute : TypeOf<AttrType>().enumerators) known[Attributes].insert(attribute.value);
     // The order matters: each step needs what the earlier ones have found.
     ForEachFile("assets/res/", ".prefab", &Check::CheckTemplate);
     ForEachFile("assets/res/curveconfig/", ".asset", &Check::NoteCurves);
@@ -249,19 +251,12 @@ class Check {
       const std::string place = fmt::format("{}: {} {}{}", row.file, row.table, row.id,
                                             row.level ? fmt::format(", level {}", row.level) : "");
       try {
-        CallScript("ConfigMgrGetDataByCS", row.table, row.id, record);
+        ConfigMgr::GetInstance().GetConfigData(row.table, row.id, *record);
         CheckRow(place, *record);
       } catch (const ScriptError& error) {
-        LogError(place + ": " + WithoutScriptPlaces(error.what()));
+        LogError(error.what());  // the same message as when a fight uses the row, so it is printed once
       }
     }
-  }
-
-  // Removes the place in the scripts: the line that passes a row on is not the one with the mistake.
-  static std::string WithoutScriptPlaces(std::string message) {
-    message.resize(std::min(message.size(), message.find("\nstack traceback:")));
-    const size_t end = message.find(": ");
-    return message.rfind(".lua:", end) != message.npos && end != message.npos ? message.substr(end + 2) : message;
   }
 
   void CheckRow(const std::string& place, Counted& record) {

@@ -4,6 +4,7 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/objects/World.h"
 #include "engine/script/ScriptState.h"
+#include "engine/ui/Text.h"
 
 using namespace engine;
 
@@ -252,9 +253,9 @@ TEST_F(WorldTest, CountsTimeWithTheScaleOfTheFrameBefore) {
 }
 
 TEST_F(WorldTest, ShowsObjectsToScripts) {
-  RegisterTypes(Types<Updated, Early>());
+  RegisterTypes(Types<Updated, Early, Text>());
   ScriptState state([](std::string_view) { return std::nullopt; });
-  state.Register(Types<SceneObject, Component, Updated, Early>());
+  state.Register(Types<SceneObject, Component, Updated, Early, Text>());
   state.RunText(R"(
     local SceneObject = Engine.SceneObject
     local dog = SceneObject.Create("dog")
@@ -269,6 +270,10 @@ TEST_F(WorldTest, ShowsObjectsToScripts) {
     part.enabled = false
     assert(ball:GetComponent("Updated") == part and part.sceneObject == ball and not ball:GetComponent("Other"))
     assert(not pcall(ball.AddComponent, ball, "Other"))
+    local text = dog:AddComponent("Text")
+    text.fontSize, text.alignment = 20.9, {0.5, 0.5}  -- a whole number is cut
+    assert(text.fontSize == 20 and text.alignment.x == 0.5)
+    assert(not pcall(function() text.fontSize = 2 ^ 40 + 0.5 end))
     ball:SetParent(nil, false)
     assert(ball.position.z == 2 and #dog.children == 0)
     dog.active = false

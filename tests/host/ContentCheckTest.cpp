@@ -90,6 +90,16 @@ TEST(ContentCheckTest, TellsAllMistakesAndNothingElse) {
   EXPECT_EQ(std::ranges::count(game.complaints, '\n'), 3) << game.complaints;
 }
 
+// The log prints a repeated message once.
+TEST(ContentCheckTest, AWrongRowThatTheFightUsesAtOnceIsToldInTheSameWords) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", "require('table_skill')[101].cdTime = 1.5");
+  const PlayedGame game({folder.ToString(), "--steps", "3"});
+  const std::string line = folder / "scripts/changes.lua" +
+                           ": table_skill 101: SkillConf.cdTime: expected a whole number, not the number 1.5\n";
+  EXPECT_EQ(game.complaints, line + line);
+}
+
 TEST(ContentCheckTest, WhatFailsLaterIsToldWithoutThePackedFolder) {
   const TemporaryFolder folder;
   WriteFile(folder / "timelines/101.json",

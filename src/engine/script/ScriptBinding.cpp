@@ -127,6 +127,13 @@ struct MemberAccess {
             StackInput value(lua, 3);
             if (kind == LUA_TLIGHTUSERDATA) {
               const FieldInfo& field = Field();
+              // A setter gets a fraction cut, and so does a component's plain whole number. Rows stay strict.
+              const double number = value.GetKind() == Input::Kind::Number ? value.Number() : 0;
+              if (number != std::trunc(number) && self->GetType()->IsA(TypeOf<Component>()) &&
+                  field.type->name() == "integer") {
+                lua_pushnumber(lua, std::trunc(number));
+                lua_replace(lua, 3);
+              }
               field.type->read(value, reinterpret_cast<char*>(self) + field.offset);
             } else {
               Property().Set(self, value, PropertyInfo::Fraction::IsCut);
