@@ -88,11 +88,12 @@ class CellList final : public Output {
   }
   void List(size_t count, FunctionRef<void(size_t, Output&)> write) override {
     const size_t length = place.size();
-    // The columns "attrs", "extraAttrsPerStack" and so on list attribute, value, attribute, value, ...
-    if (count % 2 == 1 && place.find("ttrs", place.rfind('.') + 1) != place.npos) unpaired.push_back(place);
     for (size_t i = 0; i < count; ++i, place.resize(length)) {
       place += fmt::format("[{}]", i + 1);
       write(i, *this);
+      // The value of an attribute stands after it.
+      if (i + 1 == count && !cells.empty() && cells.back().place == place && cells.back().table == Attributes)
+        unpaired.push_back(place.substr(0, length));
     }
   }
   void Table(FunctionRef<void()> write) override { write(); }
@@ -123,6 +124,7 @@ bool NeedsHitFrame(const SkillResultConf& result, const std::vector<Cell>& cells
 class Check {
  public:
   explicit Check(const AssetSources& itsSources) : sources(itsSources) {
+    for (const Enumerator& attribute : TypeOf<AttrType>().enumerators) known[Attributes].insert(attribute.value);
     // The order matters: each step needs what the earlier ones have found.
     ForEachFile("assets/res/", ".prefab", &Check::CheckTemplate);
     ForEachFile("assets/res/curveconfig/", ".asset", &Check::NoteCurves);

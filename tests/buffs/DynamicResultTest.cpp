@@ -10,6 +10,7 @@ namespace {
 class Duel : BuffFixture {
  public:
   Duel(std::string_view kind, std::string_view columns) {
+    SetUpTestSuite();
     SetUp();
     hero.AddHeroBlackboard();
     NoteSkills(hero);

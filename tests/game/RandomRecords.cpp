@@ -111,12 +111,11 @@ T RandomRecords::ValueFor(const std::string& name, const char* table) {
     return {random.Range(-1.0f, 1.0f), 0, random.Range(-1.0f, 1.0f)};
   } else if constexpr (requires(T list) { list.IsAbsent(); }) {
     T list;
-    if constexpr (std::is_same_v<T, List<int>>)
-      if (Has(name, {"attrs"})) {
-        const AttrType type = OneOf<AttrType>({AttrType::Atk, AttrType::MaxHP, AttrType::MaxShield, AttrType::Cri,
-                                               AttrType::MoveSpeedRatio, AttrType::Endure, AttrType::NoSkill});
-        return {static_cast<int>(type), WholeFor(name)};
-      }
+    if constexpr (std::is_same_v<T, AttrPairs>) {
+      const AttrType type = OneOf<AttrType>({AttrType::Atk, AttrType::MaxHP, AttrType::MaxShield, AttrType::Cri,
+                                             AttrType::MoveSpeedRatio, AttrType::Endure, AttrType::NoSkill});
+      return {static_cast<int>(type), WholeFor(name)};
+    }
     for (int count = depth > 3 || Has(name, {"skilltypes", "groupids"}) || Chance(5) ? 0 : random.Range(1, 3);
          count > 0; --count)
       list.push_back(ValueFor<typename T::value_type>(name, table));
@@ -141,12 +140,13 @@ bool RandomRecords::FillAs(const FieldInfo& field, void* place) {
 
 void RandomRecords::Fill(const FieldInfo& field, void* place) {
   const auto fillAsOneOf = [&]<class... T>(std::tuple<T...>*) { return (FillAs<T>(field, place) || ...); };
-  using Known = std::tuple<SkillID, SkillIDs, BuffID, BuffIDs, BuffLevels, BulletID, BulletIDs, TimelineID, CurveID,
-                           int, int64_t, EquipmentAffixType, float, std::string, Vector3, Ref<FightEffectConf>,
-                           Ref<BuffTriggerConf>, Ref<MDynamicBuffTriggerConf>, Ref<FightTargetRangeConf>,
-                           Ref<FightTargetRangeParam>, Ref<FightTargetFilterConf>, Ref<FightTargetFilterParam>,
-                           Ref<FightTransformCorrectConf>, Ref<DamageConf>, Ref<DamageExpressionConf>,
-                           Ref<FightCurveInfo>, Ref<FightSkillConf>, Ref<FightBuffConf>, Ref<FightBulletConf>>;
+  using Known =
+      std::tuple<SkillID, SkillIDs, BuffID, BuffIDs, BuffLevels, BulletID, BulletIDs, TimelineID, CurveID, AttrPairs,
+                 int, int64_t, EquipmentAffixType, float, std::string, Vector3, Ref<FightEffectConf>,
+                 Ref<BuffTriggerConf>, Ref<MDynamicBuffTriggerConf>, Ref<FightTargetRangeConf>,
+                 Ref<FightTargetRangeParam>, Ref<FightTargetFilterConf>, Ref<FightTargetFilterParam>,
+                 Ref<FightTransformCorrectConf>, Ref<DamageConf>, Ref<DamageExpressionConf>, Ref<FightCurveInfo>,
+                 Ref<FightSkillConf>, Ref<FightBuffConf>, Ref<FightBulletConf>>;
   if (field.type == &ValueTypeOf<bool>)
     *static_cast<bool*>(place) = Chance(50);
   else if (!fillAsOneOf(static_cast<Known*>(nullptr)))

@@ -1,3 +1,4 @@
+#include "audio/SoundBehaviours.h"
 #include "characters/GhostShadow.h"
 #include "engine/physics/Navigation.h"
 #include "engine/physics/Physics.h"
@@ -592,6 +593,7 @@ TEST_F(TimelinePointTest, EffectsAppear) {
 }
 
 TEST_F(TimelinePointTest, NoEffectIsShownForWhoIsGone) {
+  const std::vector<Ref<Counted>> readable = {&cat, &door};  // plays go on naming them
   cat.GetSceneObject().Destroy();
   door.Destroy();
   const std::pair<Kind, List<int>> cases[] = {
@@ -608,6 +610,7 @@ TEST_F(TimelinePointTest, NoEffectIsShownForWhoIsGone) {
 }
 
 TEST_F(TimelinePointTest, AnEffectSoundsOnceWhenItIsShown) {
+  RegisterTypes(Types<FXSound>());
   SoundStage sounds(Banks);
   SoundManager::GetInstance().LoadBank("dogs");
   WriteBundle("horns", {{"horn.prefab", R"({"name": "Horn", "components": [

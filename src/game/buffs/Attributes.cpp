@@ -11,7 +11,7 @@ namespace Mordane {
 
 // Each firing adds the attributes once more.
 struct BuffResultConfAttrChange : BuffResultConfOf<2> {
-  List<int> attrs;
+  AttrPairs attrs;
 };
 DESCRIBE(BuffResultConfAttrChange, attrs)
 struct BuffResultAttrChange final : BuffResultOf<BuffResultConfAttrChange> {
@@ -21,7 +21,7 @@ struct BuffResultAttrChange final : BuffResultOf<BuffResultConfAttrChange> {
 
 // Holds the attributes once for each stack of the buff.
 struct BuffResultConfAttrChangeStack : BuffResultConfOf<4> {
-  List<int> attrs;
+  AttrPairs attrs;
   int stackMaxCount = 0;
 };
 DESCRIBE(BuffResultConfAttrChangeStack, attrs, stackMaxCount)
@@ -40,7 +40,7 @@ struct BuffResultConfAttrChangeByHP : BuffResultConfOf<20> {
   int hpRatioLTE = 0;  // share of HP above which there are no stacks; 0 means always on
   int maxCount = 0;
   int hpLostRatio = 0;  // lost share of HP for each stack; below 1 means a single stack
-  List<int> attrs;
+  AttrPairs attrs;
 };
 DESCRIBE(BuffResultConfAttrChangeByHP, hpRatioLTE, maxCount, hpLostRatio, attrs)
 struct BuffResultAttrChangeByHP final : Stacking<BuffResultConfAttrChangeByHP, FightEventArgsHPRatioChange> {
@@ -70,7 +70,7 @@ struct BuffResultAttrChangeByMoveSpeed final
 
 struct BuffResultConfAttrChangeBySoliderCount : BuffResultConfOf<24> {
   int64_t soldierUnitTypes = 0;  // which followers count
-  List<int> attrs;
+  AttrPairs attrs;
 };
 DESCRIBE(BuffResultConfAttrChangeBySoliderCount, soldierUnitTypes, attrs)
 struct BuffResultAttrChangeBySoliderCount final
@@ -115,7 +115,7 @@ struct WatchesMoves : BuffResultOf<C> {
 // Holds the attributes while the carrier moves, and a little longer.
 struct BuffResultConfAttrChangeByMoveState : BuffResultConfOf<23> {
   int restStartTime = 0;  // milliseconds of standing still after which they end
-  List<int> attrs;
+  AttrPairs attrs;
 };
 DESCRIBE(BuffResultConfAttrChangeByMoveState, restStartTime, attrs)
 struct BuffResultAttrChangeByMoveState final : WatchesMoves<BuffResultConfAttrChangeByMoveState> {
@@ -132,7 +132,7 @@ struct BuffResultConfAttrChangeByRestState : BuffResultConfOf<21> {
   int restInterval = 0;   // for each stack; below 1: one stack at once
   int maxCount = 0;
   TimelineID expID;  // timeline that plays while there are stacks
-  List<int> attrs;
+  AttrPairs attrs;
 };
 DESCRIBE(BuffResultConfAttrChangeByRestState, restStartTime, restInterval, maxCount, expID, attrs)
 struct BuffResultAttrChangeByRestState final : WatchesMoves<BuffResultConfAttrChangeByRestState> {

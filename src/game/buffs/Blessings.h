@@ -43,7 +43,7 @@ struct CastKeeper : LastingResult<C> {
 };
 
 struct StateMarkColumns {
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
 };
 DESCRIBE(StateMarkColumns, extraAttrs)
 
@@ -59,7 +59,7 @@ struct StateMark final : BuffResultOf<C> {
 };
 
 struct BallAttrColumns {
-  List<int> extraAttrs;  // for each ball
+  AttrPairs extraAttrs;  // for each ball
   int attrMaxCount = 0;  // balls that count; 0: all
 };
 DESCRIBE(BallAttrColumns, extraAttrs, attrMaxCount)

@@ -6,7 +6,7 @@
 namespace Mordane {
 
 struct MDynamicBuffResultConfAttrChange : MDynamicBuffResultConfOf<2> {
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
 };
 DESCRIBE(MDynamicBuffResultConfAttrChange, extraAttrs)
 struct MDynamicBuffResultAttrChange final : BuffResultOf<MDynamicBuffResultConfAttrChange> {
@@ -18,7 +18,7 @@ struct MDynamicBuffResultAttrChange final : BuffResultOf<MDynamicBuffResultConfA
 
 struct StackColumns {
   int stackMaxCount = 0;  // below 1: no limit
-  List<int> attrsPerStack;
+  AttrPairs attrsPerStack;
 };
 DESCRIBE(StackColumns, stackMaxCount, attrsPerStack)
 
@@ -102,7 +102,7 @@ struct MDynamicBuffResultAttrChangeByHPLostInFight final
 // One of two sets of attributes
 
 struct ToggleColumns {
-  List<int> succExtraAttrs, failExtraAttrs;
+  AttrPairs succExtraAttrs, failExtraAttrs;
 };
 DESCRIBE(ToggleColumns, succExtraAttrs, failExtraAttrs)
 
@@ -190,7 +190,7 @@ struct MDynamicBuffResultAttrChangeStack final : BuffResultOf<MDynamicBuffResult
 
 // Holds the attributes for some time after a firing, and then rests.
 struct MDynamicBuffResultConfAttrChangePeriodTime : MDynamicBuffResultConfOf<501> {
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
   TimelineID expID;  // timeline while the attributes are held
   int totalTime = 0;
   int cdTime = 0;
@@ -235,7 +235,7 @@ struct MDynamicBuffResultConfAttrChangeStackPeriodTime : MDynamicBuffResultConfO
   TimelineID expID;   // timeline while there are stacks
   int totalTime = 0;  // below 0 they stay
   int stackMaxCount = 0;
-  List<int> extraAttrsPerStack;
+  AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfAttrChangeStackPeriodTime, expID, totalTime, stackMaxCount, extraAttrsPerStack)
 struct MDynamicBuffResultAttrChangeStackPeriodTime final : Gathering<MDynamicBuffResultConfAttrChangeStackPeriodTime> {
@@ -257,7 +257,7 @@ struct MDynamicBuffResultConfAttrChangeStackByCostHP : MDynamicBuffResultConfOf<
   int hpRatioLowerLimit = 0;  // at or below this share of HP it pays no more
   int stackPerHPRatio = 0;    // price as a share of the maximum HP
   int stackMaxCount = 0;
-  List<int> extraAttrsPerStack;
+  AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfAttrChangeStackByCostHP, hpRatioLowerLimit, stackPerHPRatio, stackMaxCount,
          extraAttrsPerStack)

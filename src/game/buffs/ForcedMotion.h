@@ -15,7 +15,7 @@ struct ForcedColumns : MoveColumns {
   bool isChangeEntityForward = false;  // the carrier faces where the force comes from
   TimelineID expID;                    // timeline while it moves
   int finishDelayTime = 0;             // between the end of the motion and that of the buff
-  List<int> extraAttrs;                // held all the while
+  AttrPairs extraAttrs;                // held all the while
 };
 DESCRIBE(ForcedColumns, isChangeEntityForward, expID, finishDelayTime, extraAttrs)
 

@@ -60,7 +60,7 @@ struct BuffResultContinuousSameSkillDamageSameEntity final
 struct BuffResultConfSkillContinuousHit : BuffResultConfOf<105, SkillTypeColumn> {
   int maxComboCount = 0;
   TimelineID comboExpID;  // timeline while the carrier has these attributes
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
 };
 DESCRIBE(BuffResultConfSkillContinuousHit, maxComboCount, comboExpID, extraAttrs)
 struct BuffResultSkillContinuousHit final : Answer<BuffResultConfSkillContinuousHit, FightEventArgsDamage> {

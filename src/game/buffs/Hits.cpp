@@ -42,7 +42,7 @@ struct MDynamicBuffResultDamageBackstabCorrect final
 struct MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs
     : MDynamicBuffResultConfOf<510, DynamicSkillColumns, OptionalRollColumns> {
   int stackMaxCount = 0;
-  List<int> extraAttrsPerStack;
+  AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, stackMaxCount, extraAttrsPerStack)
 struct MDynamicBuffResultDamageExtraAttrByTargetDebuffs final

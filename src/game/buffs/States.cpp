@@ -13,9 +13,9 @@ namespace Mordane {
 struct BuffResultConfNormalFreeze : BuffResultConfOf<111> {
   int beDamagedMaxCount = 0;  // strikes that break the ice; below 1 means one
   TimelineID freezeExpID;
-  List<int> freezeAttrs;
+  AttrPairs freezeAttrs;
   TimelineID endureExpID;
-  List<int> endureAttrs;
+  AttrPairs endureAttrs;
 };
 DESCRIBE(BuffResultConfNormalFreeze, beDamagedMaxCount, freezeExpID, freezeAttrs, endureExpID, endureAttrs)
 struct BuffResultNormalFreeze final : LastingResult<BuffResultConfNormalFreeze> {

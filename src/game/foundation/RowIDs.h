@@ -21,7 +21,7 @@ struct IDsOf : List<int> {
 };
 
 inline constexpr char SkillTable[] = "table_skill", BuffTable[] = "table_buff", BulletTable[] = "table_bullet",
-                      Timelines[] = "timeline", Curves[] = "curve";
+                      Timelines[] = "timeline", Curves[] = "curve", Attributes[] = "attribute";
 using SkillID = IDOf<SkillTable>;
 using SkillIDs = IDsOf<SkillTable>;
 using BuffID = IDOf<BuffTable>;
@@ -31,6 +31,7 @@ using BulletID = IDOf<BulletTable>;
 using BulletIDs = IDsOf<BulletTable>;
 using TimelineID = IDOf<Timelines>;
 using CurveID = IDOf<Curves>;
+using AttrPairs = IDsOf<Attributes, 2>;  // pairs of an AttrType and what is added to it
 
 }  // namespace Mordane
 

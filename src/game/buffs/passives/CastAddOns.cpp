@@ -92,7 +92,7 @@ struct BuffResultHeroSkillSnapshotCorrectByShield final : CastAddOn<BuffResultCo
 
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByAffix : MDynamicBuffResultConfOf<8026, DynamicSkillColumns> {
   EquipmentAffixType affixType{};
-  List<int> extraAttrsByAffix;
+  AttrPairs extraAttrsByAffix;
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByAffix, affixType, extraAttrsByAffix)
 struct MDynamicBuffResultHeroSkillSnapshotCorrectByAffix final
@@ -116,7 +116,7 @@ struct MDynamicBuffResultHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel f
 
 struct MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio : MDynamicBuffResultConfOf<525, SkillTypesColumn> {
   int stackPerLostHPRatio = 0, stackMaxCount = 0;
-  List<int> extraAttrsPerStack;
+  AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio, stackPerLostHPRatio, stackMaxCount,
          extraAttrsPerStack)
@@ -134,7 +134,7 @@ struct MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight
     : MDynamicBuffResultConfOf<523, SkillTypesColumn> {
   int costShieldRatio = 0, costHPRatio = 0;  // price as a share of the maximum; below 1 means not payable that way
   int hpRatioLowerLimit = 0;
-  List<int> extraAttrsPerStack;
+  AttrPairs extraAttrsPerStack;
   int stackMaxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight, costShieldRatio, costHPRatio,
@@ -183,7 +183,7 @@ struct BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy : BuffResultConfOf<
   bool isNoEnemy = false;                    // only if there is no enemy near
   int enemyCountGTE = 0, enemyCountLTE = 0;  // below 1: no limit on that side
   int enemyMaxCount = 0;                     // most enemies that the next column counts
-  List<int> extraAttrsByEnemyCount;          // added once for each enemy near
+  AttrPairs extraAttrsByEnemyCount;          // added once for each enemy near
 };
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy, searchDistance, enemyUnitTypes, isNoEnemy,
          enemyCountGTE, enemyCountLTE, enemyMaxCount, extraAttrsByEnemyCount)
@@ -289,7 +289,7 @@ struct MDynamicBuffResultSkillSnapshotCorrectManyTimes final
 // Strengthens the next casts for each fighter that the last rush hit.
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult : MDynamicBuffResultConfOf<8017, SkillTypeColumns> {
   int useMaxCount = 0, stackMaxCount = 0;
-  List<int> extraAttrsPerStack;
+  AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult, useMaxCount, stackMaxCount, extraAttrsPerStack)
 struct MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult final

@@ -83,7 +83,7 @@ struct BuffResultConfHeroDamageExtraAttr
                        TargetMinHPColumn, TargetMaxHPColumn, BackstabColumn, UseCountColumn> {
   int targetSpecialStateCountGTE = 0;
   int64_t soldierNotFollowUnitTypes = 0;  // only while no follower of these kinds is ready
-  List<int> attrs;
+  AttrPairs attrs;
 };
 DESCRIBE(BuffResultConfHeroDamageExtraAttr, targetSpecialStateCountGTE, soldierNotFollowUnitTypes, attrs)
 struct BuffResultHeroDamageExtraAttr final : DamageAddOn<BuffResultConfHeroDamageExtraAttr, AttrArgs> {
@@ -130,7 +130,7 @@ struct BuffResultHeroDamageExtraAttrByTargetHPRatioLost final
 
 // Always adds `attrs`. Then it may add extraAttrs by chance, and after those one of two bonuses to critical damage.
 struct BuffResultConfHeroDamageExtraAttrProb : BuffResultConfOf<7053, SkillTypeColumns, ExtraAttrColumns> {
-  List<int> attrs;                                                         // if left out, the row does nothing at all
+  AttrPairs attrs;                                                         // if left out, the row does nothing at all
   int probability = 0;                                                     // of extraAttrs
   int probability1 = 0, probability2 = 0, extraCrit1 = 0, extraCrit2 = 0;  // there is no bonus if any of the four is 0
 };

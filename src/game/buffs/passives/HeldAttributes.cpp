@@ -68,13 +68,13 @@ struct BuffResultHeroAttrChangeByContinousHit final
 struct BuffResultConfHeroAttrChangeByFinalMaxHP : BuffResultConfOf<7020> {
   int finalMaxHP = 0;  // for each stack
   int maxCount = 0;
-  List<int> attrs;
+  AttrPairs attrs;
   int GetStacks(int maxHP) const { return finalMaxHP > 0 ? GetStackCount(maxHP, finalMaxHP, maxCount) : 0; }
 };
 DESCRIBE(BuffResultConfHeroAttrChangeByFinalMaxHP, finalMaxHP, maxCount, attrs)
 struct MDynamicBuffResultConfHeroAttrChangeByFinalMaxHP : MDynamicBuffResultConfOf<7020> {
   int stackPerMaxHP = 0, stackMaxCount = 0;
-  List<int> attrsPerStack;
+  AttrPairs attrsPerStack;
   int GetStacks(int maxHP) const { return GetStackCount(maxHP, stackPerMaxHP, stackMaxCount); }
 };
 DESCRIBE(MDynamicBuffResultConfHeroAttrChangeByFinalMaxHP, stackPerMaxHP, stackMaxCount, attrsPerStack)

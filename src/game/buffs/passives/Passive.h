@@ -8,7 +8,7 @@
 namespace Mordane {
 
 struct ExtraAttrColumns {
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
 };
 DESCRIBE(ExtraAttrColumns, extraAttrs)
 
@@ -24,7 +24,7 @@ DESCRIBE(DamageGainColumns, damageRatio, realDamageRatio)
 struct FightStackColumns {
   bool isResetWhenFightLeave = false;  // whenever a fight begins or ends
   int stackMaxCount = 0;
-  List<int> extraAttrsPerStack;
+  AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(FightStackColumns, isResetWhenFightLeave, stackMaxCount, extraAttrsPerStack)
 
@@ -32,7 +32,7 @@ DESCRIBE(FightStackColumns, isResetWhenFightLeave, stackMaxCount, extraAttrsPerS
 struct SkeletonColumns {
   List<int> skeletonIDs;
   int maxLevel = 0;  // below 1: no limit
-  List<int> extraAttrsPerLevel;
+  AttrPairs extraAttrsPerLevel;
   int GetLevel() const { return Limited(FightOutputManager::GetEquipmentSkeletonTotalLevel(skeletonIDs), maxLevel); }
 };
 DESCRIBE(SkeletonColumns, skeletonIDs, maxLevel, extraAttrsPerLevel)

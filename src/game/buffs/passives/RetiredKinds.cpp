@@ -151,7 +151,7 @@ DESCRIBE(BuffResultConfBlessLightningBase, lightningBallSkillID, lightningBallCo
          lightningTowerCombinePerBallCount)
 
 struct BuffResultConfBlessLightningConductor : BuffResultConfOf<50001> {
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
 };
 DESCRIBE(BuffResultConfBlessLightningConductor, extraAttrs)
 
@@ -215,9 +215,9 @@ DESCRIBE(BuffResultConfBlessFrozenCold, stackMaxCount, freezeBuffID)
 struct BuffResultConfBlessFrozenFreeze : BuffResultConfOf<50502> {
   int beDamagedMaxCount = 0;
   TimelineID freezeExpID;
-  List<int> freezeAttrs;
+  AttrPairs freezeAttrs;
   TimelineID endureExpID;
-  List<int> endureAttrs;
+  AttrPairs endureAttrs;
 };
 DESCRIBE(BuffResultConfBlessFrozenFreeze, beDamagedMaxCount, freezeExpID, freezeAttrs, endureExpID, endureAttrs)
 
@@ -293,7 +293,7 @@ DESCRIBE(BuffResultConfBlessFrozenSkillDamage, skillType, skillBlessType, skillS
 struct BuffResultConfBlessBurnDamageExtraAttr : BuffResultConfOf<51001> {
   List<int> skillTypes;
   int skillBlessType = 0;
-  List<int> attrs;
+  AttrPairs attrs;
   int hpRatioLET = 0, hpRadioGET = 0;
 };
 DESCRIBE(BuffResultConfBlessBurnDamageExtraAttr, skillTypes, skillBlessType, attrs, hpRatioLET, hpRadioGET)
@@ -301,7 +301,7 @@ DESCRIBE(BuffResultConfBlessBurnDamageExtraAttr, skillTypes, skillBlessType, att
 struct BuffResultConfBlessBurnDamageExtraAttrAddCount : BuffResultConfOf<51002> {
   List<int> skillTypes;
   int skillBlessType = 0;
-  List<int> attrs;
+  AttrPairs attrs;
   int hpRatioLET = 0, maxAddCount = 0;
 };
 DESCRIBE(BuffResultConfBlessBurnDamageExtraAttrAddCount, skillTypes, skillBlessType, attrs, hpRatioLET, maxAddCount)
@@ -309,7 +309,7 @@ DESCRIBE(BuffResultConfBlessBurnDamageExtraAttrAddCount, skillTypes, skillBlessT
 struct BuffResultConfBlessBurnDamageExtraAttrSpecialStateEnemy : BuffResultConfOf<51003> {
   List<int> skillTypes;
   int skillBlessType = 0;
-  List<int> attrs;
+  AttrPairs attrs;
   int64_t enemySpecialState = 0;
 };
 DESCRIBE(BuffResultConfBlessBurnDamageExtraAttrSpecialStateEnemy, skillTypes, skillBlessType, attrs, enemySpecialState)
@@ -439,7 +439,8 @@ struct BuffResultConfBlessAngryCritStack : BuffResultConfOf<52002> {
 DESCRIBE(BuffResultConfBlessAngryCritStack, skillTypes, extraCrit)
 
 struct BuffResultConfBlessAngryDamageExtraAttr : BuffResultConfOf<52003> {
-  List<int> skillTypes, attrs;
+  List<int> skillTypes;
+  AttrPairs attrs;
   bool isTargetHPRatioGET = false, isTargetHPRatioLET = false;
 };
 DESCRIBE(BuffResultConfBlessAngryDamageExtraAttr, skillTypes, attrs, isTargetHPRatioGET, isTargetHPRatioLET)
@@ -503,7 +504,7 @@ struct BuffResultConfBlessWindHeadwind : BuffResultConfOf<52503> {};
 DESCRIBE(BuffResultConfBlessWindHeadwind)
 
 struct BuffResultConfBlessWindAttrChangeByWindBallCount : BuffResultConfOf<52504> {
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
   int attrStackCount = 0;
 };
 DESCRIBE(BuffResultConfBlessWindAttrChangeByWindBallCount, extraAttrs, attrStackCount)
@@ -517,7 +518,7 @@ struct BuffResultConfBlessKnockbackEffect : BuffResultConfOf<53001> {
   int totalTime = 0;
   float nextInitDistance = 0, nextSpeed = 0, nextAcceleration = 0;
   int nextTotalTime = 0, totalCount = 0, delayTime = 0, finishDelayTime = 0;
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
   int64_t collideUnitTypes = 0;
   TimelineID collideExpID;
   List<Ref<FightEffectConf>> collideEffectConfs;
@@ -532,7 +533,7 @@ DESCRIBE(BuffResultConfBlessKnockbackEffect, isChangeEntityForward, expID, initD
 
 struct BuffResultConfBlessKnockbackEffectCorrect : BuffResultConfOf<53002> {
   int extraKnockbackCount = 0;
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
 };
 DESCRIBE(BuffResultConfBlessKnockbackEffectCorrect, extraKnockbackCount, extraAttrs)
 
@@ -581,7 +582,7 @@ DESCRIBE(BuffResultConfBlessSamuraiFollowerBase, lifeTime)
 
 struct BuffResultConfBlessSamuraiFollowerBaseCorrect : BuffResultConfOf<53504> {
   int extraLifeTime = 0;
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
   BuffIDs extraBuffIDs;
 };
 DESCRIBE(BuffResultConfBlessSamuraiFollowerBaseCorrect, extraLifeTime, extraAttrs, extraBuffIDs)

@@ -157,7 +157,7 @@ struct BuffResultHeroUndyingRage final : Answer<BuffResultConfHeroUndyingRage, F
 
 // Saves the hero from death again and again, with a pause in between.
 struct MDynamicBuffResultConfHeroUndyingRageByDefyDeathAffix : MDynamicBuffResultConfOf<8016, UndyingColumns> {
-  List<int> extraAttrsByAffix;  // during the rage, for each DefyDeath affix of the equipment
+  AttrPairs extraAttrsByAffix;  // during the rage, for each DefyDeath affix of the equipment
   int triggerInterval = 0;      // from the start of one rage to the next
 };
 DESCRIBE(MDynamicBuffResultConfHeroUndyingRageByDefyDeathAffix, extraAttrsByAffix, triggerInterval)

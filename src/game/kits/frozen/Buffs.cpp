@@ -14,7 +14,7 @@ namespace Mordane {
 // Freezes the enemy when it is added again with full stacks, or when an effect says so, but never at its start.
 struct MDynamicBuffResultConfBlessFrozenColdEffect : MDynamicBuffResultConfOf<50501> {
   int stackMaxCount = 0;
-  List<int> extraAttrs;  // once, not for each stack
+  AttrPairs extraAttrs;  // once, not for each stack
   BuffID freezeBuffID;
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenColdEffect, stackMaxCount, extraAttrs, freezeBuffID)
@@ -38,7 +38,7 @@ struct MDynamicBuffResultBlessFrozenColdEffect final : BuffResultOf<MDynamicBuff
 struct MDynamicBuffResultConfBlessFrozenFreezeEffect : MDynamicBuffResultConfOf<50502> {
   int beDamagedMaxCount = 0;  // strikes of heroes that break the ice; below 1: the first
   TimelineID freezeExpID;
-  List<int> freezeAttrs;
+  AttrPairs freezeAttrs;
   int freezeTotalTime = 0, endureFreezeTotalTime = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenFreezeEffect, beDamagedMaxCount, freezeExpID, freezeAttrs, freezeTotalTime,

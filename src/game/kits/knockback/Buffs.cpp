@@ -92,7 +92,7 @@ struct KnockCountColumns {
 };
 DESCRIBE(KnockCountColumns, extraKnockbackCountProbability, extraKnockbackCount, openEndureKnockbackProbability)
 struct MDynamicBuffResultConfBlessKnockbackEffectCorrect : MDynamicBuffResultConfOf<53002, KnockCountColumns> {
-  List<int> extraAttrs;  // for the enemy, while it is knocked back
+  AttrPairs extraAttrs;  // for the enemy, while it is knocked back
   void AddTo(Args& answer) const {
     KnockCountColumns::AddTo(answer);
     for (const auto& [type, value] : AttrDeltas(extraAttrs)) answer.extraAttrs.Add(type, value);

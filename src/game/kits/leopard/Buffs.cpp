@@ -225,7 +225,7 @@ struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCastStateCorrect 
   using Args = FightEventArgsHeroLeopardSkillCommonAttackChargeCastStateCorrect;
   int stackPerChargeTime = 0;  // milliseconds for each stack
   int stackMaxCount = 0;       // below 1: no limit
-  List<int> attrsPerStack;
+  AttrPairs attrsPerStack;
   void AddTo(Args& shot) const {
     const int count = std::max(0, GetStackCount(shot.chargeTime, stackPerChargeTime, stackMaxCount));
     shot.casterSnapshot.ModifyAttrs(attrsPerStack, count);

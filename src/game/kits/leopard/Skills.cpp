@@ -94,7 +94,7 @@ struct SkillResultHeroLeopardCommonAttack final : SteppingSkill<SkillResultConfH
 
 // Rapid fire, until the button is released or the quiver is empty.
 struct SkillResultConfHeroLeopardCommonAttackGatling : SkillResultConfOf<1002, TimelineColumns> {
-  List<int> skillAttrs;       // type, value, type, value, ...; held during the cast
+  AttrPairs skillAttrs;       // type, value, type, value, ...; held during the cast
   List<float> bulletOffsets;  // x, y, z, x, y, z, ...: one point for each of the shots below
   BulletIDs bulletIDs;        // used in turn, from the first one in each pass
 };

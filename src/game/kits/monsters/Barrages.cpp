@@ -105,7 +105,7 @@ struct SkillResultMonsterDetectHandsOff final : SkillOf<SkillResultConfMonsterDe
 // The first hit frame raises a ring of swords, which fly in volleys. The timeline should wait at a loop frame. It runs
 // on after the last sword, and all swords vanish at its end.
 struct SkillResultConfMonsterManySwordsToAncestor : SkillResultConfOf<104, TimelineColumns, SwordRingColumns> {
-  List<int> skillAttrs;                              // held by the monster during the cast
+  AttrPairs skillAttrs;                              // held by the monster during the cast
   int startTime = 0, intervalTime = 0;               // milliseconds until the first volley, and between two
   Ref<FightTargetFilterConf> swordFilterConf;        // whom they fly at; without anybody, at the monster
   int swordsPerMinCount = 0, swordsPerMaxCount = 0;  // of a volley: from the one to below the other

@@ -32,7 +32,7 @@ DESCRIBE(BuffResultConfHeroRabbitSkillStarKillerCorrect, isOpenSweetTopLimit, ex
 // What the Rabbit gains while it holds a skill.
 struct HeldSkillAttrColumns {
   bool isCloseSkillOriginAttrs = false;  // drops the attributes of the skill's own row
-  List<int> skillExtraAttrs;
+  AttrPairs skillExtraAttrs;
   template <class Args>
   void AddTo(Args& answer) const {
     AddColumn(answer.isCloseSkillOriginAttrs, isCloseSkillOriginAttrs);

@@ -148,7 +148,7 @@ struct BuffResultHeroRabbitSweetValueChange final : BuffResultOf<BuffResultConfH
 struct BuffResultConfHeroRabbitSweetValueAttrChange : BuffResultConfOf<11004> {
   int sweetValue = 0;     // for each stack
   int maxStackCount = 0;  // 0 allows none
-  List<int> attrs;
+  AttrPairs attrs;
 };
 DESCRIBE(BuffResultConfHeroRabbitSweetValueAttrChange, sweetValue, maxStackCount, attrs)
 struct BuffResultHeroRabbitSweetValueAttrChange final

@@ -283,7 +283,7 @@ struct SkillResultHeroRabbitRush final
 // Repeats its combo, each time in the form that the gauge then allows. When the button is released, it completes the
 // combo under way.
 struct SkillResultConfHeroRabbitSpecialAttack : SkillResultConfOf<1101, TimelineColumns, HeldSweetColumns> {
-  List<int> attrs;  // type, value, type, value, ...; held during the cast
+  AttrPairs attrs;  // type, value, type, value, ...; held during the cast
   List<Ref<FightEffectConf>> effectConfs, specialEffectConfs;
   List<Ref<FightEffectConf>> extraEffectConfs, specialExtraEffectConfs;  // when a buff allows them
 };
@@ -325,7 +325,7 @@ struct SkillResultHeroRabbitSpecialAttack final : HeldSweetSkill<SkillResultConf
 // Strikes at an interval from its first hit frame on, until the button is released. Interval and size follow the
 // Rabbit's attributes from strike to strike.
 struct SkillResultConfHeroRabbitSugarSpray : SkillResultConfOf<1107, TimelineColumns, HeldSweetColumns, StrikeColumns> {
-  List<int> skillAttrs;  // type, value, type, value, ...; held during the cast
+  AttrPairs skillAttrs;  // type, value, type, value, ...; held during the cast
   int damageInterval = 0;
   Ref<FightTargetRangeConf> specialRangeConf;
   Ref<DamageConf> specialDamageConf;

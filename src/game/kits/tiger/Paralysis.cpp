@@ -93,7 +93,7 @@ struct MDynamicBuffResultConfHeroTigerParalysisState : MDynamicBuffResultConfOf<
   int paralysisNeedValue = 0;
   int totalTime = 0;
   int stackMaxCount = 0;  // below 1: it never paralyses
-  List<int> extraAttrsByStackCount;
+  AttrPairs extraAttrsByStackCount;
   int stunTime = 0;  // after the first stack, the carrier can't move or cast for this time
 };
 DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisState, beInjuredDownDelayTime, beInjuredDownIntervalTime,

@@ -13,7 +13,7 @@ struct BuffResultConfHeroWolfBase : BuffResultConfOf<11500> {
   TimelineID bulletMomentExpID, bulletMomentStartExpID, bulletMomentStopExpID;
   int bulletMomentTotalTime = 0;    // in the time of the battle, which runs slower meanwhile
   float bulletMomentTimeScale = 0;  // 0: the world keeps its speed
-  List<int> bulletMomentExtraAttrs;
+  AttrPairs bulletMomentExtraAttrs;
 };
 DESCRIBE(BuffResultConfHeroWolfBase, maxEnergy, bulletMomentExpID, bulletMomentStartExpID, bulletMomentStopExpID,
          bulletMomentTotalTime, bulletMomentTimeScale, bulletMomentExtraAttrs)
@@ -117,7 +117,7 @@ struct BuffResultHeroWolfEnergyModify final : BuffResultOf<BuffResultConfHeroWol
 struct BuffResultConfHeroWolfAttrChangeByEnergy : BuffResultConfOf<11505> {
   int energyRatioGTE = 0;       // with a smaller share of the gauge there are no stacks
   int attrChangePerEnergy = 0;  // energy for each stack; below 1 means a single stack
-  List<int> extraAttrs;
+  AttrPairs extraAttrs;
   int stackMaxCount = 0;
 };
 DESCRIBE(BuffResultConfHeroWolfAttrChangeByEnergy, energyRatioGTE, attrChangePerEnergy, extraAttrs, stackMaxCount)
