@@ -70,9 +70,9 @@ DESCRIBE(SkillResultConfTold)
 struct SkillResultNote final : SkillResultBase {
   using Conf = SkillResultConfTold;
   SkillResultNote(Skill& owner, Conf&) : SkillResultBase(owner) {}
-  bool OnStartHandsOff(Battle& battle, const RoleSnapshot& caster, SkillData& cast, const SkillParams&) override {
+  bool OnStartHandsOff(const RoleSnapshot& caster, SkillData& cast, const SkillParams&) override {
     log += std::to_string(skill.GetID());
-    skill.OnSkillStart(*battle.GetCharacter(caster.gid), cast, {}, Forward, {}, 0);
+    skill.OnSkillStart(*Battle::GetInstance().GetCharacter(caster.gid), cast, {}, Forward, {}, 0);
     return true;
   }
 };

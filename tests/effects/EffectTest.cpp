@@ -32,7 +32,7 @@ DESCRIBE(SkillResultConfTell)
 struct SkillResultTell final : SkillResultBase {
   using Conf = SkillResultConfTell;
   SkillResultTell(Skill& owner, Conf&) : SkillResultBase(owner) {}
-  bool OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData&, const SkillParams& params) override {
+  bool OnStartHandsOff(const RoleSnapshot&, SkillData&, const SkillParams& params) override {
     Note(skill.GetID(), params);
     return false;
   }

@@ -22,8 +22,8 @@ struct SkillResultTest final : SkillResultBase {
     log += fmt::format("{}{} ", isFinish ? "." : "x", skill.GetID());
     if (stop) stop(entity, skillData);
   }
-  bool OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData&, const SkillParams&) override { return true; }
-  void OnStopHandsOff(Battle&, SkillData&, bool isFinish) override {
+  bool OnStartHandsOff(const RoleSnapshot&, SkillData&, const SkillParams&) override { return true; }
+  void OnStopHandsOff(SkillData&, bool isFinish) override {
     log += fmt::format("{}{} ", isFinish ? "." : "x", skill.GetID());
   }
 };

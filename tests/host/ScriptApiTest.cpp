@@ -47,6 +47,8 @@ TEST(ScriptApiTest, AWordFindsClassesAndMembers) {
       {"GetCharacter", "  battle:GetCharacter(characterID: integer): Character?"},
       {"GetInt", "  Engine.Preferences.GetInt(key: string, otherwise: integer?): integer\n"},
       {"AddValueListener", "  slider:AddValueListener(hear: function(number)): integer\n"},
+      {"AddBuff",
+       "buffManager:AddBuff(entity: Character, id: integer, casterSnapshot: RoleSnapshot, buffParams: BuffParams?)"},
       {"camp", "  character.CharacterCamp: integer"},
   };
   for (const auto& [word, line] : cases) EXPECT_TRUE(Has(ListScriptApi(word), line)) << word << ListScriptApi(word);
@@ -84,11 +86,11 @@ SCRIPT_CLASS(Fighter, FIELD(health), READ_ONLY(ID), OPERATION(Cast),
             "Fighter() A fighter. He fights.\n"
             "Fighter.health() both in points, never below 0\n"
             "Fighter.shield() both in points, never below 0\n"
-            "Fighter.Cast(id, done) Casts a skill. false if refused\n"
+            "Fighter.Cast(int id, function done) Casts a skill. false if refused\n"
             "Fighter.GetID() its key\n"
             "Fighter.Bag.size() in places\n"
             "Fighter.ID() its key\n"
-            "Fighter.Heal(self, by) \n");
+            "Fighter.Heal(Fighter self, int by) \n");
 }
 
 }  // namespace

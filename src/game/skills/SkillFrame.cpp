@@ -45,7 +45,7 @@ bool SkillFrame::OnStartHandsOn(Character&, SkillData& cast, const SkillParams& 
   LogWarning(fmt::format("table_skill {} is not cast: its type needs isHandsOff = true", skill.GetID()));
   return false;
 }
-bool SkillFrame::OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData& cast, const SkillParams& params) {
+bool SkillFrame::OnStartHandsOff(const RoleSnapshot&, SkillData& cast, const SkillParams& params) {
   if (plan.isHandsOff) return Start(cast, params);
   LogWarning(fmt::format(
       "table_skill {} is not cast: effects and isHandsOff need another type, such as SkillResultConfHeroCommonHandsOff",
@@ -278,7 +278,7 @@ void SkillFrame::Finish(SkillData& cast) {
 }
 
 void SkillFrame::OnStopHandsOn(Character& entity, SkillData& cast, bool isFinish) { Stop(cast, &entity, isFinish); }
-void SkillFrame::OnStopHandsOff(Battle&, SkillData& cast, bool isFinish) { Stop(cast, nullptr, isFinish); }
+void SkillFrame::OnStopHandsOff(SkillData& cast, bool isFinish) { Stop(cast, nullptr, isFinish); }
 
 void SkillFrame::Stop(SkillData& cast, Character* caster, bool isFinish) {
   if (cast.isHandsOff != plan.isHandsOff) return;  // refused because of its mode, so it never began

@@ -79,8 +79,8 @@ class SkillFrame : public SkillResultBase {
 
   bool OnStartHandsOn(Character& entity, SkillData& cast, const SkillParams& params) final;
   void OnStopHandsOn(Character& entity, SkillData& cast, bool isFinish) final;
-  bool OnStartHandsOff(Battle& battle, const RoleSnapshot& snapshot, SkillData& cast, const SkillParams& params) final;
-  void OnStopHandsOff(Battle& battle, SkillData& cast, bool isFinish) final;
+  bool OnStartHandsOff(const RoleSnapshot& snapshot, SkillData& cast, const SkillParams& params) final;
+  void OnStopHandsOff(SkillData& cast, bool isFinish) final;
 
  protected:
   // Hooks, in the order in which a cast calls them.

@@ -42,24 +42,65 @@ std::string VariableFor(const TypeInfo& type) {
 
 std::string Path(const TypeInfo& type) { return std::string(type.module) + "." + type.name; }
 
-// The comment of a member, preferably of the form with so many parameters.
-const Comment* FindComment(const TypeInfo& type, std::string_view member, int parameters) {
+// A parameter of a C++ function: a word of its type, and its name unless it has none.
+struct Parameter {
+  std::string_view type, name;
+  // A class or an enumeration has the same name in scripts, which call all else number, string and so on. What scripts
+  // give as a function or a table can have any type here.
+  bool Fits(const std::string& scriptType) const {
+    const auto isClass = [](std::string_view one) { return std::isupper(static_cast<unsigned char>(one[0])); };
+    const size_t first = std::min(scriptType.find_first_not_of("{"), scriptType.size() - 1);
+    const std::string_view wanted = std::string_view(scriptType).substr(first);
+    if (wanted.starts_with("function") || wanted.starts_with("table") || wanted[0] == '[')
+      return type == "function" || (isClass(type) && !FindDescribed(std::string(type)));
+    return isClass(wanted) ? wanted.starts_with(type) : !isClass(type);
+  }
+};
+
+std::vector<Parameter> ParametersOf(const Comment& comment) {
+  std::vector<Parameter> parameters;
+  for (std::string_view rest = comment.parameters; !rest.empty();) {
+    const size_t comma = std::min(rest.find(", "), rest.size()), space = std::min(rest.find(' '), comma);
+    parameters.push_back({rest.substr(0, space), rest.substr(std::min(space + 1, comma), comma - space - 1)});
+    rest.remove_prefix(std::min(comma + 2, rest.size()));
+  }
+  std::erase_if(parameters, [](const Parameter& one) { return one.name == "self"; });  // the object itself
+  return parameters;
+}
+
+// Finds the parameters of a script's function among those of a C++ function, in order. Null for those that only one of
+// them has.
+std::vector<const Parameter*> Match(const Signature& signature, const std::vector<Parameter>& parameters) {
+  std::vector<const Parameter*> found;
+  auto next = parameters.begin();
+  for (int i = 0; i < signature.count; ++i) {
+    const std::string type = signature.parameters[i]->name();
+    const auto one =
+        std::find_if(next, parameters.end(), [&](const Parameter& candidate) { return candidate.Fits(type); });
+    found.push_back(one == parameters.end() ? nullptr : &*one);
+    if (one != parameters.end()) next = one + 1;
+  }
+  return found;
+}
+
+// The comment of a member. Of several functions with its name, the one whose parameters fit best.
+const Comment* FindComment(const TypeInfo& type, std::string_view member, const Signature* signature = nullptr) {
   const std::string name = member.empty() ? type.name : type.name + "." + std::string(member);
   static const auto byName = [] {
     std::multimap<std::string_view, const Comment*> all;
     for (const Comment& one : Comments) all.emplace(one.name, &one);
     return all;
   }();
-  const Comment* found = nullptr;
+  const auto misfits = [&](const auto& one) {
+    if (!signature) return 0;
+    const std::vector<Parameter> parameters = ParametersOf(*one.second);
+    const auto found = Match(*signature, parameters);
+    const int missing = static_cast<int>(std::ranges::count(found, nullptr));
+    return 2 * missing + static_cast<int>(parameters.size()) - (signature->count - missing);
+  };
   const auto [first, last] = byName.equal_range(name);
-  for (auto one = first; one != last; ++one) {
-    const std::string_view names = one->second->parameters;
-    const int count = names.empty() ? 0 : static_cast<int>(std::ranges::count(names, ',')) + 1;
-    if (count == parameters) return one->second;
-    // A function that takes the object first names it, too.
-    if (!found || count == parameters + 1) found = one->second;
-  }
-  return found;
+  const auto best = std::ranges::min_element(first, last, {}, misfits);
+  return best == last ? nullptr : best->second;
 }
 
 // The comment of a column that a record has from a block of columns.
@@ -86,20 +127,20 @@ std::string CommentText(const Comment* comment) {
   return text;
 }
 
-std::string Parameters(const OperationInfo& operation, const Comment* comment) {
-  const Signature& signature = *operation.signature;
-  std::vector<std::string> names;
-  for (std::string_view rest = comment ? comment->parameters : ""; !rest.empty();) {
-    const size_t comma = rest.find(", ");
-    names.emplace_back(rest.substr(0, comma));
-    rest = comma == rest.npos ? "" : rest.substr(comma + 2);
-  }
-  // A function that takes the object first names it, too.
-  const size_t count = static_cast<size_t>(signature.count), ahead = names.size() > count ? names.size() - count : 0;
+std::string Parameters(const Signature& signature, const Comment* comment) {
+  const std::vector<Parameter> parameters = comment ? ParametersOf(*comment) : std::vector<Parameter>();
+  auto found = Match(signature, parameters);
+  // Where only the name of the type differs, the place tells.
+  for (size_t i = 0; i < found.size() && found.size() == parameters.size(); ++i)
+    if (!found[i] && !std::ranges::count(found, &parameters[i])) found[i] = &parameters[i];
   std::string text;
-  for (size_t i = 0; i < count; ++i) {
-    const std::string name = ahead + i < names.size() ? names[ahead + i] : "value";
-    text += (i > 0 ? ", " : "") + name + ": " + signature.parameters[i]->name();
+  for (int i = 0; i < signature.count; ++i) {
+    const std::string type = signature.parameters[i]->name();
+    const TypeInfo* described = FindDescribed(type.substr(0, type.find('?')));
+    const std::string name = found[i] && !found[i]->name.empty() ? std::string(found[i]->name)
+                             : described                         ? VariableFor(*described)
+                                                                 : "value";
+    text += (i > 0 ? ", " : "") + name + ": " + type;
   }
   return text;
 }
@@ -111,7 +152,7 @@ std::vector<Line> LinesOf(const TypeInfo& type, bool isVisible) {
   const auto owner = [&](bool isStatic) { return isStatic ? path : object; };
   for (const Enumerator& one : type.enumerators)
     lines.push_back({one.name, fmt::format("{}{} = {}", isVisible ? path + "." : "", one.name, one.value),
-                     CommentText(FindComment(type, one.name, 0))});
+                     CommentText(FindComment(type, one.name))});
   const auto& [fields, properties, operations] = type.members;
   const bool hasNew = std::ranges::any_of(
       operations, [](const OperationInfo& one) { return one.isStatic && std::string_view(one.name) == "New"; });
@@ -120,7 +161,7 @@ std::vector<Line> LinesOf(const TypeInfo& type, bool isVisible) {
     lines.push_back({"New", fmt::format("{}.New(fields: table?): {}", path, type.name), ""});
   for (const PropertyInfo& one : properties) {
     if (one.isStatic && !isVisible) continue;
-    const std::string comment = CommentText(FindComment(type, one.name, 0));
+    const std::string comment = CommentText(FindComment(type, one.name));
     lines.push_back({one.name, fmt::format("{}.{}: {}", owner(one.isStatic), one.name, one.reading->result()),
                      one.CanBeSet()    ? comment
                      : comment.empty() ? "read-only"
@@ -129,17 +170,17 @@ std::vector<Line> LinesOf(const TypeInfo& type, bool isVisible) {
   const auto addField = [&](const FieldInfo& one, const Comment* comment) {
     lines.push_back({one.name, fmt::format("{}.{}: {}", object, one.name, one.type->name()), CommentText(comment)});
   };
-  for (const FieldInfo& one : fields) addField(one, FindComment(type, one.name, 0));
+  for (const FieldInfo& one : fields) addField(one, FindComment(type, one.name));
   // A base that shares its name with its own base adds blocks of columns to it.
   for (const TypeInfo* part = type.base; part && part->base && part->name == part->base->name; part = part->base)
     for (const FieldInfo& one : part->members.fields) addField(one, FindColumnComment(one.name));
   for (const OperationInfo& one : operations) {
     if (one.isStatic && !isVisible) continue;
-    const Comment* comment = FindComment(type, one.name, one.signature->count);
+    const Comment* comment = FindComment(type, one.name, one.signature);
     const std::string result = one.signature->result();
     lines.push_back({one.name,
                      fmt::format("{}{}{}({}){}", owner(one.isStatic), one.isStatic ? "." : ":", one.name,
-                                 Parameters(one, comment), result.empty() ? "" : ": " + result),
+                                 Parameters(*one.signature, comment), result.empty() ? "" : ": " + result),
                      CommentText(comment)});
   }
   return lines;
@@ -155,7 +196,7 @@ std::string Heading(const TypeInfo& type, bool isVisible) {
 void Print(std::string& to, const TypeInfo& type, const std::vector<Line>& lines, bool isVisible) {
   to += "\n" + Heading(type, isVisible);
   if (type.base && type.base != &TypeOf<Counted>()) to += ", with all of " + type.base->name;
-  if (const std::string comment = CommentText(FindComment(type, "", 0)); !comment.empty()) to += "  -- " + comment;
+  if (const std::string comment = CommentText(FindComment(type, "")); !comment.empty()) to += "  -- " + comment;
   to += "\n";
   size_t width = 0;
   for (const Line& line : lines)

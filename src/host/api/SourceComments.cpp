@@ -54,16 +54,25 @@ std::vector<std::string_view> Split(std::string_view list) {
   return parts;
 }
 
-// "int id, const List<int>& levels = {}" gives "id, levels". `text` begins behind the opening bracket.
-std::string ParameterNames(std::string_view text) {
-  std::string names;
+// The word of a parameter's type that tells most: "Character" for `const std::vector<Character*>&`.
+std::string_view TypeWord(std::string_view type) {
+  if (type.find("function<") != type.npos) return "function";
+  while (!type.empty() && !IsWordSign(type.back())) type.remove_suffix(1);
+  return LastWord(type);
+}
+
+// "int id, const Ref<Item>& item = {}" gives "int id, Item item". `text` begins behind the opening bracket.
+std::string ReadParameters(std::string_view text) {
+  std::string parameters;
   for (const std::string_view parameter : Split(text.substr(0, FindOutside(text, ")")))) {
     const std::string_view declared = Trimmed(parameter.substr(0, FindOutside(parameter, "=")));
     const std::string_view name = LastWord(declared);
     const bool isNamed = name.size() < declared.size() && !name.empty();
-    names += (names.empty() ? "" : ", ") + std::string(isNamed ? name : "value");
+    const std::string_view type = isNamed ? declared.substr(0, declared.size() - name.size()) : declared;
+    parameters += (parameters.empty() ? "" : ", ") + std::string(TypeWord(type));
+    if (isNamed) parameters += " " + std::string(name);
   }
-  return names;
+  return parameters;
 }
 
 class Reader {
@@ -188,7 +197,7 @@ class Reader {
     const size_t open = FindOutside(head, "(="), at = open == head.npos ? head.size() : open;
     if (at < head.size() && head[at] == '(') {
       found.push_back(
-          {owner + "." + std::string(LastWord(head.substr(0, at))), ParameterNames(head.substr(at + 1)), comment, ""});
+          {owner + "." + std::string(LastWord(head.substr(0, at))), ReadParameters(head.substr(at + 1)), comment, ""});
     } else {
       for (const std::string_view field : Split(head))
         found.push_back(
@@ -224,7 +233,7 @@ class Reader {
       name = name.substr(1, name.size() - 2);
       source = type + "." + name;
       const size_t lambda = member.find("[](");
-      if (lambda != member.npos) parameters = ParameterNames(member.substr(lambda + 3));
+      if (lambda != member.npos) parameters = ReadParameters(member.substr(lambda + 3));
     }
     found.push_back({type + "." + name, parameters, "", source});
   }

@@ -6,7 +6,7 @@
 // What the sources say about a class or a member that scripts see. The build collects it for `./play --api`.
 struct SourceComment {
   std::string name;        // "Battle", "Battle.GetTime"
-  std::string parameters;  // the names that the C++ function gives them: "id, level"
+  std::string parameters;  // those of the C++ function, each with a word of its type: "Character who, int id"
   std::string text;        // empty if there is no comment
   std::string source;      // another member that the text comes from, if this one has none of its own
 };

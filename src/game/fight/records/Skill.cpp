@@ -36,7 +36,7 @@ int SkillData::ToBattleTime(int ms) const { return std::max(0, Saturated(int64_t
 float SkillData::GetTimelineSpeed() const { return static_cast<float>(SpeedOf(*this)) * 0.0001f; }
 
 bool SkillResultBase::OnStartHandsOn(Character&, SkillData&, const SkillParams&) { return false; }
-bool SkillResultBase::OnStartHandsOff(Battle&, const RoleSnapshot&, SkillData&, const SkillParams&) { return false; }
+bool SkillResultBase::OnStartHandsOff(const RoleSnapshot&, SkillData&, const SkillParams&) { return false; }
 
 Skill::Skill(Ref<SkillConf> conf) : skillConf(std::move(conf)), resultConf(skillConf->resultConf) {
   if (resultConf)

@@ -116,9 +116,9 @@ class SkillResultBase {
   virtual bool OnStartHandsOn(Character& entity, SkillData& skillData, const SkillParams& skillParams);
   virtual void OnFinishCharge(Character&, SkillData&) {}
   virtual void OnStopHandsOn(Character&, SkillData&, bool /*isFinish*/) {}
-  virtual bool OnStartHandsOff(Battle& battle, const RoleSnapshot& casterSnapshot, SkillData& skillData,
+  virtual bool OnStartHandsOff(const RoleSnapshot& casterSnapshot, SkillData& skillData,
                                const SkillParams& skillParams);
-  virtual void OnStopHandsOff(Battle&, SkillData&, bool /*isFinish*/) {}
+  virtual void OnStopHandsOff(SkillData&, bool /*isFinish*/) {}
 };
 using SkillResults = Family<SkillResultBase, SkillResultConf, &SkillResultConf::resultType, Skill&>;
 

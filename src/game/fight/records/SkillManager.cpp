@@ -119,7 +119,7 @@ static void End(Battle& battle, SkillData& ended, bool isFinish) {
   std::erase(battle.fightBattleComponent.skillDatas, skillData);
   skillData->isStop = true;
   skillData->ReleaseForEnd();
-  Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOff(battle, *skillData, isFinish); });
+  Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOff(*skillData, isFinish); });
   skillData->ReleaseAll();
 }
 
@@ -136,7 +136,7 @@ int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSn
   fight.skillDatas.push_back(skillData);
   bool hasStarted = false;
   Guard("The start of a skill",
-        [&] { hasStarted = skill->result->OnStartHandsOff(battle, skillData->casterSnapshot, *skillData, params); });
+        [&] { hasStarted = skill->result->OnStartHandsOff(skillData->casterSnapshot, *skillData, params); });
   if (!hasStarted) End(battle, *skillData, false);
   return hasStarted ? skillData->gid : 0;
 }
