@@ -1,5 +1,6 @@
 #include "Common.h"
 #include "fight/battle/FightEventTable.h"
+#include "fight/battle/FightEventType.h"
 #include "kits/angry/Events.h"
 #include "kits/burn/Events.h"
 #include "kits/dog/Events.h"

@@ -78,7 +78,8 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
            CauseDamage(battle, casterSnapshot, target, formula.type, isBackstab, formula.commonValue, 0, params,
                        result);
   };
-  if (!MayHear(caster, FightEventType::DamageExtraAttr) && !MayHear(&target, FightEventType::BeDamagedExtraAttr))
+  if (!MayHear(caster, FightEventArgsDamageExtraAttr::EventType) &&
+      !MayHear(&target, FightEventArgsBeDamagedExtraAttr::EventType))
     return hit(casterSnapshot.GetAttrs(), target.attrComponent->attrs);
 
   // Handlers change copies of the attributes, which are only for this hit.

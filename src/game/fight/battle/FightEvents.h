@@ -21,82 +21,27 @@ class Character;
 class RoleSnapshot;
 struct DamageResult;
 
-DESCRIBE_ENUM(
-    FightEventType, int32_t, BattleEntityAfterDead = 0, BeforeDead, UndyingCheck, AfterDead, AfterDeadOrLeaveBattle,
-    AfterDeadOrLeaveBattleFollower, HPRatioChange, FinalMaxHPChange, MoveSpeedChange, CritChange, ShieldChange,
-    ShieldMaxValueChange, ShieldCostNotify, ShieldDestroy, ShieldRestoreSpeedChange, ShieldRestoreStateEnter,
-    ShieldRestoreStateLeave, ShieldEnable, ShieldDisable, ShieldRestoreEnable, ShieldRestoreDisable, ShieldCommonCheck,
-    ShieldImmunityCheck, DamageBackstabCorrect, DamageExtraAttr, BeDamagedExtraAttr, DamageResultCorrect,
-    CasterBeheadCheck, Damage, BeDamaged, BeDamagedFollower, FightStateEnter, FightStateLeave, FightStateChange,
-    LevelEnter, LevelLeave, FollowSoldierAdd, FollowSoldierRemove, ThunderDash, SpecialStateEnterSelf,
-    SpecialStateLeaveSelf, SpecialStateEnterTarget, SpecialStateLeaveTarget, SkillBlessTypeCorrect,
-    SkillSnapshotCorrect, SkillStart, SkillEnd, SkillEvent, SkillEnergyCorrect, BulletCollide, BulletReflect,
-    BulletBlocked, BulletFlyFinished, BulletRebound, SoldierTiredState, SoldierTiredStateRemove,
-    SoldierTiredRecoverHeroCheck, HeroSkillHitComboCountChange, HeroSkillArcLightningCorrect,
-    HeroBulletForwardCommonCorrect, HeroBulletLightningBallCorret, HeroRushStateEnter, HeroRushStateLeave,
-    HeroRushCollideTargets, HeroBubblePrisonClick, HeroSkillPursueAndAttackDamageCorrect,
-    HeroSkillPursueAndAttackDamage, HeroLeopardBaseCorrect, HeroLeopardBaseCorrectRefresh,
-    HeroLeopardArrowCreateRequest, HeroLeopardArrowDestroyNotify, HeroLeopardArrowDropRequest,
-    HeroLeopardArrowDependOrDropRequest, HeroLeopardArrowDependStopNotifyTarget, HeroLeopardArrowKebabCollide,
-    HeroLeopardArrowRecycleFinish, HeroLeopardArrowDependTarget, HeroLeopardArrowDependCountChangeTarget,
-    HeroLeopardArrowKebabCorrect, HeroLeopardArrowKebabCrossDamageCorrect, HeroLeopardArrowMarkRemove,
-    HeroLeopardArrowSpecialCorrect, HeroLeopardArrowKebabFlyEnd, HeroLeopardArrowDependBeRecycledTarget,
-    HeroLeopardSkillCommonAttackChargeCastStateCorrect, HeroLeopardArrowRecycleCollide, HeroDogRageAddRequest,
-    HeroDogRageCostRequest, HeroDogRageCost, HeroDogSkillAtkRatioByUseRageCorrect, HeroDogSkillCommonAttackCorrect,
-    HeroDogSkillCommonAttackLastCorrect, HeroDogSkillCommonAttackCutCorrect, HeroDogSkillSpecialAttackCorrect,
-    HeroDogSkillRushAttackCorrect, HeroDogSkillWhirlwindRushCorrect, HeroDogSkillWhirlwindCutCorrect,
-    HeroDogSkillBeheadAxeCorrect, HeroDogBulletSpecialAttackCorrect, HeroDogBulletSpecialAttackReturn, HeroDogCatchAxe,
-    HeroDogAxeCountChange, HeroDogAxeMaxCountChange, HeroDogAxeFlyToEnd, HeroDogAxeBeheadSuccess,
-    HeroRabbitSkillCommonAttackCorrect, HeroRabbitSkillSpecialAttackCorrect, HeroRabbitSkillRushAttackCorrect,
-    HeroRabbitSkillRushCorrect, HeroRabbitSweetResetStart, HeroRabbitSweetValueLockCheck, HeroRabbitSweetValueLock,
-    HeroRabbitSweetValueChange, HeroRabbitSweetMaxValueChange, HeroRabbitBounceBulletCorrect,
-    HeroRabbitSweetBombCorrect, HeroRabbitBulletSweetBombCorrect, HeroRabbitSkillStarKillerCorrect,
-    HeroRabbitBulletStarKillerCorrect, HeroRabbitSugarSprayCorrect, HeroWolfBaseCorrect, HeroWolfBaseCorrectRefresh,
-    HeroWolfEnergyModify, HeroWolfEnergyChange, HeroWolfMaxEnergyChange, HeroWolfDimensionSlashCorrect,
-    HeroWolfDimensionSlashBoom, HeroWolfBulletMoment, HeroWolfBulletMomentEnterSelf, HeroWolfBulletMomentLeaveSelf,
-    HeroWolfSkillSpecialAttackStabCorrect, HeroWolfDimensionSlashStateEnterTarget, HeroWolfDimensionSlashStateLeaveSelf,
-    HeroWolfRushCollideTargetsRequest, HeroCowShieldCost, HeroCowToughShellValueChange, HeroCowToughShellCostNotify,
-    HeroCowToughShellDamageFeedback, HeroCowSpecialAttackChargeStateCorrect, HeroCowSkillWarStompCorrect,
-    HeroCowSkillFlyShieldCorrect, HeroCowSkillRushAttackChargeStateEnter, HeroCowSkillRushAttackChargeStateLeave,
-    HeroCowSkillSpecialAttackChargeStateEnter, HeroCowSkillSpecialAttackChargeStateLeave,
-    HeroCowSkillSpecialAttackRushStateEnter, HeroCowSkillSpecialAttackRushStateLeave, HeroCowBulletFlyShieldCorrect,
-    HeroCowBulletFlyShieldReturn, HeroCowBulletFlyShieldFlyStart, HeroCowBulletFlyShieldFlyStop,
-    HeroTigerBeInjuredValueCorrect, HeroTigerBeInjuredAdd, HeroTigerBeInjuredStateCorrect,
-    HeroTigerParalysisStateEnterTarget, HeroTigerParalysisStateLeaveTarget, HeroTigerBoxingCorrect,
-    HeroTigerWhirlwindBoxingCorrect, HeroTigerKickDownCorrect, HeroTigerPhantomHitCorrect,
-    HeroTigerParalysisStateCorrect, HeroTigerPhantomBoxingCorrect, HeroTigerPhantomWhirlwindBoxingCorrect,
-    BlessLightningBaseCorrect, BlessLightningBaseCorrectRefresh, BlessLightningLightningBallCast,
-    BlessLightningConductorCasterCorrect, BlessLightningArcLightningCorrect, BlessLightningBallLightningCorrect,
-    BlessLightningBallLightningDamageCorrect, BlessLightningBallLightningCurveCorrect,
-    BlessLightningBallLightningCurveDamageCorrect, BlessLightningThunderCorrect, BlessLightningThunderDamageCorrect,
-    BlessLightningThunderMixCorrect, BlessLightningThunderMixDamageCorrect, BlessLightningLightningTowerSkillCast,
-    BlessLightningLightningTowerSkillEnd, BlessLightningLightningTowerSkillCorrect,
-    BlessLightningPlasmaFieldSkillCorrect, BlessFrozenBaseCorrect, BlessFrozenBaseCorrectRefresh,
-    BlessFrozenFreezeEffectCorrect, BlessFrozenFreezeOtherStart, BlessFrozenFreezeOtherFinished,
-    BlessFrozenFreezeOtherHPChange, BlessFrozenFreezeFinish, BlessFrozenFreezeOtherDead, BlessFrozenFrozenBallCast,
-    BlessFrozenColdToFreeze, BlessFrozenSkillIceBladeCorrect, BlessFrozenSkillIceThornCorrect,
-    BlessFrozenSkillIceBladeMultiCorrect, BlessFrozenBulletIcePickCorrect, BlessFrozenSkillIcePickMultiCorrect,
-    BlessFrozenSkillIceBallForwardCorrect, BlessFrozenBulletIceBallForwardCorrect, BlessFrozenSkillFreezeBoomCorrect,
-    BlessBurnEffectCorrect, BlessBurnEffectTriggerTimeCorrect, BlessBurnRemove, BlessBurnStackCountNotifySelf,
-    BlessBurnStackCountNotifyTarget, BlessBurnStackCountModify, BlessBurnRocketCorrect, BlessBurnPulseCorrect,
-    BlessBurnImpactCorrect, BlessBurnDamageNotify, BlessBurnDamageNotifyTarget, BlessAngryBaseCorrect,
-    BlessAngryBaseCorrectRefresh, BlessAngryCritBallCast, BlessAngryCastBallSkill, BlessAngryTrackArrowCorrect,
-    BlessAngryTrackThrowBombCorrect, BlessAngryCritBallCountChange, BlessWindWindBallCast, BlessWindBaseCorrect,
-    BlessWindBaseCorrectRefresh, BlessWindTornadoCast, BlessWindTornadoSkillEnd, BlessWindSkillTornadoCorrect,
-    BlessWindWindBallChange, BlessWindBuffStrongWindArrowCorrect, BlessWindSkillStrongWindArrowDropFinish,
-    BlessWindBuffWrapTornadoCorrect, BlessKnockbackEffectCorrect, BlessKnockbackOtherStart,
-    BlessKnockbackOtherStepFinished, BlessKnockbackOtherEnd, BlessKnockbackOtherCollideObstacle,
-    BlessKnockbackOtherCollideRole, BlessKnockbackBaseCorrect, BlessKnockbackBaseCorrectRefresh,
-    BlessKnockbackEpicenterCast, BlessKnockbackEpicenterEnd, BlessKnockbackRagingWindCorrect, BlessSamuraiSummonSamurai,
-    BlessSamuraiBaseCorrect, BlessSamuraiBaseCorrectRefresh, BlessSamuraiFollowerBaseCorrect,
-    HeroLeopardSpecialWeaponDepend, HeroLeopardSpecialWeaponDependRemove, HeroLeopardSpecialWeaponReFly,
-    HeroLeopardSpecialWeaponReturn, HeroLeopardSpecialWeaponRecycle, HeroLeopardBulletBoom,
-    HeroLeopardSpecialWeaponDependCountChange, HeroLeopardBulletKebabFlyEnd, HeroLeopardBulletCorrect,
-    HeroLeopardBulletTargetDependBeRecycled, HeroLeopardBulletSpecialAttackCorrect,
-    HeroLeopardBulletCommonAttackKebabCorrect, HeroLeopardSkillCommonAttackCorrect,
-    HeroLeopardSkillSpecialAttackCorrect, HeroLeopardSkillCommonAttackChargeCorrect, HeroLeopardArrowCountChange,
-    HeroLeopardArrowMaxCountChange, HeroLeopardBulletMarkRemove, HeroLeopardBulletKebabCrossDamageCorrect,
-    HeroLeopardBulletSpecialAttackCrossDamageCorrect, HeroLeopardChargeArrowChargeStateCorrect)
+enum class FightEventType : int32_t;  // numbers of events; a new one goes to the end of FightEventType.h
+
+// clang-format off
+// The events that any fight raises begin the numbers.
+#define COMMON_EVENT_TYPES \
+  BattleEntityAfterDead, BeforeDead, UndyingCheck, AfterDead, AfterDeadOrLeaveBattle, \
+  AfterDeadOrLeaveBattleFollower, HPRatioChange, FinalMaxHPChange, MoveSpeedChange, CritChange, ShieldChange, \
+  ShieldMaxValueChange, ShieldCostNotify, ShieldDestroy, ShieldRestoreSpeedChange, ShieldRestoreStateEnter, \
+  ShieldRestoreStateLeave, ShieldEnable, ShieldDisable, ShieldRestoreEnable, ShieldRestoreDisable, \
+  ShieldCommonCheck, ShieldImmunityCheck, DamageBackstabCorrect, DamageExtraAttr, BeDamagedExtraAttr, \
+  DamageResultCorrect, CasterBeheadCheck, Damage, BeDamaged, BeDamagedFollower, FightStateEnter, FightStateLeave, \
+  FightStateChange, LevelEnter, LevelLeave, FollowSoldierAdd, FollowSoldierRemove, ThunderDash, \
+  SpecialStateEnterSelf, SpecialStateLeaveSelf, SpecialStateEnterTarget, SpecialStateLeaveTarget, \
+  SkillBlessTypeCorrect, SkillSnapshotCorrect, SkillStart, SkillEnd, SkillEvent, SkillEnergyCorrect, \
+  BulletCollide, BulletReflect, BulletBlocked, BulletFlyFinished, BulletRebound, SoldierTiredState, \
+  SoldierTiredStateRemove, SoldierTiredRecoverHeroCheck, HeroSkillHitComboCountChange, \
+  HeroSkillArcLightningCorrect, HeroBulletForwardCommonCorrect, HeroBulletLightningBallCorret, HeroRushStateEnter, \
+  HeroRushStateLeave, HeroRushCollideTargets, HeroBubblePrisonClick, HeroSkillPursueAndAttackDamageCorrect, \
+  HeroSkillPursueAndAttackDamage
+// clang-format on
+enum class CommonEventType : int32_t { COMMON_EVENT_TYPES };
 
 struct FightEventArgs {
   const FightEventType eventType;
@@ -105,11 +50,16 @@ struct FightEventArgs {
   explicit FightEventArgs(FightEventType type) : eventType(type) {}
 };
 
-// Base of each record. Its class and its number always match, so the argument of a handler says what it listens to.
+// Bases of the records. Class and number always match, so the argument of a handler says what it listens to.
 template <FightEventType Type>
 struct FightEvent : FightEventArgs {
   static constexpr FightEventType EventType = Type;
   FightEvent() : FightEventArgs(Type) {}
+};
+template <const FightEventType& Type>
+struct KitEvent : FightEventArgs {
+  static constexpr const FightEventType& EventType = Type;
+  KitEvent() : FightEventArgs(Type) {}
 };
 
 // clang-format off
@@ -117,7 +67,12 @@ struct FightEvent : FightEventArgs {
 // `{.casterGID = gid}`: references must be given, all others start at 0.
 #define FIGHT_EVENT(name, ...) FIGHT_EVENT_AS(name, name, __VA_ARGS__)
 #define FIGHT_EVENT_AS(record, name, ...) \
-  struct FightEventArgs##record : FightEvent<FightEventType::name> { __VA_ARGS__ };
+  struct FightEventArgs##record : FightEvent<static_cast<FightEventType>(CommonEventType::name)> { __VA_ARGS__ };
+// The same for an event of one hero or blessing. The linker fills in its number, so that a new one compiles little.
+#define KIT_EVENT(name, ...) KIT_EVENT_AS(name, name, __VA_ARGS__)
+#define KIT_EVENT_AS(record, name, ...) \
+  extern const FightEventType FightEventTypeOf##name; \
+  struct FightEventArgs##record : KitEvent<FightEventTypeOf##name> { __VA_ARGS__ };
 
 // Death and leaving the battle. BeforeDead and UndyingCheck are raised at once, the others when the tick ends.
 FIGHT_EVENT(BattleEntityAfterDead, Character& entity;)  // on the battle, before its casts stop and its buffs are told
@@ -143,17 +98,17 @@ FIGHT_EVENT(ShieldEnable)
 FIGHT_EVENT(ShieldDisable)
 FIGHT_EVENT(ShieldRestoreEnable)
 FIGHT_EVENT(ShieldRestoreDisable)
-FIGHT_EVENT(HeroLeopardArrowCountChange)
-FIGHT_EVENT(HeroLeopardArrowMaxCountChange)
-FIGHT_EVENT(HeroDogAxeCountChange)
-FIGHT_EVENT(HeroDogAxeMaxCountChange)
-FIGHT_EVENT(HeroRabbitSweetValueChange)
-FIGHT_EVENT(HeroRabbitSweetMaxValueChange)
-FIGHT_EVENT(HeroWolfEnergyChange)
-FIGHT_EVENT(HeroWolfMaxEnergyChange)
-FIGHT_EVENT(HeroCowToughShellValueChange)
-FIGHT_EVENT(BlessAngryCritBallCountChange)
-FIGHT_EVENT(BlessWindWindBallChange)
+KIT_EVENT(HeroLeopardArrowCountChange)
+KIT_EVENT(HeroLeopardArrowMaxCountChange)
+KIT_EVENT(HeroDogAxeCountChange)
+KIT_EVENT(HeroDogAxeMaxCountChange)
+KIT_EVENT(HeroRabbitSweetValueChange)
+KIT_EVENT(HeroRabbitSweetMaxValueChange)
+KIT_EVENT(HeroWolfEnergyChange)
+KIT_EVENT(HeroWolfMaxEnergyChange)
+KIT_EVENT(HeroCowToughShellValueChange)
+KIT_EVENT(BlessAngryCritBallCountChange)
+KIT_EVENT(BlessWindWindBallChange)
 
 // One hit: Damage... and Caster... on the caster, the others on the target. Shields subtract what they absorb from the
 // damage values and add it to shieldEndureValue. The attributes are copies for this hit, to which handlers add.
@@ -237,10 +192,10 @@ FIGHT_EVENT(HeroSkillPursueAndAttackDamageCorrect, Character& target; int extraD
 FIGHT_EVENT(HeroSkillPursueAndAttackDamage, const DamageResult& damageResult;)
 
 // Blessing of the samurai.
-FIGHT_EVENT(BlessSamuraiSummonSamurai, Vector3 summonPos, summonForward;)  // never raised
-FIGHT_EVENT(BlessSamuraiBaseCorrect, int extraSamuraiCount = 0;)
-FIGHT_EVENT(BlessSamuraiBaseCorrectRefresh)
-FIGHT_EVENT(BlessSamuraiFollowerBaseCorrect, int extraLifeTime = 0; AttrDeltas extraAttrs;
+KIT_EVENT(BlessSamuraiSummonSamurai, Vector3 summonPos, summonForward;)  // never raised
+KIT_EVENT(BlessSamuraiBaseCorrect, int extraSamuraiCount = 0;)
+KIT_EVENT(BlessSamuraiBaseCorrectRefresh)
+KIT_EVENT(BlessSamuraiFollowerBaseCorrect, int extraLifeTime = 0; AttrDeltas extraAttrs;
             std::vector<int> extraBuffIDs;)  // on the leader
 
 // clang-format on

@@ -5,20 +5,20 @@
 namespace Mordane {
 
 // clang-format off
-FIGHT_EVENT(HeroTigerBeInjuredValueCorrect,
+KIT_EVENT(HeroTigerBeInjuredValueCorrect,
             int skillID = 0, skillBlessType = 0, extraBeInjuredValue = 0, extraBeInjuredRatio = 0;)
-FIGHT_EVENT(HeroTigerBeInjuredAdd, int beInjuredValue = 0; bool isAddToTopLimit = false;)  // on the hit target
-FIGHT_EVENT(HeroTigerBeInjuredStateCorrect, int extraDownDelayTime = 0;)  // on the buff's caster
-FIGHT_EVENT(HeroTigerParalysisStateEnterTarget, Character& target;)  // on the buff's caster or its leader
-FIGHT_EVENT(HeroTigerParalysisStateLeaveTarget, Character& target;)  // likewise
-FIGHT_EVENT(HeroTigerBoxingCorrect, float extraRangeRatio = 0; int extraPhantomBoxingCount = 0;)
-FIGHT_EVENT(HeroTigerWhirlwindBoxingCorrect, float extraRangeRatio = 0; int extraPhantomHitCount = 0;)
-FIGHT_EVENT(HeroTigerKickDownCorrect, float extraRangeRatio = 0; int extraPhantomHitCount = 0;)
-FIGHT_EVENT(HeroTigerPhantomHitCorrect, bool isOpenBeInjured = false; int extraHitCount = 0; float extraRangeRatio = 0;)
-FIGHT_EVENT(HeroTigerParalysisStateCorrect, int extraTimeRatio = 0, extraStackMaxCount = 0;)  // on the buff's caster
-FIGHT_EVENT(HeroTigerPhantomBoxingCorrect, bool isOpenBeInjured = false; int extraHitCount = 0;
+KIT_EVENT(HeroTigerBeInjuredAdd, int beInjuredValue = 0; bool isAddToTopLimit = false;)  // on the hit target
+KIT_EVENT(HeroTigerBeInjuredStateCorrect, int extraDownDelayTime = 0;)  // on the buff's caster
+KIT_EVENT(HeroTigerParalysisStateEnterTarget, Character& target;)  // on the buff's caster or its leader
+KIT_EVENT(HeroTigerParalysisStateLeaveTarget, Character& target;)  // likewise
+KIT_EVENT(HeroTigerBoxingCorrect, float extraRangeRatio = 0; int extraPhantomBoxingCount = 0;)
+KIT_EVENT(HeroTigerWhirlwindBoxingCorrect, float extraRangeRatio = 0; int extraPhantomHitCount = 0;)
+KIT_EVENT(HeroTigerKickDownCorrect, float extraRangeRatio = 0; int extraPhantomHitCount = 0;)
+KIT_EVENT(HeroTigerPhantomHitCorrect, bool isOpenBeInjured = false; int extraHitCount = 0; float extraRangeRatio = 0;)
+KIT_EVENT(HeroTigerParalysisStateCorrect, int extraTimeRatio = 0, extraStackMaxCount = 0;)  // on the buff's caster
+KIT_EVENT(HeroTigerPhantomBoxingCorrect, bool isOpenBeInjured = false; int extraHitCount = 0;
             float extraRangeRatio = 0;)
-FIGHT_EVENT(HeroTigerPhantomWhirlwindBoxingCorrect, bool isOpenBeInjured = false; int extraHitCount = 0;
+KIT_EVENT(HeroTigerPhantomWhirlwindBoxingCorrect, bool isOpenBeInjured = false; int extraHitCount = 0;
             float extraRangeRatio = 0;)
 // clang-format on
 

@@ -5,21 +5,21 @@
 namespace Mordane {
 
 // clang-format off
-FIGHT_EVENT(BlessWindWindBallCast, int ballCount = 0; bool isSuppleFull = false;)
+KIT_EVENT(BlessWindWindBallCast, int ballCount = 0; bool isSuppleFull = false;)
 // The last replacement that is not 0 wins.
-FIGHT_EVENT(BlessWindBaseCorrect, int tornadoExtraMaxCount = 0, tornadoReplaceSkillID = 0;)
-FIGHT_EVENT(BlessWindBaseCorrectRefresh)
-FIGHT_EVENT(BlessWindTornadoCast, Vector3 castPosition, castForward, targetPosition; int targetGID = 0;
+KIT_EVENT(BlessWindBaseCorrect, int tornadoExtraMaxCount = 0, tornadoReplaceSkillID = 0;)
+KIT_EVENT(BlessWindBaseCorrectRefresh)
+KIT_EVENT(BlessWindTornadoCast, Vector3 castPosition, castForward, targetPosition; int targetGID = 0;
             bool isSuppleFullRandomPos = false;)
-FIGHT_EVENT(BlessWindTornadoSkillEnd, int skillGID = 0;)
-FIGHT_EVENT(BlessWindSkillTornadoCorrect, bool isOpenExtraEffects = false, isOpenTrack = false;
+KIT_EVENT(BlessWindTornadoSkillEnd, int skillGID = 0;)
+KIT_EVENT(BlessWindSkillTornadoCorrect, bool isOpenExtraEffects = false, isOpenTrack = false;
             float extraTrackSpeedRatio = 0; int extraTriggerIntervalRatio = 0, extraTimeRatio = 0;
             float extraRangeRatio = 0;)
-FIGHT_EVENT(BlessWindBuffStrongWindArrowCorrect,
+KIT_EVENT(BlessWindBuffStrongWindArrowCorrect,
             bool isOpenImmediateCast = false, isOpenStack = false, isOpenStackImmediateCast = false;
             int extraStackMaxCount = 0, extraDropTimeRatio = 0;)
-FIGHT_EVENT(BlessWindSkillStrongWindArrowDropFinish, Vector3 position;)
-FIGHT_EVENT(BlessWindBuffWrapTornadoCorrect, int wrapTornadoReplaceExpID = 0, wrapTornadoReplaceSkillID = 0;
+KIT_EVENT(BlessWindSkillStrongWindArrowDropFinish, Vector3 position;)
+KIT_EVENT(BlessWindBuffWrapTornadoCorrect, int wrapTornadoReplaceExpID = 0, wrapTornadoReplaceSkillID = 0;
             float wrapTornadoRadiusExtraRatio = 0; int wrapTornadoTriggerIntervalExtraRatio = 0;)
 // clang-format on
 

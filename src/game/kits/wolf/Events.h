@@ -5,18 +5,18 @@
 namespace Mordane {
 
 // clang-format off
-FIGHT_EVENT(HeroWolfBaseCorrect, int bulletMomentMaxEnergy = 0, bulletMomentExtraTime = 0;)
-FIGHT_EVENT(HeroWolfBaseCorrectRefresh)
-FIGHT_EVENT(HeroWolfEnergyModify, int addEnergy = 0;)
-FIGHT_EVENT(HeroWolfDimensionSlashCorrect, bool isUseSpecial = false;)  // on the buff's caster
-FIGHT_EVENT(HeroWolfDimensionSlashBoom)  // on the damaged target
-FIGHT_EVENT(HeroWolfBulletMoment)
-FIGHT_EVENT(HeroWolfBulletMomentEnterSelf)
-FIGHT_EVENT(HeroWolfBulletMomentLeaveSelf)
-FIGHT_EVENT(HeroWolfSkillSpecialAttackStabCorrect, int extraComboCount = 0;)
-FIGHT_EVENT(HeroWolfDimensionSlashStateEnterTarget, Character& target;)  // on the buff's caster
-FIGHT_EVENT(HeroWolfDimensionSlashStateLeaveSelf)
-FIGHT_EVENT(HeroWolfRushCollideTargetsRequest, std::vector<int> collideTargetGIDs;)  // answer: whom the last rush hit
+KIT_EVENT(HeroWolfBaseCorrect, int bulletMomentMaxEnergy = 0, bulletMomentExtraTime = 0;)
+KIT_EVENT(HeroWolfBaseCorrectRefresh)
+KIT_EVENT(HeroWolfEnergyModify, int addEnergy = 0;)
+KIT_EVENT(HeroWolfDimensionSlashCorrect, bool isUseSpecial = false;)  // on the buff's caster
+KIT_EVENT(HeroWolfDimensionSlashBoom)  // on the damaged target
+KIT_EVENT(HeroWolfBulletMoment)
+KIT_EVENT(HeroWolfBulletMomentEnterSelf)
+KIT_EVENT(HeroWolfBulletMomentLeaveSelf)
+KIT_EVENT(HeroWolfSkillSpecialAttackStabCorrect, int extraComboCount = 0;)
+KIT_EVENT(HeroWolfDimensionSlashStateEnterTarget, Character& target;)  // on the buff's caster
+KIT_EVENT(HeroWolfDimensionSlashStateLeaveSelf)
+KIT_EVENT(HeroWolfRushCollideTargetsRequest, std::vector<int> collideTargetGIDs;)  // answer: whom the last rush hit
 // clang-format on
 
 }  // namespace Mordane
