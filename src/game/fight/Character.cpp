@@ -304,4 +304,54 @@ void CharacterManager::SetMainPlayer(Character* character) {
   All().mainPlayerID = character ? character->CharacterID : 0;
 }
 
+// What the scripts see
+
+SCRIPT_CLASS(CharacterComponent, COMPUTED("ComponentType", [](CharacterComponent& self) { return self.componentType; }),
+             COMPUTED("Character", [](CharacterComponent& self) { return &self.character; }),
+             COMPUTED("IsPaused", [](CharacterComponent& self) { return self.isPaused; }))
+
+SCRIPT_CLASS(Character, FIELD(CharacterConfigID), FIELD(CharacterPerformanceConfigID), FIELD(CharacterAttributeID),
+             FIELD(CharacterCamp), FIELD(CharacterType), FIELD(CharacterState), FIELD(CharacterSubState),
+             FIELD(CharacterSubState2), FIELD(DontDestroy), READ_ONLY(Battle),
+             COMPUTED("CharacterID", [](Character& self) { return self.CharacterID; }),
+             COMPUTED("AI", [](Character& self) { return self.ai.Get(); }),
+             COMPUTED("Asset", [](Character& self) { return self.asset.Get(); }),
+             COMPUTED("Blackboard", [](Character& self) { return self.blackboard.Get(); }),
+             COMPUTED("Collider", [](Character& self) { return self.collider.Get(); }),
+             COMPUTED("Move", [](Character& self) { return self.move.Get(); }),
+             COMPUTED("AttrComponent", [](Character& self) { return self.attrComponent.Get(); }),
+             COMPUTED("SkillComponent", [](Character& self) { return self.skillComponent.Get(); }),
+             COMPUTED("BuffComponent", [](Character& self) { return self.buffComponent.Get(); }),
+
+             FUNCTION("AddCharacterComponent",
+                      [](Character& self, int type) { return &self.AddCharacterComponent(type); }),
+             OPERATION(AddLuaComponent), OPERATION(AddHeroBlackboard), OPERATION(AddQuilbitBlackboard),
+             OPERATION(GetComponent), OPERATION(GetLuaComponent), OVERLOAD(DestroyCharacterComponent, void(int)),
+             OVERLOAD(DestroyCharacterComponent, void(CharacterComponent&)),
+
+             PROPERTY(Position), PROPERTY(Forward), PROPERTY(Rotation), PROPERTY(EulerAngles), PROPERTY(Scale),
+             PROPERTY(Right), OPERATION(SetPosition),
+             FUNCTION("SetPosition", [](Character& self, float x, float y, float z) { self.SetPosition({x, y, z}); }),
+             FUNCTION("SetRotation", [](Character& self, const Quaternion& rotation) { self.SetRotation(rotation); }),
+             FUNCTION("SetRotation",
+                      [](Character& self, float x, float y, float z) { self.SetEulerAngles({x, y, z}); }),
+             FUNCTION("SetScale", [](Character& self, const Vector3& scale) { self.SetScale(scale); }),
+             FUNCTION("SetScale", [](Character& self, float x, float y, float z) { self.SetScale({x, y, z}); }),
+             OPERATION(WarpPosition),
+             FUNCTION("WarpPosition", [](Character& self, float x, float y, float z) { self.WarpPosition({x, y, z}); }),
+
+             OPERATION(Pause), OPERATION(Resume), OPERATION(Sleep), OPERATION(WakeUp), OPERATION(SwitchState),
+             OPERATION(SwitchSubState), OPERATION(SwitchSubState2), OPERATION(SwitchToIdle), OPERATION(SwitchToMove),
+             OPERATION(IsMoving), OPERATION(SetMoveAreaMask), OPERATION(GetMoveAreaMask), OPERATION(GetFightAreaMask),
+
+             OPERATION(SetVisible),
+             FUNCTION("SetAssetVisible", [](Character& self, bool isVisible) { self.SetVisible(isVisible); }),
+             OPERATION(PlayAnimation), OPERATION(PlayAnimationImmediately), OPERATION(SetAnimationSpeed),
+             OPERATION(AttachEffect), OPERATION(DetachEffect), OPERATION(GetMountPoint))
+
+SCRIPT_CLASS(CharacterManager, PROPERTY(MainPlayer), OPERATION(CreateCharacter),
+             OVERLOAD(DestroyCharacter, void(Character&)), OVERLOAD(DestroyCharacter, void(int)),
+             OPERATION(DestroyAllCharacters), OPERATION(GetCharacter), OPERATION(ShowCharactersByType),
+             OPERATION(HideCharactersByType), OPERATION(Update))
+
 }  // namespace Mordane
