@@ -3,6 +3,7 @@
 #include "engine/Common.h"
 #include "engine/Time.h"
 #include "foundation/Singleton.h"
+#include "presentation/Timeline.h"
 #include "presentation/TimelineManager.h"
 
 // 1,000 timelines of 12 points, one step of 50 ms. They replay for ever; one in 33 has a point due in a step.

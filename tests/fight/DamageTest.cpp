@@ -1,6 +1,7 @@
 #include "fight/DamageManager.h"
 #include "fight/records/Buff.h"
 #include "game/FightFixture.h"
+#include "presentation/Timeline.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {

@@ -4,6 +4,7 @@
 #include "fight/records/BuffManager.h"
 #include "game/BundleFixture.h"
 #include "game/FightStage.h"
+#include "presentation/Timeline.h"
 #include "presentation/TimelineManager.h"
 
 using namespace Mordane;

@@ -2,6 +2,7 @@
 #include "bullets/BulletFlight.h"
 #include "game/FightFixture.h"
 #include "kits/dog/Events.h"
+#include "presentation/Timeline.h"
 #include "presentation/TimelineManager.h"
 
 namespace Mordane {

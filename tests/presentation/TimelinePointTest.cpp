@@ -8,6 +8,7 @@
 #include "game/CameraStage.h"
 #include "game/FightStage.h"
 #include "game/SoundStage.h"
+#include "presentation/Timeline.h"
 #include "presentation/TimelineManager.h"
 #include "presentation/TimelinePoints.h"
 #include "presentation/scene/SceneManager.h"

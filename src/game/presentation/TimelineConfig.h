@@ -4,9 +4,6 @@
 
 namespace Mordane::Timeline {
 
-inline constexpr const char* ScriptModule = "Mordane.Timeline";
-using engine::TypeInfoOf;
-
 // The kinds of timeline points. An end kind refers to the point that it ends by its id.
 DESCRIBE_ENUM(TimelinePointType, int32_t, CharacterAnimation = 0, CharacterVisible = 1, CharacterHighlight = 2,
               CharacterChangeMaterial = 3, CharacterRevertMaterial = 4, CharacterPartInvisible = 5,

@@ -1,8 +1,8 @@
 #pragma once
 #include <vector>
 
+#include "Mordane.h"
 #include "engine/Callable.h"
-#include "presentation/TimelineConfig.h"
 
 namespace engine {
 class SceneObject;
