@@ -6,6 +6,7 @@
 #include "engine/objects/Template.h"
 #include "engine/render/FrameRecord.h"
 #include "fight/FightUtility.h"
+#include "fight/battle/MoveComponent.h"
 #include "foundation/GameConfig.h"
 #include "game/BundleFixture.h"
 #include "game/FightStage.h"

@@ -1,5 +1,6 @@
 #include "characters/AssetComponent.h"
 #include "fight/HitManager.h"
+#include "fight/battle/MoveComponent.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
 #include "game/BundleFixture.h"

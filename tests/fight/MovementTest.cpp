@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "fight/FightUtility.h"
+#include "fight/battle/MoveComponent.h"
 #include "game/FightFixture.h"
 
 using namespace Mordane;
