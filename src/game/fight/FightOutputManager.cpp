@@ -2,10 +2,8 @@
 
 #include "characters/CallCharacterScript.h"
 #include "engine/Log.h"
-#include "engine/script/ScriptClass.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrComponent.h"
-#include "fight/battle/FightEventManager.h"
 #include "math/Ratio.h"
 
 namespace Mordane {
@@ -57,11 +55,5 @@ int FightOutputManager::GetEquipmentSkeletonTotalLevel(const List<int>& skeleton
   });
   return Saturated(level);
 }
-
-void FightInputManager::OnBubblePrisonClick(Character& entity) {
-  FightEventManager::InvokeEntityEvent(entity, FightEventArgsHeroBubblePrisonClick());
-}
-
-SCRIPT_CLASS(FightInputManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(OnBubblePrisonClick))
 
 }  // namespace Mordane

@@ -1,6 +1,5 @@
 #pragma once
 #include "fight/DamageManager.h"
-#include "foundation/Singleton.h"
 
 namespace Mordane {
 
@@ -22,12 +21,5 @@ class FightOutputManager {
   static int GetEquipmentAffixCount(int affixType);
   static int GetEquipmentSkeletonTotalLevel(const List<int>& skeletonIDs);
 };
-
-// Passes input from the scripts on to the fight.
-class FightInputManager : public Corvane::Singleton<FightInputManager> {
- public:
-  static void OnBubblePrisonClick(Character& entity);
-};
-DESCRIBE_CLASS(FightInputManager)
 
 }  // namespace Mordane

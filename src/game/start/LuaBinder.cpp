@@ -17,7 +17,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Picture.h"
 #include "engine/script/ScriptState.h"
-#include "fight/FightOutputManager.h"
+#include "fight/FightInputManager.h"
 #include "fight/FightScripts.h"
 #include "fight/Vector3Extension.h"
 #include "fight/battle/AttrManager.h"

@@ -1,7 +1,7 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointers.h"
-#include "ui/UIFixture.h"
+#include "game/ui/UIFixture.h"
 
 namespace Mordane {
 namespace {

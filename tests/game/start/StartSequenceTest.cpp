@@ -7,7 +7,7 @@
 #include "sdk/ServiceSettings.h"
 #include "sdk/bridge/HeadlessServices.h"
 #include "services/SDKManager.h"
-#include "start/StartFixture.h"
+#include "game/start/StartFixture.h"
 #include "ui/SystemWindows.h"
 
 namespace Mordane {

@@ -1,4 +1,4 @@
-#include "audio/SoundFixture.h"
+#include "game/audio/SoundFixture.h"
 #include "engine/sound/Sequencer.h"
 
 namespace Mordane {

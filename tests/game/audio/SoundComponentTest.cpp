@@ -1,6 +1,6 @@
 #include "audio/AudioDiagnostics.h"
 #include "audio/BankLoaders.h"
-#include "audio/SoundFixture.h"
+#include "game/audio/SoundFixture.h"
 #include "engine/Clock.h"
 #include "engine/objects/Animator.h"
 #include "engine/ui/Controls.h"

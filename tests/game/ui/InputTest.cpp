@@ -1,5 +1,5 @@
 #include "foundation/EventSystem.h"
-#include "ui/UIFixture.h"
+#include "game/ui/UIFixture.h"
 #include "ui/UIUtility.h"
 #include "ui/input/JoyStick.h"
 #include "ui/input/PointerTriggerSystem.h"

@@ -3,7 +3,7 @@
 #include "sdk/ServiceSettings.h"
 #include "services/GamePrivacyAndPermission.h"
 #include "ui/SystemWindows.h"
-#include "ui/UIFixture.h"
+#include "game/ui/UIFixture.h"
 
 namespace Mordane {
 namespace {

@@ -3,7 +3,7 @@
 #include "presentation/cameras/CameraManager.h"
 #include "ui/LoginSystemInfo.h"
 #include "ui/UIBloodBar.h"
-#include "ui/UIFixture.h"
+#include "game/ui/UIFixture.h"
 #include "ui/UIHud.h"
 
 namespace Mordane {

@@ -3,7 +3,7 @@
 #include "ui/LoopScrollView.h"
 #include "ui/Pictures.h"
 #include "ui/Switches.h"
-#include "ui/UIFixture.h"
+#include "game/ui/UIFixture.h"
 
 namespace Mordane {
 namespace {

@@ -1,6 +1,6 @@
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
-#include "fight/FightOutputManager.h"
+#include "fight/FightInputManager.h"
 #include "fight/records/BuffManager.h"
 #include "fight/records/MDynamicBuff.h"
 #include "game/KitFixture.h"

@@ -6,7 +6,7 @@
 #include "resources/LoadManager.h"
 #include "sdk/ServiceSettings.h"
 #include "start/Installation.h"
-#include "start/StartFixture.h"
+#include "game/start/StartFixture.h"
 #include "start/VersionCheck.h"
 #include "ui/SystemWindows.h"
 

@@ -2,7 +2,7 @@
 #include "engine/ui/Controls.h"
 #include "foundation/GameConfig.h"
 #include "presentation/Timeline.h"
-#include "ui/UIFixture.h"
+#include "game/ui/UIFixture.h"
 #include "ui/texts/EmojiText.h"
 #include "ui/texts/HyperlinkText.h"
 #include "ui/texts/MultilanguageManager.h"

@@ -3,7 +3,7 @@
 #include "foundation/GameConfig.h"
 #include "presentation/cameras/CameraManager.h"
 #include "ui/ScreenShot.h"
-#include "ui/UIFixture.h"
+#include "game/ui/UIFixture.h"
 #include "ui/VideoController.h"
 
 namespace Mordane {

@@ -1,0 +1,14 @@
+#include "fight/FightInputManager.h"
+
+#include "engine/script/ScriptClass.h"
+#include "fight/battle/FightEventManager.h"
+
+namespace Mordane {
+
+void FightInputManager::OnBubblePrisonClick(Character& entity) {
+  FightEventManager::InvokeEntityEvent(entity, FightEventArgsHeroBubblePrisonClick());
+}
+
+SCRIPT_CLASS(FightInputManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(OnBubblePrisonClick))
+
+}  // namespace Mordane
