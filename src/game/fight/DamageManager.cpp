@@ -22,7 +22,7 @@ static Character* CasterOf(const Battle& battle, const RoleSnapshot& snapshot) {
 
 // A target that left the battle between two hits of one strike takes no more.
 static bool CanBeHit(const Character& target) {
-  return target.GetBattle() && target.attrComponent && !target.attrComponent->isDead;
+  return Reaction::MayBegin() && target.GetBattle() && target.attrComponent && !target.attrComponent->isDead;
 }
 
 bool DamageManager::TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
@@ -65,8 +65,7 @@ static bool MayHear(const Character* who, FightEventType type) {
 
 bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
                                const DamageConf& conf, const DamageParams& params, DamageResult& result) {
-  const ChainStep step;
-  if (!step || !CanBeHit(target)) return false;
+  if (!CanBeHit(target)) return false;
   Character* caster = CasterOf(battle, casterSnapshot);
   casterSnapshot.GetAttrs().Prefetch();
   if (caster) caster->attrComponent->events.Prefetch();
@@ -185,8 +184,7 @@ static void TellDamage(const DamageResult& damage, const RoleSnapshot& casterSna
 bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
                                 DamageResultType type, bool isBackstab, int damageOriginCommonValue,
                                 int damageOriginRealValue, const DamageParams& params, DamageResult& result) {
-  const ChainStep step(params.buffID != 0 ? "table_buff" : nullptr, params.buffID);
-  if (!step || params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
+  if (params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
   target.attrComponent->events.Prefetch();
   result = {.target = &target,
             .type = type,
@@ -210,8 +208,7 @@ bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapsh
 
 bool DamageManager::CauseBehead(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
                                 const DamageParams& params, DamageResult& result) {
-  const ChainStep step;
-  if (!step || params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
+  if (params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
   result = {.target = &target, .type = type};
   if (IsImmune(target, params)) return true;
   result.originRealValue = result.hpValue = target.attrComponent->attrs[AttrType::HP];

@@ -111,7 +111,7 @@ void FightBattleManager::AddDeadEntity(Battle& battle, int gid) {
 void FightBattleManager::OnBattleInit(Battle& battle) {
   FightBattleComponent& fight = battle.fightBattleComponent;
   fight.time = static_cast<int64_t>(Time::time * 1000);
-  ChainStep::StartTick();
+  Reaction::StartTick(0);
   fight.randomGenerator.Seed(static_cast<int32_t>(fight.time));
   fight.timer = MTimer(fight.time / FightDefs::TimerUpdateInterval);
 }
@@ -123,7 +123,7 @@ void FightBattleManager::OnBattleUpdate(Battle& battle) {
   fight.deltaTime = static_cast<int>(fight.realDeltaTime);
   fight.realDeltaTime -= static_cast<float>(fight.deltaTime);
   fight.time += fight.deltaTime;
-  ChainStep::StartTick();
+  Reaction::StartTick(battle.GetCharacterCount());
 
   Guard("The fight's frame handlers", [&] { fight.frameUpdateEvent.Invoke(); });
   for (bool isDone = false; !isDone;)  // after an error the wheel goes on with the next timer

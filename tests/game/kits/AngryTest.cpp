@@ -69,10 +69,11 @@ TEST_F(AngryTest, BallsOutliveTheCorrectionThatMadeRoomForThem) {
   EXPECT_EQ(Take(), "1@0 2@0 3@0 4@0 0@70");
 }
 
-TEST_F(AngryTest, ACorrectionThatEndsInASpentChainLeavesTheSetItsSize) {
+TEST_F(AngryTest, ACorrectionThatEndsWhenTheBudgetIsSpentLeavesTheSetItsSize) {
   {
-    const ChainStep outermost;
-    while (ChainStep()) continue;
+    BudgetRow row("table_buff", 1);
+    const Reaction reaction(&row);
+    Reaction::CountWork(1'000'000'000);
     BuffManager::RemoveBuffByID(hero, 2, false);
   }
   AskForBalls(5);

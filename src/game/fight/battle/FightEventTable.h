@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Log.h"
+#include "fight/battle/Budget.h"
 #include "fight/battle/FightEvents.h"
 #include "foundation/MEvent.h"
 
@@ -41,6 +42,7 @@ class FightEventTable {
   void Unregister(const Listener& listener);
 
   void Invoke(FightEventArgs& args) {
+    Reaction::CountWork(1);
     if (MayBeHeard(args.eventType)) lists.Invoke(ListOf(args.eventType), args);
   }
 

@@ -72,7 +72,7 @@ void FightRecord::EachTick(const void* owner, MEvent<>::Handler handler) {
   Battle& battle = Battle::GetInstance();
   const int id = FightBattleManager::RegisterFrameUpdate(
       battle, [this, owner, &battle, since = FightBattleManager::GetTime(battle)] {
-        if (FightBattleManager::GetTime(battle) != since || ChainStep::MayJoinTick()) OnTick(owner);
+        if (FightBattleManager::GetTime(battle) != since || Reaction::MayJoinTick()) OnTick(owner);
       });
   holds.push_back({owner, TickHandler{id, handler}});
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "fight/battle/Battle.h"
+#include "fight/battle/Budget.h"
 
 namespace Mordane {
 
@@ -14,7 +15,7 @@ namespace Mordane {
 class FightRecord : public Counted {
  public:
   bool isStop = false;  // set once, when the record ends
-  FightRecord() = default;
+  explicit FightRecord(BudgetRow* itsRow = nullptr) : row(itsRow) {}
   FightRecord(const FightRecord&) = delete;
   ~FightRecord() override;
 
@@ -38,12 +39,12 @@ class FightRecord : public Counted {
   // ignored.
   template <class F>
   void On(const void* owner, Character& who, F handler) {
-    Listen(owner, &who, FightEventArgsOf<F>::EventType, FightEventTable::HandlerOf(handler));
+    Listen(owner, &who, FightEventArgsOf<F>::EventType, AnswerOf(handler));
   }
   // The same for an event that is raised on the battle itself.
   template <class F>
   void OnBattle(const void* owner, F handler) {
-    Listen(owner, nullptr, FightEventArgsOf<F>::EventType, FightEventTable::HandlerOf(handler));
+    Listen(owner, nullptr, FightEventArgsOf<F>::EventType, AnswerOf(handler));
   }
   template <class Args>
   void StopListening(const void* owner) {
@@ -138,6 +139,12 @@ class FightRecord : public Counted {
     }
   };
 
+  template <class F>
+  FightEventTable::Handler AnswerOf(F handler) const {
+    return FightEventTable::HandlerOf([handler, row = row](FightEventArgsOf<F>& args) mutable {
+      if (const Reaction reaction(row); reaction) handler(args);
+    });
+  }
   void Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler);
   void StopListening(const void* owner, FightEventType type);
   void OnTick(const void* owner);
@@ -173,6 +180,7 @@ class FightRecord : public Counted {
   template <class T, class Owner>
   static inline StateKind StateKindOf{[](OwnerState* state) { delete static_cast<StateOf<T>*>(state); }};
 
+  BudgetRow* const row;  // null for a record without one
   std::vector<Hold> holds;
   unsigned removalCount = 0;  // number of holds removed so far
   OwnerState* states = nullptr;

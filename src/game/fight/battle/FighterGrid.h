@@ -5,6 +5,7 @@
 #include "characters/FightTypes.h"
 #include "engine/FunctionRef.h"
 #include "engine/objects/SceneObject.h"
+#include "fight/battle/Budget.h"
 
 namespace Mordane {
 
@@ -42,7 +43,9 @@ class FighterGrid final : MoveWatcher {
   template <class F>
   void ForEachNear(const Vector3& center, float radius, F&& use) {
     const size_t first = found.size();
-    if (!FindNear(center, radius)) {
+    const bool isWide = !FindNear(center, radius);
+    Reaction::CountWork(1 + static_cast<int64_t>(isWide ? entries.size() : found.size() - first) / 4);
+    if (isWide) {
       for (const FightEntry& entry : GetAll())
         if (entry.character) use(entry);
       return;

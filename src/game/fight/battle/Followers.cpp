@@ -27,8 +27,7 @@ static FightUtility::Entities Fit(FightUtility::Entities entities, int64_t unitT
 
 int FightUtility::SummonMonster(Character& leader, int skillID, int monsterID, const Vector3& position,
                                 const Vector3& forward) {
-  const ChainStep step(skillID != 0 ? "table_skill" : nullptr, skillID);
-  if (!step.MaySummon()) return 0;
+  if (!Reaction::MaySummon(skillID)) return 0;
   if (!leader.GetScript())
     LogWarning(leader.GetSceneObject().GetName() + " summons nobody: it has no script with a function `summon`");
   return CallCharacterScript<int>(&leader, "summon", skillID, monsterID, position, forward);

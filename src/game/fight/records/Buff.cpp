@@ -10,7 +10,8 @@ namespace Mordane {
 
 BuffData::BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster,
                    BuffParams params, int64_t now)
-    : carrier(itsCarrier),
+    : FightRecord(&itsBuff.budget),
+      carrier(itsCarrier),
       gid(itsGid),
       behaviour(itsBuff),
       casterSnapshot(caster),

@@ -30,6 +30,7 @@ class BuffBehaviour : public Counted {
  public:
   explicit BuffBehaviour(Ref<BuffConf> conf) : buffConf(std::move(conf)) {}
   const Ref<BuffConf> buffConf;
+  BudgetRow budget{"table_buff", buffConf->id};
   bool IsNeedDisplay() const { return !buffConf->iconID.empty(); }
 
   // Plays the buff's timeline, sets its end timer and starts the results. False refuses the buff.

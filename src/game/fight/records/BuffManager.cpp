@@ -44,8 +44,16 @@ Records& RecordsOf(BuffComponent& component, bool isDynamic) {
   return isDynamic ? component.dynamicBuffDatas : component.buffDatas;
 }
 
-size_t CountLive(const Records& records) {
-  return static_cast<size_t>(std::ranges::count_if(records, [](const Ref<BuffData>& buff) { return !buff->isStop; }));
+// Whether a fighter with these buffs may get one more.
+bool HasRoom(const Records& records, BuffBehaviour& behaviour) {
+  Reaction::CountWork(std::ssize(records) / 8);
+  size_t own = 0, all = 0;
+  for (const Ref<BuffData>& buff : records) {
+    if (buff->isStop) continue;
+    ++all;
+    own += &buff->behaviour == &behaviour;
+  }
+  return behaviour.budget.HasRoom(own, all, MaxBuffsOfFighter);
 }
 
 // Calls `use` for each live record, newest first, plain ones before dynamic ones, until it returns false. `use` may add
@@ -126,8 +134,7 @@ void ScheduleCleanUp(BuffComponent& component) {
 
 void End(BuffData& ended, bool isFinish) {
   if (ended.isStop) return;
-  const Ref<BuffData> buffData = &ended;                  // a full clear inside the hooks removes it from its list
-  const ChainStep step("table_buff", ended.GetBuffID());  // an end is never refused, but what it sets off is one chain
+  const Ref<BuffData> buffData = &ended;  // a full clear inside the hooks removes it from its list
   buffData->isStop = true;
   buffData->isFinish = isFinish;
   Guard("The end of a buff", [&] { buffData->behaviour.End(*buffData); });
@@ -160,21 +167,19 @@ int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapsho
   if (id == 0 || !component || component->refusesBuffs || !entity.GetBattle() || entity.IsLeavingBattle() ||
       entity.IsDestroyed())
     return 0;
-  const ChainStep step("table_buff", id);
-  BuffConf* conf = step && !entity.GetBattle()->IsClearing() ? GetBuffConf(id) : nullptr;
+  BuffConf* conf = Reaction::MayBegin() && !entity.GetBattle()->IsClearing() ? GetBuffConf(id) : nullptr;
   if (!conf) return 0;
-  Records& records = RecordsOf(*component, conf->isDynamicBuff);
-  // Ended buffs stay in the list for a tick. Asked first, since the next checks may end what the new buff replaces.
-  if (!step.HasRoom(records.size(), MaxBuffsOfFighter * 4)) return 0;
   if (!IsAdmitted(entity, *conf) || !CheckReplace(entity, *conf, buffParams) || !CheckGroups(entity, conf->groupID))
     return 0;
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
   if (!behaviour || component->refusesBuffs || !entity.GetBattle()) return 0;
-  if (!step.HasRoom(CountLive(records), MaxBuffsOfFighter)) return 0;
+  Records& records = RecordsOf(*component, conf->isDynamicBuff);
+  if (!HasRoom(records, *behaviour)) return 0;
 
   const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
                                                FightBattleManager::GetTime(*entity.GetBattle()));
   records.push_back(buffData);
+  const Reaction start(&behaviour->budget, Reaction::Start);
   bool hasStarted = false;
   Guard("The start of a buff", [&] { hasStarted = behaviour->Start(*buffData); });
   if (!hasStarted) StopBuff(*buffData);

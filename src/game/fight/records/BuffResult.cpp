@@ -2,7 +2,6 @@
 
 #include "engine/Log.h"
 #include "fight/battle/AttrComponent.h"
-#include "fight/battle/Budget.h"
 
 namespace Mordane {
 
@@ -12,8 +11,7 @@ BuffResultBase::BuffResultBase(const MDynamicBuffResultConf& conf)
     : triggers(MDynamicBuffTriggers::MakeAll(*this, conf.triggerConfs)) {}
 
 void BuffTriggerBase::Fire(BuffData& buff) const {
-  if (buff.isStop) return;
-  if (const ChainStep step("table_buff", buff.GetBuffID()); step) result.OnTrigger(buff);
+  if (!buff.isStop) result.OnTrigger(buff);
 }
 
 void BuffResultBase::Stop(BuffData& buff) {

@@ -5,7 +5,8 @@
 namespace Mordane {
 
 BulletData::BulletData(int itsGid, Bullet& itsBullet, const RoleSnapshot& caster, int skill, int blessType)
-    : gid(itsGid),
+    : FightRecord(&itsBullet.budget),
+      gid(itsGid),
       bullet(itsBullet),
       casterSnapshot(caster),
       skillID(skill),

@@ -125,6 +125,8 @@ class Bullet : public Counted {
   const Ref<BulletConf> conf;
   const Ref<BulletFlyConf> flyConf;          // kept for the flight, even if scripts change the row
   std::unique_ptr<BulletFlyBase> flyResult;  // null for an unknown kind, whose shots are refused
+  BudgetRow budget{"table_bullet", conf->id};
+  size_t shots = 0;  // that are flying
 
   void SetDefaultExpression(BulletData& bulletData);
   // Shows another look; an empty path only removes the present one.

@@ -24,6 +24,7 @@ static void End(BulletData& ended, bool isFinish) {
   if (ended.isStop) return;
   const Ref<BulletData> bulletData = &ended;
   bulletData->isStop = true;
+  --bulletData->bullet.shots;
   bulletData->bullet.ReleaseExpression(*bulletData);
   bulletData->ReleaseForEnd();
   Guard("The end of a shot", [&] { bulletData->bullet.flyResult->OnStop(*bulletData, isFinish); });
@@ -36,11 +37,14 @@ int BulletManager::AddBullet(int id, const RoleSnapshot& casterSnapshot, int ski
   if (!bullet || !bullet->flyResult) return 0;
   Battle& battle = Battle::GetInstance();
   FightBattleComponent& fight = battle.fightBattleComponent;
-  const ChainStep step("table_bullet", id);
-  if (battle.IsClearing() || !step.HasRoom(fight.bulletDatas.size(), MaxShots(battle.GetCharacterCount()))) return 0;
+  if (battle.IsClearing() || !Reaction::MayBegin() ||
+      !bullet->budget.HasRoom(bullet->shots, fight.bulletDatas.size(), MaxShots(battle.GetCharacterCount())))
+    return 0;
   const Ref<BulletData> bulletData =
       New<BulletData>(++fight.lastBulletGID, *bullet, casterSnapshot, skillID, skillBlessType);
   fight.bulletDatas.push_back(bulletData);
+  ++bullet->shots;
+  const Reaction start(&bullet->budget, Reaction::Start);
   bool hasStarted = false;
   Guard("The start of a shot", [&] { hasStarted = bullet->flyResult->OnStart(*bulletData, bulletParams); });
   if (!hasStarted) {

@@ -45,6 +45,11 @@ struct FightEffectParams {
   Vector3 extraRangeRatio{};                           // growth of areas per axis: 0.2 is 20 % larger
   std::vector<DamageResult>* damageResults = nullptr;  // if set, damage effects append their hits
 
+  // Returns the same context with another caster.
+  FightEffectParams By(const RoleSnapshot& caster) const {
+    return {caster,    castPosition,   castForward,     targetPosition, target, damageSourceType, skillID,
+            skillBlessType, extraRangeRatio, damageResults};
+  }
   // Returns the parameters of a hit from this place and source.
   DamageParams GetDamageParams(bool isSupportBackstab, int extraDamageRatio = 0) const {
     return {.isSupportBackstab = isSupportBackstab,

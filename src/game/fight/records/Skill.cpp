@@ -8,7 +8,8 @@
 namespace Mordane {
 
 SkillData::SkillData(int itsGid, Skill& itsSkill, int caster, bool handsOff, int64_t now)
-    : gid(itsGid),
+    : FightRecord(&itsSkill.budget),
+      gid(itsGid),
       skill(itsSkill),
       casterGID(caster),
       isHandsOff(handsOff),

@@ -129,6 +129,8 @@ class Skill : public Counted {
   const Ref<SkillConf> skillConf;
   const Ref<SkillResultConf> resultConf;    // kept for the result, even if scripts change the row
   std::unique_ptr<SkillResultBase> result;  // null for an unknown kind, whose casts are refused
+  BudgetRow budget{"table_skill", skillConf->id};
+  size_t handsOffCasts = 0;  // that are running
 
   int GetID() const { return skillConf->id; }
   int GetASPDRatio(const RoleSnapshot& casterSnapshot) const;  // attack speed, in ten-thousandths

@@ -62,12 +62,12 @@ static bool Cast(Character& character, Slot slot, int skillID, const SkillParams
     return false;
   if ((skill->skillConf->skillType == static_cast<int>(SkillType::Rush)) != (slot == Rush)) return false;
   if (component->*slot && !(component->*slot)->isStop) return false;
-  const ChainStep step("table_skill", skillID);
-  if (!step || battle->IsClearing() || character.IsLeavingBattle()) return false;
+  if (battle->IsClearing() || !Reaction::MayBegin() || character.IsLeavingBattle()) return false;
 
   const Ref<SkillData> skillData = New<SkillData>(++component->lastSkillGID, *skill, character.CharacterID, false,
                                                   FightBattleManager::GetTime(*battle));
   component->*slot = skillData;
+  const Reaction start(&skill->budget, Reaction::Start);
   bool hasStarted = false;
   Guard("The start of a skill", [&] { hasStarted = skill->result->OnStartHandsOn(character, *skillData, params); });
   // If the start hook has ended its own cast, the stop hook has run, and the slot may already hold another cast.
@@ -117,6 +117,7 @@ static void End(Battle& battle, SkillData& ended, bool isFinish) {
   if (ended.isStop) return;
   const Ref<SkillData> skillData = &ended;
   std::erase(battle.fightBattleComponent.skillDatas, skillData);
+  --skillData->skill.handsOffCasts;
   skillData->isStop = true;
   skillData->ReleaseForEnd();
   Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOff(*skillData, isFinish); });
@@ -128,12 +129,15 @@ int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSn
   Skill* skill = GetSkill(id);
   if (!skill || !skill->result) return 0;
   FightBattleComponent& fight = battle.fightBattleComponent;
-  const ChainStep step("table_skill", id);
-  if (battle.IsClearing() || !step.HasRoom(fight.skillDatas.size(), MaxHandsOffCasts(battle.GetCharacterCount())))
+  if (battle.IsClearing() || !Reaction::MayBegin() ||
+      !skill->budget.HasRoom(skill->handsOffCasts, fight.skillDatas.size(),
+                             MaxHandsOffCasts(battle.GetCharacterCount())))
     return 0;
   const Ref<SkillData> skillData = New<SkillData>(++fight.lastSkillGID, *skill, casterSnapshot.gid, true, fight.time);
   skillData->casterSnapshot = casterSnapshot;
   fight.skillDatas.push_back(skillData);
+  ++skill->handsOffCasts;
+  const Reaction start(&skill->budget, Reaction::Start);
   bool hasStarted = false;
   Guard("The start of a skill",
         [&] { hasStarted = skill->result->OnStartHandsOff(skillData->casterSnapshot, *skillData, params); });
