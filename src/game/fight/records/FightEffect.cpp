@@ -40,7 +40,7 @@ Vector3 FightEffectUtility::CalcForward(int forwardType, const FightEffectParams
   }
 }
 
-FightEffectParams FightEffectUtility::CorrectTransform(Battle& battle, const FightTransformCorrectConf& conf,
+FightEffectParams FightEffectUtility::CorrectTransform(const FightTransformCorrectConf& conf,
                                                        const FightEffectParams& params, Character* caster,
                                                        const Character* target) {
   FightEffectParams corrected = params;
@@ -54,8 +54,7 @@ FightEffectParams FightEffectUtility::CorrectTransform(Battle& battle, const Fig
     forward = FightMathUtils::Normalized2D(corrected.targetPosition - corrected.castPosition, forward);
   if (conf.angle != 0) forward = FightMathUtils::Rotate2D(forward, conf.angle);
   if (conf.randomAngle != 0)
-    forward =
-        FightMathUtils::Rotate2D(forward, FightBattleManager::RandNumber(battle, -conf.randomAngle, conf.randomAngle));
+    forward = FightMathUtils::Rotate2D(forward, FightBattleManager::RandNumber(-conf.randomAngle, conf.randomAngle));
   return corrected;
 }
 
@@ -100,13 +99,13 @@ struct WaitingEffect {
 };
 static std::deque<WaitingEffect> waiting;
 
-static void Trigger(Battle& battle, FightEffectBase& effect, const FightEffectParams& params) {
+static void Trigger(FightEffectBase& effect, const FightEffectParams& params) {
   ++depth;
-  Guard("A fight effect", [&] { effect.OnTrigger(battle, params); });
+  Guard("A fight effect", [&] { effect.OnTrigger(params); });
   --depth;
 }
 
-void FightEffectManager::TriggerSingleEffect(Battle& battle, const std::unique_ptr<FightEffectBase>& effect,
+void FightEffectManager::TriggerSingleEffect(const std::unique_ptr<FightEffectBase>& effect,
                                              const FightEffectParams& effectParams) {
   if (!effect) return;
   // A caller that wants the results can't wait.
@@ -114,17 +113,16 @@ void FightEffectManager::TriggerSingleEffect(Battle& battle, const std::unique_p
     waiting.push_back({*effect, effectParams.casterSnapshot, effectParams, Reaction::GetRows()});
     return;
   }
-  Trigger(battle, *effect, effectParams);
+  Trigger(*effect, effectParams);
   while (depth == MaxDepth - 1 && !waiting.empty()) {
     const WaitingEffect next = std::move(waiting.front());
     waiting.pop_front();
     const Reaction reaction(next.rows);
-    Trigger(battle, next.effect, next.params.By(next.caster));
+    Trigger(next.effect, next.params.By(next.caster));
   }
 }
-void FightEffectManager::TriggerEffects(Battle& battle, const FightEffectList& effects,
-                                        const FightEffectParams& effectParams) {
-  for (const auto& effect : effects) TriggerSingleEffect(battle, effect, effectParams);
+void FightEffectManager::TriggerEffects(const FightEffectList& effects, const FightEffectParams& effectParams) {
+  for (const auto& effect : effects) TriggerSingleEffect(effect, effectParams);
 }
 
 }  // namespace Mordane
