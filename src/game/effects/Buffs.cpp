@@ -31,6 +31,7 @@ struct FightEffectConfBuff : FightEffectConfOf<3> {
 DESCRIBE(FightEffectConfBuff, rangeConf, removeBuffIDs, buffConf)
 struct FightEffectBuff final : EffectOf<FightEffectConfBuff> {
   using EffectOf::EffectOf;
+  bool TakesBack() const override { return !conf.removeBuffIDs.empty(); }
   void Fire(const EffectTrigger& on) const override {
     for (Character* target : on.GetTargets(conf.rangeConf)) {
       BuffManager::RemoveBuffByIDs(*target, conf.removeBuffIDs, false);
@@ -49,6 +50,7 @@ struct FightEffectConfBuffCommonSelf : FightEffectConfOf<21> {
 DESCRIBE(FightEffectConfBuffCommonSelf, probability, buffIDs, removeBuffIDs)
 struct FightEffectBuffCommonSelf final : EffectOf<FightEffectConfBuffCommonSelf> {
   using EffectOf::EffectOf;
+  bool TakesBack() const override { return !conf.removeBuffIDs.empty(); }
   void Fire(const EffectTrigger& on) const override {
     Character* caster = on.Succeeds(conf.probability) ? on.GetCaster() : nullptr;
     if (!caster) return;
@@ -69,6 +71,7 @@ struct FightEffectConfBuffCommonTarget : FightEffectConfOf<22> {
 DESCRIBE(FightEffectConfBuffCommonTarget, rangeConf, probability, castForwardType, buffIDs, buffLevels, removeBuffIDs)
 struct FightEffectBuffCommonTarget final : EffectOf<FightEffectConfBuffCommonTarget> {
   using EffectOf::EffectOf;
+  bool TakesBack() const override { return !conf.removeBuffIDs.empty(); }
   void Fire(const EffectTrigger& on) const override {
     const auto targets = on.FindTargets(conf.rangeConf);
     if (!conf.removeBuffIDs.empty())

@@ -13,6 +13,7 @@ struct Tick {
   int64_t number = 0;
   int64_t mostWork = 0;  // that may be caused by reactions; takes about a tenth of a second where it is highest
   int64_t work = 0;
+  int rowCount = 0;  // that have caused it
   int newHandlerCount = 0, summonCount = 0;
   std::map<int, int> summons;  // by skill
 };
@@ -20,38 +21,41 @@ Tick tick;
 
 constexpr int MaxDepth = 200;  // of reactions within each other; more would need too much of the stack
 
-// True as long as `own` is a smaller part of what is left than one to `others`.
-bool HasShare(int64_t own, int64_t all, int64_t most, int others = 4) {
-  return own < (most - all) / others || own < most / 1000;
-}
+// Whether a row may take more of something. It gets a fifth of what those before it have left.
+bool IsWithinRest(int64_t own, int64_t all, int64_t most) { return own < (most - all) / 4; }
 
 }  // namespace
 
 bool BudgetRow::HasRoom(size_t own, size_t all, size_t most) {
-  const int others = Reaction::GetRows().paying ? 4 : 1;
-  if (HasShare(static_cast<int64_t>(own), static_cast<int64_t>(all), static_cast<int64_t>(most), others)) return true;
+  if (all < most && own < (most - all) / (Reaction::GetRows().paying ? 4 : 1)) return true;
   Tell("refused, since there are too many already");
   return false;
 }
 
 bool BudgetRow::IsSpent() const {
-  return tick == Mordane::tick.number && !HasShare(work, Mordane::tick.work, Mordane::tick.mostWork);
+  const Tick& now = Mordane::tick;
+  // However much others have used up, an equal part is left for each row.
+  return tick == now.number && !IsWithinRest(work, now.work, now.mostWork) && work > now.mostWork / (10 + now.rowCount);
 }
 
 void BudgetRow::Tell(const char* what) {
   if (!std::exchange(isTold, true)) engine::LogError(fmt::format("{} {}: {}", table, id, what));
 }
 
-Reaction::Reaction(BudgetRow* row, Kind kind)
-    : Reaction(innermost ? Rows{row ? row : innermost->rows.acting, innermost->rows.acting}
-                         : Rows{row, kind == Start ? nullptr : row}) {
-  if (kind == Start) work += 20;
+// Returns whose reaction begins, and counts what a start costs for the one around it.
+static Reaction::Rows Begin(BudgetRow* row, Reaction::Kind kind) {
+  if (kind == Reaction::Start) Reaction::CountWork(20);
+  const Reaction::Rows around = Reaction::GetRows();
+  if (around.paying) return {row ? row : around.acting, around.acting};
+  const bool isFree = kind == Reaction::Start && !around.acting;
+  return {row ? row : around.acting, isFree ? nullptr : row ? row : around.acting};
 }
+Reaction::Reaction(BudgetRow* row, Kind kind) : Reaction(Begin(row, kind)) {}
 Reaction::Reaction(const Rows& itsRows)
     : outer(innermost), rows(itsRows), depth(outer ? outer->depth + 1 : 1), isPossible(IsPossible()) {
-  ++work;
   Charge();
   innermost = this;
+  work += 3;
 }
 Reaction::~Reaction() {
   Charge();
@@ -63,13 +67,19 @@ void Reaction::Charge() {
   const int64_t amount = work - std::exchange(charged, work);
   BudgetRow* const payer = GetRows().paying;
   if (!payer) return;
-  if (std::exchange(payer->tick, tick.number) != tick.number) payer->work = 0;
+  if (std::exchange(payer->tick, tick.number) != tick.number) {
+    payer->work = 0;
+    ++tick.rowCount;
+  }
   payer->work += amount;
   tick.work += amount;
 }
 
 bool Reaction::IsPossible() const {
-  if (tick.work > tick.mostWork && rows.paying && rows.paying->IsSpent()) return false;
+  // A row that sets off others without beginning anything is stopped here.
+  if (tick.work > 2 * tick.mostWork && rows.paying && rows.paying->IsSpent() &&
+      (rows.acting == rows.paying || IsRepeated()))
+    return false;
   if (depth <= MaxDepth || (depth <= 2 * MaxDepth && !IsRepeated())) return true;
   if (rows.acting) rows.acting->Tell("it sets itself off again and again; the rest is left out");
   return false;
@@ -92,7 +102,7 @@ bool Reaction::MayBegin() {
 
 bool Reaction::MaySummon(int skillID) {
   int& own = tick.summons[skillID];
-  if (!MayBegin() || !HasShare(own, tick.summonCount, 500)) return false;
+  if (!MayBegin() || !IsWithinRest(own, tick.summonCount, 500)) return false;
   ++own;
   ++tick.summonCount;
   return true;
@@ -102,7 +112,7 @@ void Reaction::StartTick(int fighterCount) {
   const int64_t last = tick.number;
   tick = {};
   tick.number = last + 1;
-  tick.mostWork = std::min(400'000 + 4000 * fighterCount, 2'000'000);
+  tick.mostWork = std::min(300'000 + 7000 * fighterCount, 1'000'000);
 }
 
 bool Reaction::MayJoinTick() { return ++tick.newHandlerCount <= 3000; }
