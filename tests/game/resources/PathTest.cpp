@@ -66,7 +66,7 @@ TEST(Path, KeepsFilesOfEachUserInAFolder) {
   EXPECT_FALSE(std::filesystem::exists(folder / "local/save"));
 
   // A save that fails leaves the old file. Here it fails because a folder has the name of the temporary file.
-  std::filesystem::create_directories(FileSystemUtility::GetLocalPath() + "/save.new/x");
+  std::filesystem::create_directories(FileSystemUtility::GetLocalPath() + "/save" + std::string(UnfinishedEnding) + "/x");
   EXPECT_FALSE(FileSystemUtility::Write("save", "new"));
   EXPECT_EQ(FileSystemUtility::Read("save"), bytes);
   FileSystemUtility::getUserID = nullptr;

@@ -262,6 +262,12 @@ std::shared_ptr<DovraFile> DovraFile::FromPath(const std::string& name, const st
   return std::make_shared<DovraFile>(name, ReadFile(path));
 }
 
+std::optional<int64_t> DovraFile::GetSize() const {
+  const DovraValue data = Get("metaData"), &size = data["size"];
+  if (!size.As<int32_t>() && !size.As<int64_t>()) return {};
+  return size.Long();
+}
+
 Task<> DovraFile::Upload(DovraValue ticket) const {
   const std::string& provider = ticket["provider"].Text();
   HttpRequest request{.url = ticket["upload_url"].Text()};
