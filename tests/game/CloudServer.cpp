@@ -118,13 +118,14 @@ void CloudServer::RouteSaves() {
         call.where["user"]["objectId"].Text() != call.userId)
       throw Refusal{400, 107, "not the query of a player's saves"};
     DovraList records;
-    for (const Save& save : saves)
-      if (save.owner == call.userId)
-        records.insert(records.begin(),
-                       DovraMap{{"objectId", save.id},
-                                {"name", save.name},
-                                {"playedTime", save.playedTime},
-                                {"gameFile", DovraMap{{"__type", "File"}, {"url", urlOf(save.fileId)}}}});
+    for (const Save& save : saves) {
+      if (save.owner != call.userId) continue;
+      DovraMap file = {{"__type", "File"}, {"url", urlOf(save.fileId)}};
+      if (tellsFileSizes) file.Set("metaData", DovraMap{{"size", std::ssize(files[save.fileId].bytes)}});
+      records.insert(
+          records.begin(),
+          DovraMap{{"objectId", save.id}, {"name", save.name}, {"playedTime", save.playedTime}, {"gameFile", file}});
+    }
     return Results(records);
   });
   Route("DELETE /1.1/classes/_GameSave/*", [this](const Call& call) {

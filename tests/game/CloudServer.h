@@ -30,6 +30,7 @@ class CloudServer {
   std::vector<Save> saves;  // the oldest first
   std::map<std::string, File> files;
   std::string provider = "s3";
+  bool tellsFileSizes = true;
 
   struct FriendRequest {
     std::string from, to;
