@@ -57,7 +57,9 @@ CloudServer::CloudServer() {
 void CloudServer::RouteUnsigned(const std::string& route, HttpServer::Handler answer) {
   http.On(route, [this, answer](const HttpServer::Request& request) {
     const Mishap fate = mishap ? mishap(request) : Mishap{};
-    HttpServer::Reply reply = fate.kind == Mishap::Refused ? HttpServer::Reply{500, "out of order"} : answer(request);
+    HttpServer::Reply reply = fate.kind == Mishap::Refused ? HttpServer::Reply{500, "out of order"}
+                              : fate.kind == Mishap::Page  ? HttpServer::Reply{.body = page}
+                                                           : answer(request);
     reply.delayMilliseconds = fate.delayMilliseconds;
     reply.drops = fate.kind == Mishap::AnswerLost;
     if (fate.kind == Mishap::AnswerCut) reply.cutAfter = reply.body.size() / 2;

@@ -81,16 +81,17 @@ void SDKGameSaveModule::InitLocalSaveInfo() {
   hasPlayer = true;
 }
 
-void SDKGameSaveModule::StoreCount(int count, const std::string& save) {
+void SDKGameSaveModule::SetCount(int count, const std::string& save) {
   saveID = count;
   countedSave = Md5Hex(save);
-  FileSystemUtility::Write(ChecksumsName, LineOf(count, save));
   FileSystemUtility::Write(SDKConst::SaveInfoName, std::to_string(count));
 }
 
 void SDKGameSaveModule::WriteSaveInfo() {
   const std::string save = ReadSave();
-  if (!save.empty()) StoreCount(Md5Hex(save) == countedSave ? saveID : CountAfter(saveID), save);
+  if (save.empty()) return;
+  const int count = Md5Hex(save) == countedSave ? saveID : CountAfter(saveID);
+  if (FileSystemUtility::Write(ChecksumsName, LineOf(count, save))) SetCount(count, save);
 }
 
 bool SDKGameSaveModule::IsLoadRemoteSaveConfig(const ZundGameSave& record) const { return CountOf(record) >= saveID; }
@@ -146,9 +147,10 @@ Task<bool> SDKGameSaveModule::DownLoadLatestSaveConfig() {
       if (curGameSave == records[i]) curGameSave = ElementAt(records, static_cast<int>(i) + 1);
     } else {
       const int count = CountOf(*records[i]);
-      FileSystemUtility::Write(ChecksumsName, LineOf(saveID, ReadSave()) + LineOf(count, response.body));
+      const std::string checksums = LineOf(count, response.body) + LineOf(saveID, ReadSave());
+      if (!FileSystemUtility::Write(ChecksumsName, checksums)) break;
       if (!FileSystemUtility::Write(SDKConst::SaveFileName, response.body)) break;
-      StoreCount(count, response.body);
+      SetCount(count, response.body);
       curGameSave = records[i];
       co_return true;
     }

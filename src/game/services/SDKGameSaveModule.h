@@ -44,7 +44,7 @@ class SDKGameSaveModule : public PlayerModule {
   bool IsSave(const std::string& answer, const ZundGameSave& record) const;
   Task<bool> DownLoadLatestSaveConfig();
   Task<> DeleteHistorySaveConfig();
-  void StoreCount(int count, const std::string& save);
+  void SetCount(int count, const std::string& save);
 
   std::vector<Record> oldSaveList;  // newest first
   Record curGameSave;

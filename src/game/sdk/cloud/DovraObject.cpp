@@ -284,6 +284,9 @@ Task<> DovraFile::Upload(DovraValue ticket) const {
   }
   const HttpResponse response = co_await Http::Fetch(std::move(request));
   if (!response.Succeeded()) throw std::runtime_error("the upload failed: " + response.Failure());
+  // A public network may answer in place of the storage provider. The save in the cloud must not be deleted then.
+  if (ToLower(response.body).find("<html") != std::string::npos)
+    throw std::runtime_error("the upload failed: a web page answered it");
 }
 
 Task<> DovraFile::Save(bool fetchWhenSave, DovraValue where) {
