@@ -125,8 +125,11 @@ Task<> SDKGameSaveModule::GetLatestSaveData(std::function<void()> callback) {
 // public network.
 bool SDKGameSaveModule::IsSave(const std::string& answer, const ZundGameSave& record) const {
   if (const auto size = record.GetGameFile()->GetSize()) return *size == std::ssize(answer);
+  if (answer.empty() || !checkSaveFunc) return true;
   const FileSystemUtility::Preview preview(SDKConst::SaveFileName, answer);
-  return answer.empty() || !checkSaveFunc || checkSaveFunc();
+  bool isIntact = false;
+  Guard("The downloaded save is refused", [&] { isIntact = checkSaveFunc(); });
+  return isIntact;
 }
 
 // Takes an older record if the file of the newest one is empty, but not if that file could not be fetched.

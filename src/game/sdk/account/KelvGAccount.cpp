@@ -59,7 +59,7 @@ class LoginAttempt {
 class LoadingIndicator {
  public:
   LoadingIndicator() { KelvGCommon::ShowLoading(); }
-  ~LoadingIndicator() { KelvGCommon::HideLoading(); }
+  ~LoadingIndicator() { Guard("The loading indicator stays", KelvGCommon::HideLoading); }
   LoadingIndicator(const LoadingIndicator&) = delete;
 };
 
@@ -189,6 +189,7 @@ void KelvGAccount::LoginByType(LoginType type, OnUser callback, OnError errorCal
 void KelvGAccount::Logout() {
   QirUser::Logout();
   Service().Tell("logout");
+  // At last, since the callback may log in again.
   LoginAttempt::EndLatest(std::make_exception_ptr(LoginError{{KelvGError::Cancelled, "logged out meanwhile"}}));
 }
 
