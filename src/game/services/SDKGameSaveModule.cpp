@@ -150,9 +150,10 @@ Task<bool> SDKGameSaveModule::DownLoadLatestSaveConfig() {
       if (curGameSave == records[i]) curGameSave = ElementAt(records, static_cast<int>(i) + 1);
     } else {
       const int count = CountOf(*records[i]);
-      const std::string checksums = LineOf(count, response.body) + LineOf(saveID, ReadSave());
-      if (!FileSystemUtility::Write(ChecksumsName, checksums)) break;
-      if (!FileSystemUtility::Write(SDKConst::SaveFileName, response.body)) break;
+      const std::string old = ReadSave();
+      const bool isNoted = FileSystemUtility::Write(ChecksumsName, LineOf(count, response.body) + LineOf(saveID, old));
+      const bool isThere = old == response.body;  // then one may play on a full disk
+      if (!isThere && !(isNoted && FileSystemUtility::Write(SDKConst::SaveFileName, response.body))) break;
       SetCount(count, response.body);
       curGameSave = records[i];
       co_return true;

@@ -149,6 +149,12 @@ TEST_F(GameSaveTest, OnlyASaveThatWasWrittenCounts) {
     for (int i = 0; i < 3; ++i) Await(Save(std::string(200, 'x')));
   }
   EXPECT_EQ(Local("saveinfo") + " " + InCloud(), "8 8:of the cloud ");
+  Heard();
+  {
+    const FullDisk full(0);
+    Await(Login());
+  }
+  EXPECT_EQ(Heard(), "54 done ") << "one may play on a full disk";
   Await(Save("next"));
   EXPECT_EQ(InCloud(), "9:next ");
 }
