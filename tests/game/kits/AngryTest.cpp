@@ -73,7 +73,7 @@ TEST_F(AngryTest, ACorrectionThatEndsWhenTheBudgetIsSpentLeavesTheSetItsSize) {
   {
     BudgetRow row("table_buff", 1);
     const Reaction reaction(&row);
-    Reaction::CountWork(1'000'000'000);
+    Reaction::CountWork(400'000);
     BuffManager::RemoveBuffByID(hero, 2, false);
   }
   AskForBalls(5);

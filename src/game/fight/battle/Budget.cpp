@@ -19,7 +19,7 @@ struct Tick {
 };
 Tick tick;
 
-constexpr int MaxDepth = 200;  // of reactions within each other; more would need too much of the stack
+constexpr int MaxDepth = 100;  // of reactions within each other; more would need too much of the stack
 
 // Whether a row may take more of something. It gets a fifth of what those before it have left.
 bool IsWithinRest(int64_t own, int64_t all, int64_t most) { return own < (most - all) / 4; }
@@ -76,10 +76,8 @@ void Reaction::Charge() {
 }
 
 bool Reaction::IsPossible() const {
-  // A row that sets off others without beginning anything is stopped here.
-  if (tick.work > 2 * tick.mostWork && rows.paying && rows.paying->IsSpent() &&
-      (rows.acting == rows.paying || IsRepeated()))
-    return false;
+  // Stops rows that go on setting off each other without beginning anything.
+  if (tick.work > 2 * tick.mostWork && rows.paying && rows.paying->IsSpent()) return false;
   if (depth <= MaxDepth || (depth <= 2 * MaxDepth && !IsRepeated())) return true;
   if (rows.acting) rows.acting->Tell("it sets itself off again and again; the rest is left out");
   return false;

@@ -12,9 +12,9 @@ class BudgetRow {
  public:
   BudgetRow(const char* itsTable, int itsID) : table(itsTable), id(itsID) {}
 
-  // Returns whether the row may have one more of something, besides the `own` that it has among `all`. The first row that
-  // runs away gets half of the `most` that there may be, the next one half of the rest, so that others find room. Within
-  // reactions it is a fifth, so that the row's own casts, shots and timers find room, too.
+  // Returns whether the row may have one more of something, besides the `own` that it has among `all`. The first row
+  // that runs away gets half of the `most` that there may be, the next one half of the rest, so that others find room.
+  // Within reactions it is a fifth, so that the row's own casts, shots and timers find room, too.
   bool HasRoom(size_t own, size_t all, size_t most);
 
  private:
@@ -32,8 +32,8 @@ class BudgetRow {
 // Lives while a row answers an event, or starts a buff, a cast or a shot.
 //
 // What casts, shots and timers do themselves always happens. Work within a reaction is that of the row that caused it:
-// the row of the reaction around it or, if the event came from outside, its own. A row that has used up its share of the
-// tick begins nothing more until the next one. It still hears events, and so ends and takes back what it has begun.
+// the row of the reaction around it or, if that one is free, its own. A row that has used up its share of the tick
+// begins nothing more until the next one. It still hears events, and so ends and takes back what it has begun.
 class Reaction {
  public:
   enum Kind {

@@ -46,7 +46,7 @@ Records& RecordsOf(BuffComponent& component, bool isDynamic) {
 
 // Whether a fighter with these buffs may get one more.
 bool HasRoom(const Records& records, BuffBehaviour& behaviour) {
-  Reaction::CountWork(std::ssize(records) / 8);
+  Reaction::CountWork(std::ssize(records) / 4);
   size_t own = 0, all = 0;
   for (const Ref<BuffData>& buff : records) {
     if (buff->isStop) continue;
@@ -63,6 +63,7 @@ void ForEachLive(Character& entity, F use) {
   if (!entity.buffComponent) return;
   for (const bool isDynamic : {false, true}) {
     const Records& records = RecordsOf(*entity.buffComponent, isDynamic);
+    Reaction::CountWork(std::ssize(records) / 4);
     for (size_t i = records.size(); i-- > 0;) {
       if (i >= records.size()) continue;
       const Ref<BuffData> buffData = records[i];

@@ -117,8 +117,7 @@ void FightEffectManager::TriggerSingleEffect(const std::unique_ptr<FightEffectBa
   while (depth == MaxDepth - 1 && !waiting.empty()) {
     const WaitingEffect next = std::move(waiting.front());
     waiting.pop_front();
-    const Reaction reaction(next.rows);
-    Trigger(next.effect, next.params.By(next.caster));
+    if (const Reaction reaction(next.rows); reaction) Trigger(next.effect, next.params.By(next.caster));
   }
 }
 void FightEffectManager::TriggerEffects(const FightEffectList& effects, const FightEffectParams& effectParams) {

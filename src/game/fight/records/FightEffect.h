@@ -47,8 +47,8 @@ struct FightEffectParams {
 
   // Returns the same context with another caster.
   FightEffectParams By(const RoleSnapshot& caster) const {
-    return {caster,    castPosition,   castForward,     targetPosition, target, damageSourceType, skillID,
-            skillBlessType, extraRangeRatio, damageResults};
+    return {caster,           castPosition, castForward,    targetPosition,  target,
+            damageSourceType, skillID,      skillBlessType, extraRangeRatio, damageResults};
   }
   // Returns the parameters of a hit from this place and source.
   DamageParams GetDamageParams(bool isSupportBackstab, int extraDamageRatio = 0) const {
