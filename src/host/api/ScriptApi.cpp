@@ -60,9 +60,10 @@ struct Parameter {
 std::vector<Parameter> ParametersOf(const Comment& comment) {
   std::vector<Parameter> parameters;
   for (std::string_view rest = comment.parameters; !rest.empty();) {
-    const size_t comma = std::min(rest.find(", "), rest.size()), space = std::min(rest.find(' '), comma);
-    parameters.push_back({rest.substr(0, space), rest.substr(std::min(space + 1, comma), comma - space - 1)});
-    rest.remove_prefix(std::min(comma + 2, rest.size()));
+    const std::string_view one = rest.substr(0, rest.find(", "));
+    const size_t space = std::min(one.find(' '), one.size());
+    parameters.push_back({one.substr(0, space), one.substr(std::min(space + 1, one.size()))});
+    rest.remove_prefix(std::min(one.size() + 2, rest.size()));
   }
   std::erase_if(parameters, [](const Parameter& one) { return one.name == "self"; });  // the object itself
   return parameters;
@@ -101,19 +102,6 @@ const Comment* FindComment(const TypeInfo& type, std::string_view member, const 
   const auto [first, last] = byName.equal_range(name);
   const auto best = std::ranges::min_element(first, last, {}, misfits);
   return best == last ? nullptr : best->second;
-}
-
-// The comment of a column that a record has from a block of columns.
-const Comment* FindColumnComment(std::string_view column) {
-  static const auto byColumn = [] {
-    std::map<std::string_view, const Comment*> all;
-    for (const Comment& one : Comments)
-      if (const size_t point = one.name.find("Columns."); point != one.name.npos)
-        all.emplace(one.name.substr(point + std::string_view("Columns.").size()), &one);
-    return all;
-  }();
-  const auto found = byColumn.find(column);
-  return found == byColumn.end() ? nullptr : found->second;
 }
 
 struct Line {
@@ -167,13 +155,15 @@ std::vector<Line> LinesOf(const TypeInfo& type, bool isVisible) {
                      : comment.empty() ? "read-only"
                                        : "read-only; " + comment});
   }
-  const auto addField = [&](const FieldInfo& one, const Comment* comment) {
-    lines.push_back({one.name, fmt::format("{}.{}: {}", object, one.name, one.type->name()), CommentText(comment)});
+  const auto addFields = [&](const std::vector<FieldInfo>& some) {
+    for (const FieldInfo& one : some)
+      lines.push_back({one.name, fmt::format("{}.{}: {}", object, one.name, one.type->name()),
+                       CommentText(FindComment(*one.owner, one.name))});
   };
-  for (const FieldInfo& one : fields) addField(one, FindComment(type, one.name));
+  addFields(fields);
   // A base that shares its name with its own base adds blocks of columns to it.
   for (const TypeInfo* part = type.base; part && part->base && part->name == part->base->name; part = part->base)
-    for (const FieldInfo& one : part->members.fields) addField(one, FindColumnComment(one.name));
+    addFields(part->members.fields);
   for (const OperationInfo& one : operations) {
     if (one.isStatic && !isVisible) continue;
     const Comment* comment = FindComment(type, one.name, one.signature);

@@ -108,7 +108,7 @@ class Reader {
         for (size_t i = isBeside ? newest : found.size(); i < found.size(); ++i) Append(found[i].text, words);
         if (!isBeside) Append(above, words);
         SkipLine();
-      } else if (rest[0] == ' ' || rest[0] == '\n' || rest[0] == ';') {
+      } else if (rest[0] == ' ' || rest[0] == '\n' || rest[0] == end) {
         ++at;
       } else {
         return true;
@@ -148,12 +148,13 @@ class Reader {
     std::string head;
     for (int depth = 0; at < text.size();) {
       const char sign = text[at];
-      if (depth == 0 && sign == ';') break;
+      if (depth == 0 && (sign == end || sign == ')')) break;
       if (depth == 0 && sign == ':' && (head == "public" || head == "protected" || head == "private"))
         return void(++at);
       if (depth == 0 && sign == '}') return;
       if (depth == 0 && sign == '{') {
-        const bool isValue = FindOutside(head, "=") != head.npos, isFunction = FindOutside(head, "(") != head.npos;
+        const bool isValue = FindOutside(head, "=") != head.npos && !HasWord(head, "operator"),
+                   isFunction = FindOutside(head, "(") != head.npos;
         if (head.starts_with("namespace") || head.starts_with("extern")) return ++at, ReadScope(owner);
         if (!isValue && !isFunction && !HasWord(head, "enum") && IsClass(head)) {
           const std::string name = (owner.empty() ? "" : owner + ".") + ClassName(head);
@@ -165,9 +166,10 @@ class Reader {
         continue;
       }
       const std::string_view code = TakeCode();
+      if (code == "(" && (head == "DESCRIBE_ENUM" || head == "DESCRIBE_NUMBERS")) return ReadEnumerators(comment);
       depth += (code == "(") - (code == ")");
       head += code == "\n" ? " " : code;
-      if (depth == 0 && code == ")" && IsMacro(head)) return ReadMacro(head, comment);
+      if (depth == 0 && code == ")" && IsMacro(head)) return ReadMacro(head);
     }
     if (!owner.empty()) AddMembers(owner, head, comment);
   }
@@ -205,15 +207,24 @@ class Reader {
     }
   }
 
-  // The lists of members and enumerators, which may have comments of their own.
-  void ReadMacro(const std::string& head, const std::string& comment) {
+  // Enumerators may have comments of their own, like members.
+  void ReadEnumerators(const std::string& comment) {
+    const std::string type(FirstWord(text.substr(at)));
+    found.push_back({type, "", comment, "described"});
+    for (end = ','; SkipToCode() && text[at] != ')';) ReadDeclaration(type);
+    end = ';';
+    ++at;
+  }
+
+  // The lists of members.
+  void ReadMacro(const std::string& head) {
     const std::string_view macro = FirstWord(head);
     const std::vector<std::string_view> parts =
         Split(std::string_view(head).substr(macro.size() + 1, head.size() - macro.size() - 2));
     if (!macro.starts_with("DESCRIBE") && macro != "SCRIPT_CLASS") return;
     std::string type(parts.at(0));
     for (size_t nested; (nested = type.find("::")) != type.npos;) type.replace(nested, 2, ".");
-    found.push_back({type, "", macro == "DESCRIBE_ENUM" ? comment : "", "described"});
+    found.push_back({type, "", "", "described"});
     if (macro != "SCRIPT_CLASS") return;
     for (size_t i = 1; i < parts.size(); ++i) AddScriptMember(type, parts[i]);
   }
@@ -243,6 +254,7 @@ class Reader {
   std::string above;  // the comment that was read since the last declaration
   size_t newest = 0;  // the first entry of the last declaration
   size_t column = 0;  // where that declaration began
+  char end = ';';     // of a declaration
 };
 
 }  // namespace
