@@ -365,7 +365,7 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
   }
 
 // The same for members that are plain numbers in C++: EventType::SDKLogin is an int32_t.
-#define DESCRIBE_NUMBERS(T, underlying, ...)                              \
+#define DESCRIBE_PLAIN_ENUM(T, underlying, ...)                           \
   struct T {                                                              \
     enum : underlying { __VA_ARGS__ };                                    \
   };                                                                      \

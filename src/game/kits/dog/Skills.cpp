@@ -146,13 +146,14 @@ struct SkillResultHeroDogSpecialAttack final
   }
 };
 
-// Spins. The second kind does so on behalf of a Dog.
+// Spins.
 struct SkillResultConfHeroDogWhirlwindCut : SkillResultConfOf<1057, DashColumns, TimelineColumns, StrikeColumns,
                                                               ComboColumns, UseRageColumns, AddRageColumns> {};
 DESCRIBE(SkillResultConfHeroDogWhirlwindCut)
 using SkillResultHeroDogWhirlwindCut =
     DogSkill<SkillResultConfHeroDogWhirlwindCut, FightEventArgsHeroDogSkillWhirlwindCutCorrect>;
 
+// Spins as a hands-off cast.
 struct SkillResultConfHeroDogWhirlwindCutHandsOff
     : SkillResultConfOf<1058, TimelineColumns, StrikeColumns, ComboColumns, UseRageColumns, AddRageColumns> {};
 DESCRIBE(SkillResultConfHeroDogWhirlwindCutHandsOff)

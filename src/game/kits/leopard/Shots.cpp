@@ -263,6 +263,7 @@ extern const Rows LeopardShots = {
 
 // Retired kinds
 
+// Shots of this kind are refused.
 struct BulletFlyConfHeroLeopardSpecialAttack
     : BulletFlyConfOf<1000, FlyColumns, ArrowHitColumns, HitColumns, FinishColumns> {
   float turnAngle = 0;
@@ -273,6 +274,7 @@ struct BulletFlyConfHeroLeopardSpecialAttack
 DESCRIBE(BulletFlyConfHeroLeopardSpecialAttack, turnAngle, filterConf, collideDamageBuffIDs, isOpenSearchTarget,
          isOpenCross)
 
+// Shots of this kind are refused.
 struct BulletFlyConfHeroLeopardArrow : BulletFlyConfOf<1001, FlyColumns> {
   float flyHeight = 0, turnAngle = 0, kebabTrailTime = 0, kebabSpeed = 0, catchDistance = 0, returnTrailTime = 0;
   int collideTargetType = 0, kebabTotalTime = 0;

@@ -120,7 +120,7 @@ struct BulletFlyConfMonsterForwardReflect : ForwardFlyConf<111, MonsterReflectCo
 DESCRIBE(BulletFlyConfMonsterForwardReflect)
 using BulletFlyMonsterForwardReflect = TimeIntervalFlight<BulletFlyConfMonsterForwardReflect, MonsterShot>;
 
-// The same with a follower inside, which is out of the fight until the shot puts it down.
+// Bounces off those who reflect shots. It has a follower inside, which is out of the fight until the shot puts it down.
 struct BulletFlyConfMonsterForwardBindFollower : ForwardFlyConf<114, MonsterReflectColumns> {};
 DESCRIBE(BulletFlyConfMonsterForwardBindFollower)
 struct BulletFlyMonsterForwardBindFollower final
