@@ -18,8 +18,8 @@ class Text : public Graphic {
 
   Ref<Font> font;
   int fontSize = 14;
-  bool bestFit =
-      false;  // takes the largest size between bestFitMinSize and bestFitMaxSize at which the whole text fits
+  // Takes the largest size between bestFitMinSize and bestFitMaxSize at which the whole text fits.
+  bool bestFit = false;
   int bestFitMinSize = 10, bestFitMaxSize = 40;
   bool richText = true;     // reads markup such as <color=red>
   Vector2 alignment{0, 1};  // a fraction of the rectangle: (0, 1) is its upper left, the default

@@ -41,8 +41,8 @@ class AssetCommonPart : public Counted {
 
   // These change the model's own materials, never those that it shares with others.
 
-  void ChangeMaterial(
-      int materialType);  // shows one of GameConfig::CharacterSpecialMaterials instead of its own materials
+  // Shows one of GameConfig::CharacterSpecialMaterials instead of its own materials.
+  void ChangeMaterial(int materialType);
   void RevertMaterial();
   void Highlight(const Color& color, float intensity);
   void Highlight(float intensity);

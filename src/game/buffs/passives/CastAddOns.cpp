@@ -183,7 +183,7 @@ struct BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy : BuffResultConfOf<
   bool isNoEnemy = false;            // only if there is no enemy near
   int enemyCountGTE = 0;             // only with at least so many enemies near; below 1: no limit
   int enemyCountLTE = 0;             // only with at most so many enemies near; below 1: no limit
-  int enemyMaxCount = 0;             // most enemies that the next column counts
+  int enemyMaxCount = 0;             // most enemies that count for extraAttrsByEnemyCount
   AttrPairs extraAttrsByEnemyCount;  // added once for each enemy near
 };
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy, searchDistance, enemyUnitTypes, isNoEnemy,

@@ -239,8 +239,8 @@ class SkillManager : public Corvane::Singleton<SkillManager> {
 
   static void OnLearnSkill(Character& character, int skillID);   // begins to gather energy for it, if it needs any
   static void OnForgetSkill(Character& character, int skillID);  // forgets the energy that was gathered for it
-  static void CheckSkillEnergyTopLimit(
-      Character& character);  // call it when the attribute SkillMaxEnergyRatio has fallen
+  // Lowers energy that is above the maximum. A change of the attribute SkillMaxEnergyRatio does so by itself.
+  static void CheckSkillEnergyTopLimit(Character& character);
   static void ModifySkillEnergy(Character& character, int energy);    // adds to the energy for each skill
   static void ClearSkillEnergy(Character& character);                 // of all skills
   static bool TryCostSkillEnergy(Character& character, int skillID);  // pays for a cast; false without enough energy

@@ -12,7 +12,7 @@ namespace Mordane {
 
 struct SweetColumns {
   int addSweetValue = 0, specialAddSweetValue = 0;
-  int specialNeedSweetValue = 0;  // for the special form, in ten-thousandths of the maximum
+  int specialNeedSweetValue = 0;  // sweet that the special form needs, as a share of the maximum
 };
 DESCRIBE(SweetColumns, addSweetValue, specialAddSweetValue, specialNeedSweetValue)
 

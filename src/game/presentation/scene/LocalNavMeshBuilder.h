@@ -19,8 +19,8 @@ class LocalNavMeshBuilder final : public Component {
  public:
   void UpdateNavMesh(bool asyncUpdate);  // builds the mesh again, without what Bake has added
 
-  void AddNavMeshSourceTag(
-      SceneObject& source);  // adds the tag of this object, or the first one below it, to DynamicNavMeshSourceTags
+  // Adds the tag of this object, or the first one below it, to DynamicNavMeshSourceTags.
+  void AddNavMeshSourceTag(SceneObject& source);
   // Adds the ground of DynamicNavMeshSourceTags to the mesh, and deactivates their objects. The key B does it too.
   void Bake();
 
