@@ -14,6 +14,7 @@ struct SkillResultConfHeroRushAndAttack : EffectGroupSkillConf<703, DashColumns>
 DESCRIBE(SkillResultConfHeroRushAndAttack)
 using SkillResultHeroRushAndAttack = SkillOf<SkillResultConfHeroRushAndAttack>;
 
+// A rush straight ahead, which hits those whom it runs through.
 struct SkillResultConfHeroRush : SkillResultConfOf<706, TimelineColumns, RushColumns, CollideEffectColumns> {};
 DESCRIBE(SkillResultConfHeroRush)
 using SkillResultHeroRush = SkillOf<SkillResultConfHeroRush, HeroRush, RushSkill>;

@@ -58,11 +58,9 @@ class AttrComponent final : public CharacterComponent, public BlockAllocated<Att
   FightCampType GetCampType() const { return campType; }
   void SetCampType(FightCampType type);
   bool TestUnitType(FightUnitType type) const { return unitType == type; }
-  bool TestUnitTypes(int64_t mask) const { return Has(unitType, mask); }  // whether its type is in the mask
-  bool TestSpecialState(int64_t mask) const {
-    return (specialState & mask) != 0;
-  }                                                       // whether it is in a state of this mask
-  int GetSpecialStateCount() const;                       // number of states that it is in
+  bool TestUnitTypes(int64_t mask) const { return Has(unitType, mask); }            // whether its type is in the mask
+  bool TestSpecialState(int64_t mask) const { return (specialState & mask) != 0; }  // any state of the mask
+  int GetSpecialStateCount() const;                                                 // number of states that it is in
   void EnableSpecialState(int64_t state, bool isEnable);  // without events; see AttrManager::EnableSpecialState
 
   // Sets the function that is called when this attribute has changed; each attribute has only one. It reads the new

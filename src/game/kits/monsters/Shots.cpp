@@ -145,6 +145,7 @@ struct BulletFlyMonsterForwardBindFollower final
   }
 };
 
+// Chooses a target and turns towards it.
 struct BulletFlyConfMonsterForwardTrackTarget : ForwardFlyConf<113, TrackTargetColumns, CrossColumn> {};
 DESCRIBE(BulletFlyConfMonsterForwardTrackTarget)
 using BulletFlyMonsterForwardTrackTarget =
@@ -173,10 +174,12 @@ struct WarnedCurveFlight final : FlightOf<Conf, MonsterShot, CurveFlight> {
 
 }  // namespace
 
+// Flies in a curve to the target position, in the same time whatever the distance. Meets nobody on the way.
 struct BulletFlyConfMonsterTargetFixedTime : CurveFlyConf<100, LandingWarningColumns> {};
 DESCRIBE(BulletFlyConfMonsterTargetFixedTime)
 using BulletFlyMonsterTargetFixedTime = WarnedCurveFlight<BulletFlyConfMonsterTargetFixedTime, false>;
 
+// Flies in a curve to the target position. The farther that is, the longer it takes. Meets nobody on the way.
 struct BulletFlyConfMonsterTargetFixedSpeed : CurveFlyConf<101, LandingWarningColumns> {};
 DESCRIBE(BulletFlyConfMonsterTargetFixedSpeed)
 using BulletFlyMonsterTargetFixedSpeed = WarnedCurveFlight<BulletFlyConfMonsterTargetFixedSpeed, true>;
