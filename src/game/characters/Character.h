@@ -100,8 +100,8 @@ class Character final : public Component, public BlockAllocated<Character> {
   int CharacterSubState2 = 0;  // only stored, for the scripts
   bool DontDestroy = false;    // CharacterManager::DestroyAllCharacters spares it
 
-  ScriptValue GetScript() const;                // the table of its component LuaCharacter, or nil
-  Battle* GetBattle() const { return battle; }  // null while it is in no battle
+  ScriptValue GetScript() const;  // the table of its component LuaCharacter, or nil
+  bool IsInBattle() const { return battle; }
   bool IsLeavingBattle() const { return isLeavingBattle; }
 
   // Adds a component by its CharacterComponentType. It starts in the next frame. Throws if the character has a started
