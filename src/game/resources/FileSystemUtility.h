@@ -17,9 +17,18 @@ class FileSystemUtility {
   static bool Write(const std::string& fileName, std::string_view bytes);
   static std::string Read(const std::string& fileName);  // throws for a missing file
 
-  // Writes a PNG. `path` is a whole path, but must be below the writable folder of the game.
+  // While one of these exists, the user's file `fileName` reads as `bytes`. So scripts can check a new content before
+  // it replaces the old one.
+  class Preview {
+   public:
+    Preview(const std::string& fileName, std::string_view bytes);
+    ~Preview();
+    Preview(const Preview&) = delete;
+  };
+
+  // Writes a PNG. `path` is a whole path, but must be below the writable folder of the game. Only replaces a picture.
   static void SaveTexture(const Texture& texture, const std::string& path);
-  static void ClearTexture(const std::string& path);  // deletes the file; `path` as for SaveTexture
+  static void ClearTexture(const std::string& path);  // deletes a picture; `path` as for SaveTexture
   // Saves a picture in the phone's album. Asks the player for permission first, if the game does not have it yet.
   static void SaveTextureToAlbum_Android(const std::string& name, const Texture& texture);
   // Has no lasting effect: the phone's own album is not reached from here.

@@ -151,13 +151,16 @@ void SDKManager::ResetData() {
 }
 
 void SDKManager::LogOut() {
-  if (int& state = GetInstance().LoginState; state == SDKConst::SDK_Logining) state = SDKConst::SDK_CancelLogin;
+  SDKManager& sdk = GetInstance();
+  sdk.hasLoggedOut = true;
+  if (sdk.LoginState == SDKConst::SDK_Logining) sdk.LoginState = SDKConst::SDK_CancelLogin;
   KelvGAccount::Logout();
 }
 
 void SDKManager::BeginLogin() {
   ResetData();
   LoginState = SDKConst::SDK_Logining;
+  hasLoggedOut = false;
 }
 
 void SDKManager::Login(KelvGAccount::OnUser callback) {
@@ -288,7 +291,8 @@ SCRIPT_CLASS(SDKManager, READ_ONLY(Instance), READ_ONLY(SdkState), FIELD(LoginSt
              FORWARD(KelvGCommon, EventCreateRole), FORWARD(KelvGCommon, StoreReview),
              // Saves, chat and friends.
 
-             // `check` returns whether the save file is intact. Without it nothing is uploaded. Later calls do nothing.
+             // `check` returns whether the save file is intact. Without it nothing is uploaded. It also judges a
+             // download whose size the cloud has not told. Later calls do nothing.
              FUNCTION("SetCheckGameFileFunc",
                       [](SDKManager& self, std::function<bool()> check) {
                         self.GetGameSaveModule().SetCheckGameFileFunc(check);
@@ -296,7 +300,7 @@ SCRIPT_CLASS(SDKManager, READ_ONLY(Instance), READ_ONLY(SdkState), FIELD(LoginSt
              // Uploads the save file with this name, unless the cloud has a newer save. Call WriteSaveInfo before.
              FUNCTION("GameSave", [](SDKManager& self,
                                      const std::string& file) { Detach(self.GetGameSaveModule().GameSave(file)); }),
-             // Counts a new save. Call it whenever the save file was written.
+             // Counts a new save if the save file has changed. Call it whenever the file was written.
              FUNCTION("WriteSaveInfo", [](SDKManager& self) { self.GetGameSaveModule().WriteSaveInfo(); }),
              OPERATION(GetChatModule), OPERATION(GetFriendModule),
              // Whether this player is a friend.

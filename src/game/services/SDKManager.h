@@ -45,6 +45,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   void LoginWithoutUI(LoginType type, KelvGAccount::OnUser callback = {});
   // Logs the player out, or cancels a login that is under way. The event SDKLogOut follows.
   static void LogOut();
+  bool HasLoggedOut() const { return hasLoggedOut; }  // since the last login began
   // Forgets the user, and the user's data in all modules.
   void ResetData();
   static void OpenKelvUserCenter() { KelvGAccount::OpenUserCenter(); }
@@ -109,6 +110,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   bool isAgreeProtocol = false;
   bool isEnterGame = false;
   bool isStatusCallbackSet = false;
+  bool hasLoggedOut = false;
   int quitHandler = 0;
   const Ref<SDKGameSaveModule> gameSaveModule;
   const Ref<AddressInfo> addressInfo = New<AddressInfo>();
