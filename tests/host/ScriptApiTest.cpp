@@ -47,7 +47,7 @@ TEST(ScriptApiTest, AWordFindsClassesAndMembers) {
       {"GetCharacter", "  battle:GetCharacter(characterID: integer): Character?"},
       {"StopByGID", "  bulletManager:StopByGID(battle: Battle, gid: integer)\n"},  // C++ gives the battle no name
       {"GetInt", "  Engine.Preferences.GetInt(key: string, otherwise: integer?): integer  -- "},
-      {"AddValueListener", "  slider:AddValueListener(hear: function(number)): integer\n"},
+      {"AddValueListener", "  slider:AddValueListener(hear: function(number)): integer  -- "},
       {"AddBuff",
        "buffManager:AddBuff(entity: Character, id: integer, casterSnapshot: RoleSnapshot, buffParams: BuffParams?)"},
       {"camp", "  character.CharacterCamp: integer"},
