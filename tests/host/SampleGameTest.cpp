@@ -60,6 +60,19 @@ TEST(SampleGameTest, AChangeOfOneRowsFilterChangesNoOther) {
   EXPECT_EQ(Play(PlayOptions::Parse({folder.ToString(), "--quiet", "--steps", "1"})), 0);
 }
 
+TEST(SampleGameTest, AFighterWaitsWhereItsLastSkillReaches) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", R"(
+    require("table_band")[1] = { hero = 2 }
+    require("table_wave")[1] = { name = "A rat that can't move", 11 }
+    require("table_battleattribute")[11].moveSpeed = 0
+    require("table_fighter")[2].OnUpdate = function(slinger)
+      if slinger:CountEnemies(7) > 0 then print "too near" end
+    end)");
+  const std::string fight = PlaySample({folder.ToString(), "--steps", "200"});
+  EXPECT_TRUE(Contains(fight, "Stone hits Rat 1") && !Contains(fight, "too near")) << fight;
+}
+
 TEST(SampleGameTest, ASummonerCastsBeforeTheSummonedEnter) {
   const TemporaryFolder folder;
   WriteFile(folder / "scripts/changes.lua", R"(
