@@ -33,6 +33,19 @@ TEST(SampleGameTest, EachSeedTellsOneFight) {
     EXPECT_TRUE(Contains(fight, part)) << part;
 }
 
+TEST(SampleGameTest, TheDiceOfScriptsFollowTheSeed) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", "print(math.random()) math.randomseed(7) print(math.random())");
+  const auto roll = [&](const char* seed) {
+    const std::string rolls = PlaySample({folder.ToString(), "--steps", "1", "--seed", seed});
+    return std::pair(rolls.substr(0, rolls.find('\n')), rolls.substr(rolls.find('\n')));
+  };
+  const auto [first, chosen] = roll("1");
+  EXPECT_EQ(roll("1").first, first);
+  EXPECT_NE(roll("2").first, first);
+  EXPECT_EQ(roll("2").second, chosen) << "a script may choose its own seed";
+}
+
 TEST(SampleGameTest, EveryMonsterLandsItsOwnSkillAndTheBandWins) {
   const std::string fight = PlaySample({});
   for (const char* part : {"Charge hits", "Piercing Stare hits", "Burrow hits", "Quill Barrage hits",
