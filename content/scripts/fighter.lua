@@ -16,7 +16,7 @@ local Fighter = State {}
 Fighter.__index = Fighter
 Fighter.Columns = { "name", "camp", "type", "radius", "fashion", "skills" }  -- required in each row
 
-local numbers = {}  -- how many fighters of each row have come
+local numbers = {}  -- how many fighters of each name have come
 
 -- Called by effects that summon, with the script of the caster. The new fighter joins the caster's band. Returns its
 -- number.
@@ -39,8 +39,9 @@ function Fighter.New(id, position, leader)
   local character = characters.CreateCharacter(id, row.camp, row.type)
   local self = setmetatable({ row = row, character = character, leader = leader, hasCast = {} }, Fighter)
   self.queue = { unpack(row.skills) }  -- in the order in which a fighter with `inTurn` casts them
-  numbers[id] = (numbers[id] or 0) + 1
-  character.sceneObject.name = row.isOne and row.name or row.name .. " " .. numbers[id]
+  local number = (numbers[row.name] or 0) + 1
+  numbers[row.name] = number
+  character.sceneObject.name = row.isOne and number == 1 and row.name or row.name .. " " .. number
 
   self.attr = character:AddCharacterComponent(Part.Attr)
   self.attr:SetUnitType(row.type)
@@ -66,7 +67,7 @@ function Fighter.New(id, position, leader)
   character:AddLuaComponent(Part.LuaCharacter, { fighter = self, summon = Summon })
   local ai = character:AddCharacterComponent(Part.AI)
   ai:AddLuaState(Is.Battle, self)
-  ai:AddLuaState(Is.Death, State { Enter = function() characters.DestroyCharacter(character) end })
+  ai:AddLuaState(Is.Death, State { Enter = function() self:Die() end })
   character:SwitchState(Is.Battle)
   character:SetPosition(position)
   battle:AddCharacter(character)
@@ -91,6 +92,13 @@ function Fighter:Update()
   else
     self:Stand()
   end
+end
+
+-- Leaves the battle, even if the row's own function fails.
+function Fighter:Die()
+  local isDone, message = xpcall(self.row.OnDeath or function() end, debug.traceback, self)
+  characters.DestroyCharacter(self.character)
+  if not isDone then error(message, 0) end
 end
 
 -- Skills

@@ -1,8 +1,10 @@
 #include <ctime>
+#include <regex>
 
 #include "Common.h"
 #include "engine/Log.h"
 #include "engine/files/File.h"
+#include "game/PlayedGame.h"
 #include "host/Play.h"
 
 using namespace engine;
@@ -84,6 +86,23 @@ TEST(SampleGameTest, AFighterWaitsWhereItsLastSkillReaches) {
     end)");
   const std::string fight = PlaySample({folder.ToString(), "--steps", "200"});
   EXPECT_TRUE(Contains(fight, "Stone hits Rat 1") && !Contains(fight, "too near")) << fight;
+}
+
+TEST(SampleGameTest, WhoComesLaterHasANameAndWhoLeavesTakesNoMoreTime) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", R"(
+    local Fighter, fighters = require "fighter", require "table_fighter"
+    local battle, leader = Mordane.Battle.Instance
+    fighters[1].OnEnter = function(dog) leader = dog end
+    fighters[11].OnDeath = function() Fighter.New(3, { x = 0, y = 0, z = -3 }, leader) error "a mistake" end
+    fighters[2].OnUpdate = function(slinger)
+      if battle:GetTime() > 3000 then Mordane.CharacterManager.DestroyCharacter(slinger.character) return true end
+    end)");
+  const PlayedGame game({folder.ToString(), "--steps", "400"});
+  EXPECT_TRUE(game.Prints("Enter Guard 2\n") && game.Prints("Enter Guard 3\n")) << game.printed;
+  EXPECT_TRUE(game.Complains("a mistake") && game.Prints("Wave 2")) << "the dead leave, whatever their script does";
+  const std::string table = game.printed.substr(game.printed.find(" seconds\n"));
+  EXPECT_TRUE(std::regex_search(table, std::regex("\nSlinger 1 .* 3\\.[0-9]+\n"))) << table;
 }
 
 TEST(SampleGameTest, ASummonerCastsBeforeTheSummonedEnter) {
