@@ -15,7 +15,7 @@ DESCRIBE(SkillResultConfHeroRushAndAttack)
 using SkillResultHeroRushAndAttack = SkillOf<SkillResultConfHeroRushAndAttack>;
 
 // A rush straight ahead, which hits those whom it runs through.
-struct SkillResultConfHeroRush : SkillResultConfOf<706, TimelineColumns, RushColumns, CollideEffectColumns> {};
+struct SkillResultConfHeroRush : SkillResultConfOf<706, PictureColumns, RushColumns, CollideEffectColumns> {};
 DESCRIBE(SkillResultConfHeroRush)
 using SkillResultHeroRush = SkillOf<SkillResultConfHeroRush, HeroRush, RushSkill>;
 

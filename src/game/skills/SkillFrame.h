@@ -12,9 +12,15 @@ namespace Mordane {
 
 // The timeline of the cast. Its hit frames trigger the hits, and its end ends the cast.
 struct TimelineColumns {
-  TimelineID skillExpID;  // timeline of the cast: its hit frames do the work, and its end ends the cast
+  HitTimelineID skillExpID;  // timeline of the cast: its hit frames do the work, and its end ends the cast
 };
 DESCRIBE(TimelineColumns, skillExpID)
+
+// A timeline that only shows the cast.
+struct PictureColumns {
+  TimelineID skillExpID;  // timeline that only shows the cast
+};
+DESCRIBE(PictureColumns, skillExpID)
 
 // The timeline repeats its combo section.
 struct ComboColumns {

@@ -15,6 +15,9 @@ class Skill;
 // What a skill does. Each kind has a record of its own with its columns, named SkillResultConf... below.
 struct SkillResultConf : Counted {
   int resultType = 0;  // number of the kind; set by the record
+  // Returns whether the row does anything at the hit frames of its timelines. `fires` is true if it has effects,
+  // damage, shots or skills: most kinds use them there.
+  virtual bool NeedsHitFrames(bool fires) const { return fires; }
 };
 DESCRIBE(SkillResultConf, resultType)
 template <int Kind, class... Columns>
