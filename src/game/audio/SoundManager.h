@@ -22,7 +22,8 @@ class SoundManager : public Corvane::SingletonComponent<SoundManager> {
   void Initialized();
 
   // A bank is unloaded once UnLoadBank has been called for each load. LoadBank returns true if it loaded the bank, and
-  // does not call `onDone` if the bank was there already.
+  // does not call `onDone` if the bank was there already. LoadBankAsync tells false if the bank can't be loaded, or was
+  // unloaded before it arrived.
   bool LoadBank(const std::string& bankName, std::function<void()> onDone = {});
   void LoadBankAsync(const std::string& bankName, std::function<void(bool isLoaded)> onDone = {});
   void UnLoadBank(const std::string& bankName);
@@ -51,8 +52,7 @@ class SoundManager : public Corvane::SingletonComponent<SoundManager> {
 
   static inline Ref<SoundManager> started;
   Ref<SoundEngineInitializer> soundEngineInit;
-  std::map<std::string, int> dicBank;       // loaded banks, with the number of their loads
-  std::map<std::string, int> awaitedLoads;  // loads that have not arrived, without those that were unloaded meanwhile
+  std::map<std::string, int> dicBank;  // loaded banks, with the number of their loads
   int bgmHandle = 0, seHandle = 0;
 };
 DESCRIBE_CLASS(SoundManager)
