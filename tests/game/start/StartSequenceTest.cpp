@@ -3,11 +3,11 @@
 #include "audio/SoundManager.h"
 #include "engine/Time.h"
 #include "game/FullDisk.h"
+#include "game/start/StartFixture.h"
 #include "presentation/cameras/CameraManager.h"
 #include "sdk/ServiceSettings.h"
 #include "sdk/bridge/HeadlessServices.h"
 #include "services/SDKManager.h"
-#include "game/start/StartFixture.h"
 #include "ui/SystemWindows.h"
 
 namespace Mordane {
