@@ -4,7 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/files/BundleStore.h"
+#include "engine/files/Zip.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/World.h"
@@ -100,11 +100,15 @@ static AssetSources FindPlayedSources(const AssetSources& packaged, const fs::pa
       played[name] = entry->path();
       continue;
     }
-    if (const std::string replaced = PathHelper::GetAssetsUrl() + name; fs::exists(replaced))
-      for (const std::string& asset : Bundle::Open(replaced)->GetAssetPaths()) played.erase(asset);
-    const Ref<Bundle> bundle = Bundle::Open(entry->path());
-    for (const std::string& asset : bundle->GetAssetPaths()) {
-      const std::string bytes = bundle->Load<TextAsset>(asset)->bytes;
+    if (const std::string replaced = PathHelper::GetAssetsUrl() + name; fs::exists(replaced)) {
+      const std::string bytes = ReadFile(replaced);
+      const ZipReader bundle(bytes);
+      for (const ZipEntry& asset : bundle.GetEntries()) played.erase(asset.name);
+    }
+    const std::string installed = ReadFile(entry->path());
+    const ZipReader bundle(installed);
+    for (size_t i = 0; i < bundle.GetEntries().size(); ++i) {
+      const std::string &asset = bundle.GetEntries()[i].name, bytes = bundle.Read(i);
       const auto source = packaged.find(asset);
       const bool isChanged = source == packaged.end() || ReadFile(source->second) != bytes;
       if (isChanged) WriteFile(folder / asset, bytes);
@@ -118,7 +122,7 @@ bool Game::Step(float seconds) {
   World::Step(seconds);
   // Only now that the scripts have started, since they make the rows.
   if (ScriptState::Current() && !std::exchange(isChecked, true))
-    Guard("The content is not checked", [&] { CheckContent(FindPlayedSources(sources, folder / "hot fixes")); });
+    Guard("The content is not checked", [&] { CheckContent(FindPlayedSources(sources, folder / "hotfix")); });
   return !Application::exitCode;
 }
 

@@ -66,7 +66,7 @@ TEST(NormalStartTest, TheContentOfAHotFixIsChecked) {
   WriteFile(folder / "settings.json", R"({"saveFolder": "saved"})");
 
   const PlayedGame game({folder / "1.0.0", "--start", "normal", "--settings", folder / "settings.json"});
-  EXPECT_TRUE(game.Complains("hot fixes/assets/res/timelines/990002.asset: its ID is 3, but it is played as 990002"));
+  EXPECT_TRUE(game.Complains("hotfix/assets/res/timelines/990002.asset: its ID is 3, but it is played as 990002"));
   EXPECT_EQ(std::ranges::count(game.complaints, '\n'), 1) << game.complaints;
 }
 

@@ -54,15 +54,14 @@ void SoundManager::LoadBankAsync(const std::string& bankName, std::function<void
     if (onDone) onDone(true);
     return;
   }
-  KelvAudioManager::LoadBankAsync(bankName, this,
-                                  [self = Ref(this), bankName, onDone](uint32_t id, SoundResult result) {
-                                    if (!bankName.empty() && result != SoundResult::Cancelled)
-                                      KelvAudioManager::NoteBankLoad(id, result);
-                                    const bool hasArrived = result == SoundResult::Success;
-                                    if (hasArrived && self) ++self->dicBank[bankName];
-                                    if (hasArrived && !self) SoundEngine::ReleaseBank(id, nullptr);
-                                    if (onDone) onDone(hasArrived && self);
-                                  });
+  const auto arrive = [self = Ref(this), bankName, onDone](uint32_t id, SoundResult result) {
+    if (!bankName.empty() && result != SoundResult::Cancelled) KelvAudioManager::NoteBankLoad(id, result);
+    const bool hasArrived = result == SoundResult::Success;
+    if (hasArrived && self) ++self->dicBank[bankName];
+    if (hasArrived && !self) SoundEngine::ReleaseBank(id, nullptr);
+    if (onDone) onDone(hasArrived && self);
+  };
+  KelvAudioManager::LoadBankAsync(bankName, this, arrive);
 }
 
 void SoundManager::UnLoadBank(const std::string& bankName) {
