@@ -80,6 +80,7 @@ struct HotFix {
 // archive of another hot fix has no place in the list.
 using ArchiveList = std::map<std::string, std::string>;
 
+// Returns a small file. If it does not come, the error names it.
 Task<std::string> GetNeeded(const char* what, std::string url) {
   try {
     co_return co_await Get(url, TextLimit);
