@@ -2,8 +2,10 @@
 // of a game whose script stands in fuzz/calls/. The calls of the last game are kept in build/PRESET/fuzz_Calls.txt.
 // Watches: src/engine/script/ScriptBinding.cpp src/engine/script/ScriptStack.cpp src/engine/TypeInfo.cpp
 #include "engine/DescribedTypes.h"
+#include "engine/Log.h"
 #include "engine/NameHash.h"
 #include "engine/script/ScriptClass.h"
+#include "engine/script/ScriptState.h"
 #include "host/Game.h"
 #include "host/SourceFolder.h"
 #include "start/LuaBinder.h"
@@ -12,17 +14,17 @@ namespace Mordane {
 
 // A member of a class, as scripts use it.
 struct ScriptMember {
-  std::string name, type;          // an operation has no type
-  std::vector<std::string> takes;  // the types of its parameters
+  std::string name, type{};          // an operation has no type
+  std::vector<std::string> takes{};  // the types of its parameters
   bool isOperation = false, isStatic = false, canBeSet = false;
 };
 DESCRIBE(ScriptMember, name, type, takes, isOperation, isStatic, canBeSet)
 
 struct ScriptType {
   std::string path;
-  bool isPlain = false;               // scripts give a table with its fields
-  std::vector<ScriptMember> members;  // also those of its bases
-  std::vector<int64_t> values;        // of an enumeration
+  bool isPlain = false;                 // scripts give a table with its fields
+  std::vector<ScriptMember> members{};  // also those of its bases
+  std::vector<int64_t> values{};        // of an enumeration
 };
 DESCRIBE(ScriptType, path, isPlain, members, values)
 
