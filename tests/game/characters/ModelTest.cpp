@@ -520,6 +520,8 @@ TEST_F(ModelTest, TheModelsOfTheSampleGameStand) {
   EXPECT_TRUE(RagdollBuilder::CreateRagdoll(make("dog"), 0));
 }
 
+namespace Mordane {
+
 // Takes its siblings along.
 struct Envious : Component {
   void OnDestroy() override {
@@ -527,6 +529,8 @@ struct Envious : Component {
   }
 };
 DESCRIBE(Envious)
+
+}  // namespace Mordane
 
 TEST_F(ModelTest, MountPointsAndChildrenOfAnyObject) {
   Dress();
