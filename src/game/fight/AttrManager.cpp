@@ -231,7 +231,7 @@ int AttrManager::CalcAttrValue(int a, const List<float>& rates, int x) {
   if (rates.size() != 3 || x < 1) return 0;
   const float t = static_cast<float>(x - 1);
   const float growth = (((rates[0] * t) * t) * t + (rates[1] * t) * t + rates[2] * t) / 100.0f;
-  return Saturated(int64_t{a} + static_cast<int64_t>(std::floor(growth)));
+  return Saturated(int64_t{a} + Truncated(std::floor(growth)));
 }
 
 std::optional<AttrTable> AttrManager::GetCharacterAttrs(int attributeId, int level) {
