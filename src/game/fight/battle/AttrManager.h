@@ -59,7 +59,7 @@ class AttrManager : public Corvane::Singleton<AttrManager> {
   static std::optional<AttrTable> GetCharacterDiffAttr(int attributeId, int oldLevel, int newLevel);
   static int CalcAttrValue(int a, const List<float>& rates, int x);
   static int GetInitMoveSpeed(int attrID);
-  static bool IsMovingState(const Character& entity) { return entity.IsMoving(); }
+  static bool IsMovingState(const Character& entity);
 };
 DESCRIBE_CLASS(AttrManager)
 
