@@ -4,27 +4,26 @@
 #include "engine/math/Random.h"
 #include "fight/battle/Battle.h"
 #include "fight/battle/ColliderComponent.h"
-#include "foundation/GameMain.h"
 #include "foundation/Singleton.h"
 #include "start/LuaBinder.h"
 
 using namespace Mordane;
 
 FightStage::FightStage() {
-  engine::World::Clear();
+  World::Clear();
   Corvane::ResetSingletons();
-  engine::Random::Host().Seed(1);
-  scripts = std::make_unique<engine::ScriptState>([](std::string_view) { return std::nullopt; });
-  Mordane::LuaBinder::BindFirst(*scripts);
-  Mordane::LuaBinder::BindSecond(*scripts);
+  Random::Host().Seed(1);
+  scripts = std::make_unique<ScriptState>([](std::string_view) { return std::nullopt; });
+  LuaBinder::BindFirst(*scripts);
+  LuaBinder::BindSecond(*scripts);
   scripts->RunText(RowFunctions, "rows");
 }
+
 FightStage::~FightStage() {
-  engine::World::Clear();
+  World::Clear();
   Corvane::ResetSingletons();
-  Mordane::GameMain::RevertTimeScale(INT_MAX);  // a fight may end in slow motion
   scripts.reset();
-  engine::Counted::EmptyBin();
+  Counted::EmptyBin();
 }
 
 void FightStage::Tick(int ms) {
@@ -36,9 +35,8 @@ void FightStage::Tick(int ms) {
 
 Battle& FightStage::battle() { return Battle::GetInstance(); }
 
-Character& FightStage::Fighter(Mordane::FightCampType camp, Mordane::FightUnitType type,
-                               const engine::Vector3& position,
-                               std::initializer_list<std::pair<Mordane::AttrType, int>> attrs) {
+Character& FightStage::Fighter(FightCampType camp, FightUnitType type, const Vector3& position,
+                               std::initializer_list<std::pair<AttrType, int>> attrs) {
   Character& character = CharacterManager::CreateCharacter(1, static_cast<int>(camp), static_cast<int64_t>(type));
   AttrComponent& attr = character.AddCharacterComponent<AttrComponent>();
   attr.unitType = type;

@@ -38,9 +38,12 @@ class ScriptState : public Counted {
 
   const Loader& GetLoader() const { return loader; }
 
-  // Called after a SIGPROF while scripts run, also in an endless loop, with the place where they are: "fight.lua:12". It
-  // must not call any script. Counts for states that are opened later.
+  // Called after a SIGPROF while scripts run, also in an endless loop, with the place where they are: "fight.lua:12".
+  // It must not call any script. Counts for states that are opened later.
   static inline void (*onRunning)(std::string_view place) = nullptr;
+
+  // Seeds `math.random` of the states that are opened later; 0 leaves it as it is.
+  static inline int32_t randomSeed = 0;
 
   // For the engine: the stack of the running coroutine, or null if no state is open.
   static inline lua_State* running = nullptr;

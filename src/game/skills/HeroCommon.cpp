@@ -15,7 +15,7 @@ struct SkillResultConfHeroRushAndAttack : EffectGroupSkillConf<703, DashColumns>
 DESCRIBE(SkillResultConfHeroRushAndAttack)
 using SkillResultHeroRushAndAttack = SkillOf<SkillResultConfHeroRushAndAttack>;
 
-struct SkillResultConfHeroRush : SkillResultConfOf<706, TimelineColumns, RushColumns, CollideEffectColumns> {};
+struct SkillResultConfHeroRush : SkillResultConfOf<706, PictureColumns, RushColumns, CollideEffectColumns> {};
 DESCRIBE(SkillResultConfHeroRush)
 using SkillResultHeroRush = SkillOf<SkillResultConfHeroRush, HeroRush, RushSkill>;
 

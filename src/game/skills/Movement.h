@@ -58,7 +58,8 @@ constexpr CastPlan HeroRush{.aim = CastPlan::Self,
 class RushSkill : public SkillFrame {
  public:
   template <class Conf>
-  RushSkill(Skill& owner, const CastPlan& itsPlan, const Conf& conf) : SkillFrame(owner, itsPlan, conf), columns(conf) {
+  RushSkill(Skill& owner, const CastPlan& itsPlan, const Conf& conf)
+      : SkillFrame(owner, itsPlan, conf), columns(conf), picture(ColumnsOf<PictureColumns>(conf)) {
     if (const auto* effects = ColumnsOf<CollideEffectColumns>(conf))
       collideEffects = FightEffectManager::CreateEffects(effects->collideRoleEffectConfs);
   }
@@ -66,6 +67,7 @@ class RushSkill : public SkillFrame {
  protected:
   bool Admit(SkillData& cast, const SkillParams& params) override;
   bool CastSkill(SkillData& cast) override;
+  int GetSkillExpID(SkillData&) override { return picture ? picture->skillExpID : 0; }
   void OnEnd(SkillData& cast, bool isFinish) override;
 
   // Gives the caster its attributes for the time of the rush.
@@ -74,6 +76,7 @@ class RushSkill : public SkillFrame {
   virtual RoleSnapshot GetCollideSnapshot(SkillData&, const Character& caster) { return RoleSnapshot(caster); }
 
   const RushColumns& columns;
+  const PictureColumns* const picture;  // null if the row has none
   FightEffectList collideEffects;
 
  private:

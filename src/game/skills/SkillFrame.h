@@ -12,9 +12,15 @@ namespace Mordane {
 
 // The timeline of the cast. Its hit frames trigger the hits, and its end ends the cast.
 struct TimelineColumns {
-  TimelineID skillExpID;
+  HitTimelineID skillExpID;
 };
 DESCRIBE(TimelineColumns, skillExpID)
+
+// A timeline that only shows the cast.
+struct PictureColumns {
+  TimelineID skillExpID;
+};
+DESCRIBE(PictureColumns, skillExpID)
 
 // The timeline repeats its combo section.
 struct ComboColumns {

@@ -7,7 +7,7 @@ struct SwordRingColumns {
   int swordTotalCount = 0;
   TimelineID swordExpID;  // timeline of a waiting sword; 0 for none
   float swordFormationRadius = 0;
-  TimelineID swordReadyExpID;  // timeline of a launched sword: its hit frames make it hit
+  HitTimelineID swordReadyExpID;  // timeline of a launched sword: its hit frames make it hit
 };
 DESCRIBE(SwordRingColumns, swordTotalCount, swordExpID, swordFormationRadius, swordReadyExpID)
 

@@ -16,6 +16,9 @@ class Skill;
 // Configuration of what a skill does; each kind of result has a subclass with its columns.
 struct SkillResultConf : Counted {
   int resultType = 0;
+  // Returns whether the row does anything at the hit frames of its timelines. `fires` is true if it has effects,
+  // damage, shots or skills: most kinds use them there.
+  virtual bool NeedsHitFrames(bool fires) const { return fires; }
 };
 DESCRIBE(SkillResultConf, resultType)
 template <int Kind, class... Columns>

@@ -113,7 +113,7 @@ struct SkillResultHeroDogCommonAttackLast final
 
 // Cuts from two sides in turn while the button is held.
 struct SkillResultConfHeroDogCommonAttackCut : SkillResultConfOf<1055, StrikeColumns, AddRageColumns> {
-  TimelineID firstSkillExpID, secondSkillExpID;
+  HitTimelineID firstSkillExpID, secondSkillExpID;
   bool isOpenUseRageWhenRageFull = false;
   int atkRatioByUseRage = 0;
 };

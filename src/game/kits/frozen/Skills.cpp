@@ -18,6 +18,7 @@ using SkillResultBlessFrozenIceThorn =
 struct SkillResultConfBlessFrozenFreezeBoom : SkillResultConfOf<5054, TimelineColumns, ComboColumns> {
   List<Ref<FightEffectConf>> effectConfs;
   SkillID finishSkillID;
+  bool NeedsHitFrames(bool) const override { return !effectConfs.empty(); }
 };
 DESCRIBE(SkillResultConfBlessFrozenFreezeBoom, effectConfs, finishSkillID)
 struct SkillResultBlessFrozenFreezeBoom final : SkillOf<SkillResultConfBlessFrozenFreezeBoom, HandsOffAtPoint> {

@@ -129,7 +129,7 @@ struct SkillResultHeroWolfRushAttack final
 // Each hit frame starts a group of stabs around the place of the cast. They end with the cast, even if they have not
 // hit yet.
 struct SkillResultConfHeroWolfSpecialAttackStab : SkillResultConfOf<1153, TimelineColumns, ComboColumns> {
-  TimelineID stabSkillExpID;  // timeline of each stab
+  HitTimelineID stabSkillExpID;  // timeline of each stab
   List<Ref<FightEffectConf>> stabEffectConfs;
   List<List<float>> stabOffsetGroups;  // x, y, z, x, y, z, ...; each pass of the combo takes the next group
 };
