@@ -1,19 +1,8 @@
 #pragma once
-// The precompiled header of the files of members. It holds only what rarely changes, so that a change of the fight
-// compiles just the members that use it.
-#include <ranges>
-#include <set>
-#include <span>
-#include <variant>
-
-#include "characters/FightTypes.h"
-#include "engine/BlockAllocated.h"
-#include "engine/Callable.h"
+// The precompiled header of the files of members. It holds what nearly all of them use. What only some need, such as
+// Battle.h or the common events, they include themselves, so that a change of it compiles only those.
 #include "engine/Common.h"
-#include "engine/Log.h"
-#include "engine/objects/SceneObject.h"
-#include "engine/objects/World.h"
-#include "engine/script/ScriptValue.h"
-#include "fight/battle/AttrType.h"
-#include "foundation/MEvent.h"
-#include "foundation/RowIDs.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightRecord.h"
+#include "fight/battle/RoleSnapshot.h"
+#include "fight/records/FightTarget.h"
