@@ -6,13 +6,15 @@ namespace Mordane {
 
 class Character;
 
-// A part of a character, at most one of each type. Awake runs inside the call that adds it, Start in the next
-// CharacterManager::Update, and from then on Update in each frame.
+// A part of a character, at most one of each CharacterComponentType.
+//
+// Awake runs inside the call that adds it, Start in the next CharacterManager::Update, and from then on Update in each
+// frame.
 class CharacterComponent : public Counted {
  public:
   const int componentType;
   Character& character;   // its owner, readable as long as the component is held
-  bool isPaused = false;  // for the component to check: Update runs all the same
+  bool isPaused = false;  // for the component to check: it is updated all the same
   bool isEnding = false;  // flagged for destruction: no more updates
 
   virtual void Awake() {}

@@ -38,12 +38,12 @@ void FireAtMet(const SkillData& cast, const FightEffectList& effects, const Role
 
 // A rush that hits those it runs through.
 struct RushColumns : MoveColumns {
-  int64_t collideUnitTypes = 0;
-  int collideInterval = 0;
+  int64_t collideUnitTypes = 0;  // whom it hits on its way, a mask of CharacterType; 0 for all
+  int collideInterval = 0;       // milliseconds before it can hit the same fighter again
 };
 DESCRIBE(RushColumns, collideUnitTypes, collideInterval)
 struct CollideEffectColumns {
-  List<Ref<FightEffectConf>> collideRoleEffectConfs;
+  List<Ref<FightEffectConf>> collideRoleEffectConfs;  // fired at each fighter that it hits
 };
 DESCRIBE(CollideEffectColumns, collideRoleEffectConfs)
 

@@ -96,6 +96,7 @@ struct SkillResultBlessFrozenIceBladeMulti final : IceFan<SkillResultConfBlessFr
   }
 };
 
+// A fan of shots, straight ahead.
 struct SkillResultConfBlessFrozenIcePickMulti : SkillResultConfOf<5055, IceFanColumns> {};
 DESCRIBE(SkillResultConfBlessFrozenIcePickMulti)
 struct SkillResultBlessFrozenIcePickMulti final : IceFan<SkillResultConfBlessFrozenIcePickMulti> {

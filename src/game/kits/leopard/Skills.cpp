@@ -99,7 +99,7 @@ struct SkillResultHeroLeopardCommonAttack final : SteppingSkill<SkillResultConfH
 // Rapid fire, until the button is released or the quiver is empty.
 struct SkillResultConfHeroLeopardCommonAttackGatling : SkillResultConfOf<1002, TimelineColumns> {
   AttrPairs skillAttrs;       // type, value, type, value, ...; held during the cast
-  List<float> bulletOffsets;  // x, y, z, x, y, z, ...: one point for each of the shots below
+  List<float> bulletOffsets;  // x, y, z, x, y, z, ...: the points from which bulletIDs fly, in turn
   BulletIDs bulletIDs;        // used in turn, from the first one in each pass
 };
 DESCRIBE(SkillResultConfHeroLeopardCommonAttackGatling, skillAttrs, bulletOffsets, bulletIDs)
@@ -315,7 +315,8 @@ struct SkillResultHeroLeopardChargeArrow final : DrawingSkill<SkillResultConfHer
   }
 };
 
-// The volley: a pass for each gathered arrow, while the quiver lasts. Only the skill above can cast it.
+// The volley: a pass for each gathered arrow, while the quiver lasts. Only a skill with a
+// SkillResultConfHeroLeopardChargeArrow can cast it.
 struct SkillResultConfHeroLeopardChargeArrowHandsOff : SkillResultConfOf<1008, TimelineColumns, MuzzleColumns> {
   float bulletAngle = 0;  // degrees
 };
@@ -339,8 +340,9 @@ struct SkillResultHeroLeopardChargeArrowHandsOff final
 
 // The first hit frame raises a ring of swords; each later one sends a handful of them through its middle.
 struct SkillResultConfHeroLeopardManySwordsToAncestor : SkillResultConfOf<1006, TimelineColumns, SwordRingColumns> {
-  int swordPerMinCount = 0, swordPerMaxCount = 0;  // swords of a handful: from the one to below the other
-  float swordTargetRandomRadius = 0;               // by how much they may miss the middle, along x and along z
+  int swordPerMinCount = 0;           // least number of swords in a handful
+  int swordPerMaxCount = 0;           // each handful has fewer than this
+  float swordTargetRandomRadius = 0;  // by how much they may miss the middle, along x and along z
   BulletID swordBulletID;
 };
 DESCRIBE(SkillResultConfHeroLeopardManySwordsToAncestor, swordPerMinCount, swordPerMaxCount, swordTargetRandomRadius,

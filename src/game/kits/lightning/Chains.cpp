@@ -213,6 +213,7 @@ class ArcLightning : public ChainSkill {
 
 // Arcs
 
+// Lightning that leaps from one fighter to the next.
 struct SkillResultConfBlessLightningArcLightning
     : SkillResultConfOf<5000, ArcColumns, ChainFilterColumns, ChainDamageColumns, ConductorColumns> {
   int bounceCount = 0;  // leaps after the first
