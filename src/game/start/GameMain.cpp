@@ -2,6 +2,7 @@
 
 #include "audio/SoundManager.h"
 #include "characters/Character.h"
+#include "characters/CharacterManager.h"
 #include "characters/RoleAnimationTransition.h"
 #include "engine/Application.h"
 #include "engine/Log.h"

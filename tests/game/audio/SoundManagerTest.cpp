@@ -1,3 +1,4 @@
+#include "characters/CharacterManager.h"
 #include "foundation/EventSystem.h"
 #include "game/audio/SoundFixture.h"
 

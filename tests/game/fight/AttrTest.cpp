@@ -1,3 +1,5 @@
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {

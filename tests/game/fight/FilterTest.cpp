@@ -1,4 +1,5 @@
 #include "fight/FilterManager.h"
+#include "fight/records/Skill.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {

@@ -1,6 +1,5 @@
 #include "engine/render/RenderPipeline.h"
 #include "engine/ui/UIElement.h"
-#include "fight/battle/Battle.h"
 #include "fight/records/Bullet.h"
 #include "game/BundleFixture.h"
 #include "presentation/Timeline.h"

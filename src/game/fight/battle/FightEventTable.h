@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Log.h"
-#include "fight/battle/FightEvents.h"
+#include "fight/battle/FightEventArgs.h"
 #include "foundation/MEvent.h"
 
 namespace Mordane {
