@@ -2,6 +2,8 @@
 #include <bitset>
 
 #include "LargeFight.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "math/FightMathUtils.h"
 #include "resources/CurveManager.h"

@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "bullets/BulletFlight.h"
+#include "fight/battle/Battle.h"
 #include "game/FightStage.h"
 
 // Shots among 300 fighters: one step of 50 ms for all of them.

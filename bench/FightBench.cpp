@@ -1,6 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "fight/DamageManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "game/FightStage.h"
 

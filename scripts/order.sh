@@ -21,6 +21,7 @@ grep -rn '^#include "' src | awk -F '[:"]' -v folders="${folders//$'\n'/ }" '
 apart='characters/Character.h     fight/Character.cpp
 fight/battle/AttrManager.h fight/AttrManager.cpp
 fight/battle/Battle.h      fight/Battle.cpp
+fight/battle/FightBattleManager.h fight/FightBattleManager.cpp
 foundation/EventSystem.h   characters/EventSystem.cpp
 foundation/GameDevice.h    presentation/GameDevice.cpp
 foundation/GameMain.h      start/GameMain.cpp'

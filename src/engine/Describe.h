@@ -76,7 +76,8 @@ void WriteValue(Output& to, const void* value) {
   ValueOf<T>::Write(to, *static_cast<const T*>(value));
 }
 template <class T>
-inline constexpr ValueType ValueTypeOf{ReadValue<T>, WriteValue<T>, ValueOf<T>::Name};
+inline constexpr ValueType ValueTypeOf{ReadValue<T>, WriteValue<T>, ValueOf<T>::Name,
+                                       std::is_integral_v<T> && !std::is_same_v<T, bool>};
 
 template <>
 struct ValueOf<bool> {

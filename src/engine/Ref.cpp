@@ -1,8 +1,11 @@
 #include "engine/Ref.h"
 
+#include <stdexcept>
 #include <vector>
 
 namespace engine {
+
+void ThrowEmptyRef() { throw std::runtime_error("an object that is needed here is missing or was destroyed"); }
 
 // Never destroyed, since static Refs drop their objects after main.
 [[clang::no_destroy]] static constinit std::vector<const Counted*> bin;

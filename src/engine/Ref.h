@@ -48,6 +48,8 @@ class Counted {
   bool destroyed = false;
 };
 
+[[noreturn, gnu::cold]] void ThrowEmptyRef();
+
 // Holds an object, and reads as empty once the object is destroyed. Parameters are `T&`; a Ref is for objects that are
 // kept. T may be incomplete where a Ref is only stored.
 template <class T>
@@ -70,8 +72,13 @@ class Ref {
   }
 
   T* Get() const { return *this ? static_cast<T*>(object) : nullptr; }
-  T* operator->() const { return Get(); }
-  T& operator*() const { return *Get(); }
+  // Both throw if the Ref is empty, so a script that destroyed the object or never gave one gets an error.
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    if (!*this) [[unlikely]]
+      ThrowEmptyRef();
+    return *static_cast<T*>(object);
+  }
   explicit operator bool() const { return object && !object->IsDestroyed(); }
 
   // The object even if it was destroyed, for clean-up by its owner.

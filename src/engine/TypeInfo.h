@@ -15,6 +15,7 @@ struct ValueType {
   void (*read)(Input& from, void* value);
   void (*write)(Output& to, const void* value);
   std::string (*name)();  // as the authors of scripts know it: "number", "{SceneObject}"
+  bool isWholeNumber;     // and no enumeration
 };
 
 struct FieldInfo {

@@ -4,6 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/files/Zip.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/World.h"
@@ -84,10 +85,43 @@ Game::Game(const GameOptions& options) {
   if (!options.isNormalStart) PrepareQuickStart(sources.at(GameMain::MainScenePath));
 }
 
+// Returns the sources of what is played: hot fixes have replaced some bundles and sounds of the package. Their changed
+// assets are written to `folder`, so that the check can read them.
+static AssetSources FindPlayedSources(const AssetSources& packaged, const fs::path& folder) {
+  const fs::path live = PathHelper::GetAssetsPersistentUrl();
+  AssetSources played = packaged;
+  if (!fs::exists(live / Installation::VersionFile)) return played;
+  for (fs::recursive_directory_iterator entry(live), end; entry != end; ++entry) {
+    const std::string name = entry->path().lexically_relative(live);
+    if (name == "local" || name.starts_with('.')) entry.disable_recursion_pending();  // these belong to the player
+    if (!entry->is_regular_file()) continue;
+    if (!name.ends_with(PathHelper::AbExtension)) {
+      played[name] = entry->path();
+      continue;
+    }
+    if (const std::string replaced = PathHelper::GetAssetsUrl() + name; fs::exists(replaced)) {
+      const std::string bytes = ReadFile(replaced);
+      const ZipReader bundle(bytes);
+      for (const ZipEntry& asset : bundle.GetEntries()) played.erase(asset.name);
+    }
+    const std::string installed = ReadFile(entry->path());
+    const ZipReader bundle(installed);
+    for (size_t i = 0; i < bundle.GetEntries().size(); ++i) {
+      const std::string &asset = bundle.GetEntries()[i].name, bytes = bundle.Read(i);
+      const auto source = packaged.find(asset);
+      const bool isChanged = source == packaged.end() || ReadFile(source->second) != bytes;
+      if (isChanged) WriteFile(folder / asset, bytes);
+      played[asset] = isChanged ? folder / asset : fs::path(source->second);
+    }
+  }
+  return played;
+}
+
 bool Game::Step(float seconds) {
   World::Step(seconds);
   // Only now that the scripts have started, since they make the rows.
-  if (ScriptState::Current() && !std::exchange(isChecked, true)) CheckContent(sources);
+  if (ScriptState::Current() && !std::exchange(isChecked, true))
+    Guard("The content is not checked", [&] { CheckContent(FindPlayedSources(sources, folder / "hotfix")); });
   return !Application::exitCode;
 }
 

@@ -239,6 +239,9 @@ AssetSources PackContent(const std::vector<std::string>& folders, const std::str
   RefuseFolderOfGames(folders[0]);
   const auto files = CollectFiles(folders);
   const auto sources = LayOut(files);
+  fs::create_directories(output);
+  const auto lock = FolderLock::TryTake(output);
+  if (!lock) throw std::runtime_error(output + ": another program is packing a game there");
   const fs::path packed = fs::path(output) / "assetpack", unfinished = fs::path(output) / "assetpack.new";
   fs::remove_all(unfinished);  // left by a packer that was killed
   WriteBundles(ReadAssets(files, sources), unfinished);

@@ -73,7 +73,8 @@ SCRIPT_CLASS(Fighter, FIELD(id), FIELD(log), FIELD(target), FIELD(effects), FIEL
              PROPERTY(Position), READ_ONLY(Title), PROPERTY(Count), OVERLOAD(Cast, bool(int, bool)), OPERATION(Follow),
              OVERLOAD(Cast, bool(const std::string&)), OVERLOAD(Cast, bool(Fighter*)), OPERATION(Half), OPERATION(Sum),
              OPERATION(Ask), OPERATION(Fail), OPERATION(CallBack), OPERATION(End), OPERATION(Create),
-             FUNCTION("Both", [](Fighter& self) { return std::tuple(self.id, self.log); }))
+             FUNCTION("Both", [](Fighter& self) { return std::tuple(self.id, self.log); }),
+             FUNCTION("Chase", [](Fighter& self) { return self.target->id; }))
 
 class Hero : public Fighter {};
 DESCRIBE_CLASS(Hero)
@@ -146,7 +147,10 @@ TEST_F(Script, ErrorsNameTypeMemberAndValue) {
       {"Fighter():Half(200)", "eval:1: Fighter:Half: argument 1: expected a number in range, not the number 200"},
       {"Fighter():Follow(Wound())", "eval:1: Fighter:Follow: argument 1: expected a Fighter, not a Wound"},
       {"Fighter():Follow()", "eval:1: Fighter:Follow: argument 1: expected a Fighter, not nothing"},
-      {"Fighter():Cast(1, 'x')", "eval:1: Fighter:Cast: no form takes (the number 1, the text 'x')"},
+      {"Fighter():Cast(1, 'x')",
+       "eval:1: Fighter:Cast: no form takes (the number 1, the text 'x'), only (integer, boolean), (string), "
+       "(Fighter?)"},
+      {"Fighter():Chase()", "eval:1: Fighter:Chase: an object that is needed here is missing or was destroyed"},
       {"Fighter().Half(3)", "eval:1: Fighter:Half must be called with a colon on a Fighter"},
       {"Fighter():Fail()", "eval:1: Fighter:Fail: no skill"},
       {"return Camp.Blue", "eval:1: Camp has no member 'Blue'"},
@@ -168,12 +172,13 @@ TEST_F(Script, OneObjectIsOneKeyUntilItIsDestroyed) {
   EXPECT_EQ(CallScript<int>("see", fighter), 2);
 
   fighter->target = fighter;
-  state->RunText(
-      "kept = next(seen) assert(kept.target == kept) kept:End() assert(kept.id == nil and kept.Title == nil)", "end");
+  state->RunText("kept = next(seen) assert(kept.target == kept) kept:End()", "end");
   EXPECT_FALSE(fighter);
   EXPECT_EQ(CallScript<int>("see", *raw), 3);  // scripts can still find their entry for it, to clean up
   EXPECT_EQ(Eval("kept:Sum(1)"), "eval:1: Fighter:Sum: the object was destroyed");
   EXPECT_EQ(Eval("kept.id = 1"), "eval:1: Hero.id: the object was destroyed");
+  EXPECT_EQ(Eval("return kept.id"), "eval:1: Hero.id: the object was destroyed");
+  EXPECT_EQ(Eval("return kept.Title"), "eval:1: Hero.Title: the object was destroyed");
   EXPECT_EQ(Eval("local f = Fighter() f:Cast(kept) return f.log"), "at 0;");
 
   // The object stays in memory until the scripts drop their last reference to it.
@@ -273,7 +278,7 @@ TEST_F(Script, LoadsModulesAndKeepsTheMachineOutOfReach) {
       {"return tostring(loadfile('none') or loadfile('/etc/passwd'))", "nil"},
       {"return tostring(os.time() > 0 and debug.traceback('a') ~= nil)", "true"},
       {"return getmetatable(Fighter()) .. getmetatable(Fighter)", "FighterFighter"},
-      {"return tostring(jit.attach)", "nil"},
+      {"return tostring(jit.attach or jit.opt or package.loaded['jit.opt'])", "nil"},
       {"local reached load(function() reached = debug.getinfo(2, 'f').func end) return tostring(reached)", "nil"},
       {"local here = debug.getinfo(1, 'Slf') return here.short_src .. here.currentline", "eval1"},
       {"local info = debug.getinfo(coroutine.create(function() end), 0) return tostring(info and info.func)", "nil"},

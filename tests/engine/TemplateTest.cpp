@@ -111,6 +111,12 @@ TEST_F(TemplateTest, NamesFileAndCulpritAndLeavesNothing) {
   endless->children = {endless};
   EXPECT_THROW(endless->Instantiate(), std::invalid_argument);
   endless->children.clear();
+  auto shared = New<Template>();  // in 2^40 places
+  for (int i = 0; i < 40; ++i) {
+    const auto inner = std::exchange(shared, New<Template>());
+    shared->children = {inner, inner};
+  }
+  EXPECT_THROW(shared->Instantiate(), ValueError);
   EXPECT_TRUE(SceneObject::Roots().empty());
   EXPECT_TRUE(awoken.empty());
 }

@@ -1,4 +1,7 @@
 #pragma once
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "game/BuffFixture.h"
 #include "resources/Resource.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "characters/CharacterManager.h"
 #include "fight/records/BuffManager.h"
 #include "game/KitFixture.h"
 

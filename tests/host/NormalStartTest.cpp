@@ -45,6 +45,31 @@ TEST(NormalStartTest, AHotFixFromAFolderChangesTheGame) {
   EXPECT_EQ(outdated.exitCode, 1);
 }
 
+// The fix brings a skill with a timeline of its own, and a timeline with a mistake.
+TEST(NormalStartTest, TheContentOfAHotFixIsChecked) {
+  const TemporaryFolder folder;
+  const std::string main = "scripts/main.lua", start = R"(
+      Mordane.GameMain.BindCsToLua() require("rows").ApplyChanges() require "check"
+      function main() Mordane.GameMain.QuitGame() end)";
+  for (const std::string version : {"1.0.0", "1.0.1"}) {
+    WriteFile(folder / (version + "/version.txt"), version);
+    WriteFile(folder / (version + "/scripts/main.lua"), start);
+  }
+  WriteFile(folder / "1.0.1/tables/kits/mine.lua",
+            "return { table_skill = { [990001] = { resultConf = { type = 'SkillResultConfMonsterCommon', "
+            "skillExpID = 990001 } } } }");
+  WriteFile(folder / "1.0.1/timelines/990001.json", R"({"ID": 990001})");
+  WriteFile(folder / "1.0.1/timelines/990002.json", R"({"ID": 3})");
+  PackContent(Game::FoldersOf({.content = folder / "1.0.1"}), folder / "packed");
+  std::filesystem::create_directories(folder / "saved");
+  std::filesystem::rename(folder / "packed/assetpack", folder / "saved/persistent");
+  WriteFile(folder / "settings.json", R"({"saveFolder": "saved"})");
+
+  const PlayedGame game({folder / "1.0.0", "--start", "normal", "--settings", folder / "settings.json"});
+  EXPECT_TRUE(game.Complains("hotfix/assets/res/timelines/990002.asset: its ID is 3, but it is played as 990002"));
+  EXPECT_EQ(std::ranges::count(game.complaints, '\n'), 1) << game.complaints;
+}
+
 TEST(NormalStartTest, TheSampleGameNeedsNoSettings) {
   const PlayedGame game({"--start", "normal", "--quiet"});
   EXPECT_TRUE(game.Prints("The Dog and its band win.")) << game.printed;

@@ -109,6 +109,16 @@ TEST_F(Packer, WhereverItEndsTheOldPackIsWholeOrTheNew) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(output), {}), 1) << "nothing else is left";
 }
 
+TEST_F(Packer, OneAtATimePacksIntoAFolder) {
+  Pack();
+  auto other = FolderLock::TryTake(output);
+  WriteFile(output + "/assetpack.new/half", "of the other game");
+  EXPECT_EQ(ErrorOfPacking(), output + ": another program is packing a game there");
+  EXPECT_EQ(ReadFile(output + "/assetpack.new/half"), "of the other game");
+  other.reset();
+  EXPECT_EQ(ErrorOfPacking(), "");
+}
+
 TEST_F(Packer, NamesTheFileThatIsNoJson) {
   WriteFile(game + "/templates/effects/ice.json", R"({"name": })");
   EXPECT_TRUE(ErrorOfPacking().starts_with(game + "/templates/effects/ice.json: ")) << ErrorOfPacking();

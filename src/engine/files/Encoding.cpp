@@ -27,11 +27,15 @@ std::optional<std::string> DecodeBase64(std::string_view text) {
   return bytes;
 }
 
-std::string Md5Hex(std::string_view bytes) {
-  unsigned char digest[16];
-  if (!EVP_Digest(bytes.data(), bytes.size(), digest, nullptr, EVP_md5(), nullptr))
-    throw std::runtime_error("MD5 is not available");
-  return fmt::format("{:02x}", fmt::join(digest, ""));
+static std::string DigestHex(std::string_view bytes, const EVP_MD* kind) {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned size = 0;
+  if (!EVP_Digest(bytes.data(), bytes.size(), digest, &size, kind, nullptr))
+    throw std::runtime_error("a digest is not available");
+  return fmt::format("{:02x}", fmt::join(digest, digest + size, ""));
 }
+
+std::string Md5Hex(std::string_view bytes) { return DigestHex(bytes, EVP_md5()); }
+std::string Sha256Hex(std::string_view bytes) { return DigestHex(bytes, EVP_sha256()); }
 
 }  // namespace engine

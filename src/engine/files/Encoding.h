@@ -10,7 +10,8 @@ std::string EncodeBase64(std::string_view bytes);
 // Returns nullopt if the text is not such an encoding.
 std::optional<std::string> DecodeBase64(std::string_view text);
 
-// In lower case. Only for protocols that require MD5: it protects nothing.
+// Digests in lower case. MD5 is only for protocols that require it: it protects nothing.
 std::string Md5Hex(std::string_view bytes);
+std::string Sha256Hex(std::string_view bytes);
 
 }  // namespace engine

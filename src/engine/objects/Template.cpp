@@ -35,7 +35,7 @@ Ref<SceneObject> Template::Build(const JsonPart::Finder* findAsset) const {
       return found || !findAsset ? found : (*findAsset)(target, type);
     };
     const JsonPart::Finder find = findPart;
-    for (const auto& [component, json] : parts) {
+    for (const auto& [component, json] : parts.components) {
       const auto fill = [&](Input& fields) {
         try {
           ReadRecord(fields, *component->GetType(), component);
@@ -53,6 +53,8 @@ Ref<SceneObject> Template::Build(const JsonPart::Finder* findAsset) const {
 }
 
 void Template::BuildInto(SceneObject& object, Parts& parts) const {
+  constexpr int most = 100'000;  // a script may put templates into each other
+  if (++parts.objects > most) throw ValueError(name + ": a template can't have more than 100,000 objects");
   object.name = name;
   object.active = active;
   object.layer = layer;
@@ -65,7 +67,7 @@ void Template::BuildInto(SceneObject& object, Parts& parts) const {
       std::string type;
       fields.UseField("type", [&](Input& value) { ValueOf<std::string>::Read(value, type); });
       try {
-        parts.emplace_back(&object.AddComponent(type), &json);
+        parts.components.emplace_back(&object.AddComponent(type), &json);
       } catch (const ValueError& error) {
         throw error.Under(name);
       }

@@ -31,7 +31,10 @@ class Template : public Counted {
 
  private:
   friend class Scene;
-  using Parts = std::vector<std::pair<Component*, const JsonPart*>>;
+  struct Parts {
+    std::vector<std::pair<Component*, const JsonPart*>> components;
+    int objects = 0;
+  };
   Ref<SceneObject> Build(const JsonPart::Finder* findAsset = nullptr) const;
   void BuildInto(SceneObject& object, Parts& parts) const;
   Counted* FindPart(SceneObject& root, std::string_view path, const TypeInfo& type) const;

@@ -30,13 +30,10 @@ class ParticleSystem : public Component, public Reusable, public ParticleSetting
     state = ParticleState::Paused;
   }
 
-  void Awake() override { authored = *this; }
-  void StartAnew() override {
-    if (authored) static_cast<ParticleSettings&>(*this) = *authored;
-  }
+  void StartAnew() override { authored.Restore(*this); }
 
  private:
-  std::optional<ParticleSettings> authored;  // none until it wakes
+  AuthoredFields<ParticleSettings> authored;
 };
 DESCRIBE(ParticleSystem, state,
          // Seconds since its start, as ParticleSystemUtility::PlayWithTime has set them.

@@ -86,16 +86,15 @@ DESCRIBE_CLASS(Shader)
 // Draws a line through points in world space.
 class LineRenderer : public Renderer {
  public:
-  void Awake() override { authored = positions; }
   void StartAnew() override {
     Renderer::StartAnew();
-    if (authored) positions = *authored;
+    authored.Restore(positions);
   }
 
   std::vector<Vector3> positions;
 
  private:
-  std::optional<std::vector<Vector3>> authored;  // none until it wakes
+  AuthoredFields<std::vector<Vector3>> authored;
 };
 DESCRIBE(LineRenderer, positions)
 

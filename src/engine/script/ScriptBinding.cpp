@@ -48,6 +48,17 @@ std::string DescribeArguments(lua_State* lua, int first, int last) {
   return told;
 }
 
+// Lists the parameters of each form of an operation: "(Character, integer), (Character)".
+std::string DescribeForms(const OperationInfo* form, const OperationInfo* end) {
+  std::vector<std::string> forms;
+  for (; form != end; ++form) {
+    std::vector<std::string> types;
+    for (int i = 0; i < form->signature->count; ++i) types.push_back(form->signature->parameters[i]->name());
+    forms.push_back(fmt::format("({})", fmt::join(types, ", ")));
+  }
+  return fmt::format("{}", fmt::join(forms, ", "));
+}
+
 bool IsSameOperation(const OperationInfo& a, const OperationInfo& b) {
   return a.isStatic == b.isStatic && std::string_view(a.name) == b.name;
 }
@@ -79,7 +90,8 @@ int CallOperation(lua_State* lua) {
         throw error.Under("argument " + std::to_string(arguments.GetCurrent()));
       }
     }
-    throw ValueError("no form takes (" + DescribeArguments(lua, first, top) + ")");
+    throw ValueError(
+        fmt::format("no form takes ({}), only {}", DescribeArguments(lua, first, top), DescribeForms(forms, end)));
   });
   return lua_gettop(lua) - top;
 }
@@ -104,13 +116,16 @@ struct MemberAccess {
   const FieldInfo& Field() const { return *static_cast<const FieldInfo*>(lua_touserdata(lua, -1)); }
   const PropertyInfo& Property() const { return **static_cast<const PropertyInfo**>(lua_touserdata(lua, -1)); }
 
+  void RefuseDestroyed() const {
+    if (self && self->IsDestroyed()) throw ValueError(Place() + ": the object was destroyed");
+  }
+
   int Read() const {
     const int kind = Find(false);
     if (kind == LUA_TFUNCTION) return 1;
+    RefuseDestroyed();
     StackOutput result(lua);
-    if (self && self->IsDestroyed())
-      result.None();
-    else if (kind == LUA_TLIGHTUSERDATA)
+    if (kind == LUA_TLIGHTUSERDATA)
       Field().type->write(result, reinterpret_cast<const char*>(self) + Field().offset);
     else
       Under([&] { return Place(); }, [&] { Property().Get(self, result); });
@@ -121,7 +136,7 @@ struct MemberAccess {
     const int kind = Find(true);
     if (kind == LUA_TFUNCTION || (kind == LUA_TUSERDATA && !Property().CanBeSet()))
       throw ValueError(Place() + " can only be read");
-    if (self && self->IsDestroyed()) throw ValueError(Place() + ": the object was destroyed");
+    RefuseDestroyed();
     Under([&] { return Place(); },
           [&] {
             StackInput value(lua, 3);
@@ -129,8 +144,8 @@ struct MemberAccess {
               const FieldInfo& field = Field();
               // A setter gets a fraction cut, and so does a component's plain whole number. Rows stay strict.
               const double number = value.GetKind() == Input::Kind::Number ? value.Number() : 0;
-              if (number != std::trunc(number) && self->GetType()->IsA(TypeOf<Component>()) &&
-                  field.type->name() == "integer") {
+              if (number != std::trunc(number) && field.type->isWholeNumber &&
+                  self->GetType()->IsA(TypeOf<Component>())) {
                 lua_pushnumber(lua, std::trunc(number));
                 lua_replace(lua, 3);
               }

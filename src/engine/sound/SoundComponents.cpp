@@ -25,7 +25,7 @@ void SoundReference::Verify(SoundResult result) const {
 void SoundBankLoader::Fire(SoundTrigger trigger) {
   if (trigger == loadsOn) HandleEvent();
   if (trigger != unloadsOn) return;
-  for (; holds > 0; --holds) SoundEngine::ReleaseBank(bank.GetId());
+  for (; holds > 0; --holds) SoundEngine::ReleaseBank(bank.GetId(), this);
 }
 
 void SoundBankLoader::HandleEvent() {
@@ -45,7 +45,7 @@ void SoundBankLoader::Load() {
 void SoundBankLoader::LoadAsync(SoundEngine::BankCallback onDone) {
   if (!bank.IsValid()) return;
   ++holds;
-  SoundEngine::HoldBankAsync(bank.GetId(), [self = Ref(this), onDone](SoundEngine::Id id, SoundResult result) {
+  SoundEngine::HoldBankAsync(bank.GetId(), this, [self = Ref(this), onDone](SoundEngine::Id id, SoundResult result) {
     if (self && result != SoundResult::Success && result != SoundResult::Cancelled) --self->holds;
     if (result != SoundResult::Cancelled) onDone(id, result);
   });
@@ -56,7 +56,7 @@ void SoundBankLoader::Unload() {
   SoundResult result = SoundResult::IdNotFound;
   if (holds > 0) {
     --holds;
-    result = SoundEngine::ReleaseBank(bank.GetId());
+    result = SoundEngine::ReleaseBank(bank.GetId(), this);
   }
   if (result != SoundResult::Success) throw std::runtime_error(NameOf(result));
 }

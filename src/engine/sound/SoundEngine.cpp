@@ -22,6 +22,12 @@ struct Bank {
   int holds = 0;
 };
 
+struct AwaitedHold {
+  Id bank;
+  const void* owner;
+  int number;
+};
+
 struct Sound {
   Id id, eventId, bank;
   const SoundEvent* event;  // lives in its bank; the sound ends when that is unloaded
@@ -47,7 +53,8 @@ struct State {
   std::vector<std::string> basePaths;
   std::string language;
   std::map<Id, Bank> banks;
-  std::map<Id, int> awaitedHolds;
+  std::vector<AwaitedHold> awaitedHolds;  // the oldest first
+  int lastAwaitedHold = 0;
   std::vector<Sound> sounds;
   std::unordered_map<const SceneObject*, Emitter> emitters;
   uint64_t lastEmitterId = 0;
@@ -298,19 +305,28 @@ SoundResult SoundEngine::HoldBank(Id bank) {
   return result;
 }
 
-void SoundEngine::HoldBankAsync(Id bank, BankCallback onDone) {
-  ++Get().awaitedHolds[bank];
-  Later([bank, onDone = std::move(onDone)] {
-    int& awaited = Get().awaitedHolds[bank];
-    const bool isWanted = awaited > 0;
-    awaited -= isWanted;
+void SoundEngine::HoldBankAsync(Id bank, const void* owner, BankCallback onDone) {
+  const int number = ++Get().lastAwaitedHold;
+  Get().awaitedHolds.push_back({bank, owner, number});
+  Later([bank, number, onDone = std::move(onDone)] {
+    const bool isWanted =
+        std::erase_if(Get().awaitedHolds, [&](const AwaitedHold& hold) { return hold.number == number; }) > 0;
     const SoundResult result = isWanted ? HoldBank(bank) : Cancelled;
     if (onDone) onDone(bank, result);
   });
 }
 
-SoundResult SoundEngine::ReleaseBank(Id bank) {
-  if (int& awaited = Get().awaitedHolds[bank]; awaited > 0) return --awaited, Success;
+bool SoundEngine::CancelHold(Id bank, const void* owner) {
+  auto& awaited = Get().awaitedHolds;
+  const auto hold =
+      std::ranges::find_if(awaited, [&](const AwaitedHold& one) { return one.bank == bank && one.owner == owner; });
+  if (hold == awaited.end()) return false;
+  awaited.erase(hold);
+  return true;
+}
+
+SoundResult SoundEngine::ReleaseBank(Id bank, const void* owner) {
+  if (CancelHold(bank, owner)) return Success;
   const auto found = Get().banks.find(bank);
   if (found == Get().banks.end() || found->second.holds == 0) return Get().isOn ? IdNotFound : NotInitialized;
   return --found->second.holds == 0 ? UnloadBank(bank) : Success;

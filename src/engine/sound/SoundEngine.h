@@ -76,8 +76,12 @@ class SoundEngine {
   static SoundResult UnloadBank(Id bank);  // even if it is held
   // Holds are counted: a bank stays loaded until all of them are released.
   static SoundResult HoldBank(Id bank);
-  static void HoldBankAsync(Id bank, BankCallback onDone);
-  static SoundResult ReleaseBank(Id bank);
+  // `owner` is only compared: it tells whose hold CancelHold and ReleaseBank end.
+  static void HoldBankAsync(Id bank, const void* owner, BankCallback onDone);
+  // Ends the oldest hold for which this owner still waits: its callback gets Cancelled. Returns false if there is none.
+  static bool CancelHold(Id bank, const void* owner);
+  // Ends a hold, first one for which the owner still waits.
+  static SoundResult ReleaseBank(Id bank, const void* owner);
   static bool IsLoaded(Id bank);
 
   // Returns the playing id; 0 without an emitter or a loaded bank that has the event. `notices` are bits of

@@ -19,18 +19,19 @@ void MorDaneBank::LoadBank() {
 }
 
 void MorDaneBank::LoadBankAsync() {
-  SoundEngine::HoldBankAsync(id, [self = Ref(this)](uint32_t, SoundResult result) { self->AsyncCallBack(result); });
+  SoundEngine::HoldBankAsync(id, this,
+                             [self = Ref(this)](uint32_t, SoundResult result) { self->AsyncCallBack(result); });
 }
 
 void MorDaneBank::AsyncCallBack(SoundResult result) {
-  if (!name.empty()) KelvAudioManager::NoteBankLoad(id, result);
+  if (!name.empty() && result != SoundResult::Cancelled) KelvAudioManager::NoteBankLoad(id, result);
   if (result == SoundResult::Success) isLoadEnd = true;
   if (loadEndCB) loadEndCB(isLoadEnd);
 }
 
 void MorDaneBank::UnLoad() {
   holdsPlainLoad = false;
-  SoundEngine::ReleaseBank(id);
+  SoundEngine::ReleaseBank(id, this);
 }
 
 // Returns the error message of the step, or nothing if it succeeds.

@@ -80,8 +80,8 @@ SoundResult Audio::LoadBank(const void* image, uint32_t size, uint32_t& bankID) 
   return NoteNamelessLoad(result, bankID, fmt::format("Bank Ptr:{}", AddressOf(image)));
 }
 
-void Audio::LoadBankAsync(std::string_view bankName, SoundEngine::BankCallback onDone) {
-  SoundEngine::HoldBankAsync(SoundEngine::IdOf(bankName), std::move(onDone));
+void Audio::LoadBankAsync(std::string_view bankName, const void* owner, SoundEngine::BankCallback onDone) {
+  SoundEngine::HoldBankAsync(SoundEngine::IdOf(bankName), owner, std::move(onDone));
 }
 
 void Audio::UnLoadBank(std::string_view bankName) { SoundEngine::UnloadBank(SoundEngine::IdOf(bankName)); }

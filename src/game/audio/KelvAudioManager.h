@@ -61,8 +61,9 @@ class KelvAudioManager {
   // `onDone` is called in a later frame, even if the load fails.
   static SoundResult LoadBank(SoundKey bank, std::function<void()> onDone = {});
   static SoundResult LoadBank(const void* image, uint32_t size, uint32_t& bankID);
-  static void LoadBankAsync(std::string_view bankName, SoundEngine::BankCallback onDone);  // takes a hold on the bank
-  static void UnLoadBank(std::string_view bankName);                                       // does not log a failure
+  // Takes a hold on the bank for this owner (SoundEngine::HoldBankAsync).
+  static void LoadBankAsync(std::string_view bankName, const void* owner, SoundEngine::BankCallback onDone);
+  static void UnLoadBank(std::string_view bankName);  // does not log a failure
   static SoundResult UnLoadBank(SoundKey bank, const void* image);
 
   // Returns the playing id, or 0 if the event can't be played.

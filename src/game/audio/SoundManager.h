@@ -27,7 +27,8 @@ class SoundManager : public Corvane::SingletonComponent<SoundManager> {
   // Loads a bank inside the call. Returns true if it did so; a bank that was there already counts one more user, and
   // `onDone` is not called.
   bool LoadBank(const std::string& bankName, std::function<void()> onDone = {});
-  // Loads a bank in later frames, and then calls `onDone` with whether it is there.
+  // Loads a bank in later frames, and then calls `onDone`: with false if it can't be loaded, or if it was unloaded
+  // before it arrived.
   void LoadBankAsync(const std::string& bankName, std::function<void(bool isLoaded)> onDone = {});
   // Unloads the bank once this was called as often as it was loaded.
   void UnLoadBank(const std::string& bankName);
@@ -57,8 +58,7 @@ class SoundManager : public Corvane::SingletonComponent<SoundManager> {
 
   static inline Ref<SoundManager> started;
   Ref<SoundEngineInitializer> soundEngineInit;
-  std::map<std::string, int> dicBank;       // loaded banks, with the number of their loads
-  std::map<std::string, int> awaitedLoads;  // loads that have not arrived, without those that were unloaded meanwhile
+  std::map<std::string, int> dicBank;  // loaded banks, with the number of their loads
   int bgmHandle = 0, seHandle = 0;
 };
 DESCRIBE_CLASS(SoundManager)

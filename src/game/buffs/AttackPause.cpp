@@ -1,6 +1,7 @@
 #include "buffs/AttackPause.h"
 
 #include "fight/FightUtility.h"
+#include "fight/battle/FightBattleManager.h"
 
 namespace Mordane {
 

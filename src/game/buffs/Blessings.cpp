@@ -1,5 +1,8 @@
 #include "buffs/Blessings.h"
 
+#include "fight/battle/Battle.h"
+#include "fight/records/Skill.h"
+
 namespace Mordane {
 
 void CastAt(const Character& hero, const RoleSnapshot& snapshot, int skillID, const Character& enemy) {

@@ -1,4 +1,5 @@
 #include "buffs/BuffFrame.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 
 // Buffs that change attributes of their carrier while they last. Attributes stand in lists: type, value, type, value,

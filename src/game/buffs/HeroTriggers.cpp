@@ -2,6 +2,9 @@
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 #include "math/FightMathUtils.h"
 
 // Triggers for how a hero fights: its hits and kills, the hits it takes, its casts and rushes, its HP and shield.

@@ -1,6 +1,8 @@
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 
 // Results that reward attacks in a row.
 namespace Mordane {

@@ -2,7 +2,10 @@
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
 #include "fight/battle/Blackboard.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 
 // Buffs that do something at each firing and hold nothing.
 namespace Mordane {

@@ -1,5 +1,6 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
+#include "fight/battle/FightEvents.h"
 #include "math/FightMathUtils.h"
 
 // Results that answer what happens to the carrier's shots, and to those that it sends back.

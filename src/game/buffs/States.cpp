@@ -2,6 +2,7 @@
 
 #include "buffs/BuffFrame.h"
 #include "fight/battle/AttrComponent.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "math/FightMathUtils.h"
 

@@ -3,6 +3,8 @@
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 
 // Triggers for the life of the buff, of its carrier and of the battle, for skills and for special states.
 namespace Mordane {

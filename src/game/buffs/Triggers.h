@@ -1,5 +1,7 @@
 #pragma once
 #include "buffs/Filters.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEvents.h"
 
 // Base classes for the triggers of plain and dynamic buffs alike.
 namespace Mordane {

@@ -1,5 +1,6 @@
 #include "bullets/CurveFlight.h"
 #include "bullets/ForwardFlights.h"
+#include "fight/battle/FightEvents.h"
 
 // Shots that any hero may fire.
 namespace Mordane {

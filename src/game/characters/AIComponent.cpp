@@ -1,5 +1,6 @@
 #include "characters/AIComponent.h"
 
+#include "characters/Character.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "foundation/Singleton.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "characters/AnimationType.h"
 #include "characters/AssetCommonPart.h"
-#include "characters/Character.h"
+#include "characters/CharacterComponent.h"
 #include "engine/tasks/Routine.h"
 #include "resources/Resource.h"
 
@@ -92,8 +92,8 @@ class AssetComponent final : public CharacterComponent {
   // Flings the dead body backwards. The character can't be animated afterwards.
   void Ragdoll();
 
-  void FaceSkillTarget(const Vector3& direction) { character.SetForward(direction); }  // turns the character
-  Vector3 GetFaceForward() const { return character.GetForward(); }
+  void FaceSkillTarget(const Vector3& direction);  // turns the character
+  Vector3 GetFaceForward() const;
 
   void OnDisable() override { StopHighlight(); }
   void Update() override;

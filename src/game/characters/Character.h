@@ -1,4 +1,7 @@
 #pragma once
+#include <ranges>
+#include <vector>
+
 #include "Mordane.h"
 #include "characters/FightTypes.h"
 #include "engine/BlockAllocated.h"
@@ -8,54 +11,18 @@
 
 namespace Mordane {
 
-class Character;
 class AIComponent;
 class AssetComponent;
 class AttrComponent;
 class Battle;
 class Blackboard;
 class BuffComponent;
+class CharacterComponent;
 class ColliderComponent;
 class LuaComponent;
 class MoveComponent;
 class Resource;
 class SkillComponent;
-
-// A part of a character, at most one of each CharacterComponentType.
-//
-// Awake runs inside the call that adds it, Start in the next CharacterManager::Update, and from then on Update in each
-// frame.
-class CharacterComponent : public Counted {
- public:
-  const int componentType;
-  Character& character;   // its owner, readable as long as the component is held
-  bool isPaused = false;  // for the component to check: it is updated all the same
-  bool isEnding = false;  // flagged for destruction: no more updates
-
-  virtual void Awake() {}
-  virtual void Start() {}
-  virtual void OnEnable() {}
-  virtual void OnDisable() {}
-  virtual void Update() {}
-  virtual void Pause() {}
-  virtual void Resume() {}
-  virtual void Destroy() {}
-  // Called after Destroy, once nobody reads the component any more. Lets go of the scripts' functions and tables, which
-  // may keep the component in turn.
-  virtual void DropCallbacks() {}
-
- protected:
-  CharacterComponent(int type, Character& owner);
-
- private:
-  friend class Character;
-  friend class CharacterManager;
-  void End();  // calls Destroy, but only once
-
-  bool hasEnded = false;
-  const Ref<Character> heldOwner;
-};
-DESCRIBE_CLASS(CharacterComponent)
 
 // Holds a component that a fighter may lack. `->` and `*` only read, and then read T::None(), so readers need no check.
 // Get returns the component for changes, or null.
@@ -187,28 +154,11 @@ class Character final : public Component, public BlockAllocated<Character> {
 };
 DESCRIBE_CLASS(Character)
 
-// Makes, finds and destroys characters, whether they are in the battle or not.
-class CharacterManager {
- public:
-  // Makes a character without components, in no battle. `configID` is a number of the scripts' own choice,
-  // `characterCamp` a FightCampType and `characterType` a CharacterType.
-  static Character& CreateCharacter(int configID, int characterCamp, int64_t characterType);
-  static void DestroyCharacter(Character& character);  // leaves its battle first
-  static void DestroyCharacter(int characterID);
-  static void DestroyAllCharacters();               // all but those with DontDestroy
-  static Character* GetCharacter(int characterID);  // null once it was destroyed
-
-  static void ShowCharactersByType(int64_t mask);  // the models of all whose CharacterType is in the mask
-  static void HideCharactersByType(int64_t mask);
-
-  // Starts the components that were added since the last call. The library calls it in each frame.
-  //
-  // Also ends the flagged ones.
-  static void Update();
-
-  static Character* GetMainPlayer();  // the player's hero, set by the scripts
-  static void SetMainPlayer(Character* character);
-};
-DESCRIBE_CLASS(CharacterManager)
+// For loops that act on fighters: skips those that an earlier step has removed from the battle.
+inline auto StillThere(std::vector<Character*> characters) {
+  return std::views::filter(std::move(characters), [](const Character* character) {
+    return character->IsInBattle() && character->attrComponent;
+  });
+}
 
 }  // namespace Mordane

@@ -1,6 +1,7 @@
 #include "effects/EffectFrame.h"
 #include "fight/Motion.h"
 #include "fight/battle/Budget.h"
+#include "fight/battle/FightBattleManager.h"
 #include "fight/battle/Followers.h"
 
 // Effects that call followers into the fight, and one that moves the caster.

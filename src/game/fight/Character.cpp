@@ -2,6 +2,7 @@
 
 #include "characters/AIComponent.h"
 #include "characters/AssetComponent.h"
+#include "characters/CharacterManager.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/AttrComponent.h"

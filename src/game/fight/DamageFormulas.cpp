@@ -1,3 +1,4 @@
+#include "characters/Character.h"
 #include "engine/math/Random.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrManager.h"

@@ -2,6 +2,7 @@
 
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 
 namespace Mordane {
 

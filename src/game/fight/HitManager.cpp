@@ -1,6 +1,7 @@
 #include "fight/HitManager.h"
 
 #include "characters/AnimationType.h"
+#include "characters/Character.h"
 #include "fight/battle/AttrComponent.h"
 #include "fight/battle/Blackboard.h"
 #include "fight/records/BuffManager.h"

@@ -74,7 +74,6 @@ class GameMain : public Component {
   Routine SimulatePhysics();
 
   static inline Ref<GameMain> instance;
-  static inline int timeScalePriority = 0;  // of the last SetTimeScale; -1 after a revert
   Ref<SceneObject> gameStartCanvas;
   float physicsDuration = 0;  // seconds for which the physics still runs
 };

@@ -34,6 +34,8 @@ void StateMachine::RemoveState(State& state) {
   const Ref<State> kept = &state;
   for (Role* role : {&current, &currentGlobal})
     if (role->state == kept) Leave(*role);
+  for (Role* role : {&current, &currentGlobal})
+    if (role->state == kept) role->state = nullptr;  // Exit has switched back to it
   const auto found = allStates.find(state.GetID());
   if (found == allStates.end() || found->second != kept) return;  // Exit has removed it, or it never was here
   allStates.erase(found);
@@ -47,16 +49,17 @@ void StateMachine::RemoveAllStates() {
 }
 
 void StateMachine::Leave(Role& role) {
-  const Ref<State> left = role.leaving = std::exchange(role.state, nullptr);
+  const Ref<State> left = std::exchange(role.state, nullptr);
   struct End {
     Role& role;
-    ~End() { role.leaving = nullptr; }
-  } const end{role};
+    const Ref<State> outer;  // its Exit has switched to the state that is left now
+    ~End() { role.leaving = outer; }
+  } const end{role, std::exchange(role.leaving, left)};
   left->Exit();
 }
 
 void StateMachine::Switch(Role& role, int id) {
-  if (role.state && role.state->GetID() == id) return;
+  if (role.Get() && role.Get()->GetID() == id) return;
   if (role.state) Leave(role);
   if (role.state) return;  // Exit has switched to another state
   const auto found = allStates.find(id);

@@ -46,8 +46,8 @@ DESCRIBE_CLASS(CustomLuaState)
 
 // Keeps states by id. One is the current state, and one, perhaps the same, is the global state. Both are updated, the
 // current one first; if that fails, the global one is still updated. From its callbacks a state may switch or remove
-// any state, including itself. GetCurrentState returns a state until its Exit has returned. If Exit itself switches to
-// another state, that one follows, and the switch that called Exit is dropped.
+// any state, including itself. A state stays current until its Exit has returned, so a switch to itself does nothing
+// there. If Exit switches to another state, that one follows, and the switch that called Exit is dropped.
 class StateMachine {
  public:
   bool Enabled = true;  // false stops only the updates

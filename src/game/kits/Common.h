@@ -1,6 +1,8 @@
 #pragma once
-// The precompiled header of the files of members. What only some families need stands in their own frames, so that a
-// change of it compiles only their members.
+// The precompiled header of the files of members. It holds what nearly all of them use. What only some need, such as
+// Battle.h or the common events, they include themselves, so that a change of it compiles only those.
 #include "engine/Common.h"
 #include "fight/battle/FightEventManager.h"
-#include "fight/records/Skill.h"
+#include "fight/battle/FightRecord.h"
+#include "fight/battle/RoleSnapshot.h"
+#include "fight/records/FightTarget.h"

@@ -20,7 +20,8 @@ SceneObject* ModelUtility::GetMountPoint(SceneObject* root, std::string_view poi
 
 void ModelUtility::ClearChildren(SceneObject* root, bool immediate) {
   if (!root) return;
-  for (const Ref<SceneObject>& child : root->GetChildren()) immediate ? child->DestroyImmediate() : child->Destroy();
+  for (const Ref<SceneObject>& child : root->GetChildren())
+    if (child) immediate ? child->DestroyImmediate() : child->Destroy();  // callbacks may have destroyed it already
 }
 
 void ModelUtility::SetLayer(SceneObject& root, int layer, bool isIncludeChildren) {

@@ -1,3 +1,4 @@
+#include "characters/Character.h"
 #include "presentation/ModelUtility.h"
 #include "presentation/TimelinePoints.h"
 

@@ -1,6 +1,7 @@
 #include "presentation/TimelineData.h"
 
 #include "characters/Character.h"
+#include "characters/CharacterManager.h"
 #include "engine/script/ScriptClass.h"
 #include "foundation/Singleton.h"
 

@@ -1,3 +1,4 @@
+#include "characters/CharacterManager.h"
 #include "engine/Time.h"
 #include "engine/script/Script.h"
 #include "foundation/GameMain.h"

@@ -1,6 +1,7 @@
 #pragma once
 #include "audio/SoundManager.h"
 #include "characters/AssetComponent.h"
+#include "characters/Character.h"
 #include "presentation/Timeline.h"
 #include "presentation/cameras/CameraManager.h"
 

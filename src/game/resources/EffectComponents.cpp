@@ -58,11 +58,9 @@ void LightningChain::Initialize(SceneObject& start, SceneObject& end) {
 }
 
 void LightningChain::StartAnew() {
-  StartPoint = EndPoint = nullptr;
+  authored.Restore(StartPoint, EndPoint, NoiseSegmentLength);
   line = nullptr;
-  duration = 0;
-  if (drawnLength > 0) NoiseSegmentLength = averageLength;
-  averageLength = drawnLength = 0;
+  duration = averageLength = drawnLength = 0;
 }
 
 void LightningChain::Update() {
@@ -101,7 +99,7 @@ void LaserEffect::Initialize(const Vector3& start, const Vector3& end) {
 }
 
 void LaserEffect::StartAnew() {
-  StartPoint = EndPoint = {};
+  authored.Restore(StartPoint, EndPoint, StartEffect, EndEffect, RefreshSpan);
   lines.clear();
   duration = 0;
 }
@@ -138,7 +136,12 @@ Routine TrailEffectReset::Reset() {
 
 void ShatterAutoDestroy::Awake() {
   center = GetSceneObject().FindChild("center");
-  for (const MeshRenderer* renderer : GetSceneObject().GetComponentsInChildren<MeshRenderer>()) {
+  StartAnew();
+}
+
+void ShatterAutoDestroy::StartAnew() {
+  if (!transforms.empty()) return;
+  for (const MeshRenderer* renderer : GetSceneObject().GetComponentsInChildren<MeshRenderer>(true)) {
     SceneObject& object = renderer->GetSceneObject();
     transforms.push_back({&object, object.GetLocalPosition(), object.localRotation});
   }

@@ -63,6 +63,7 @@ class LightningChain : public Component, public Reusable {
  private:
   void Refresh();
 
+  AuthoredFields<Ref<SceneObject>, Ref<SceneObject>, float> authored;
   Ref<LineRenderer> line;
   float duration = 0;  // age of the current shape
   float averageLength = 0, drawnLength = 0;
@@ -84,6 +85,7 @@ class LaserEffect : public Component, public Reusable {
  private:
   void Refresh();
 
+  AuthoredFields<Vector3, Vector3, Ref<SceneObject>, Ref<SceneObject>, float> authored;
   std::vector<Ref<LineRenderer>> lines;
   float duration = 0;  // since the last refresh
 };
@@ -102,10 +104,11 @@ class TrailEffectReset : public Component {
 DESCRIBE(TrailEffectReset, IsParticle)
 
 // Puts the fragments back whenever the effect is shown, and shows its child "center" for the first half second.
-class ShatterAutoDestroy : public Component {
+class ShatterAutoDestroy : public Component, public Reusable {
  public:
   void Awake() override;
   void OnEnable() override;
+  void StartAnew() override;
 
  private:
   struct Fragment {
@@ -116,7 +119,7 @@ class ShatterAutoDestroy : public Component {
   Routine HideCenter();
 
   Ref<SceneObject> center;
-  std::vector<Fragment> transforms;
+  std::vector<Fragment> transforms;  // as the template has them
 };
 DESCRIBE(ShatterAutoDestroy)
 

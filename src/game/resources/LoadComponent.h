@@ -74,6 +74,7 @@ class LoadComponent : public Component {
     return [callback = std::move(callback)](Counted* asset, const Params& params) {
       // Another request may have loaded the same path first, as another type.
       T* loaded = asset && asset->GetType()->IsA(TypeOf<T>()) ? static_cast<T*>(asset) : nullptr;
+      if (std::is_same_v<T, SceneObject> && !loaded) return;
       if constexpr (std::is_invocable_v<const F&, T*, const Params&>)
         callback(loaded, params);
       else

@@ -23,8 +23,29 @@ Resource::Resource(std::string path, ResourceCache& itsCache, LoadedCallback cal
   loader.Load<SceneObject>(assetPath, [self = Ref(this)](SceneObject* instance) { self->OnLoadedResource(*instance); });
 }
 
+// UI elements are placed by their anchors.
+static void Place(SceneObject& object, const Vector3& position, const Vector3& rotation) {
+  if (!object.GetComponent<UIElement>()) object.SetLocalPosition(position);
+  object.localRotation = Quaternion::Euler(rotation);
+}
+
+// Gives an instance the state in which its template made it. Skips what others have hung on it.
+static void Restore(const SceneObject& object) {
+  for (const Ref<Component>& component : object.GetComponents())
+    if (auto* const reusable = dynamic_cast<Reusable*>(component.Get())) reusable->StartAnew();
+  for (const Ref<SceneObject>& child : object.GetChildren()) {
+    const Template* const made = child->GetTemplate();
+    if (!made) continue;
+    Place(*child, made->position, made->rotation);
+    child->localScale = made->scale;
+    child->SetActive(made->active);
+    Restore(*child);
+  }
+}
+
 void Resource::OnLoadedResource(SceneObject& instance) {
   resourceObject = &instance;
+  Restore(instance);  // lets its components note how the template has made them
   lodCmp = instance.GetComponentInChildren<ResourceLodAndPriority>(true);
   cache->SetPriority(lodCmp ? lodCmp->Priority : ResourcePriority::Medium);
   UIElement* const element = instance.GetComponent<UIElement>();
@@ -114,26 +135,6 @@ void Resource::AttachToUILayer(int layerIndex, bool effectPositionStays, const s
   GetRootObject().SetParent(parent, false);
   GetRootObject().localScale = {1, 1, 1};
   if (!effectPositionStays) element.Stretch();
-}
-
-// UI elements are placed by their anchors.
-static void Place(SceneObject& object, const Vector3& position, const Vector3& rotation) {
-  if (!object.GetComponent<UIElement>()) object.SetLocalPosition(position);
-  object.localRotation = Quaternion::Euler(rotation);
-}
-
-// Gives an instance the state in which its template made it. Skips what others have hung on it.
-static void Restore(const SceneObject& object) {
-  for (const Ref<Component>& component : object.GetComponents())
-    if (auto* const reusable = dynamic_cast<Reusable*>(component.Get())) reusable->StartAnew();
-  for (const Ref<SceneObject>& child : object.GetChildren()) {
-    const Template* const made = child->GetTemplate();
-    if (!made) continue;
-    Place(*child, made->position, made->rotation);
-    child->localScale = made->scale;
-    child->SetActive(made->active);
-    Restore(*child);
-  }
 }
 
 // Undoes what the last user has changed, and shows the object unless it is taken for later.

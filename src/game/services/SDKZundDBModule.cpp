@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "characters/Character.h"
+#include "characters/CharacterManager.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "sdk/ServiceSettings.h"

@@ -1,3 +1,4 @@
+#include "fight/records/Skill.h"
 #include "skills/Link.h"
 #include "skills/Movement.h"
 

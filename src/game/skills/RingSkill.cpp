@@ -1,5 +1,7 @@
 #include "skills/RingSkill.h"
 
+#include "characters/Character.h"
+#include "fight/records/Skill.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineData.h"
 #include "skills/Movement.h"

@@ -2,6 +2,7 @@
 
 #include "audio/SoundManager.h"
 #include "characters/Character.h"
+#include "characters/CharacterManager.h"
 #include "characters/RoleAnimationTransition.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
@@ -47,7 +48,6 @@ void GameMain::Awake() {
   if (instance) return GetSceneObject().Destroy();
   GetSceneObject().KeepAcrossScenes();
   instance = this;
-  timeScalePriority = 0;
 }
 
 void GameMain::OnDestroy() {
@@ -113,15 +113,23 @@ void GameMain::BindCsToLua() {
   if (ScriptState* scripts = ScriptState::Current()) LuaBinder::BindSecond(*scripts);
 }
 
+namespace {
+struct TimeScaleHolder {
+  int priority = 0;  // of the last SetTimeScale; -1 after a revert
+};
+}  // namespace
+
 void GameMain::SetTimeScale(int priority, float timeScale) {
-  if (priority < timeScalePriority) return;
-  timeScalePriority = priority;
+  int& highest = Corvane::KeptState<TimeScaleHolder>().priority;
+  if (priority < highest) return;
+  highest = priority;
   Time::scale = std::min(std::max(0.0f, timeScale), 100.0f);
 }
 
 void GameMain::RevertTimeScale(int priority) {
-  if (priority < timeScalePriority) return;
-  timeScalePriority = -1;
+  int& highest = Corvane::KeptState<TimeScaleHolder>().priority;
+  if (priority < highest) return;
+  highest = -1;
   Time::scale = 1;
 }
 

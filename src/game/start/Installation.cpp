@@ -39,7 +39,8 @@ void MoveFiles(const fs::path& from, const fs::path& to) {
 
 void MoveAcceptedIntoPlace() {
   if (fs::exists(Accepted())) MoveFiles(Accepted(), Live());
-  fs::remove_all(Live() / WorkFolder);
+  std::error_code ignored;  // what is left does no harm, and a read-only disk keeps it
+  fs::remove_all(Live() / WorkFolder, ignored);
 }
 
 // Deletes the version file last: as long as it exists, the next start deletes the rest.
@@ -98,6 +99,8 @@ Version Installation::Open() {
   DeleteHotFixes();
   return *packaged;
 }
+
+void Installation::Begin() { fs::remove_all(Live() / WorkFolder); }
 
 bool Installation::Unpack(std::string_view archive, const Version& target) {
   if (archive.empty()) throw ZipError("it is empty");

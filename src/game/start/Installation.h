@@ -19,8 +19,10 @@ struct Installation {
   // program, deletes everything in that folder except "local".
   static Version Open();
 
-  // The steps of a hot fix to the version `target`. Unpack throws an error for an archive that can't be installed, and
-  // keeps nothing of it; it logs the cause and returns false if the disk takes no files.
+  // The steps of a hot fix to the version `target`. Begin deletes what an unfinished one has left. Unpack throws an
+  // error for an archive that can't be installed, and keeps nothing of it; it logs the cause and returns false if the
+  // disk takes no files.
+  static void Begin();
   static bool Unpack(std::string_view archive, const Version& target);
   static void Install(const Version& replaced);
 };

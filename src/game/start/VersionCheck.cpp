@@ -3,7 +3,10 @@
 #include <sstream>
 
 #include "engine/Log.h"
+#include "engine/files/BundleStore.h"
+#include "engine/files/Encoding.h"
 #include "engine/files/File.h"
+#include "engine/files/Json.h"
 #include "engine/files/Signature.h"
 #include "engine/files/Zip.h"
 #include "engine/net/Http.h"
@@ -17,6 +20,7 @@ namespace Mordane {
 namespace {
 
 constexpr size_t TextLimit = 1 << 20, ArchiveLimit = 1 << 30;
+constexpr const char* ListFile = "archives.txt";
 
 // Returns the content of a file on the server. If `url` is a path, the server is a folder on this machine.
 Task<std::string> Get(std::string url, size_t limit) {
@@ -34,6 +38,8 @@ Task<> WaitForNextAttempt() {
   return Delay(500);
 }
 
+std::string NameOf(const std::string& url) { return url.substr(url.rfind('/') + 1); }
+
 // Repeats `attempt` until it succeeds.
 template <class T>
 Task<T> RetryUntilDone(std::string url, std::function<Task<T>(std::string url)> attempt) {
@@ -45,7 +51,7 @@ Task<T> RetryUntilDone(std::string url, std::function<Task<T>(std::string url)> 
       co_return tried.Get();
     } catch (const std::exception& error) {
       // Logs only the file name, since the address may contain a password.
-      LogWarning(fmt::format("{} is tried again: {}", url.substr(url.rfind('/') + 1), error.what()));
+      LogWarning(fmt::format("{} is tried again: {}", NameOf(url), error.what()));
     }
     co_await WaitForNextAttempt();
   }
@@ -64,14 +70,75 @@ Task<int32_t> GetCount(std::string url) {
   co_return count;
 }
 
-Task<> GetAndUnpack(std::string url, std::string publicKey, Version target) {
+struct HotFix {
+  Version local, remote;
+  int32_t count;          // of its archives
+  std::string publicKey;  // of its publisher; empty if nothing has to be signed
+};
+
+// The SHA-256 digests of all archives of a hot fix, by their paths on the server. These tell both versions, so an
+// archive of another hot fix has no place in the list.
+using ArchiveList = std::map<std::string, std::string>;
+
+// Returns a small file. If it does not come, the error names it.
+Task<std::string> GetNeeded(const char* what, std::string url) {
+  try {
+    co_return co_await Get(url, TextLimit);
+  } catch (const std::exception& error) {
+    throw std::runtime_error(fmt::format("the {} {} is missing: {}", what, NameOf(url), error.what()));
+  }
+}
+
+Task<ArchiveList> GetSignedList(std::string url, std::string publicKey) {
+  const std::string text = co_await GetNeeded("signed list", url);
+  const std::string signature = co_await GetNeeded("signature", url + ".sig");
+  if (!IsSigned(text, signature, publicKey))
+    throw std::runtime_error(fmt::format("the signature {}.sig does not fit", NameOf(url)));
+  ArchiveList list;
+  std::istringstream lines(text);  // as sha256sum writes them
+  for (std::string digest, path; lines >> digest >> path;) list[path.substr(path.starts_with('*'))] = digest;
+  co_return list;
+}
+
+// Returns the signature of one archive alone, which servers had before there were lists, or an empty text.
+Task<std::string> FindOwnSignature(std::string url) {
+  try {
+    co_return co_await Get(url + ".sig", TextLimit);
+  } catch (const std::exception&) {
+    co_return "";
+  }
+}
+
+// Whether an archive brings the version and every bundle of the game, so that nothing can be missing beside it.
+bool IsWholeGame(std::string_view bytes) {
+  const ZipReader archive(bytes);
+  std::map<std::string, size_t> files;
+  for (size_t i = 0; i < archive.GetEntries().size(); ++i) files.emplace(archive.GetEntries()[i].name, i);
+  if (!files.contains(Installation::VersionFile) || !files.contains(BundleManifest::BundleName)) return false;
+  const std::string bundle = archive.Read(files.at(BundleManifest::BundleName));
+  const auto manifest = FromJson<BundleManifest>(ZipReader(bundle).Read(0), BundleManifest::BundleName);
+  return std::ranges::all_of(manifest.dependencies, [&](const auto& known) { return files.contains(known.first); });
+}
+
+// Returns the signed list that names the archive. It is empty if no list is needed.
+Task<ArchiveList> GetAndUnpack(std::string url, HotFix fix) {
   const std::string archive = co_await Get(url, ArchiveLimit);
-  if (!publicKey.empty()) {
-    const std::string signature = co_await Get(url + ".sig", TextLimit);
-    if (!IsSigned(archive, signature, publicKey)) throw std::runtime_error("its signature does not fit");
+  bool isTrusted = fix.publicKey.empty();
+  if (!isTrusted && fix.count == 1) {
+    const std::string signature = co_await FindOwnSignature(url);
+    isTrusted = IsSigned(archive, signature, fix.publicKey) && IsWholeGame(archive);
+  }
+  ArchiveList list;
+  if (!isTrusted) {
+    list = co_await GetSignedList(PathHelper::GetDirectoryName(url) + "/" + ListFile, fix.publicKey);
+    const std::string path = fmt::format("{}/{}/{}", PathHelper::VersionToFormatString(fix.remote),
+                                         PathHelper::VersionToFormatString(fix.local), NameOf(url));
+    if (list[path] != Sha256Hex(archive))
+      throw std::runtime_error(fmt::format("{} does not name {} with these bytes", ListFile, path));
   }
   // Repeats only this step: the archive is intact, but the disk is full.
-  while (!Installation::Unpack(archive, target)) co_await WaitForNextAttempt();
+  while (!Installation::Unpack(archive, fix.remote)) co_await WaitForNextAttempt();
+  co_return list;
 }
 
 }  // namespace
@@ -92,11 +159,24 @@ Task<> InstallHotFix(Version local, Version remote) {
   if (!keyFile.empty()) IsSigned("", "", publicKey);  // an unreadable key ends the start, since no retry would help
 
   HotfixWindow::Open();
-  const int32_t count = co_await RetryUntilDone<int32_t>(PathHelper::HotFixPatchCountPath(local, remote), GetCount);
-  for (int32_t i = 0; i < count; ++i) {
-    co_await RetryUntilDone<void>(PathHelper::ResourceHotFixServerPath(local, remote, i),
-                                  [&](std::string url) { return GetAndUnpack(url, publicKey, remote); });
-    HotfixWindow::SetProgressValue(static_cast<float>(i + 1) / (static_cast<float>(count) + 1));
+  co_await RetryUntilDone<void>("the hot fix", [](std::string) {
+    Installation::Begin();
+    return Delay(0);
+  });
+  HotFix fix{local, remote, 0, publicKey};
+  fix.count = co_await RetryUntilDone<int32_t>(PathHelper::HotFixPatchCountPath(local, remote), GetCount);
+  ArchiveList firstList;
+  for (int32_t i = 0; i < fix.count; ++i) {
+    const ArchiveList list =
+        co_await RetryUntilDone<ArchiveList>(PathHelper::ResourceHotFixServerPath(local, remote, i),
+                                             [&](std::string url) { return GetAndUnpack(url, fix); });
+    if (i == 0) firstList = list;
+    if (list != firstList) {  // the publisher has replaced the hot fix meanwhile
+      co_await InstallHotFix(local, remote);
+      co_return;
+    }
+    if (!list.empty()) fix.count = static_cast<int32_t>(list.size());  // the number on the server is not signed
+    HotfixWindow::SetProgressValue(static_cast<float>(i + 1) / (static_cast<float>(fix.count) + 1));
   }
   co_await Delay(0);  // lets the bar be drawn before the last step, which may block
   co_await RetryUntilDone<void>("the installation", [&](std::string) {

@@ -1,3 +1,4 @@
+#include "characters/CharacterManager.h"
 #include "foundation/EventSystem.h"
 #include "game/audio/SoundFixture.h"
 
@@ -127,11 +128,15 @@ TEST_F(SoundTest, BanksAreCounted) {
     sounds:LoadBankAsync("rats", Tell("rats"))
     sounds:LoadBankAsync("cats", Tell("cats"))
     sounds:UnLoadBank("cats")
+    sounds:LoadBankAsync("cats", Tell("cats later"))
     sounds:LoadBankAsync("music", Tell("music"))
     assert(told == "music true, ", told))");
   EXPECT_TRUE(Logged().starts_with("sound bank broken.json: ")) << "its folder is that of the packed game";
-  EXPECT_EQ(Steps(1), "load dogs|load cats|unload cats|") << "nobody wants the cats any more";
-  Lua("assert(told == 'music true, broken nil, dogs true, again true, rats false, cats false, ', told)");
+  EXPECT_EQ(Steps(1), "load dogs|load cats|");
+  Lua(R"(
+    assert(told == "music true, broken nil, dogs true, again true, rats false, cats false, cats later true, ", told)
+    sounds:UnLoadBank("cats"))");
+  EXPECT_EQ(Heard(), "unload cats|");
   EXPECT_NE(Logged().find(fmt::format("Name: Bank ID: {}\t", Id("rats"))), std::string::npos);
 
   sounds.PlaySFX("bark", &dog);

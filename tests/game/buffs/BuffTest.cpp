@@ -1,7 +1,11 @@
+#include "fight/battle/Battle.h"
 #include "fight/battle/Blackboard.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
 #include "fight/records/BuffResult.h"
+#include "fight/records/Skill.h"
 #include "game/FightFixture.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineManager.h"
@@ -414,11 +418,11 @@ TEST_F(BuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
   const int adder =
       Row("Common", "effectConfs = {{type = 'FightEffectConfBuffCommonSelf', buffIDs = {102}, probability = 10000}}");
   Add(hero, caster);
-  for (int i = 0; i < 2; ++i) {
-    SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0);
-    EXPECT_NEAR(Take().size(), 150, 50);
-    Tick(50);
-  }
+  SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0);
+  EXPECT_NEAR(Take().size(), 200, 50);
+  Tick(50);
+  SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0);
+  EXPECT_EQ(Take(), "1") << "the others still run, but the hero's own cast always begins";
   Add(monster, adder);
   EXPECT_NEAR(monster.buffComponent->buffDatas.size(), 150, 50);
 }

@@ -1,4 +1,7 @@
 #include "Common.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "fight/records/MDynamicBuff.h"
 #include "game/FightStage.h"

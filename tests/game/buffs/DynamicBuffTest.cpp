@@ -1,6 +1,8 @@
 #include "Common.h"
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEventManager.h"
 #include "fight/records/BuffManager.h"
 #include "fight/records/MDynamicBuff.h"
 #include "game/FightStage.h"

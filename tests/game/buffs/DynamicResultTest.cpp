@@ -1,4 +1,7 @@
 #include "fight/DamageManager.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
 #include "game/BuffFixture.h"

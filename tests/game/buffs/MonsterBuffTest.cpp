@@ -1,4 +1,5 @@
 #include "characters/AssetComponent.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
 #include "game/BuffFixture.h"
@@ -168,7 +169,7 @@ TEST_F(MonsterBuffTest, AMonsterHidesUntilItsLastCloneIsGone) {
   Add(hero, "MonsterShadowClone", fmt::format("followerIDs = {{{}, 0, {}}}", one.CharacterID, two.CharacterID));
   for (Character* gone : {&stranger, &two, &one}) {
     EXPECT_TRUE(HasBuff(hero) && !looks.GetVisible() && AttrOf(hero, NoSkill) == 1);
-    battle().RemoveCharacter(*gone);
+    Leave(*gone);
   }
   EXPECT_TRUE(!HasBuff(hero) && looks.GetVisible() && AttrOf(hero, NoSkill) == 0);
 }

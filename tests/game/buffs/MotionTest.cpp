@@ -1,4 +1,6 @@
 #include "characters/AssetComponent.h"
+#include "characters/CharacterManager.h"
+#include "fight/battle/Battle.h"
 #include "fight/records/BuffManager.h"
 #include "game/BuffFixture.h"
 

@@ -1,8 +1,13 @@
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
 #include "fight/FightInputManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "fight/records/MDynamicBuff.h"
+#include "fight/records/Skill.h"
 #include "game/KitFixture.h"
 
 namespace Mordane {

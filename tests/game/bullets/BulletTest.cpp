@@ -1,3 +1,7 @@
+#include "characters/CharacterManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "game/ShotFixture.h"
 #include "resources/Resource.h"
 

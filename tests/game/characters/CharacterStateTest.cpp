@@ -1,4 +1,5 @@
 #include "characters/AIComponent.h"
+#include "characters/CharacterManager.h"
 #include "fight/battle/MoveComponent.h"
 #include "game/FightFixture.h"
 #include "game/SoundStage.h"

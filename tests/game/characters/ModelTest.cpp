@@ -1,5 +1,6 @@
 #include "characters/AIComponent.h"
 #include "characters/AssetComponent.h"
+#include "characters/CharacterManager.h"
 #include "characters/GhostShadow.h"
 #include "characters/RagdollBuilder.h"
 #include "characters/RoleAnimationTransition.h"
@@ -520,6 +521,18 @@ TEST_F(ModelTest, TheModelsOfTheSampleGameStand) {
   EXPECT_TRUE(RagdollBuilder::CreateRagdoll(make("dog"), 0));
 }
 
+namespace Mordane {
+
+// Takes its siblings along.
+struct Envious : Component {
+  void OnDestroy() override {
+    for (const Ref<SceneObject>& sibling : GetSceneObject().GetParent()->GetChildren()) sibling->Destroy();
+  }
+};
+DESCRIBE(Envious)
+
+}  // namespace Mordane
+
 TEST_F(ModelTest, MountPointsAndChildrenOfAnyObject) {
   Dress();
   Model().FindChild("Spine")->SetActive(false);
@@ -533,7 +546,8 @@ TEST_F(ModelTest, MountPointsAndChildrenOfAnyObject) {
   for (const auto& [root, name, includeInactive, found] : cases)
     EXPECT_EQ(ModelUtility::GetMountPoint(root, name, includeInactive), found) << name << includeInactive;
   for (const bool immediate : {false, true}) {
-    SceneObject::Create("Hat", &Model());
+    SceneObject::Create("Hat", &Model()).AddComponent<Envious>();
+    SceneObject::Create("Feather", &Model());
     ModelUtility::ClearChildren(&Model(), immediate);
     EXPECT_TRUE(Model().GetChildren().empty());
   }

@@ -1,11 +1,16 @@
 #include <set>
 
+#include "characters/CharacterManager.h"
 #include "engine/Log.h"
 #include "engine/physics/Navigation.h"
 #include "engine/script/Script.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "fight/records/Bullet.h"
 #include "fight/records/MDynamicBuff.h"
+#include "fight/records/Skill.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {

@@ -1,3 +1,5 @@
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {
@@ -172,6 +174,7 @@ TEST_F(AttrTest, AttributesGrowWithTheLevel) {
   EXPECT_EQ((*attrs)[AttrType::Hit], 0) << "without growth rates there is no value";
   EXPECT_FALSE(AttrManager::GetCharacterAttrs(2, 3));
   EXPECT_FALSE(AttrManager::GetCharacterAttrs(1, 0));
+  EXPECT_EQ(AttrManager::CalcAttrValue(5, {1e30f, 0, 0}, 100), std::numeric_limits<int>::max());
 }
 
 }  // namespace

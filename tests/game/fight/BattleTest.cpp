@@ -1,3 +1,8 @@
+#include "characters/CharacterManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/battle/FightRecord.h"
 #include "foundation/EventSystem.h"
 #include "game/FightFixture.h"
@@ -75,7 +80,7 @@ TEST_F(BattleTest, AFighterMayBeDestroyedWhileItLeaves) {
     log += "left ";
     if (log.size() < 50) CharacterManager::DestroyCharacter(hero);
   });
-  battle().RemoveCharacter(hero);
+  Leave(hero);
   EXPECT_EQ(Take(), "left ");
   EXPECT_EQ(CharacterManager::GetCharacter(id), nullptr);
   EXPECT_EQ(battle().GetCharacterCount(), 0);

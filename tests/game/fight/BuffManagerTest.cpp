@@ -1,3 +1,4 @@
+#include "characters/CharacterManager.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
 #include "game/FightFixture.h"
@@ -49,7 +50,7 @@ TEST_F(BuffManagerTest, ACarrierRefusesWhatItIsProofAgainst) {
     AttrManager::ModifyAttr(hero, attribute, -1);
   }
   EXPECT_EQ(BuffManager::AddBuff(hero, 99), 0) << "no such row";
-  battle().RemoveCharacter(hero);
+  Leave(hero);
   EXPECT_EQ(BuffManager::AddBuff(hero, 1), 0) << "in no battle";
 }
 
@@ -125,7 +126,7 @@ TEST_F(BuffManagerTest, AClearEndsThoughItsCallbackLetsNewBuffsIn) {
   });
   BuffManager::ClearAllBuffs(hero);
   EXPECT_EQ(Take(), "-3 +4 -1 +5 -2 +6 ");
-  battle().RemoveCharacter(hero);
+  Leave(hero);
   EXPECT_EQ(Take(), "-6 -5 -4 ") << "who leaves gets none";
   hero.buffComponent->SetBuffDisplayChangedFunction(nullptr);
 }

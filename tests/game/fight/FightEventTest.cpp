@@ -1,6 +1,7 @@
 #include "Common.h"
 #include "fight/battle/FightEventTable.h"
 #include "fight/battle/FightEventType.h"
+#include "fight/battle/FightEvents.h"
 #include "kits/angry/Events.h"
 #include "kits/burn/Events.h"
 #include "kits/dog/Events.h"

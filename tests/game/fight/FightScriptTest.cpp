@@ -1,5 +1,8 @@
+#include "characters/CharacterManager.h"
 #include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {

@@ -1,6 +1,7 @@
 #include "engine/files/Json.h"
 #include "engine/physics/Navigation.h"
 #include "fight/Motion.h"
+#include "fight/battle/Battle.h"
 #include "fight/battle/Followers.h"
 #include "fight/records/FightTarget.h"
 #include "game/FightFixture.h"

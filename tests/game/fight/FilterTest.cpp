@@ -1,4 +1,5 @@
 #include "fight/FilterManager.h"
+#include "fight/records/Skill.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {
@@ -21,6 +22,8 @@ TEST_F(FilterTest, ScriptsChooseTargetsByDistanceTypeAndPriority) {
   };
   EXPECT_EQ(target(0), &near);
   EXPECT_EQ(target(1), nullptr);
+  EXPECT_EQ(FilterManager::GetSkillTarget({nullptr, &near}, nullptr, *SkillManager::GetSkill(1), {}, 0), &near)
+      << "a fighter of the list is gone";
   const auto all = FilterManager::GetSkillTargets(hero, *SkillManager::GetSkill(1), {}, 6);
   EXPECT_EQ(all, (std::vector{&near, &far}));
   Lua(R"(

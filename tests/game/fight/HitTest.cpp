@@ -3,6 +3,7 @@
 #include "fight/battle/MoveComponent.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "game/BundleFixture.h"
 #include "game/FightStage.h"
 #include "presentation/Timeline.h"

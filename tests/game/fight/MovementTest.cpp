@@ -1,3 +1,4 @@
+#include "characters/CharacterManager.h"
 #include "engine/Log.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/MoveComponent.h"

@@ -1,3 +1,6 @@
+#include "characters/CharacterManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/records/Skill.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {

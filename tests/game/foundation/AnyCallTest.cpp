@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/render/Screen.h"
+#include "fight/battle/Battle.h"
 #include "foundation/GameMain.h"
 #include "game/FightFixture.h"
 

@@ -1,5 +1,6 @@
 #include "Common.h"
 #include "characters/Character.h"
+#include "characters/CharacterManager.h"
 #include "engine/objects/World.h"
 #include "engine/script/ScriptState.h"
 #include "foundation/EventSystem.h"

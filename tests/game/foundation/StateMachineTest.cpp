@@ -86,6 +86,7 @@ TEST(StateMachineTest, AStateMaySwitchAndRemoveInItsExit) {
   machine.SwitchState(5);
   calls.clear();
   state->onExit = [&] {
+    machine.SwitchState(5);
     EXPECT_EQ(machine.GetCurrentStateID(), 5);
     machine.SwitchState(9);
     EXPECT_EQ(machine.GetCurrentStateID(), 9);
@@ -94,6 +95,19 @@ TEST(StateMachineTest, AStateMaySwitchAndRemoveInItsExit) {
   EXPECT_EQ(machine.GetCurrentStateID(), 9);
   machine.SwitchState(5);
   EXPECT_EQ(calls, "5Exit 9Enter 9Exit 5Enter ");
+  calls.clear();
+  state->onExit = [&] { machine.SwitchState(5); };
+  machine.SwitchState(7);
+  EXPECT_EQ(calls, "5Exit 7Enter ");
+  machine.SwitchState(5);
+  calls.clear();
+  state->onExit = [&] { machine.SwitchState(9), machine.SwitchState(5); };
+  machine.RemoveState(5);
+  EXPECT_EQ(calls, "5Exit 9Enter 9Exit 5Enter 5Destroy ");
+  EXPECT_EQ(machine.GetCurrentState(), nullptr);
+
+  machine.AddState(*state);
+  machine.SwitchState(5);
   calls.clear();
   state->onExit = [&] { machine.RemoveState(5); };
   machine.RemoveState(5);

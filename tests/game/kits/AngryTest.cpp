@@ -1,4 +1,6 @@
 #include "fight/battle/Budget.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "game/BuffFixture.h"
 #include "kits/angry/Events.h"

@@ -1,4 +1,7 @@
+#include "fight/battle/Battle.h"
 #include "fight/battle/Budget.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/records/Skill.h"
 #include "game/BlessingFixture.h"
 #include "kits/burn/Events.h"
 #include "kits/frozen/Events.h"

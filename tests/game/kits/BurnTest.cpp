@@ -1,4 +1,6 @@
 #include "fight/DamageManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
 #include "game/BlessingFixture.h"
@@ -106,7 +108,7 @@ TEST_F(BurnTest, ItsSpeedIsAskedAgainAfterEachTick) {
   Frame(25);
   enemy.attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Cold), true);
   Frame(30);
-  battle().RemoveCharacter(hero);
+  Leave(hero);
   Frame(30);
   EXPECT_EQ(Take(), "-30@20 -30@40 -30@50 -30@60 -30@80");
 }
@@ -163,7 +165,7 @@ TEST_F(BurnTest, TheSpreadSurvivesBurnsThatEndInItsMiddleAndStopsWithTheLast) {
   Bless(hero, "BurnEffectStackSyncTarget", "checkInterval = 100, distance = 2");
   Character &first = Ignite(Monster(), 1), &second = Ignite(Monster(), 1), &high = Ignite(Monster(), 5);
   FightEventManager::RegisterEntityEvent(
-      first, [this, &second](FightEventArgsBlessBurnStackCountNotifySelf&) { battle().RemoveCharacter(second); });
+      first, [this, &second](FightEventArgsBlessBurnStackCountNotifySelf&) { Leave(second); });
   Frame(2);
   EXPECT_EQ(StacksOf(first), 5);
   EXPECT_TRUE(IsUntouched(second));

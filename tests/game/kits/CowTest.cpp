@@ -1,5 +1,8 @@
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "game/PictureFixture.h"
 #include "kits/cow/Events.h"
 
@@ -159,7 +162,7 @@ TEST_F(CowTest, AThrowOnItsBehalfIsFreeStaysInPlaceAndOutlivesIt) {
   AttrManager::SetAttr(cow, AttrType::TimeScaleRatio, 10000);
   SkillManager::CastHandsOffSkill(cow, 1, {5, 0, 5}, Forward, {}, 0);
   Frame(1);
-  battle().RemoveCharacter(cow);
+  Leave(cow);
   Frame(5);
   EXPECT_EQ(Take(), "shot1 shot3");
   for (const BulletParams& shot : shots) ExpectNear(shot.castPosition, {5, 0, 5});
@@ -188,7 +191,7 @@ TEST_F(CowTest, AStompOnItsBehalfHitsAtItsPlaceWithOrWithoutTheCow) {
   Character &cow = Cow(0), &near = Monster({0, 0, 1}), &there = Monster({20, 0, 1});
   SkillManager::CastHandsOffSkill(cow, 1, {20, 0, 0}, Forward, {}, 0);
   Frame(1);
-  battle().RemoveCharacter(cow);
+  Leave(cow);
   Frame(8);
   EXPECT_EQ(std::tuple(HPOf(near), HPOf(there), ShieldOf(cow)), std::tuple(5000, 3000, 7));
 }
@@ -306,7 +309,7 @@ TEST_F(CowTest, HoweverTheChargeEndsEachOfItsPhasesIsLeftOnce) {
     for (const char act : acts) {
       if (act == 'R') SkillManager::FinishCharge(cow);
       if (act == 'S') SkillManager::StopNormalHandsOnSkill(cow);
-      if (act == 'L') battle().RemoveCharacter(cow);
+      if (act == 'L') Leave(cow);
       if (act == '.') Frame(2);
     }
     EXPECT_EQ(Take(), expected) << acts;
@@ -390,7 +393,7 @@ TEST_F(CowTest, BuffsAllowShieldsWithALongLifeWhichAllReturnAtOnceOrGoWithTheCow
   EXPECT_EQ(countOut(), 0);
   for (int i = 0; i < 4; ++i) Fire(cow, 11);
   EXPECT_EQ(countOut(), 2);
-  battle().RemoveCharacter(cow);
+  Leave(cow);
   EXPECT_EQ(countOut(), 0);
 }
 

@@ -1,3 +1,6 @@
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "game/ShotFixture.h"
 #include "resources/Resource.h"
 
@@ -140,7 +143,7 @@ TEST_F(AxeTest, AFakeIsOneMoreOnceItIsCaught) {
   EXPECT_EQ(AttrOf(dog, AttrType::HeroDogAxeCount), 1);
   Fire(dog, id);
   Steps(4);
-  battle().RemoveCharacter(dog);
+  Leave(dog);
   Steps(2);
   EXPECT_EQ(Take(), "");
   EXPECT_EQ(AttrOf(dog, AttrType::HeroDogAxeCount), 1);

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "fight/battle/FightEventManager.h"
 #include "fight/records/BuffManager.h"
 #include "game/BuffFixture.h"
 #include "kits/dog/Events.h"

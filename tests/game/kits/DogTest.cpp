@@ -1,4 +1,9 @@
+#include "characters/CharacterManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
+#include "fight/records/Skill.h"
 #include "game/SkillFixture.h"
 #include "kits/dog/Events.h"
 
@@ -80,7 +85,7 @@ TEST_F(DogTest, ABlowMayStabInTheBackAndStrikeShots) {
 TEST_F(DogTest, ABlowMissesWhomItsFirstHitTookAway) {
   Lua("dog(1, 'CommonAttack')");
   Character &dog = Dog(0), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3});
-  FightEventManager::RegisterEntityEvent(first, [&](FightEventArgsBeDamaged&) { battle().RemoveCharacter(second); });
+  FightEventManager::RegisterEntityEvent(first, [&](FightEventArgsBeDamaged&) { Leave(second); });
   SkillManager::CastNormalHandsOnSkill(dog, 1, first.CharacterID);
   Frame(1);
   EXPECT_EQ(HPOf(first), 4000);

@@ -1,4 +1,8 @@
+#include "characters/CharacterManager.h"
 #include "fight/DamageManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "game/BlessingFixture.h"
 #include "kits/frozen/Events.h"
@@ -110,9 +114,9 @@ TEST_F(FrozenTest, TheFrozenComeBackWholeHoweverItEnds) {
       {"frozen0 thawed20", [&](Character&) { Frame(20); }},
       {"frozen0 thawed0", Raise<FightEventArgsBlessFrozenFreezeFinish>},
       {"frozen0", [](Character& enemy) { BuffManager::RemoveBuffByID(enemy, 2, false); }},
-      {"frozen0", [&](Character& enemy) { battle().RemoveCharacter(enemy); }},
+      {"frozen0", [&](Character& enemy) { Leave(enemy); }},
       {"frozen0 dead1", [&](Character& enemy) { AttrManager::KillEntity(enemy, false, 0), Frame(); }},
-      {"frozen0", [&](Character&) { battle().RemoveCharacter(hero), Frame(20); }},
+      {"frozen0", [&](Character&) { Leave(hero), Frame(20); }},
   };
   for (const auto& [heard, end] : cases) {
     SCOPED_TRACE(heard);
@@ -204,7 +208,7 @@ TEST_F(FrozenBallTest, TheyCircleEvenlyUntilTheyStrikeOrTheirTimeIsOver) {
   Follower(Around(258));
   Frame();
   EXPECT_EQ(Take(), "cast2 cast2");
-  battle().RemoveCharacter(a), battle().RemoveCharacter(b);
+  Leave(a), Leave(b);
   Frame();
   EXPECT_EQ(GetAngles(), (Angles{27, 207}));
   Frame(76);

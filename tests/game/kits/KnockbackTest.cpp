@@ -1,5 +1,9 @@
 #include "fight/DamageManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "game/BuffFixture.h"
 #include "kits/knockback/Events.h"
 
@@ -114,8 +118,8 @@ TEST_F(KnockbackTest, TheEnemyComesBackWholeWheneverAndHoweverItEnds) {
   const std::function<void(Character&, int)> endings[] = {
       [](Character& who, int buffID) { BuffManager::RemoveBuffByID(who, buffID, false); },
       [](Character& who, int) { BuffManager::ClearAllBuffs(who); },
-      [this](Character& who, int) { battle().RemoveCharacter(who); },
-      [this](Character&, int) { battle().RemoveCharacter(hero); },
+      [this](Character& who, int) { Leave(who); },
+      [this](Character&, int) { Leave(hero); },
   };
   float x = 0;
   for (const auto& end : endings)

@@ -1,4 +1,7 @@
 #include "fight/DamageManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "game/LeopardFixture.h"
 #include "kits/leopard/Events.h"
@@ -46,7 +49,7 @@ TEST_F(LeopardArrowTest, SticksDropsOrIsBlocked) {
     Frame(12);
     EXPECT_EQ(Take(), course);
     EXPECT_NEAR(arrow.position.z, z, 0.01f);
-    battle().RemoveCharacter(monster);
+    Leave(monster);
   }
 }
 
@@ -180,7 +183,7 @@ TEST_F(LeopardArrowTest, AllFlyOnWhenTheyHaveStruckAShot) {
 TEST_F(LeopardArrowTest, AllVanishWhenTheLeopardLeaves) {
   Lua("arrow(21, 'Recycle', {delayRandomTime = -5})");
   const BulletData &out = Arrow(Special), &back = Arrow(21, {.castPosition = {9, 0, 0}});
-  battle().RemoveCharacter(hero);
+  Leave(hero);
   EXPECT_TRUE(out.isStop);
   EXPECT_EQ(Fire(hero, Common), 0);
   Frame();

@@ -1,5 +1,9 @@
 #include "fight/DamageManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "game/BlessingFixture.h"
 #include "kits/lightning/Events.h"
 
@@ -96,7 +100,7 @@ TEST_F(LightningTest, AConductorHandsItsBuffToTheNextOnesWhoAreHurt) {
     std::string states;
     for (Character* enemy : row) {
       states += IsConductor(*enemy) ? 'C' : '-';
-      battle().RemoveCharacter(*enemy);
+      Leave(*enemy);
     }
     EXPECT_EQ(states, "-C-CC-");
   }
@@ -109,7 +113,7 @@ TEST_F(LightningTest, ChainsPassTheDeadAndEndAtThoseWhoLeft) {
       Character& first = Enemy('a', {0, 0, 6});
       CastChain(kind, columns, At(first));
       if (leaves)
-        battle().RemoveCharacter(first);
+        Leave(first);
       else
         first.attrComponent.Get()->isDead = true;
       EXPECT_EQ(RunOutCasts(), leaves ? "" : "b") << kind;
@@ -119,7 +123,7 @@ TEST_F(LightningTest, ChainsPassTheDeadAndEndAtThoseWhoLeft) {
 TEST_F(LightningTest, AnArcStillLeapsAtTheNextOneIfItLeavesDuringTheHit) {
   const Character& first = Enemy('a', {0, 0, 6});
   Character& next = Enemy('b', {0, 0, 8});
-  Hear([&](FightEventArgsDamage&) { battle().RemoveCharacter(next); });
+  Hear([&](FightEventArgsDamage&) { Leave(next); });
   CastChain(Arc, "bounceCount = 5", At(first));
   while (hits.empty()) Frame();
   EXPECT_EQ(CountCasts(), 1u);
@@ -157,7 +161,7 @@ TEST_F(LightningTest, AHerosArcAsksNoBuffsWithoutATargetAndLeapsOnWithoutItsCast
   EXPECT_EQ(Take(), "end0");
   Cast("HeroArcLightning", Columns, At(first));
   EXPECT_EQ(RunOutCasts(), "abc");
-  battle().RemoveCharacter(hero);
+  Leave(hero);
   Cast("HeroArcLightning", Columns, At(first));
   EXPECT_EQ(RunOutCasts(), "ab");
 }

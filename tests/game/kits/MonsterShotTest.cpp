@@ -1,3 +1,5 @@
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "game/BuffFixture.h"
 #include "kits/monsters/BindFollower.h"
 #include "resources/CurveManager.h"
@@ -139,7 +141,7 @@ TEST_F(MonsterShotTest, AFighterWhoReboundsIsNotHit) {
   Frame(20);
   EXPECT_EQ(Take(), "turned7 back10");
   const auto orphan = ShootHero("isOpenBeRebound = true");
-  battle().RemoveCharacter(monster);
+  Leave(monster);
   Frame(7);
   EXPECT_EQ(Take(), "");
   EXPECT_TRUE(orphan->isStop);

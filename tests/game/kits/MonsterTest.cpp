@@ -1,4 +1,8 @@
 #include "engine/Log.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 #include "game/PictureFixture.h"
 
 namespace Mordane {
@@ -187,7 +191,7 @@ TEST_F(MonsterTest, ATrackingRushTurnsAtABlockAndEndsWithItsTarget) {
        "rushExpID = 7, speed = 10, totalTime = 1000, turnAngle = 90, collideObstacleEffectConfs = {effect('wall')}");
   Frame(3, 100);
   EXPECT_NEAR(FightMathUtils::Angle2DSigned(Forward, monster.GetForward()), -27, 0.01f);
-  battle().RemoveCharacter(hero);
+  Leave(hero);
   Frame(2, 100);
   EXPECT_EQ(Take(), "start0 wall1 wall2 wall3 wall4 end4");
 }
@@ -302,10 +306,10 @@ TEST_F(MonsterTest, AShadowHoldsOnlyItsTargetAndTheMonsterStrikesFromBehindIt) {
   Frame(14);
   EXPECT_EQ(Take(), "start0 end4") << "behind a wall";
 
-  battle().RemoveCharacter(wall);
+  Leave(wall);
   Cast("ShadowBehead", row);
   Frame(8);
-  battle().RemoveCharacter(hero);
+  Leave(hero);
   EXPECT_EQ(CountBans(hero), 0) << "who leaves is let go at once";
   Frame(10);
   EXPECT_EQ(Take(), "start0 end11");
@@ -355,7 +359,7 @@ TEST_F(MonsterTest, ATrapStrikesWhenSomeoneComesOrItsLooksAreUsedUp) {
   Frame(9);
   EXPECT_EQ(Take(), "start0 x6 end7");
   Cast("DetectHandsOff", row);
-  battle().RemoveCharacter(monster);
+  Leave(monster);
   Frame(20);
   hero.SetPosition({0, 0, 2});
   Frame(9);

@@ -1,4 +1,8 @@
+#include "characters/CharacterManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "game/RabbitFixture.h"
 #include "kits/rabbit/Events.h"
 

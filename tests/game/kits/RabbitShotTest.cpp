@@ -1,4 +1,5 @@
 #include "engine/files/Json.h"
+#include "fight/battle/FightEvents.h"
 #include "game/RabbitFixture.h"
 #include "resources/CurveManager.h"
 

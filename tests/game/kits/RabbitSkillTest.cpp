@@ -1,3 +1,5 @@
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 #include "game/RabbitFixture.h"
 #include "resources/Resource.h"
 
@@ -144,7 +146,7 @@ TEST_F(RabbitSkillTest, BombsAreThrownAtThePointAlsoForACasterWhoHasLeft) {
   expectBombs(3, {11, 0, 2});
   EXPECT_EQ(Sweet(), 14);
 
-  battle().RemoveCharacter(hero);
+  Leave(hero);
   SkillManager::CastHandsOffSkill(snapshot, handsOff, params);
   expectBombs(2, {10, 0, 5});
 }

@@ -1,5 +1,8 @@
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "game/KitFixture.h"
 #include "kits/tiger/Events.h"
 
@@ -124,7 +127,7 @@ TEST_F(TigerTest, PhantomsStayAtTheirPlaceAndOutliveTheTiger) {
   Frame();
   tiger.SetPosition({0, 0, 50});
   Frame(3);
-  battle().RemoveCharacter(tiger);
+  Leave(tiger);
   Frame(20);
   EXPECT_EQ(HPOf(victim), 97000);
 }

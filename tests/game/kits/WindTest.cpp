@@ -1,6 +1,10 @@
 #include "fight/DamageManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "game/BlessingFixture.h"
 #include "kits/wind/Events.h"
 
@@ -74,10 +78,10 @@ TEST_F(WindTest, AWiderTornadoHuntsOneEnemyUntilThatIsGone) {
   Frame(8);
   ExpectNear(GetPicturePosition(gid), {10, 0, 5});
   EXPECT_LT(HPOf(other), 5000);
-  battle().RemoveCharacter(prey);
+  Leave(prey);
   Frame(2);
   ExpectNear(GetPicturePosition(gid), {11, 0, 5});
-  battle().RemoveCharacter(other);
+  Leave(other);
   Frame(2);
   ExpectNear(GetPicturePosition(gid), {11, 0, 5});
 }
@@ -178,7 +182,7 @@ TEST_F(WindTest, ArrowsDropAtOnceOnWhoDiesOrLeavesAndNeverWhenTheMarkIsTakenOff)
   const int mark = Bless(dying, "WindStrongWindArrowTarget", "dropTime = 500, strongWindArrowSkillID = 93");
   Add(leaving, mark), Add(cured, mark);
   BuffManager::RemoveBuffByID(cured, mark, false);
-  battle().RemoveCharacter(leaving);
+  Leave(leaving);
   DamageManager::OnSingleDamage(RoleSnapshot(hero), dying, DamageResultType::Common, false, 9000, 0,
                                 {.damageSourceType = DamageSourceType::Skill}, false);
   Frame();

@@ -1,6 +1,11 @@
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "game/KitFixture.h"
 #include "kits/wolf/Events.h"
 
@@ -120,7 +125,7 @@ TEST_F(WolfTest, TheRushAttackCutsWhomTheLastRushMetAsTheWolfIsAtTheHit) {
     Frame(12);
   };
   rush();
-  battle().RemoveCharacter(gone);
+  Leave(gone);
   Cast(beside.GetPosition());
   AttrManager::ModifyAttr(wolf, Atk, 500);
   Frame(4);
@@ -188,7 +193,7 @@ TEST_F(WolfTest, StabsTakeTheirGroupsInTurnAndSetOffSlashesWithoutTheWolf) {
       "stabOffsetGroups = {{0, 0, 5}, {0, 0, -5, 0, 0, -9}}");
   Give("SkillSpecialAttackStabCorrect", "extraComboCount = 1");
   ASSERT_NE(SkillManager::CastHandsOffSkill(wolf, 1, {}, Right, {}, 0), 0);
-  battle().RemoveCharacter(wolf);
+  Leave(wolf);
   Frame(30);
   EXPECT_EQ((std::array{HPOf(ahead), HPOf(behind), HPOf(farther)}), (std::array{3000, 4000, 4000}));
   EXPECT_EQ(std::ranges::count(Take(), 'b'), 1);
@@ -218,7 +223,7 @@ TEST_F(WolfTest, TheWaveFliesLongerWithEnergy) {
                     "finishEffectConfs = {{effect('X')}}}})",
                     ++id, test.ratio));
     Character& caster = Hero({}, {{HeroWolfEnergy, test.energy}, {HeroWolfMaxEnergy, test.maximum}});
-    if (test.hasLeft) battle().RemoveCharacter(caster);
+    if (test.hasLeft) Leave(caster);
     ASSERT_NE(Fire(caster, id), 0);
     Frame(45);
     EXPECT_NEAR(lastTargetPosition.z, test.reach, 0.001f) << id;
@@ -375,7 +380,7 @@ TEST_F(WolfTest, ASlashKeepsTheVariantWithWhichItLandedAndOutlivesTheWolf) {
   Slashed();
   Raise<FightEventArgsHeroWolfDimensionSlashBoom>(Slashed());
   Frame(2);
-  battle().RemoveCharacter(wolf);
+  Leave(wolf);
   Slashed();
   Frame(50);
   EXPECT_EQ(Take(), "lands1 lands1 BOOM2 finish41 FINISH42 finish44");

@@ -1,4 +1,5 @@
 #include "characters/Character.h"
+#include "characters/CharacterManager.h"
 #include "engine/script/ScriptState.h"
 #include "game/BundleFixture.h"
 #include "presentation/Timeline.h"

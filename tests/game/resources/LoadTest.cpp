@@ -1,3 +1,4 @@
+#include "engine/objects/Template.h"
 #include "engine/script/Script.h"
 #include "engine/script/ScriptState.h"
 #include "game/BundleFixture.h"
@@ -75,6 +76,13 @@ TEST_F(LoadTest, ACallbackMayWithdrawOthersAndFail) {
   EXPECT_EQ(Bundle(dog)->loadState, AssetBundleLoadState::Loaded);
   loader.LoadImmediate<SceneObject>("assets/res/a/cat.prefab", Note<SceneObject>());
   EXPECT_EQ(answers.size(), 2u);
+}
+
+TEST_F(LoadTest, NobodyGetsAnAssetInPlaceOfAnInstance) {
+  loader.Load<Template>(dog, Note<Template>());  // the first request chooses the type for those that join it
+  loader.Load<SceneObject>(dog, Note<SceneObject>());
+  for (int frame = 0; frame < 3; ++frame) World::Step(0.05f);
+  EXPECT_EQ(answers.size(), 1u);
 }
 
 TEST_F(LoadTest, OverlongNamesDoNotBlockOtherLoads) {

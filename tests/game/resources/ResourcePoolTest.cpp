@@ -1,6 +1,5 @@
 #include "engine/render/RenderPipeline.h"
 #include "engine/ui/UIElement.h"
-#include "fight/battle/Battle.h"
 #include "fight/records/Bullet.h"
 #include "game/BundleFixture.h"
 #include "presentation/Timeline.h"
@@ -242,29 +241,32 @@ TEST_F(ResourcePoolTest, EachUserGetsAnEffectAsNew) {
       {R"({"type": "ShatterAutoDestroy"}, {"type": "CopyColor"})",
        [](Resource&, SceneObject& object) { object.FindChild("Part")->SetLocalPosition(Up); }},
   };
-  for (const auto& [components, use] : cases) {
-    const std::string name = fmt::format("case{}", &use - &std::get<1>(cases[0]));
+  for (int number = 0; number < 2 * std::ssize(cases); ++number) {
+    const auto& [components, use] = cases[number / 2];
+    const bool isHidden = number % 2 == 1;  // until after its first use
+    SCOPED_TRACE(components + (isHidden ? ", hidden" : ""));
+    const std::string name = fmt::format("case{}", number);
     WriteBundle(name, {{"effect.prefab", R"({"name": "Effect", "components": [)" + components +
                                              R"(], "children": [{"name": "Part", "position": [1, 0, 0], "components":
                                              [{"type": "MeshRenderer"}]}, {"name": "Spare", "active": false}]})"}});
+    const std::string path = "assets/res/" + name + "/effect.prefab";
     std::string look;
-    const auto take = [&]() -> Resource& {
-      return ResourceManager::GetResource("assets/res/" + name + "/effect.prefab",
-                                          [&](Resource& effect) { look = Look(*effect.GetResourceObject()); });
-    };
-    Resource& effect = take();
+    const auto note = [&](Resource& effect) { look = Look(*effect.GetResourceObject()); };
+    Resource& untouched = ResourceManager::GetResource(path, note);
+    Resource& effect = isHidden ? ResourceManager::GetHiddenResource(path) : ResourceManager::GetResource(path);
     Step(0.05f, 3);
     const std::string fresh = std::exchange(look, "");
-    ASSERT_NE(fresh, "") << components;
+    ASSERT_NE(fresh, "");
     SceneObject& object = *effect.GetResourceObject();
     use(effect, object);
     object.FindChild("Spare")->SetActive(true);
     object.FindChild("Part")->localScale = {};
+    effect.SetVisible(true);
     Step(0.05f, 4);
-    ResourceManager::RecycleResource(&effect);
+    for (Resource* used : {&untouched, &effect}) ResourceManager::RecycleResource(used);
     EXPECT_FALSE(RenderPipeline::Get().requiresOpaqueTexture);
-    EXPECT_EQ(&take(), &effect);
-    EXPECT_EQ(look, fresh) << components;
+    EXPECT_EQ(&ResourceManager::GetResource(path, note), &effect);
+    EXPECT_EQ(look, fresh);
     ResourceManager::RecycleResource(&effect);
   }
 }

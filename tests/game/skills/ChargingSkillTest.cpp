@@ -1,3 +1,4 @@
+#include "fight/records/Skill.h"
 #include "game/SkillFixture.h"
 #include "skills/ChargingSkill.h"
 

@@ -1,3 +1,8 @@
+#include "characters/CharacterManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 #include "game/SkillFixture.h"
 #include "kits/frozen/Events.h"
 #include "kits/knockback/Events.h"

@@ -1,3 +1,7 @@
+#include "characters/CharacterManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 #include "game/SkillFixture.h"
 #include "skills/Movement.h"
 
@@ -60,7 +64,7 @@ TEST_F(SkillMovementTest, ARushIgnoresABlockerThatAHitRemoved) {
   Lua(R"(skill(1, 'HeroRush', {speed = 100, totalTime = 100,
                    collideRoleEffectConfs = {effect('hit', 10000)}}, {skillType = 5}))");
   Character &hero = Hero(), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3}, {{AttrType::HeroRushBlock, 1}});
-  FightEventManager::RegisterEntityEvent(first, [&](FightEventArgsBeDamaged&) { battle().RemoveCharacter(second); });
+  FightEventManager::RegisterEntityEvent(first, [&](FightEventArgsBeDamaged&) { Leave(second); });
   SkillManager::CastRushHandsOnSkill(hero, 1, Forward);
   Frame(2);
   EXPECT_EQ(Take(), "hit1");

@@ -1,6 +1,7 @@
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 
+#include "engine/files/Encoding.h"
 #include "game/FullDisk.h"
 #include "game/KilledProcess.h"
 #include "game/start/StartFixture.h"
@@ -180,34 +181,123 @@ TEST_F(HotFixTest, OneGameAtATimeInstalls) {
   EXPECT_EQ(Content(), New);
 }
 
-TEST_F(HotFixTest, WithAKeyOnlySignedArchivesAreInstalled) {
-  const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
-  std::FILE* keyFile = std::fopen((folder / "public.pem").c_str(), "w");
-  PEM_write_PUBKEY(keyFile, key.get());
-  std::fclose(keyFile);
-  for (const auto& [name, archive] : {std::pair{"1_2_5_0.zip.sig", first}, {"1_2_5_1.zip.sig", second}}) {
+// The publisher signs with this key. The program has the public half, in public.pem.
+class SignedHotFixTest : public HotFixTest {
+ protected:
+  SignedHotFixTest() {
+    std::FILE* file = std::fopen((folder / "public.pem").c_str(), "w");
+    PEM_write_PUBKEY(file, key.get());
+    std::fclose(file);
+  }
+  void LaunchWithKey() {
+    fs::remove_all(Application::persistentFolder);
+    Preferences::SetInt("privacy_agreement_value", 1);
+    Launch();
+    ServiceSettings::Get().hotFixKeyFile = folder / "public.pem";
+  }
+  std::string Sign(const std::string& bytes) const {
     unsigned char signature[100];
     size_t size = sizeof signature;
     const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     EVP_DigestSignInit(context.get(), nullptr, EVP_sha256(), nullptr, key.get());
-    EVP_DigestSign(context.get(), signature, &size, reinterpret_cast<const unsigned char*>(archive.data()),
-                   archive.size());
-    server.On("GET " + FixFolder + name, {.body = std::string(signature, signature + size)});
+    EVP_DigestSign(context.get(), signature, &size, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    return std::string(signature, signature + size);
   }
-  FailOnce(FixFolder + "1_2_5_1.zip", {.body = Zip({{"forged", "!"}})}, second);
+  // The file archives.txt for these archives, as sha256sum makes it.
+  static std::string List(const std::vector<std::string>& archives, const std::string& versions = "1_2_7/1_2_5") {
+    std::string list;
+    for (size_t i = 0; i < archives.size(); ++i)
+      list += fmt::format("{}  {}/1_2_5_{}.zip\n", Sha256Hex(archives[i]), versions, i);
+    return list;
+  }
+  void Serve(const std::string& name, const std::string& body) { server.On("GET " + FixFolder + name, {.body = body}); }
 
-  Launch();
-  ServiceSettings::Get().hotFixKeyFile = folder / "game/version.txt";
-  EXPECT_FALSE(UntilScriptsRun());
+  const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key{EVP_EC_gen("P-256"), EVP_PKEY_free};
+};
+
+TEST_F(SignedHotFixTest, OnlyWhatTheListNamesIsInstalled) {
+  const std::string list = List({first, second}), old = List({first, second}, "1_2_6/1_2_5");
+  const std::string again = " is tried again: ", other = again + "archives.txt does not name 1_2_7/1_2_5/";
+  struct Case {
+    const char* file;
+    HttpServer::Reply reply;  // to the first request; later ones get the right file
+    std::string line;
+  };
+  for (const Case& c : std::vector<Case>{
+           {"1_2_5_1.zip", {.body = Zip({{"forged", "!"}})}, "1_2_5_1.zip" + other + "1_2_5_1.zip with these bytes"},
+           {"1_2_5_1.zip", {.body = first}, "1_2_5_1.zip" + other + "1_2_5_1.zip with these bytes"},
+           {"archives.txt",
+            {.body = List({first})},
+            "1_2_5_0.zip" + again + "the signature archives.txt.sig does not fit"},
+           {"archives.txt",
+            {.status = 404},
+            "1_2_5_0.zip" + again + "the signed list archives.txt is missing: HTTP 404"},
+           {"archives.txt.sig",
+            {.status = 404},
+            "1_2_5_0.zip" + again + "the signature archives.txt.sig is missing: HTTP 404"},
+       }) {
+    SCOPED_TRACE(c.line);
+    Publish({first, second});
+    Serve("info.txt", "1");  // nobody has signed this number
+    Serve("archives.txt", list);
+    Serve("archives.txt.sig", Sign(list));
+    const std::string good = std::string(c.file) == "archives.txt" ? list : c.reply.status == 404 ? Sign(list) : second;
+    FailOnce(FixFolder + c.file, c.reply, good);
+    LaunchWithKey();
+    complaints.clear();
+    ASSERT_TRUE(UntilScriptsRun());
+    EXPECT_EQ(Content(), New);
+    EXPECT_FALSE(fs::exists(PathHelper::FindFile("forged")));
+    EXPECT_EQ(complaints, Lines{c.line});
+  }
+
+  // The server passes an older hot fix off as this one.
+  Serve("archives.txt", old);
+  Serve("archives.txt.sig", Sign(old));
+  LaunchWithKey();
+  EXPECT_TRUE(
+      Until([&] { return complaints.back().ends_with("does not name 1_2_7/1_2_5/1_2_5_0.zip with these bytes"); }));
   EXPECT_EQ(Content(), Old);
-  complaints.clear();
 
-  Launch();
-  ServiceSettings::Get().hotFixKeyFile = folder / "public.pem";
+  LaunchWithKey();
+  ServiceSettings::Get().hotFixKeyFile = folder / "game/version.txt";
+  EXPECT_FALSE(UntilScriptsRun()) << "without a key that can be read, nothing can be checked";
+  EXPECT_EQ(Content(), Old);
+}
+
+TEST_F(SignedHotFixTest, AHotFixThatIsReplacedMeanwhileIsFetchedAnew) {
+  const std::string changed = Zip({{"deep/b", "newer b"}}), list = List({first, second}), next = List({first, changed});
+  Publish({first, changed});
+  FailOnce(FixFolder + "archives.txt", {.body = list}, next);
+  FailOnce(FixFolder + "archives.txt.sig", {.body = Sign(list)}, Sign(next));
+  LaunchWithKey();
   ASSERT_TRUE(UntilScriptsRun());
-  EXPECT_EQ(Content(), New);
-  EXPECT_FALSE(fs::exists(PathHelper::FindFile("forged")));
-  EXPECT_EQ(complaints, Lines{"1_2_5_1.zip is tried again: its signature does not fit"});
+  EXPECT_EQ(Asked(),
+            "version.txt info.txt 1_2_5_0.zip archives.txt archives.txt.sig 1_2_5_1.zip archives.txt archives.txt.sig "
+            "info.txt 1_2_5_0.zip archives.txt archives.txt.sig 1_2_5_1.zip archives.txt archives.txt.sig ");
+  EXPECT_EQ(Content(), "new a, newer b, -");
+}
+
+// Such an archive needs no list.
+TEST_F(SignedHotFixTest, AnArchiveThatIsSignedAloneMustBringTheWholeGame) {
+  Files files = {{"a", "new a"}, {"deep/b", "new b"}, {"new/c", "new c"}};
+  for (const auto& file : fs::recursive_directory_iterator(PathHelper::GetAssetsUrl()))
+    if (file.is_regular_file())
+      files.try_emplace(file.path().lexically_relative(PathHelper::GetAssetsUrl()), ReadFile(file.path()));
+  files["version.txt"] = "1.2.7";
+  const std::string whole = Zip(files);
+  files.erase("assets/res/timelines.orbel3d");
+  for (const std::string& archive : {Zip(files), first, whole}) {
+    Publish({archive});
+    Serve("1_2_5_0.zip.sig", Sign(archive));
+    LaunchWithKey();
+    complaints.clear();
+    ASSERT_TRUE(Until([&] { return ScriptState::Current() || !complaints.empty(); }));
+    EXPECT_EQ(complaints, archive == whole
+                              ? Lines{}
+                              : Lines{"1_2_5_0.zip is tried again: the signed list archives.txt is missing: HTTP 404"});
+    EXPECT_EQ(Content(), archive == whole ? New : Old);
+  }
 }
 
 TEST_F(HotFixTest, WhereverTheProcessEndsTheNextStartFindsOneVersionWhole) {

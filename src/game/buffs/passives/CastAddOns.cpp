@@ -1,7 +1,10 @@
 #include "buffs/passives/Passive.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "math/FightMathUtils.h"
 
 // Passives that strengthen single casts: they add attributes to the cast's own snapshot of its caster.

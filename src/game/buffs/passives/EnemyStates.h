@@ -2,6 +2,7 @@
 #include "buffs/Blessings.h"
 #include "buffs/passives/Passive.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightEvents.h"
 
 // Rewards for a hero that puts enemies into a state which only this hero causes. An attribute of the enemies counts it.
 namespace Mordane {

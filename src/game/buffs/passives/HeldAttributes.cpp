@@ -1,5 +1,7 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEvents.h"
 
 // Passives that hold attributes on the hero while a condition is met, or in stacks that follow a count.
 namespace Mordane {

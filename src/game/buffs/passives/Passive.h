@@ -2,6 +2,7 @@
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
+#include "fight/battle/FightEvents.h"
 
 // Shared by the passives that any hero can have. Ratios are ten-thousandths, times milliseconds; attributes stand in
 // lists: type, value, type, value, ...
@@ -11,6 +12,11 @@ struct ExtraAttrColumns {
   AttrPairs extraAttrs;  // attributes that it gives: type, value, type, value, ...
 };
 DESCRIBE(ExtraAttrColumns, extraAttrs)
+
+struct DamageRatioColumns {
+  CORRECTS(FightEventArgsDamageResultCorrect, extraDamageRatio, extraRealDamageRatio, extraDamageMultiRatio)
+};
+DESCRIBE(DamageRatioColumns, extraDamageRatio, extraRealDamageRatio, extraDamageMultiRatio)
 
 struct DamageGainColumns {
   int damageRatio = 0;      // extra damage, as a share of it
@@ -89,15 +95,7 @@ inline void FireAt(const FightEffectList& effects, const Character& from, Charac
 }
 
 // Returns all living fighters of other camps than the carrier's, in order of entry. A mask of 0 accepts all kinds.
-inline std::vector<Character*> GetLiveEnemies(const BuffData& buff, int64_t unitTypes = 0) {
-  std::vector<Character*> enemies;
-  Battle::GetInstance().ForEachCharacter([&](Character& other) {
-    if (FightTarget::IsTargetValid(buff.carrier.CharacterID, buff.carrier.attrComponent->GetCampType(),
-                                   static_cast<int>(FightTargetType::Enemy), unitTypes, other))
-      enemies.push_back(&other);
-  });
-  return enemies;
-}
+std::vector<Character*> GetLiveEnemies(const BuffData& buff, int64_t unitTypes = 0);
 
 // Answers only after a firing, and then useMaxCount times. Further firings start the count anew.
 template <class C, class A>

@@ -1,5 +1,7 @@
 #pragma once
 #include "buffs/passives/Passive.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEvents.h"
 
 namespace Mordane {
 

@@ -2,6 +2,8 @@
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 
 // Passives that change how the hero's skills and shots work, and that give them energy.
 namespace Mordane {

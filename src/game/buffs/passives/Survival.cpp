@@ -2,6 +2,7 @@
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 
 // Passives that keep the hero alive: shields, and the rage that turns a death away.

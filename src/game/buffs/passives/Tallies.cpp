@@ -1,6 +1,9 @@
 #include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 
 // Buffs that count what the hero has just done and reward it later.
 namespace Mordane {

@@ -2,7 +2,7 @@
 #include <map>
 #include <vector>
 
-#include "characters/Character.h"
+#include "characters/CharacterComponent.h"
 #include "engine/BlockAllocated.h"
 #include "fight/battle/AttrType.h"
 #include "fight/battle/FightEventTable.h"

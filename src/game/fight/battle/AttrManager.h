@@ -70,7 +70,7 @@ class AttrManager : public Corvane::Singleton<AttrManager> {
   // hundred times its growth, where t is x - 1.
   static int CalcAttrValue(int a, const List<float>& rates, int x);
   static int GetInitMoveSpeed(int attrID);  // the column moveSpeed of a row of table_battleattribute; 0 without a row
-  static bool IsMovingState(const Character& entity) { return entity.IsMoving(); }
+  static bool IsMovingState(const Character& entity);
 };
 DESCRIBE_CLASS(AttrManager)
 

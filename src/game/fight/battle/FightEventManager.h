@@ -1,6 +1,6 @@
 #pragma once
+#include "characters/Character.h"
 #include "fight/battle/AttrComponent.h"
-#include "fight/battle/Battle.h"
 
 namespace Mordane {
 
@@ -29,18 +29,17 @@ class FightEventManager {
     if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Clear();
   }
 
-  static void InvokeBattleEvent(FightEventArgs& args) {
-    Battle::GetInstance().fightBattleComponent.events.Invoke(args);
-  }
+  static void InvokeBattleEvent(FightEventArgs& args) { OfBattle().Invoke(args); }
   static void InvokeBattleEvent(FightEventArgs&& args) { InvokeBattleEvent(args); }
   template <class F>
   static FightEventTable::Listener RegisterBattleEvent(F handler) {
-    return Battle::GetInstance().fightBattleComponent.events.Register(handler);
+    return OfBattle().Register(handler);
   }
-  static void UnregisterBattleEvent(const FightEventTable::Listener& listener) {
-    Battle::GetInstance().fightBattleComponent.events.Unregister(listener);
-  }
-  static void ClearBattleEvents() { Battle::GetInstance().fightBattleComponent.events.Clear(); }
+  static void UnregisterBattleEvent(const FightEventTable::Listener& listener) { OfBattle().Unregister(listener); }
+  static void ClearBattleEvents() { OfBattle().Clear(); }
+
+ private:
+  static FightEventTable& OfBattle();
 };
 
 // Raises an event that has nothing to fill in: Raise<FightEventArgsCritChange>(entity).

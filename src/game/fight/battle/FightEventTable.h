@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Log.h"
 #include "fight/battle/Budget.h"
-#include "fight/battle/FightEvents.h"
+#include "fight/battle/FightEventArgs.h"
 #include "foundation/MEvent.h"
 
 namespace Mordane {

@@ -2,10 +2,18 @@
 #include <variant>
 #include <vector>
 
-#include "fight/battle/Battle.h"
+#include "characters/FightTypes.h"
+#include "fight/battle/AttrType.h"
 #include "fight/battle/Budget.h"
+#include "fight/battle/FightEventTable.h"
 
 namespace Mordane {
+
+class Character;
+namespace Timeline {
+class TimelineData;
+}
+using Timeline::TimelineData;
 
 // Base of casts, buffs and shots. It holds listeners, timers, tick handlers, timelines, attributes and special states
 // for an owner: the result, trigger or flight that asked for them, or a part of it with a fixed address. They are
@@ -51,10 +59,10 @@ class FightRecord : public Counted {
     StopListening(owner, Args::EventType);
   }
   // Timers in milliseconds. A new timer replaces the running one of the same owner and slot.
-  void After(const void* owner, int ms, MTimer::Handler handler, int slot = 0);
-  void Every(const void* owner, int first, int period, MTimer::Handler handler, int slot = 0);
+  void After(const void* owner, int ms, Callable<void()> handler, int slot = 0);
+  void Every(const void* owner, int first, int period, Callable<void()> handler, int slot = 0);
   bool IsTimerRunning(const void* owner, int slot = 0) const;
-  void EachTick(const void* owner, MEvent<>::Handler handler);
+  void EachTick(const void* owner, Callable<void()> handler);
 
   // Adds to attributes of a fighter until the owner releases them. Check isStop afterwards: a change such as NoSkill
   // may end this very record. Accepts the lists of rows: HoldAttrs(this, buff.carrier, conf.attrs), or {conf.attrs, 3}
@@ -101,12 +109,12 @@ class FightRecord : public Counted {
   struct Timer {
     int slot;
     int id;
-    MTimer::Handler handler;  // only of a timer that runs once
+    Callable<void()> handler;  // only of a timer that runs once
     bool Is(int itsSlot) const { return slot == itsSlot; }
   };
   struct TickHandler {
     int id;
-    MEvent<>::Handler handler;
+    Callable<void()> handler;
     bool Is() const { return true; }
   };
   struct PlayedTimeline {

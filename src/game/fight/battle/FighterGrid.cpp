@@ -1,5 +1,6 @@
 #include "fight/battle/FighterGrid.h"
 
+#include "characters/Character.h"
 #include "fight/battle/AttrComponent.h"
 
 namespace Mordane {

@@ -1,8 +1,11 @@
 #include "fight/records/Buff.h"
 
+#include "characters/Character.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/AttrComponent.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightBattleManager.h"
 #include "fight/records/BuffManager.h"
 #include "presentation/TimelineData.h"
 
@@ -19,6 +22,7 @@ BuffData::BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, co
       startTime(now) {}
 const BuffConf& BuffData::GetBuffConf() const { return *behaviour.buffConf; }
 int BuffData::GetBuffID() const { return GetBuffConf().id; }
+Character* BuffData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
 int BuffData::GetAttr(AttrType type) const { return carrier.attrComponent->GetAttr(type); }
 
 bool BuffBehaviour::Start(BuffData& buff) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "characters/CharacterComponent.h"
 #include "fight/records/BuffResult.h"
 #include "foundation/RowIDs.h"
 

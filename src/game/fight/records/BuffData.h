@@ -37,6 +37,7 @@ struct BuffData : FightRecord {
   const BuffConf& GetBuffConf() const;
   int GetBuffID() const;
   int GetCasterGID() const { return casterSnapshot.gid; }
+  Character* GetCaster() const;      // null once it has left the battle
   int GetAttr(AttrType type) const;  // of the carrier
 };
 DESCRIBE_CLASS(BuffData)

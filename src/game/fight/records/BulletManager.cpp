@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
+#include "fight/battle/Battle.h"
 #include "fight/battle/Budget.h"
 #include "fight/records/Bullet.h"
 #include "foundation/ConfigRows.h"

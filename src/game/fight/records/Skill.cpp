@@ -2,7 +2,9 @@
 
 #include "engine/Log.h"
 #include "fight/battle/AttrComponent.h"
+#include "fight/battle/Battle.h"
 #include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "math/Ratio.h"
 
 namespace Mordane {

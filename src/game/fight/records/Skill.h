@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 
+#include "characters/CharacterComponent.h"
 #include "engine/BlockAllocated.h"
 #include "fight/battle/FightRecord.h"
 #include "fight/battle/RoleSnapshot.h"

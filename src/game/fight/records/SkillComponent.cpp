@@ -1,5 +1,7 @@
+#include "characters/Character.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
+#include "fight/battle/FightBattleManager.h"
 #include "fight/records/Skill.h"
 
 namespace Mordane {

@@ -1,3 +1,5 @@
+#include "fight/battle/FightBattleManager.h"
+#include "fight/records/Skill.h"
 #include "kits/angry/CritArrow.h"
 #include "kits/angry/Events.h"
 #include "math/FightMathUtils.h"

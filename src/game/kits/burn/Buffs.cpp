@@ -1,6 +1,8 @@
 #include "buffs/BuffFrame.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEventManager.h"
 #include "fight/records/BuffManager.h"
 #include "kits/burn/Events.h"
 

@@ -3,6 +3,9 @@
 
 #include "buffs/Blessings.h"
 #include "fight/DamageManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/battle/FighterGrid.h"
 #include "fight/records/BuffManager.h"
 #include "kits/burn/Events.h"

@@ -1,6 +1,7 @@
 #include "buffs/Triggers.h"
 
 #include "fight/DamageManager.h"
+#include "fight/battle/FightEvents.h"
 
 // Triggers of the blessing of fire.
 namespace Mordane {

@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/battle/FightEvents.h"
+#include "fight/battle/FightEventArgs.h"
 
 // Events of the Cow: shield and tough shell.
 namespace Mordane {

@@ -1,6 +1,8 @@
 #include "bullets/BulletFlight.h"
 #include "effects/EffectFrame.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "kits/cow/Events.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineManager.h"

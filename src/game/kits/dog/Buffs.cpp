@@ -1,5 +1,7 @@
 #include "buffs/BuffFrame.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEventManager.h"
 #include "kits/dog/Events.h"
 
 // The Dog fights with rage and throws axes. Its skills ask its buffs whether they may spend and gain rage. The rage

@@ -2,6 +2,7 @@
 #include "fight/DamageManager.h"
 #include "fight/FightOutputManager.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightEventManager.h"
 #include "kits/dog/Events.h"
 #include "math/Ratio.h"
 #include "resources/Resource.h"

@@ -11,7 +11,7 @@ struct HeldFollower {
   int gid = 0;  // 0 once it was let go
 
   // Returns null once the follower has left the battle or was let go.
-  Character* Get() const { return Battle::GetInstance().GetCharacter(gid); }
+  Character* Get() const;
   // Takes back all that is held on the follower, even outside the battle. Returns the follower, or null if it has left.
   Character* LetGo(FightRecord& record);
   // The same, but first puts the follower on walkable ground near its place, or else at `fallback`.

@@ -1,6 +1,7 @@
 #include "buffs/BuffFrame.h"
 #include "buffs/States.h"
 #include "fight/FightOutputManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
 #include "kits/frozen/Events.h"

@@ -1,5 +1,6 @@
 #include "bullets/BouncingFlight.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/Battle.h"
 #include "kits/frozen/Events.h"
 
 // Shots of the blessing of frost.

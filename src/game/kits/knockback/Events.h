@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/battle/FightEvents.h"
+#include "fight/battle/FightEventArgs.h"
 
 // Events of the blessing of knockback. KnockbackEffectCorrect and KnockbackOther... on the leader of the buff's caster.
 namespace Mordane {

@@ -1,3 +1,5 @@
+#include "fight/battle/FightEventManager.h"
+#include "fight/records/Skill.h"
 #include "kits/knockback/Events.h"
 #include "skills/SkillFrame.h"
 

@@ -1,6 +1,7 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/Budget.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
 #include "kits/leopard/Events.h"
 #include "math/FightMathUtils.h"

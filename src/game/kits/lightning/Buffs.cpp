@@ -1,4 +1,5 @@
 #include "buffs/Blessings.h"
+#include "fight/battle/FightEventManager.h"
 #include "kits/lightning/Events.h"
 
 // The blessing of lightning. One buff makes an enemy a conductor; the others sit on the hero, keep its towers and

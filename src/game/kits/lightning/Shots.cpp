@@ -1,4 +1,5 @@
 #include "bullets/BouncingFlight.h"
+#include "fight/battle/FightEvents.h"
 
 // Shots of the blessing of lightning.
 namespace Mordane {

@@ -1,5 +1,7 @@
 #include "buffs/Triggers.h"
 
+#include "fight/battle/FightEvents.h"
+
 // Triggers of the blessing of lightning.
 namespace Mordane {
 

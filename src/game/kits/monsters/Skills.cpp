@@ -1,3 +1,5 @@
+#include "fight/battle/FightBattleManager.h"
+#include "fight/records/Skill.h"
 #include "math/FightMathUtils.h"
 #include "math/FightPhysics2D.h"
 #include "skills/SkillFrame.h"

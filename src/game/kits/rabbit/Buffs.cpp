@@ -1,5 +1,6 @@
 #include "buffs/passives/Passive.h"
 #include "fight/DamageManager.h"
+#include "fight/battle/FightEvents.h"
 #include "kits/rabbit/Events.h"
 #include "kits/rabbit/Sweet.h"
 

@@ -1,5 +1,8 @@
 #include "buffs/AttackPause.h"
 #include "buffs/passives/Passive.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 #include "kits/rabbit/Events.h"
 #include "kits/rabbit/Sweet.h"
 

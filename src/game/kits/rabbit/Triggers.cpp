@@ -1,5 +1,6 @@
 #include "buffs/Triggers.h"
 
+#include "fight/battle/FightBattleManager.h"
 #include "kits/rabbit/Events.h"
 
 // Triggers for the Rabbit's gauge of sweet.

@@ -1,4 +1,6 @@
 #include "buffs/passives/EnemyStates.h"
+#include "buffs/passives/Passive.h"
+#include "fight/battle/FightEvents.h"
 #include "kits/tiger/Events.h"
 
 // The buffs that the Tiger itself carries. A probability of 0 means never in a plain row, and always in a dynamic one.

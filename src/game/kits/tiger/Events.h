@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/battle/FightEvents.h"
+#include "fight/battle/FightEventArgs.h"
 
 // Events of the Tiger: boxing, injury and paralysis.
 namespace Mordane {

@@ -2,6 +2,7 @@
 
 #include "buffs/passives/Passive.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/FightEvents.h"
 #include "kits/tiger/Events.h"
 
 // Triggers for the paralysis that the Tiger causes.

@@ -2,6 +2,10 @@
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
 #include "fight/battle/AttrManager.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
+#include "fight/records/Skill.h"
 #include "kits/wolf/Events.h"
 
 // The Wolf gathers energy and spends it all in a bullet moment, in which the world is slow.

@@ -1,5 +1,5 @@
 #pragma once
-#include "fight/battle/FightEvents.h"
+#include "fight/battle/FightEventArgs.h"
 
 // Events of the Wolf: energy, dimension slash, bullet moment.
 namespace Mordane {

@@ -1,5 +1,10 @@
 #include "buffs/passives/EnemyStates.h"
+#include "fight/battle/Battle.h"
+#include "fight/battle/FightBattleManager.h"
+#include "fight/battle/FightEventManager.h"
+#include "fight/battle/FightEvents.h"
 #include "fight/records/BuffManager.h"
+#include "fight/records/Skill.h"
 #include "kits/wolf/Events.h"
 #include "presentation/TimelineData.h"
 
