@@ -15,7 +15,7 @@ class NetworkManager : public Component {
   static NetworkConnection& CreateConnection(int connectionID);  // throws if the id is taken
   static NetworkConnection* GetConnection(int connectionID);
   static NetworkConnection& GetOrCreateConnection(int connectionID);
-  // Both forget the connection. RemoveConnection disconnects it only if it is connected.
+  // All three end the connection and forget it. The connection forgets its message receiver and its disconnect handler.
   static void RemoveConnection(int connectionID);
   static void Disconnect(int connectionID);
   static void DisconnectAll();
