@@ -11,12 +11,16 @@ using boost::system::error_code;
 
 void FindServer(asio::io_context& context, const std::string& host, const std::string& port,
                 std::function<void(error_code, const ServerAddresses&)> found) {
-  std::thread([&context, host, port, found = std::move(found)] {
+  auto find = [&context, host, port, found = std::move(found)](tcp::resolver::flags kind) mutable {
     error_code error;
     ServerAddresses servers;
-    for (const auto& entry : tcp::resolver(context).resolve(host, port, error)) servers.push_back(entry);
-    asio::post(context, [found, error, servers] { found(error, servers); });
-  }).detach();
+    for (const auto& entry : tcp::resolver(context).resolve(host, port, kind, error)) servers.push_back(entry);
+    if (error && kind == tcp::resolver::numeric_host) return false;
+    asio::post(context, [found = std::move(found), error, servers] { found(error, servers); });
+    return true;
+  };
+  // Only a name needs the name server, and so a thread.
+  if (!find(tcp::resolver::numeric_host)) std::thread(std::move(find), tcp::resolver::flags()).detach();
 }
 
 std::shared_ptr<Connector> Connector::Start(asio::io_context& context, ServerAddresses servers, Done done) {

@@ -14,7 +14,7 @@ static std::atomic<bool> isSilent = true;
 
 extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** found) {
   static const auto lookUp = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-  const std::string_view name = host ? host : "";
+  const std::string_view name = host && !(hints->ai_flags & AI_NUMERICHOST) ? host : "";
   if (name == "silent") {
     while (isSilent) usleep(1000);
     return EAI_NONAME;
@@ -193,7 +193,8 @@ TEST_F(GameConnection, DisconnectEndsAConnectAtOnce) {
     Steps(2);
     EXPECT_EQ(Heard(), "failed") << host;
   }
-  Lua("Connect('127.1')");  // a name, whose lookup does not wait for that of "silent"
+  portsOfSeveral = {server.Port()};
+  Lua("Connect('several')");  // this lookup does not wait for that of "silent"
   server.Accept();
   EXPECT_EQ(Heard(1), "up");
   isSilent = false;
