@@ -51,16 +51,15 @@ void LogAddress(const Address& address) {
 
 // Returns the addresses in the order in which they are tried: the last one found comes first, and IPv6 before IPv4.
 ServerAddresses Order(const ServerAddresses& found) {
-  const bool supportsIPv6 = SupportsIPv6();
-  ServerAddresses servers[2];
-  for (const auto& server : found) {
-    const Address address = server.address();
-    LogError(fmt::format("域名解析 1AddressFamily ={} IP ={}", FamilyOf(address), address.to_string()));
-    if (supportsIPv6 || !address.is_v6()) servers[address.is_v4()].insert(servers[address.is_v4()].begin(), server);
-  }
-  servers[0].insert(servers[0].end(), servers[1].begin(), servers[1].end());
-  LogError("域名解析 connectIp =" + (servers[0].empty() ? "" : servers[0][0].address().to_string()));
-  return servers[0];
+  for (const auto& server : found)
+    LogError(
+        fmt::format("域名解析 1AddressFamily ={} IP ={}", FamilyOf(server.address()), server.address().to_string()));
+  ServerAddresses servers;
+  for (const bool isIPv6 : {true, false})
+    for (auto server = found.rbegin(); server != found.rend(); ++server)
+      if (server->address().is_v6() == isIPv6 && (!isIPv6 || SupportsIPv6())) servers.push_back(*server);
+  LogError("域名解析 connectIp =" + (servers.empty() ? "" : servers[0].address().to_string()));
+  return servers;
 }
 
 }  // namespace
