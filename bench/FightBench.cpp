@@ -40,8 +40,8 @@ void Hit(benchmark::State& state) {
   DamageResult result;
   for (auto _ : state) {
     monster.attrComponent.Get()->attrs.Set(AttrType::HP, 2000000000);
-    DamageManager::TakeSingleDamage(stage.battle(), snapshot, monster, *conf, nullptr, params, result);
-    DamageManager::TriggerDamageEvent(stage.battle(), snapshot, {&result, 1}, params);
+    DamageManager::TakeSingleDamage(snapshot, monster, *conf, nullptr, params, result);
+    DamageManager::TriggerDamageEvent(snapshot, {&result, 1}, params);
   }
   if (result.hpValue < 1000) state.SkipWithError("the hit did no damage");
 }

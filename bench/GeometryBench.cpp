@@ -15,7 +15,7 @@ using namespace Mordane;
 constexpr int Enemy = static_cast<int>(FightTargetType::Enemy);
 constexpr FightCampType Green = FightCampType::Green;
 
-Battle& CrowdedBattle() {
+void FillBattle() {
   Battle& battle = Battle::GetInstance();
   Random random(1);
   while (battle.GetCharacterCount() < 600) {
@@ -28,21 +28,20 @@ Battle& CrowdedBattle() {
     character.AddCharacterComponent<ColliderComponent>().SetLogicCollisionRadius(0.5f);
     battle.AddCharacter(character);
   }
-  return battle;
 }
 
 // Asks at a new place each time.
 void Run(benchmark::State& state, auto ask) {
-  Battle& battle = CrowdedBattle();
+  FillBattle();
   Random random(2);
-  for (auto _ : state) ask(battle, Vector3{random.Range(-30.0f, 30.0f), 0, random.Range(-30.0f, 30.0f)});
+  for (auto _ : state) ask(Vector3{random.Range(-30.0f, 30.0f), 0, random.Range(-30.0f, 30.0f)});
 }
 
 void CircleQuery(benchmark::State& state) {
   std::vector<Character*> found;
-  Run(state, [&](Battle& battle, const Vector3& place) {
+  Run(state, [&](const Vector3& place) {
     found.clear();
-    FightTargetManager::GetRangeCircleTargets(battle, 0, Green, place, nullptr, Enemy, 0, false, 4, found);
+    FightTargetManager::GetRangeCircleTargets(0, Green, place, nullptr, Enemy, 0, false, 4, found);
     benchmark::DoNotOptimize(found.data());
   });
 }
@@ -50,9 +49,9 @@ BENCHMARK(CircleQuery);
 
 void CircleQueryThroughCharacters(benchmark::State& state) {
   std::vector<Character*> found;
-  Run(state, [&](Battle& battle, const Vector3& place) {
+  Run(state, [&](const Vector3& place) {
     found.clear();
-    battle.ForEachCharacter([&](Character& character) {
+    Battle::GetInstance().ForEachCharacter([&](Character& character) {
       if (character.collider && FightTarget::IsTargetValid(0, Green, Enemy, 0, character) &&
           FightPhysics2D::TestCircleCircle(character.GetPosition(), character.collider->GetLogicCollisionRadius(),
                                            place, 4))
@@ -65,9 +64,9 @@ BENCHMARK(CircleQueryThroughCharacters);
 
 void Sweep(benchmark::State& state) {
   std::vector<FightCollideInfo> found;
-  Run(state, [&](Battle& battle, const Vector3& place) {
+  Run(state, [&](const Vector3& place) {
     found.clear();
-    FightTargetManager::SweepCircleEnemies(battle, Green, place, place + Vector3{1, 0, 0.5f}, 0.5f, found);
+    FightTargetManager::SweepCircleEnemies(Green, place, place + Vector3{1, 0, 0.5f}, 0.5f, found);
     benchmark::DoNotOptimize(found.data());
   });
 }

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# scripts/order.sh: names each include that points up the README's tree, in which a folder uses only those before it.
+# scripts/order.sh: names each include that points up the README's tree, in which a folder uses only those before it, and
+# each source that stands in another folder than its header.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 folders=$(sed -n '/^src\/engine\//,/^src\/host\//p' README.md | grep -oP '^ *\K([a-z\/]+\/( +|$))+' | xargs -n 1 |
@@ -14,3 +15,25 @@ grep -rn '^#include "' src | awk -F '[:"]' -v folders="${folders//$'\n'/ }" '
   { included = ($4 ~ /^(engine|host)\// ? "src/" : "src/game/") $4 }
   place($1) < place(included) { print $1 ":" $2 ": " $4 " stands after it"; up = 1 }
   END { exit up }' >&2
+
+# These headers have their source in a later folder, since it calls what stands there. Every other source stands beside
+# its header: a new line here is a decision.
+apart='characters/Character.h     fight/Character.cpp
+fight/battle/AttrManager.h fight/AttrManager.cpp
+fight/battle/Battle.h      fight/Battle.cpp
+foundation/EventSystem.h   characters/EventSystem.cpp
+foundation/GameDevice.h    presentation/GameDevice.cpp
+foundation/GameMain.h      start/GameMain.cpp'
+found=$(cd src/game && grep -r --include='*.cpp' '^#include "' . | awk -F '[:"]' '
+  { source = substr($1, 3); sources[source] = 1 }
+  { name = source; sub(/.*\//, "", name); sub(/cpp$/, "h", name) }
+  $3 ~ "(^|/)" name "$" { header[source] = $3 }
+  END {
+    for (source in header) {
+      beside = header[source]
+      sub(/h$/, "cpp", beside)
+      if (!(beside in sources)) print header[source], source
+    }
+  }')
+diff -b <(sort -b <<< "$apart") <(sort -b <<< "$found") >&2 ||
+  { echo "Above are sources that stand apart from their headers (>), or no longer do (<)" >&2; exit 1; }

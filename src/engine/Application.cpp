@@ -31,58 +31,89 @@ struct StoredPreferences {
 };
 DESCRIBE(StoredPreferences, numbers, texts)
 
-// All preferences, after their file could not be written: until that succeeds, they are only kept here.
-struct UnwrittenPreferences {
-  std::string file;
-  StoredPreferences values;
+class PreferencesFile {
+ public:
+  static PreferencesFile& Get() {
+    static PreferencesFile kept;
+    [[maybe_unused]] static const int quitHandler = Application::onQuit.Add([] { Get().WriteChanges(); });
+    const std::string path = Application::persistentFolder + "/local/preferences.json";
+    if (kept.path != path) kept = PreferencesFile(path);
+    return kept;
+  }
+
+  // Returns what the game has set, even if the file could not take it yet.
+  StoredPreferences Read() {
+    Load();
+    return Changed();
+  }
+
+  void Change(const std::string& key, std::function<void(StoredPreferences&)> change) {
+    unwritten[key] = std::move(change);
+    WriteChanges();
+  }
+
+ private:
+  explicit PreferencesFile(std::string itsPath = "") : path(std::move(itsPath)) {}
+
+  // Returns false if the file can't be read now, for example since the process has too many others open. Then `stored`
+  // stays as it was.
+  bool Load() {
+    try {
+      stored = std::filesystem::exists(path) ? FromJson<StoredPreferences>(ReadFile(path), path) : StoredPreferences();
+    } catch (const std::filesystem::filesystem_error&) {
+      return false;
+    } catch (const std::exception& error) {
+      LogWarning(std::string("the preferences are lost: ") + error.what());
+      stored = {};
+    }
+    return true;
+  }
+
+  StoredPreferences Changed() const {
+    StoredPreferences changed = stored;
+    for (const auto& [key, change] : unwritten) change(changed);
+    return changed;
+  }
+
+  // After a failure, which is logged once, the changes wait for the next one or the end of the game.
+  void WriteChanges() {
+    if (unwritten.empty()) return;
+    try {
+      if (!Load()) throw std::runtime_error(path + " can't be read");
+      const StoredPreferences changed = Changed();
+      if (changed != stored) WriteFile(path, ToJson(changed), FileKind::Kept);
+      unwritten.clear();
+      hasFailed = false;
+    } catch (const std::exception& error) {
+      if (!std::exchange(hasFailed, true))
+        LogWarning(std::string("the preferences last only until the game ends: ") + error.what());
+    }
+  }
+
+  std::string path;
+  StoredPreferences stored;                                                  // as last read from the file
+  std::map<std::string, std::function<void(StoredPreferences&)>> unwritten;  // the last change of each key
+  bool hasFailed = false;
 };
-std::optional<UnwrittenPreferences> unwritten;
-
-std::string PreferencesFile() { return Application::persistentFolder + "/local/preferences.json"; }
-bool AreUnwritten() { return unwritten && unwritten->file == PreferencesFile(); }
-
-StoredPreferences ReadPreferences() {
-  if (AreUnwritten()) return unwritten->values;
-  const std::string file = PreferencesFile();
-  try {
-    if (std::filesystem::exists(file)) return FromJson<StoredPreferences>(ReadFile(file), file);
-  } catch (const std::exception& error) {
-    LogWarning(std::string("the preferences are lost: ") + error.what());
-  }
-  return {};
-}
-
-// Goes on with a full or read-only disk, which is logged once.
-void WritePreferences(const StoredPreferences& changed) {
-  const std::string file = PreferencesFile(), text = ToJson(changed);
-  try {
-    WriteFile(file, text, FileKind::Kept);
-    unwritten.reset();
-  } catch (const std::exception& error) {
-    if (!AreUnwritten()) LogWarning(std::string("the preferences last only until the game ends: ") + error.what());
-    unwritten = {file, changed};
-  }
-}
 
 template <class T>
 T ReadPreference(std::map<std::string, T> StoredPreferences::* kind, const std::string& key, const T& otherwise) {
-  const auto values = ReadPreferences().*kind;
+  const auto values = PreferencesFile::Get().Read().*kind;
   const auto found = values.find(key);
   return found == values.end() ? otherwise : found->second;
 }
 
 template <class T>
 void WritePreference(std::map<std::string, T> StoredPreferences::* kind, const std::string& key, const T& value) {
-  const StoredPreferences stored = ReadPreferences();
-  StoredPreferences changed = stored;
-  changed.Erase(key);
-  (changed.*kind)[key] = value;
-  if (changed != stored || AreUnwritten()) WritePreferences(changed);
+  PreferencesFile::Get().Change(key, [=](StoredPreferences& changed) {
+    changed.Erase(key);
+    (changed.*kind)[key] = value;
+  });
 }
 
 }  // namespace
 
-bool Preferences::Has(const std::string& key) { return ReadPreferences().Erase(key); }
+bool Preferences::Has(const std::string& key) { return PreferencesFile::Get().Read().Erase(key); }
 
 int Preferences::GetInt(const std::string& key, int otherwise) {
   return ReadPreference(&StoredPreferences::numbers, key, otherwise);
@@ -99,8 +130,7 @@ void Preferences::SetString(const std::string& key, const std::string& value) {
 }
 
 void Preferences::Remove(const std::string& key) {
-  StoredPreferences stored = ReadPreferences();
-  if (stored.Erase(key)) WritePreferences(stored);
+  PreferencesFile::Get().Change(key, [=](StoredPreferences& changed) { changed.Erase(key); });
 }
 
 SCRIPT_CLASS(Application, COMPUTED("systemLanguage", [] { return Application::systemLanguage; }),

@@ -77,8 +77,8 @@ struct Application {
 DESCRIBE_CLASS(Application)
 
 // Small values that survive a restart: "local_language", "privacy_agreement_value". A key holds a number or a text,
-// whichever was set last. The file is in "local/" of the persistent folder, which no update of the game empties. With a
-// full or read-only disk they last until the game ends.
+// whichever was set last. The file is in "local/" of the persistent folder, which no update of the game empties.
+// Changes that it can't take now, such as on a full disk, are tried again with the next change and when the game ends.
 struct Preferences {
   static bool Has(const std::string& key);
   static int GetInt(const std::string& key, int otherwise = 0);

@@ -31,7 +31,7 @@ static std::string Grouped(int64_t number) {
   return text;
 }
 static std::string Seconds(int64_t ms) { return fmt::format("{:.2f}", static_cast<double>(ms) / 1000); }
-static int64_t Now() { return FightBattleManager::GetTime(Battle::GetInstance()); }
+static int64_t Now() { return FightBattleManager::GetTime(); }
 static void Append(std::string& list, const std::string& item) { list += (list.empty() ? "" : ", ") + item; }
 
 FightLog::FightLog(std::FILE* out, bool onlyTable)
@@ -67,7 +67,7 @@ const std::string& FightLog::NameOfBuff(const Character& carrier, int caster) {
     for (const auto& buffData : *list)
       if (!buffData->isStop && !buffData->GetBuffConf().iconID.empty() && buffData->GetCasterGID() == caster)
         return NameOf("table_buff", buffData->GetBuffID());
-  const Character* leader = FightUtility::GetLeaderByGID(Battle::GetInstance(), caster);
+  const Character* leader = FightUtility::GetLeaderByGID(caster);
   if (leader && leader->buffComponent)
     for (const auto& buffData : leader->buffComponent->buffDatas)
       if (!buffData->isStop && IsFormation(buffData->GetBuffConf())) return NameOf("table_buff", buffData->GetBuffID());

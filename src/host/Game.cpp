@@ -32,11 +32,9 @@ static void PrepareSaves(bool isNormalStart) {
     return;
   }
   // The quick start shares the player's files, but not the hot fixes: it plays the folder as it stands.
-  Guard("The game can't save", [&] {
-    fs::create_directories(kept / "local");
-    fs::create_directories(Application::persistentFolder);
-    fs::create_directory_symlink(kept / "local", Application::persistentFolder + "/local");
-  });
+  fs::create_directories(Application::persistentFolder);
+  fs::create_directory_symlink(kept / "local", Application::persistentFolder + "/local");
+  Guard("The game can't save", [&] { fs::create_directories(kept / "local"); });
 }
 
 // If the settings name no resource server, the folder `standIn` serves as one that has the packed version and nothing

@@ -1,6 +1,7 @@
 #include "Common.h"
 #include "engine/Application.h"
 #include "engine/files/File.h"
+#include "game/FullDisk.h"
 
 using namespace engine;
 
@@ -26,6 +27,24 @@ TEST(PreferencesTest, LiveInTheirFile) {
   EXPECT_FALSE(Preferences::Has("local_language"));
   Preferences::SetInt("local_language", 2);
   EXPECT_EQ(Preferences::GetInt("local_language"), 2);
+}
+
+TEST(PreferencesTest, SurviveAFileThatCannotBeOpenedForAMoment) {
+  const TemporaryFolder folder;
+  Application::persistentFolder = folder.ToString();
+  Preferences::SetInt("kept", 1);
+  Preferences::SetInt("removed", 1);
+  {
+    const Mordane::TooManyOpenFiles none;
+    Preferences::SetString("new", "text");
+    Preferences::Remove("removed");
+    EXPECT_TRUE(Preferences::GetInt("kept") == 1 && Preferences::Has("new") && !Preferences::Has("removed"));
+  }
+  Application::onQuit.Notify("quit");
+  Application::persistentFolder = folder / "another";
+  EXPECT_FALSE(Preferences::Has("kept"));
+  Application::persistentFolder = folder.ToString();
+  EXPECT_TRUE(Preferences::GetInt("kept") == 1 && Preferences::Has("new") && !Preferences::Has("removed"));
 }
 
 TEST(ApplicationTest, LowMemoryHandlersMayRemoveEachOther) {

@@ -24,6 +24,26 @@ TEST(FileTest, WhoeverWritesAFileItIsAlwaysWhole) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.ToString()), {}), 1);
 }
 
+TEST(FileTest, WhatIsLeftOfAKilledProcessNeverReceivesASecret) {
+  namespace fs = std::filesystem;
+  const TemporaryFolder folder;
+  const std::string path = folder / "session", left = path + std::string(UnfinishedEnding);
+  const auto writeSecret = [&] {
+    WriteFile(path, "token", FileKind::Secret);
+    EXPECT_EQ(fs::symlink_status(path).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    EXPECT_FALSE(fs::exists(fs::symlink_status(left)));
+  };
+  WriteFile(left, "part");
+  const std::string isOpen = "/proc/self/fd/" + std::to_string(open(left.c_str(), O_RDONLY));
+  writeSecret();
+  EXPECT_EQ(ReadFile(isOpen), "part");
+  close(std::stoi(isOpen.substr(isOpen.rfind('/') + 1)));
+  WriteFile(folder / "elsewhere", "old");
+  fs::create_symlink(folder / "elsewhere", left);
+  writeSecret();
+  EXPECT_EQ(ReadFile(folder / "elsewhere"), "old");
+}
+
 TEST(FileTest, WhatAPlayerWouldMissIsOnTheDiskBeforeItReplacesTheOldFile) {
   const TemporaryFolder folder;
   const auto calls = [&](FileKind kind) {

@@ -20,7 +20,7 @@ class BlessingFixture : public BuffFixture {
     Lua("skill(90, 'HeroCommonHandsOff', {skillExpID = 7, effectGroupConfs = {{effect('mark')}}})");
   }
   int Cast(std::string_view kind, std::string_view columns, const SkillParams& at = {{}, Forward, {}}) {
-    return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), NewRow("skill", kind, columns), at);
+    return SkillManager::CastHandsOffSkill(RoleSnapshot(hero), NewRow("skill", kind, columns), at);
   }
   static SkillParams At(const Character& target) { return {{}, Forward, target.GetPosition(), target.CharacterID}; }
   // Gives `carrier` a new dynamic buff from the hero, which stacks, and returns the buff's id.

@@ -57,7 +57,9 @@ CloudServer::CloudServer() {
 void CloudServer::RouteUnsigned(const std::string& route, HttpServer::Handler answer) {
   http.On(route, [this, answer](const HttpServer::Request& request) {
     const Mishap fate = mishap ? mishap(request) : Mishap{};
-    HttpServer::Reply reply = fate.kind == Mishap::Refused ? HttpServer::Reply{500, "out of order"} : answer(request);
+    HttpServer::Reply reply = fate.kind == Mishap::Refused ? HttpServer::Reply{500, "out of order"}
+                              : fate.kind == Mishap::Page  ? HttpServer::Reply{.body = page}
+                                                           : answer(request);
     reply.delayMilliseconds = fate.delayMilliseconds;
     reply.drops = fate.kind == Mishap::AnswerLost;
     if (fate.kind == Mishap::AnswerCut) reply.cutAfter = reply.body.size() / 2;
@@ -118,13 +120,14 @@ void CloudServer::RouteSaves() {
         call.where["user"]["objectId"].Text() != call.userId)
       throw Refusal{400, 107, "not the query of a player's saves"};
     DovraList records;
-    for (const Save& save : saves)
-      if (save.owner == call.userId)
-        records.insert(records.begin(),
-                       DovraMap{{"objectId", save.id},
-                                {"name", save.name},
-                                {"playedTime", save.playedTime},
-                                {"gameFile", DovraMap{{"__type", "File"}, {"url", urlOf(save.fileId)}}}});
+    for (const Save& save : saves) {
+      if (save.owner != call.userId) continue;
+      DovraMap file = {{"__type", "File"}, {"url", urlOf(save.fileId)}};
+      if (tellsFileSizes) file.Set("metaData", DovraMap{{"size", std::ssize(files[save.fileId].bytes)}});
+      records.insert(
+          records.begin(),
+          DovraMap{{"objectId", save.id}, {"name", save.name}, {"playedTime", save.playedTime}, {"gameFile", file}});
+    }
     return Results(records);
   });
   Route("DELETE /1.1/classes/_GameSave/*", [this](const Call& call) {

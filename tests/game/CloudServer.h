@@ -30,6 +30,7 @@ class CloudServer {
   std::vector<Save> saves;  // the oldest first
   std::map<std::string, File> files;
   std::string provider = "s3";
+  bool tellsFileSizes = true;
 
   struct FriendRequest {
     std::string from, to;
@@ -40,12 +41,14 @@ class CloudServer {
   std::set<std::string> hidden;  // players whom the search does not find
   bool wantsNotifications = true;
 
-  // What goes wrong with a request. The server calls `mishap` before the request has any effect.
+  // What goes wrong with a request. The server calls `mishap` before the request has any effect. A Page comes from a
+  // public network, so the request never reaches the server.
   struct Mishap {
-    enum { None, Refused, AnswerLost, AnswerCut } kind = None;
+    enum { None, Refused, AnswerLost, AnswerCut, Page } kind = None;
     int64_t delayMilliseconds = 0;  // delays the answer
   };
   std::function<Mishap(const HttpServer::Request&)> mishap;
+  std::string page = "<html>Please accept our terms</html>";
 
   HttpServer http;
   WebSocketServer notifications;

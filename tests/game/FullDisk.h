@@ -29,4 +29,18 @@ struct FullDisk {
   const LogLevel level = std::exchange(lowestPrintedLevel, LogLevel{static_cast<int>(LogLevel::Exception) + 1});
 };
 
+// While this object lives, the process can't open a file, as if too many were open already.
+struct TooManyOpenFiles {
+  TooManyOpenFiles() {
+    getrlimit(RLIMIT_NOFILE, &limit);
+    const rlimit none{0, limit.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+  }
+  ~TooManyOpenFiles() { setrlimit(RLIMIT_NOFILE, &limit); }
+  TooManyOpenFiles(const TooManyOpenFiles&) = delete;
+
+ private:
+  rlimit limit;
+};
+
 }  // namespace Mordane

@@ -82,7 +82,7 @@ class CastTest : public FightTest {
     using Conf = FightEffectConfNote;
     explicit EffectNote(Conf& itsConf) : conf(&itsConf) {}
     const Ref<Conf> conf;
-    void OnTrigger(Battle&, const FightEffectParams& params) override {
+    void OnTrigger(const FightEffectParams& params) override {
       Note(conf->name);
       lastTargetPosition = params.targetPosition;
       if (!params.target || conf->ratio == 0) return;
@@ -90,7 +90,7 @@ class CastTest : public FightTest {
       damage.damageType = static_cast<int>(DamageType::Physical);
       damage.ratio = conf->ratio;
       DamageResult result;
-      DamageManager::TakeSingleDamage(Battle::GetInstance(), params.casterSnapshot, *params.target, damage, nullptr,
+      DamageManager::TakeSingleDamage(params.casterSnapshot, *params.target, damage, nullptr,
                                       {.damageSourceType = DamageSourceType::Skill}, result);
     }
   };

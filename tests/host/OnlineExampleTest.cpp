@@ -13,10 +13,10 @@ TEST(OnlineExampleTest, LogsInSavesChatsAndListsFriends) {
   cloud.friends["ann"] = {"bob", "cy"};
   cloud.online = {"cy"};
   const engine::TemporaryFolder folder;
-  const DovraMap settings = {{"serverUrl", cloud.http.Url()},
-                             {"clientId", CloudServer::AppId},
-                             {"clientToken", CloudServer::AppKey},
-                             {"account", DovraMap{{"userId", "ann"}, {"sessionToken", CloudServer::SessionOf("ann")}}}};
+  DovraMap settings = {{"serverUrl", cloud.http.Url()},
+                       {"clientId", CloudServer::AppId},
+                       {"clientToken", CloudServer::AppKey},
+                       {"account", DovraMap{{"userId", "ann"}, {"sessionToken", CloudServer::SessionOf("ann")}}}};
   engine::WriteFile(folder / "settings.json", DovraValue(settings).ToJson());
 
   // Each game saves into a new folder, so the second game knows of the first only through the cloud.
@@ -32,6 +32,13 @@ TEST(OnlineExampleTest, LogsInSavesChatsAndListsFriends) {
     EXPECT_EQ(cloud.saves[0].name + cloud.files[cloud.saves[0].fileId].bytes, visit + visit);
   }
   EXPECT_EQ(chat.history.size(), 2u);
+
+  cloud.saves.clear();
+  settings.Set("saveFolder", "settings.json");  // which is no folder
+  engine::WriteFile(folder / "settings.json", DovraValue(settings).ToJson());
+  const PlayedGame game(
+      {SourceFolder() + "/examples/online", "--settings", folder / "settings.json", "--step-ms", "1"});
+  EXPECT_EQ(game.printed, "Logged in as ann\nThe visit can't be saved: is the disk full?\n");
 }
 
 TEST(OnlineExampleTest, SaysWhatIsMissingWithoutSettings) {

@@ -70,6 +70,9 @@ TEST(PlayFailureTest, WhatAGameSavesStaysInTheFolderOfTheSettings) {
   normalStart.insert(normalStart.end(), {"--start", "normal"});
   EXPECT_TRUE(PlayedGame(normalStart).Prints("visit 3")) << "both starts share the player's files";
   EXPECT_TRUE(PlayedGame({folder / "game", "--steps", "2"}).Complains("What the game saved is gone"));
+  fs::remove_all(folder / "saved");
+  WriteFile(folder / "saved", "no folder");
+  EXPECT_TRUE(PlayedGame(play).Prints("visit 1\tfalse"));
 }
 
 TEST(PlayFailureTest, ALinkedFolderCounts) {

@@ -45,6 +45,7 @@ TEST(ScriptApiTest, AWordFindsClassesAndMembers) {
       {"gamemain", "\nMordane.GameMain, with all of Component  -- The start object"},
       {"timescale", "  Mordane.GameMain.SetTimeScale(priority: integer, timeScale: number)  -- The highest priority"},
       {"GetCharacter", "  battle:GetCharacter(characterID: integer): Character?"},
+      {"StopByGID", "  bulletManager:StopByGID(battle: Battle, gid: integer)\n"},  // C++ gives the battle no name
       {"GetInt", "  Engine.Preferences.GetInt(key: string, otherwise: integer?): integer\n"},
       {"AddValueListener", "  slider:AddValueListener(hear: function(number)): integer\n"},
       {"AddBuff",

@@ -25,7 +25,10 @@ function Answer:Wait(what)
   return self.value
 end
 
+local function HasSave() return Files.Exist(Const.SaveFileName) and tonumber(Files.Read(Const.SaveFileName)) ~= nil end
+
 local function LogIn()
+  sdk:SetCheckGameFileFunc({}, HasSave)  -- before the login, which fetches the cloud's save
   if sdk.SdkState == Const.SDK_Uninitialized then sdk:Init() end
   WaitUntil(function() return sdk.SdkState == Const.SDK_Initialized end, "the start")
 
@@ -42,9 +45,8 @@ end
 
 local function Save()
   local file = Const.SaveFileName
-  local visit = (Files.Exist(file) and tonumber(Files.Read(file)) or 0) + 1
-  sdk:SetCheckGameFileFunc({}, function() return tonumber(Files.Read(file)) ~= nil end)
-  Files.Write(file, tostring(visit))
+  local visit = (HasSave() and tonumber(Files.Read(file)) or 0) + 1
+  if not Files.Write(file, tostring(visit)) then GiveUp("The visit can't be saved: is the disk full?") end
   sdk:WriteSaveInfo()
   sdk:GameSave(file)  -- uploads while the game goes on
   print("Visit " .. visit)

@@ -29,16 +29,30 @@ struct OpenFile {
   const int number;
 };
 
-// Opens the file that will replace another one, and waits while another process writes it. What a killed process has
-// left there is overwritten.
-int OpenReplacement(const std::string& path, mode_t access) {
+// Waits while another process has locked the file. Returns whether `path` still names this file then.
+bool LockNamed(int file, const std::string& path) {
+  while (flock(file, LOCK_EX) != 0 && errno == EINTR) continue;  // other failures: the file system has no locks
+  struct stat locked, named;
+  return fstat(file, &locked) == 0 && lstat(path.c_str(), &named) == 0 && locked.st_dev == named.st_dev &&
+         locked.st_ino == named.st_ino;
+}
+
+// Creates the file that will replace another one, and waits while another process writes it. What a killed process has
+// left there is removed first: others may have access to that file.
+int CreateReplacement(const std::string& path, mode_t access) {
   for (;;) {
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, access);
-    if (file < 0) return file;
-    flock(file, LOCK_EX);
-    struct stat locked, named;
-    if (fstat(file, &locked) == 0 && stat(path.c_str(), &named) == 0 && locked.st_ino == named.st_ino) return file;
-    close(file);  // the other process has finished this file and renamed it
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, access);
+    if (file >= 0 && LockNamed(file, path)) return file;
+    if (file >= 0) {
+      close(file);  // another process has removed the new file, since it was not locked yet
+      continue;
+    }
+    if (errno != EEXIST) return -1;
+    const OpenFile left(open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
+    if (left.number < 0 && errno == ENOENT) continue;  // the other process has just renamed it
+    const bool isOpen = left.number >= 0, isUnreadable = errno == EACCES || errno == ELOOP;
+    if (!isOpen && !isUnreadable) return -1;
+    if ((!isOpen || LockNamed(left.number, path)) && unlink(path.c_str()) != 0 && errno != ENOENT) return -1;
   }
 }
 
@@ -74,11 +88,10 @@ void FlushToDisk(const fs::path& path) {
 
 void WriteFile(const std::string& path, std::string_view bytes, FileKind kind) {
   const std::vector<fs::path> changedFolders = MakeFolders(path);
-  const std::string replacement = path + ".new";
-  const OpenFile file(OpenReplacement(replacement, kind == FileKind::Secret ? S_IRUSR | S_IWUSR : 0666));
+  const std::string replacement = path + std::string(UnfinishedEnding);
+  const OpenFile file(CreateReplacement(replacement, kind == FileKind::Secret ? S_IRUSR | S_IWUSR : 0666));
   if (file.number < 0) Fail("cannot write", path);
   try {
-    if (ftruncate(file.number, 0) != 0) Fail("cannot write", path);
     while (!bytes.empty()) {
       const ssize_t count = write(file.number, bytes.data(), bytes.size());
       if (count < 0) Fail("cannot write", path);

@@ -17,6 +17,8 @@ enum class FileKind {
 // Makes missing folders. Replaces the old file only when everything is written; a failure throws and leaves the old
 // one. Processes that write the same file wait for each other.
 void WriteFile(const std::string& path, std::string_view bytes, FileKind kind = FileKind::Renewable);
+// WriteFile writes to a file whose name has this ending, and renames it at last. No other file may be called so.
+constexpr std::string_view UnfinishedEnding = "~unfinished";
 
 // Brings a file, or the list of names in a folder, to the disk. Otherwise a power cut may leave a new name without its
 // bytes.

@@ -38,8 +38,8 @@ class ScriptState : public Counted {
 
   const Loader& GetLoader() const { return loader; }
 
-  // Called some ten times for each second that scripts run, also in an endless loop, with the place where they are:
-  // "fight.lua:12". It must not call any script. Counts for states that are opened later.
+  // Called after a SIGPROF while scripts run, also in an endless loop, with the place where they are: "fight.lua:12".
+  // It must not call any script. Counts for states that are opened later.
   static inline void (*onRunning)(std::string_view place) = nullptr;
 
   // For the engine: the stack of the running coroutine, or null if no state is open.

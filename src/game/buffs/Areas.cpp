@@ -17,7 +17,7 @@ namespace Mordane {
 
 // Returns how far something turns in this tick.
 static float GetTurn(float anglePerSecond) {
-  return anglePerSecond * static_cast<float>(FightBattleManager::GetDeltaTime(Battle::GetInstance())) * 0.001f;
+  return anglePerSecond * static_cast<float>(FightBattleManager::GetDeltaTime()) * 0.001f;
 }
 
 // Beams that stand still for a warning, and then burn and turn until the buff ends. Each beam ends at its first victim,
@@ -104,8 +104,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
   Vector3 Burn(const Character& carrier, Lasers& lasers, const Beam& beam) const {
     const FightCampType camp = carrier.attrComponent->GetCampType();
     std::vector<FightCollideInfo> infos;
-    FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), camp, beam.start, beam.end, conf.collideRadius,
-                                           infos);
+    FightTargetManager::SweepCircleEnemies(camp, beam.start, beam.end, conf.collideRadius, infos);
     for (const FightCollideInfo& info : infos) {
       Character& met = *info.entity;
       const bool isVictim =

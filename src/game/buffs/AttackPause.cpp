@@ -15,7 +15,7 @@ bool AttackPause::Start(BuffData& buff, int totalTime, Callable<void()> itsOnDon
 }
 
 void AttackPause::Update(BuffData& buff, int totalTime) {
-  usedTime += std::min(FightBattleManager::GetDeltaTime(Battle::GetInstance()), totalTime - usedTime);
+  usedTime += std::min(FightBattleManager::GetDeltaTime(), totalTime - usedTime);
   FightUtility::UpdateHeroFillBulletCD(buff.carrier, totalTime - usedTime, totalTime);
   if (isRunning && usedTime >= totalTime) onDone();
 }

@@ -3,7 +3,7 @@
 namespace Mordane {
 
 void CastAt(const Character& hero, const RoleSnapshot& snapshot, int skillID, const Character& enemy) {
-  SkillManager::CastHandsOffSkill(Battle::GetInstance(), snapshot, skillID,
+  SkillManager::CastHandsOffSkill(snapshot, skillID,
                                   {hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), enemy.CharacterID});
 }
 
@@ -21,7 +21,7 @@ bool KeptCasts::FinishOldest() {
   if (gids.empty()) return false;
   const int oldest = gids.front();
   Forget(oldest);
-  SkillManager::FinishHandsOffSkillByGID(Battle::GetInstance(), oldest);
+  SkillManager::FinishHandsOffSkillByGID(oldest);
   return true;
 }
 

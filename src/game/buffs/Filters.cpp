@@ -10,9 +10,9 @@ std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightT
   std::vector<Character*> targets;
   const Character& carrier = buff.carrier;
   if (rangeConf)
-    FightTargetManager::GetRangeTargets(Battle::GetInstance(), *rangeConf, carrier.CharacterID,
-                                        carrier.attrComponent->GetCampType(), carrier.GetPosition(),
-                                        carrier.GetForward(), carrier.GetPosition(), nullptr, {}, targets);
+    FightTargetManager::GetRangeTargets(*rangeConf, carrier.CharacterID, carrier.attrComponent->GetCampType(),
+                                        carrier.GetPosition(), carrier.GetForward(), carrier.GetPosition(), nullptr, {},
+                                        targets);
   return targets;
 }
 

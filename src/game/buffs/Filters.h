@@ -10,7 +10,7 @@ namespace Mordane {
 
 // Basics
 
-inline int64_t GetBattleTime() { return FightBattleManager::GetTime(Battle::GetInstance()); }
+inline int64_t GetBattleTime() { return FightBattleManager::GetTime(); }
 
 inline bool Accepts(const List<int>& list, int value) {
   return list.IsAbsent() || std::find(list.begin(), list.end(), value) != list.end();
@@ -24,7 +24,7 @@ constexpr bool IsWithin(int value, int least, int most) {
 
 // Draws a chance in ten-thousandths with the battle's dice. Kinds differ in whether 0 or less passes.
 inline bool Roll(int probability, bool passesWithoutProbability = false) {
-  return FightBattleManager::TestPourDixMille(Battle::GetInstance(), probability, passesWithoutProbability);
+  return FightBattleManager::TestPourDixMille(probability, passesWithoutProbability);
 }
 
 // The time that something waits before it acts again. Without a Start there is no wait.

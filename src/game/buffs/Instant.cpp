@@ -153,8 +153,7 @@ struct MDynamicBuffResultHPShieldAddBySpecialStateEnemyExists final
       Gain(buff.carrier, conf.minorSpecialState, conf.minorHPAddValue, conf.minorShieldAddValue);
   }
   static bool Gain(Character& carrier, int64_t state, int hp, int shield) {
-    if (state == 0 || !FightBattleManager::IsSpecialStateEnemyCountGTE(Battle::GetInstance(),
-                                                                       carrier.attrComponent->GetCampType(), state, 1))
+    if (state == 0 || !FightBattleManager::IsSpecialStateEnemyCountGTE(carrier.attrComponent->GetCampType(), state, 1))
       return false;
     AttrManager::AddHP(carrier, hp, 0, true, true);
     AttrManager::AddShield(carrier, shield, 0, true);

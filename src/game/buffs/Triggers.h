@@ -57,8 +57,7 @@ struct SpecialStateCountTrigger final : SpecialStateTrigger<C, FightEventArgsSpe
   using SpecialStateTrigger<C, FightEventArgsSpecialStateEnterTarget>::SpecialStateTrigger;
   bool Passes(const FightEventArgsSpecialStateEnterTarget& args, BuffData& buff) const override {
     return SpecialStateTrigger<C, FightEventArgsSpecialStateEnterTarget>::Passes(args, buff) &&
-           FightBattleManager::IsSpecialStateEnemyCountGTE(Battle::GetInstance(),
-                                                           buff.carrier.attrComponent->GetCampType(),
+           FightBattleManager::IsSpecialStateEnemyCountGTE(buff.carrier.attrComponent->GetCampType(),
                                                            this->conf.specialState, this->conf.targetCount);
   }
 };

@@ -30,7 +30,7 @@ void BulletFlight::OnStop(BulletData& shot, bool isFinish) {
     if (!columns.isFinishExpNotPlayByCollide || !shot.isFinishByCollide)
       Play(shot, columns.finishExpID, plan.isEndWithoutElement ? 0 : GetElement(shot));
     OnFinish(shot);
-    FightEffectManager::TriggerEffects(Battle::GetInstance(), columns.finishEffects, GetEffectParams(shot));
+    FightEffectManager::TriggerEffects(columns.finishEffects, GetEffectParams(shot));
     if (!plan.isQuiet) bullet.TriggerEventFinished(shot);
   }
   OnEnd(shot, isFinish);
@@ -120,19 +120,18 @@ void BulletFlight::UpdateReturnFly(BulletData& shot, int deltaTime) {
 
 // Handles all that the shot meets on the straight way to `end`, in order. On its way back nothing stops it.
 BulletFlight::Step::Way BulletFlight::Walk(BulletData& shot, const Vector3& end) {
-  Battle& battle = Battle::GetInstance();
   const Vector3 start = shot.position;
   const auto camp = shot.casterSnapshot.campType;
   FightTargetManager::CollideInfos infos;
-  FightTargetManager::SweepCircleEnemies(battle, camp, start, end, shot.radius, infos);
+  FightTargetManager::SweepCircleEnemies(camp, start, end, shot.radius, infos);
   if (plan.shots == FlightPlan::Strikable && (shot.isEnableDestroyBullet || shot.isEnableReboundBullet))
-    FightTargetManager::SweepCircleEnemyBeReboundBullets(battle, camp, start, end, shot.radius, infos);
+    FightTargetManager::SweepCircleEnemyBeReboundBullets(camp, start, end, shot.radius, infos);
   else if (plan.shots == FlightPlan::Striking)
-    FightTargetManager::SweepCircleEnemyReboundBullets(battle, camp, start, end, shot.radius, infos);
+    FightTargetManager::SweepCircleEnemyReboundBullets(camp, start, end, shot.radius, infos);
 
   const bool wasReturn = shot.isReturn;
   for (const FightCollideInfo& info : infos) {
-    if (info.entity && !battle.ContainCharacter(*info.entity)) continue;  // an earlier hit made it leave
+    if (info.entity && !Battle::GetInstance().ContainCharacter(*info.entity)) continue;  // an earlier hit made it leave
     shot.position = FightMathUtils::Lerp01(start, end, info.t - FightDefs::CollideStopEpsilon);
     if (info.bulletData) {
       const bool strikes = plan.shots == FlightPlan::Strikable;
@@ -198,21 +197,20 @@ void BulletFlight::Hit(BulletData& shot, Character& entity) {
 
 void BulletFlight::TakeCollideDamage(BulletData& shot, FightEffectParams& params) {
   Damage(shot, *params.target);
-  FightEffectManager::TriggerEffects(Battle::GetInstance(), columns.collideEffects, params);
+  FightEffectManager::TriggerEffects(columns.collideEffects, params);
 }
 
 std::optional<DamageResult> BulletFlight::Damage(BulletData& shot, Character& entity, int extraDamageRatio) const {
   if (!columns.hit || !columns.hit->collideDamageConf) return {};
   static const HitBuffColumns noBuffs;
   const HitBuffColumns& buffs = columns.hitBuffs ? *columns.hitBuffs : noBuffs;
-  Battle& battle = Battle::GetInstance();
   const DamageParams params = GetEffectParams(shot).GetDamageParams(true, extraDamageRatio);
   DamageResult result;
-  if (!DamageManager::TakeSingleDamage(battle, shot.casterSnapshot, entity, *columns.hit->collideDamageConf,
+  if (!DamageManager::TakeSingleDamage(shot.casterSnapshot, entity, *columns.hit->collideDamageConf,
                                        columns.hit->collideDamageExpressionConf.Get(), buffs.collideDamageBuffIDs,
                                        buffs.collideBuffProbability, params, result))
     return {};
-  DamageManager::TriggerDamageEvent(battle, shot.casterSnapshot, {&result, 1}, params);
+  DamageManager::TriggerDamageEvent(shot.casterSnapshot, {&result, 1}, params);
   return result;
 }
 

@@ -28,7 +28,7 @@ class TimeIntervalFlight : public FlightOf<C, Plan> {
     int64_t& time = shot.State<Period>(this).time;
     if ((time += deltaTime) < conf.timeInterval) return;
     time -= conf.timeInterval;
-    FightEffectManager::TriggerEffects(Battle::GetInstance(), effects, this->GetEffectParams(shot));
+    FightEffectManager::TriggerEffects(effects, this->GetEffectParams(shot));
   }
 
  private:
@@ -62,11 +62,10 @@ class TrackTargetFlight final : public FlightOf<C, Plan> {
       this->TurnTowards(shot, target->GetPosition(), conf.turnAngle, ms);
   }
   const Character* FilterTrackTarget(BulletData& shot) const {
-    Battle& battle = Battle::GetInstance();
     int& targetGID = shot.State<int>(this);
-    const Character* target = battle.GetCharacter(targetGID);
+    const Character* target = Battle::GetInstance().GetCharacter(targetGID);
     if (target && !AttrManager::IsDead(*target)) return target;
-    target = FightTargetManager::GetFilterTarget(battle, *conf.filterConf, shot.casterSnapshot.gid,
+    target = FightTargetManager::GetFilterTarget(*conf.filterConf, shot.casterSnapshot.gid,
                                                  shot.casterSnapshot.campType, shot.position);
     if (target) targetGID = target->CharacterID;
     return target;

@@ -98,8 +98,8 @@ class Character final : public Component, public BlockAllocated<Character> {
   int CharacterSubState2 = 0;
   bool DontDestroy = false;  // DestroyAllCharacters spares it
 
-  ScriptValue GetScript() const;                // the table of its component LuaCharacter, or nil
-  Battle* GetBattle() const { return battle; }  // null while it is in no battle
+  ScriptValue GetScript() const;  // the table of its component LuaCharacter, or nil
+  bool IsInBattle() const { return battle; }
   bool IsLeavingBattle() const { return isLeavingBattle; }
 
   // Throws if a component of this type has started already, or if the type is none of the common ones.

@@ -159,7 +159,7 @@ struct FightEffectBuffNearestTargets final : EffectOf<FightEffectConfBuffNearest
     };
     const size_t count = static_cast<size_t>(std::max(1, conf.targetMaxCount));
     std::vector<Character*> nearest;
-    for (const FightEntry& entry : on.battle.GetGrid().GetAll()) {
+    for (const FightEntry& entry : Battle::GetInstance().GetGrid().GetAll()) {
       if (!entry.character || !entry.character->collider ||
           !FightTarget::IsTargetValid(on.casterSnapshot.gid, on.casterSnapshot.campType, conf.targetType,
                                       conf.targetUnitTypes, *entry.character) ||
@@ -186,7 +186,7 @@ struct FightEffectBuffRandomTarget final : EffectOf<FightEffectConfBuffRandomTar
   using EffectOf::EffectOf;
   void Fire(const EffectTrigger& on) const override {
     if (!on.target || conf.randomBuffIDs.empty()) return;
-    const int chosen = FightBattleManager::Rand(on.battle, static_cast<int>(conf.randomBuffIDs.size()));
+    const int chosen = FightBattleManager::Rand(static_cast<int>(conf.randomBuffIDs.size()));
     BuffParams params = on.GetBuffParams();
     params.forward = {};
     BuffManager::AddBuff(*on.target, ElementAt(conf.randomBuffIDs, chosen), 1, on.casterSnapshot, params);

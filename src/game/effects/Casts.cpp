@@ -53,7 +53,7 @@ struct FightEffectSkillCircleRandom final : EffectOf<FightEffectConfSkillCircleR
     const Vector3 center =
         FightEffectUtility::CalcPosition(conf.targetPositionType, on.targetPosition, on, on.GetCaster(), on.target);
     for (int i = 0; i < LimitedCount(conf.skillCount); ++i) {
-      const Vector3 point = center + FightBattleManager::RandSquare2D(on.battle, conf.circleRadius);
+      const Vector3 point = center + FightBattleManager::RandSquare2D(conf.circleRadius);
       EffectTrigger cast = on.FacingPoint(point);
       cast.targetPosition = point;
       cast.target = nullptr;
@@ -74,7 +74,7 @@ struct FightEffectSkillFilterTarget final : EffectOf<FightEffectConfSkillFilterT
     const SkillConf* skill = on.Succeeds(conf.probability) ? SkillManager::GetSkillConf(conf.skillID) : nullptr;
     if (!skill) return;
     Character* target = skill->filterConf
-                            ? FightTargetManager::GetFilterTarget(on.battle, *skill->filterConf, on.casterSnapshot.gid,
+                            ? FightTargetManager::GetFilterTarget(*skill->filterConf, on.casterSnapshot.gid,
                                                                   on.casterSnapshot.campType, on.castPosition)
                             : nullptr;
     if (target) return on.At(*target).FacingPoint(target->GetPosition()).CastSkill(conf.skillID);
@@ -165,8 +165,7 @@ struct FightEffectMultiAngleBullets final : EffectOf<FightEffectConfMultiAngleBu
     const float first = conf.startAngle + (count % 2 == 0 ? step / 2 : 0);
     for (int i = 0; i < LimitedCount(count); ++i) {
       float angle = first + step * static_cast<float>(i);
-      if (conf.randomAngle != 0)
-        angle += FightBattleManager::RandNumber(on.battle, -conf.randomAngle, conf.randomAngle);
+      if (conf.randomAngle != 0) angle += FightBattleManager::RandNumber(-conf.randomAngle, conf.randomAngle);
       EffectTrigger shot = on;
       shot.castForward = FightMathUtils::Rotate2D(on.castForward, angle);
       shot.castPosition += shot.castForward * conf.startRadius + Up * conf.startHeight;

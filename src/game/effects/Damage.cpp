@@ -12,7 +12,7 @@ namespace {
 
 void ReboundBullets(const EffectTrigger& on, const Ref<FightTargetRangeConf>& rangeConf) {
   if (rangeConf)
-    DamageManager::ReboundBulletDamage(on.battle, on.casterSnapshot, *rangeConf, on.castPosition, on.castForward,
+    DamageManager::ReboundBulletDamage(on.casterSnapshot, *rangeConf, on.castPosition, on.castForward,
                                        on.targetPosition, on.extraRangeRatio);
 }
 
@@ -40,10 +40,10 @@ template <AttackerKind Of, class Conf>
 bool Hit(const EffectTrigger& on, const Conf& conf, Character& target, const DamageParams& params,
          DamageResult& result) {
   static const List<int> none;  // the others add their buffs in AddHitBuffs
-  return conf.damageConf && DamageManager::TakeSingleDamage(on.battle, on.casterSnapshot, target, *conf.damageConf,
-                                                            conf.damageExpressionConf.Get(),
-                                                            Of == AttackerKind::Monster ? conf.realDamageBuffIDs : none,
-                                                            conf.buffProbability, params, result);
+  return conf.damageConf &&
+         DamageManager::TakeSingleDamage(on.casterSnapshot, target, *conf.damageConf, conf.damageExpressionConf.Get(),
+                                         Of == AttackerKind::Monster ? conf.realDamageBuffIDs : none,
+                                         conf.buffProbability, params, result);
 }
 template <AttackerKind Of, class Conf>
 void AddHitBuffs(const EffectTrigger& on, const Conf& conf, Character& target, const DamageResult& result) {
@@ -67,7 +67,7 @@ struct AreaDamage final : EffectOf<Conf> {
       results.push_back(result);
       AddHitBuffs<Of>(on, conf, *target, result);
     }
-    DamageManager::TriggerDamageEvent(on.battle, on.casterSnapshot, results, params);
+    DamageManager::TriggerDamageEvent(on.casterSnapshot, results, params);
     if (conf.isReboundEnemyBullet) ReboundBullets(on, conf.rangeConf);
     if (on.damageResults && Of != AttackerKind::Soldier)
       on.damageResults->insert(on.damageResults->end(), results.begin(), results.end());
@@ -85,7 +85,7 @@ struct SingleDamage final : EffectOf<Conf> {
     const DamageParams params = on.GetDamageParams(Of != AttackerKind::Monster && !conf.isNotSupportBackstab);
     DamageResult result;
     if (!Hit<Of>(on, conf, *on.target, params, result)) return;
-    DamageManager::TriggerDamageEvent(on.battle, on.casterSnapshot, {&result, 1}, params);
+    DamageManager::TriggerDamageEvent(on.casterSnapshot, {&result, 1}, params);
     AddHitBuffs<Of>(on, conf, *on.target, result);
     if (on.damageResults) on.damageResults->push_back(result);
   }
@@ -145,14 +145,14 @@ struct ShareDamage final : EffectOf<Conf> {
     for (Character* target : on.GetTargets(conf.rangeConf)) {
       const int maximum = IsOfTarget ? target->attrComponent->GetAttr(Maximum) : on.casterSnapshot.GetAttr(Maximum);
       DamageResult result;
-      if (!DamageManager::CauseDamage(on.battle, on.casterSnapshot, *target, DamageResultType::Common, false,
+      if (!DamageManager::CauseDamage(on.casterSnapshot, *target, DamageResultType::Common, false,
                                       std::max(1, PartOf(maximum, conf.*Ratio)), 0, params, result))
         continue;
       results.push_back(result);
       DamageManager::PlayDamageExpression(conf.damageExpressionConf.Get(), result, on.casterSnapshot, params);
     }
     if (conf.isReboundEnemyBullet) ReboundBullets(on, conf.rangeConf);
-    DamageManager::TriggerDamageEvent(on.battle, on.casterSnapshot, results, params);
+    DamageManager::TriggerDamageEvent(on.casterSnapshot, results, params);
   }
 };
 

@@ -12,7 +12,7 @@ namespace Mordane {
 std::vector<Character*> EffectTrigger::FindTargets(const Ref<FightTargetRangeConf>& rangeConf) const {
   std::vector<Character*> targets;
   if (rangeConf)
-    FightTargetManager::GetRangeTargets(battle, *rangeConf, casterSnapshot.gid, casterSnapshot.campType, castPosition,
+    FightTargetManager::GetRangeTargets(*rangeConf, casterSnapshot.gid, casterSnapshot.campType, castPosition,
                                         castForward, targetPosition, target, extraRangeRatio, targets);
   return targets;
 }
@@ -24,8 +24,7 @@ EffectTrigger EffectTrigger::At(Character& newTarget) const {
   return changed;
 }
 EffectTrigger EffectTrigger::Corrected(const Ref<FightTransformCorrectConf>& conf, const Character* about) const {
-  return conf ? EffectTrigger{FightEffectUtility::CorrectTransform(battle, *conf, *this, GetCaster(), about), battle}
-              : *this;
+  return conf ? EffectTrigger{FightEffectUtility::CorrectTransform(*conf, *this, GetCaster(), about)} : *this;
 }
 EffectTrigger EffectTrigger::Facing(int forwardType, const Character& about) const {
   EffectTrigger changed = *this;
@@ -39,8 +38,7 @@ EffectTrigger EffectTrigger::FacingPoint(const Vector3& point) const {
 }
 
 void EffectTrigger::CastSkill(int id) const {
-  SkillManager::CastHandsOffSkill(battle, casterSnapshot, id,
-                                  {castPosition, castForward, targetPosition, GetTargetGID()});
+  SkillManager::CastHandsOffSkill(casterSnapshot, id, {castPosition, castForward, targetPosition, GetTargetGID()});
 }
 
 void EffectTrigger::Shoot(int bulletID) const {

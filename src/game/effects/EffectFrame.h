@@ -22,13 +22,13 @@ DESCRIBE(BallColumns, ballCount)
 // One firing of an effect: who acts, from where and at whom, with the steps that many kinds share. To act from another
 // place or at another target, a kind changes a copy.
 struct EffectTrigger : FightEffectParams {
-  Battle& battle;
-
-  Character* GetCaster() const { return battle.GetCharacter(casterSnapshot.gid); }  // null once it has left
+  Character* GetCaster() const {  // null once it has left
+    return Battle::GetInstance().GetCharacter(casterSnapshot.gid);
+  }
   int GetTargetGID() const { return target ? target->CharacterID : 0; }
   // Draws a chance in ten-thousandths. With 0 or less the answer is `isZeroSure`.
   bool Succeeds(int probability, bool isZeroSure = false) const {
-    return FightBattleManager::TestPourDixMille(battle, probability, isZeroSure);
+    return FightBattleManager::TestPourDixMille(probability, isZeroSure);
   }
 
   std::vector<Character*> FindTargets(const Ref<FightTargetRangeConf>& rangeConf) const;
@@ -58,7 +58,7 @@ struct EffectOf : FightEffectBase {
   const C& conf;
 
   virtual void Fire(const EffectTrigger& on) const = 0;
-  void OnTrigger(Battle& battle, const FightEffectParams& effectParams) final { Fire({effectParams, battle}); }
+  void OnTrigger(const FightEffectParams& effectParams) final { Fire({effectParams}); }
 
  private:
   const Ref<C> holder;

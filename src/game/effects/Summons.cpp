@@ -26,8 +26,7 @@ struct FightEffectSummonSoldier final : EffectOf<FightEffectConfSummonSoldier> {
     // The script that summons may take the caster away.
     for (; LimitedCount(count) > 0 && on.GetCaster(); --count) {
       Vector3 point = place.targetPosition;
-      if (conf.circleRadius > FightDefs::CommonEpsilon)
-        point += FightBattleManager::RandSquare2D(on.battle, conf.circleRadius);
+      if (conf.circleRadius > FightDefs::CommonEpsilon) point += FightBattleManager::RandSquare2D(conf.circleRadius);
       FightUtility::SummonMonster(*caster, on.skillID, conf.soldierID,
                                   FightUtility::GetNavMeshPosCurArea(*caster, point, caster->GetPosition()),
                                   place.castForward);
@@ -71,8 +70,8 @@ struct FightEffectTeleportRandom final : EffectOf<FightEffectConfTeleportRandom>
     Character* caster = on.Succeeds(conf.probability) ? on.GetCaster() : nullptr;
     if (!caster) return;
     for (int hop = 0; hop < 3; ++hop) {
-      const float distance = FightBattleManager::RandNumber(on.battle, 0, conf.maxDistance);
-      const Vector3 point = caster->GetPosition() + FightBattleManager::RandSquare2D(on.battle, distance);
+      const float distance = FightBattleManager::RandNumber(0, conf.maxDistance);
+      const Vector3 point = caster->GetPosition() + FightBattleManager::RandSquare2D(distance);
       Vector3 found;
       if (FightUtility::GetNavMeshPosCurArea(*caster, point, distance, found)) caster->SetPosition(found);
     }

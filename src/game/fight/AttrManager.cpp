@@ -132,7 +132,7 @@ void AttrManager::CheckDead(Character& entity, int casterGID) {
   attr->isDead = true;
   attr->isAfterDead = false;
   attr->lastKillerGID = casterGID;
-  if (Battle* battle = entity.GetBattle()) FightBattleManager::AddDeadEntity(*battle, entity.CharacterID);
+  if (entity.IsInBattle()) FightBattleManager::AddDeadEntity(entity.CharacterID);
 }
 
 void AttrManager::CheckAfterDead(Character& entity) {
@@ -143,8 +143,7 @@ void AttrManager::CheckAfterDead(Character& entity) {
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsAfterDeadOrLeaveBattle());
   if (Character* leader = FightUtility::GetLeader(&entity))
     FightEventManager::InvokeEntityEvent(*leader, FightEventArgsAfterDeadOrLeaveBattleFollower{.follower = entity});
-  if (Battle* battle = entity.GetBattle())
-    FightEventManager::InvokeBattleEvent(*battle, FightEventArgsBattleEntityAfterDead{.entity = entity});
+  if (entity.IsInBattle()) FightEventManager::InvokeBattleEvent(FightEventArgsBattleEntityAfterDead{.entity = entity});
   SkillManager::StopRushHandsOnSkill(entity);
   SkillManager::StopNormalHandsOnSkill(entity);
   BuffManager::OnDead(entity, attr->lastKillerGID);
@@ -153,7 +152,7 @@ void AttrManager::CheckAfterDead(Character& entity) {
 }
 
 void AttrManager::KillEntity(Character& entity, bool isForce, int casterGID) {
-  if (!entity.GetBattle() || IsDead(entity)) return;
+  if (!entity.IsInBattle() || IsDead(entity)) return;
   if (isForce) BuffManager::ClearAllBuffs(entity);
   CostHP(entity, 0, 10000, casterGID, false);
 }

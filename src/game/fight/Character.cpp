@@ -314,7 +314,8 @@ SCRIPT_CLASS(CharacterComponent, COMPUTED("ComponentType", [](CharacterComponent
 
 SCRIPT_CLASS(Character, FIELD(CharacterConfigID), FIELD(CharacterPerformanceConfigID), FIELD(CharacterAttributeID),
              FIELD(CharacterCamp), FIELD(CharacterType), FIELD(CharacterState), FIELD(CharacterSubState),
-             FIELD(CharacterSubState2), FIELD(DontDestroy), READ_ONLY(Battle),
+             FIELD(CharacterSubState2), FIELD(DontDestroy),
+             COMPUTED("Battle", [](Character& self) { return self.IsInBattle() ? &Battle::GetInstance() : nullptr; }),
              COMPUTED("CharacterID", [](Character& self) { return self.CharacterID; }),
              COMPUTED("AI", [](Character& self) { return self.ai.Get(); }),
              COMPUTED("Asset", [](Character& self) { return self.asset.Get(); }),

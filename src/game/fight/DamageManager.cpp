@@ -16,28 +16,25 @@
 
 namespace Mordane {
 
-static Character* CasterOf(const Battle& battle, const RoleSnapshot& snapshot) {
-  return battle.GetCharacter(snapshot.gid);
-}
+static Character* CasterOf(const RoleSnapshot& snapshot) { return Battle::GetInstance().GetCharacter(snapshot.gid); }
 
 // A target that left the battle between two hits of one strike takes no more.
 static bool CanBeHit(const Character& target) {
-  return target.GetBattle() && target.attrComponent && !target.attrComponent->isDead;
+  return target.IsInBattle() && target.attrComponent && !target.attrComponent->isDead;
 }
 
-bool DamageManager::TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
-                                     const DamageConf& conf, const DamageExpressionConf* expression,
-                                     const DamageParams& params, DamageResult& result) {
-  return TakeSingleDamage(battle, casterSnapshot, target, conf, expression, {}, 0, params, result);
-}
-
-bool DamageManager::TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
-                                     const DamageConf& conf, const DamageExpressionConf* expression,
-                                     const List<int>& damageBuffIDs, int buffProbability, const DamageParams& params,
+bool DamageManager::TakeSingleDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
+                                     const DamageExpressionConf* expression, const DamageParams& params,
                                      DamageResult& result) {
-  if (!CalcDamage(battle, casterSnapshot, target, conf, params, result)) return false;
+  return TakeSingleDamage(casterSnapshot, target, conf, expression, {}, 0, params, result);
+}
+
+bool DamageManager::TakeSingleDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
+                                     const DamageExpressionConf* expression, const List<int>& damageBuffIDs,
+                                     int buffProbability, const DamageParams& params, DamageResult& result) {
+  if (!CalcDamage(casterSnapshot, target, conf, params, result)) return false;
   if (!IsCauseActualDamage(result)) return true;
-  if (!damageBuffIDs.empty() && FightBattleManager::TestPourDixMille(battle, buffProbability, true)) {
+  if (!damageBuffIDs.empty() && FightBattleManager::TestPourDixMille(buffProbability, true)) {
     BuffParams buffParams;
     buffParams.position = params.damagePosition;
     buffParams.forward = params.damageForward;
@@ -63,11 +60,11 @@ static bool MayHear(const Character* who, FightEventType type) {
   return who && who->attrComponent->events.MayBeHeard(type);
 }
 
-bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
-                               const DamageConf& conf, const DamageParams& params, DamageResult& result) {
+bool DamageManager::CalcDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
+                               const DamageParams& params, DamageResult& result) {
   const ChainStep step;
   if (!step || !CanBeHit(target)) return false;
-  Character* caster = CasterOf(battle, casterSnapshot);
+  Character* caster = CasterOf(casterSnapshot);
   casterSnapshot.GetAttrs().Prefetch();
   if (caster) caster->attrComponent->events.Prefetch();
   const bool isBackstab = IsBackstab(caster, target, params);
@@ -75,8 +72,7 @@ bool DamageManager::CalcDamage(Battle& battle, const RoleSnapshot& casterSnapsho
   const auto hit = [&](const AttrTable& casterAttrs, const AttrTable& targetAttrs) {
     DamageFormulaResult formula;
     return CalculateDamageInner(conf, casterSnapshot, target, casterAttrs, targetAttrs, isBackstab, formula) &&
-           CauseDamage(battle, casterSnapshot, target, formula.type, isBackstab, formula.commonValue, 0, params,
-                       result);
+           CauseDamage(casterSnapshot, target, formula.type, isBackstab, formula.commonValue, 0, params, result);
   };
   if (!MayHear(caster, FightEventArgsDamageExtraAttr::EventType) &&
       !MayHear(&target, FightEventArgsBeDamagedExtraAttr::EventType))
@@ -182,9 +178,9 @@ static void TellDamage(const DamageResult& damage, const RoleSnapshot& casterSna
   FightOutputManager::OnDamage(casterSnapshot, damage);
 }
 
-bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
-                                DamageResultType type, bool isBackstab, int damageOriginCommonValue,
-                                int damageOriginRealValue, const DamageParams& params, DamageResult& result) {
+bool DamageManager::CauseDamage(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
+                                bool isBackstab, int damageOriginCommonValue, int damageOriginRealValue,
+                                const DamageParams& params, DamageResult& result) {
   const ChainStep step(params.buffID != 0 ? "table_buff" : nullptr, params.buffID);
   if (!step || params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
   target.attrComponent->events.Prefetch();
@@ -196,10 +192,10 @@ bool DamageManager::CauseDamage(Battle& battle, const RoleSnapshot& casterSnapsh
   if (damageOriginCommonValue == 0 && damageOriginRealValue == 0) return true;  // a miss
   if (IsImmune(target, params)) return true;
 
-  Correct(result, CasterOf(battle, casterSnapshot), params);
+  Correct(result, CasterOf(casterSnapshot), params);
   Absorb(result, casterSnapshot);
   if (result.hpValue > 0) {
-    Character* caster = CasterOf(battle, casterSnapshot);  // a shield may have made it leave
+    Character* caster = CasterOf(casterSnapshot);  // a shield may have made it leave
     if (caster && Ask(*caster, FightEventArgsCasterBeheadCheck{.target = target}).isBehead)
       result.hpValue = target.attrComponent->GetAttr(AttrType::FinalMaxHP);
     TakeHP(result, casterSnapshot.gid);
@@ -220,17 +216,17 @@ bool DamageManager::CauseBehead(const RoleSnapshot& casterSnapshot, Character& t
   return true;
 }
 
-bool DamageManager::OnSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
-                                   DamageResultType type, bool isBackstab, int damageOriginCommonValue,
-                                   int damageOriginRealValue, const DamageParams& params, bool isShowDamageTips,
-                                   int hudColorType, DamageResult* result) {
+bool DamageManager::OnSingleDamage(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
+                                   bool isBackstab, int damageOriginCommonValue, int damageOriginRealValue,
+                                   const DamageParams& params, bool isShowDamageTips, int hudColorType,
+                                   DamageResult* result) {
   DamageResult own;
   DamageResult& taken = result ? *result : own;
-  if (!CauseDamage(battle, casterSnapshot, target, type, isBackstab, damageOriginCommonValue, damageOriginRealValue,
-                   params, taken))
+  if (!CauseDamage(casterSnapshot, target, type, isBackstab, damageOriginCommonValue, damageOriginRealValue, params,
+                   taken))
     return false;
   if (isShowDamageTips) FightUtility::ShowDamageTips(taken, {}, 0, hudColorType);
-  TriggerDamageEvent(battle, casterSnapshot, {&taken, 1}, params);
+  TriggerDamageEvent(casterSnapshot, {&taken, 1}, params);
   return true;
 }
 
@@ -254,9 +250,9 @@ void DamageManager::PlayDamageExpression(const DamageExpressionConf* expression,
   if (result.isBackstab) play(expression->realBackstabDamageExpID);
 }
 
-void DamageManager::TriggerDamageEvent(Battle& battle, const RoleSnapshot& casterSnapshot, Results results,
+void DamageManager::TriggerDamageEvent(const RoleSnapshot& casterSnapshot, Results results,
                                        const DamageParams& params) {
-  if (Character* caster = CasterOf(battle, casterSnapshot))
+  if (Character* caster = CasterOf(casterSnapshot))
     FightEventManager::InvokeEntityEvent(*caster, FightEventArgsDamage{.casterSnapshot = casterSnapshot,
                                                                        .damageResults = results,
                                                                        .damageSourceType = params.damageSourceType,
@@ -264,15 +260,14 @@ void DamageManager::TriggerDamageEvent(Battle& battle, const RoleSnapshot& caste
                                                                        .skillBlessType = params.skillBlessType});
 }
 
-void DamageManager::ReboundBulletDamage(Battle& battle, const RoleSnapshot& casterSnapshot,
-                                        const FightTargetRangeConf& rangeConf, const Vector3& position,
-                                        const Vector3& forward, const Vector3& targetPosition,
+void DamageManager::ReboundBulletDamage(const RoleSnapshot& casterSnapshot, const FightTargetRangeConf& rangeConf,
+                                        const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
                                         const Vector3& extraRangeRatio) {
   const bool isDestroy = casterSnapshot.GetAttr(AttrType::BulletDestroyDamage) > 0;
   const bool isRebound = casterSnapshot.GetAttr(AttrType::BulletReboundDamage) > 0;
   if (!isDestroy && !isRebound) return;
   std::vector<BulletData*> bulletDatas;
-  FightTargetManager::GetRangeEnemyBeReboundBullets(battle, rangeConf, casterSnapshot.campType, position, forward,
+  FightTargetManager::GetRangeEnemyBeReboundBullets(rangeConf, casterSnapshot.campType, position, forward,
                                                     targetPosition, extraRangeRatio, bulletDatas);
   for (BulletData* bulletData : bulletDatas)
     BulletManager::CheckBeReboundDamage(*bulletData, casterSnapshot, isDestroy, isRebound);

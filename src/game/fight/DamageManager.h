@@ -23,35 +23,32 @@ class DamageManager {
  public:
   using Results = std::span<const DamageResult>;
 
-  static bool TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
-                               const DamageConf& conf, const DamageExpressionConf* expression,
-                               const DamageParams& params, DamageResult& result);
-  // Also adds buffs to a target that took damage; always, if the probability is 0 or less.
-  static bool TakeSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
-                               const DamageConf& conf, const DamageExpressionConf* expression,
-                               const List<int>& damageBuffIDs, int buffProbability, const DamageParams& params,
+  static bool TakeSingleDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
+                               const DamageExpressionConf* expression, const DamageParams& params,
                                DamageResult& result);
-  static bool CalcDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
+  // Also adds buffs to a target that took damage; always, if the probability is 0 or less.
+  static bool TakeSingleDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
+                               const DamageExpressionConf* expression, const List<int>& damageBuffIDs,
+                               int buffProbability, const DamageParams& params, DamageResult& result);
+  static bool CalcDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
                          const DamageParams& params, DamageResult& result);
-  static bool CauseDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
-                          bool isBackstab, int damageOriginCommonValue, int damageOriginRealValue,
-                          const DamageParams& params, DamageResult& result);
+  static bool CauseDamage(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type, bool isBackstab,
+                          int damageOriginCommonValue, int damageOriginRealValue, const DamageParams& params,
+                          DamageResult& result);
   // Takes all the HP that the target has. Neither buffs nor shields change that.
   static bool CauseBehead(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
                           const DamageParams& params, DamageResult& result);
   // Does damage of a known value and raises the Damage event for it.
-  static bool OnSingleDamage(Battle& battle, const RoleSnapshot& casterSnapshot, Character& target,
-                             DamageResultType type, bool isBackstab, int damageOriginCommonValue,
-                             int damageOriginRealValue, const DamageParams& params, bool isShowDamageTips,
-                             int hudColorType = 0, DamageResult* result = nullptr);
+  static bool OnSingleDamage(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
+                             bool isBackstab, int damageOriginCommonValue, int damageOriginRealValue,
+                             const DamageParams& params, bool isShowDamageTips, int hudColorType = 0,
+                             DamageResult* result = nullptr);
   static void PlayDamageExpression(const DamageExpressionConf* expression, const DamageResult& result,
                                    const RoleSnapshot& casterSnapshot, const DamageParams& params);
-  static void TriggerDamageEvent(Battle& battle, const RoleSnapshot& casterSnapshot, Results results,
-                                 const DamageParams& params);
+  static void TriggerDamageEvent(const RoleSnapshot& casterSnapshot, Results results, const DamageParams& params);
   // Lets an attack strike the shots of other camps in its area, if its caster can do that.
-  static void ReboundBulletDamage(Battle& battle, const RoleSnapshot& casterSnapshot,
-                                  const FightTargetRangeConf& rangeConf, const Vector3& position,
-                                  const Vector3& forward, const Vector3& targetPosition,
+  static void ReboundBulletDamage(const RoleSnapshot& casterSnapshot, const FightTargetRangeConf& rangeConf,
+                                  const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
                                   const Vector3& extraRangeRatio);
 
   static int GetActualDamageValue(const DamageResult& result) {

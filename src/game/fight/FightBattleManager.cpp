@@ -14,40 +14,40 @@
 
 namespace Mordane {
 
+static FightBattleComponent& Fight() { return Battle::GetInstance().fightBattleComponent; }
+
 // Random numbers
 
-int FightBattleManager::Rand(Battle& battle, int a) {
+int FightBattleManager::Rand(int a) {
   if (a < 0) throw std::invalid_argument(fmt::format("Rand: {} is negative", a));
-  return battle.fightBattleComponent.randomGenerator.Range(0, a);
+  return Fight().randomGenerator.Range(0, a);
 }
-int FightBattleManager::Rand(Battle& battle, int a, int b) {
+int FightBattleManager::Rand(int a, int b) {
   if (a > b) throw std::invalid_argument(fmt::format("Rand: {} is above {}", a, b));
-  return battle.fightBattleComponent.randomGenerator.Range(a, b);
+  return Fight().randomGenerator.Range(a, b);
 }
-float FightBattleManager::RandNumber(Battle& battle, float a, float b) {
-  return battle.fightBattleComponent.randomGenerator.Range(a, b);
-}
+float FightBattleManager::RandNumber(float a, float b) { return Fight().randomGenerator.Range(a, b); }
 
-bool FightBattleManager::TestPourDixMille(Battle& battle, int a, bool isDefSuccess) {
+bool FightBattleManager::TestPourDixMille(int a, bool isDefSuccess) {
   if (a <= 0) return isDefSuccess;
-  return a > 9999 || RandPourDixMille(battle) < a;
+  return a > 9999 || RandPourDixMille() < a;
 }
 
-Vector3 FightBattleManager::RandAnnulus2D(Battle& battle, float a, float b) {
-  const float x = RandNumber(battle, a, b);
-  const float z = RandNumber(battle, a, b);
-  const int signs = Rand(battle, 4);
+Vector3 FightBattleManager::RandAnnulus2D(float a, float b) {
+  const float x = RandNumber(a, b);
+  const float z = RandNumber(a, b);
+  const int signs = Rand(4);
   return {signs & 1 ? x : -x, 0, signs & 2 ? z : -z};
 }
-Vector3 FightBattleManager::RandSquare2D(Battle& battle, float a) {
-  const float x = RandNumber(battle, -a, a);
-  const float z = RandNumber(battle, -a, a);
+Vector3 FightBattleManager::RandSquare2D(float a) {
+  const float x = RandNumber(-a, a);
+  const float z = RandNumber(-a, a);
   return {x, 0, z};
 }
-Vector3 FightBattleManager::RandForward(Battle& battle) {
-  const float x = RandNumber(battle, -1, 1);
-  const float y = RandNumber(battle, -1, 1);
-  const float z = RandNumber(battle, -1, 1);
+Vector3 FightBattleManager::RandForward() {
+  const float x = RandNumber(-1, 1);
+  const float y = RandNumber(-1, 1);
+  const float z = RandNumber(-1, 1);
   const Vector3 forward{x, y, z};
   return Normalized(SquaredLength(forward) < 0.0001f ? Vector3{1, 1, 1} : forward);
 }
@@ -55,25 +55,23 @@ Vector3 FightBattleManager::RandForward(Battle& battle) {
 // Enemies
 
 template <class Test>
-static int CountEnemies(const Battle& battle, FightCampType camp, Test test) {
+static int CountEnemies(FightCampType camp, Test test) {
   int count = 0;
-  battle.ForEachCharacter([&](const Character& character) {
+  Battle::GetInstance().ForEachCharacter([&](const Character& character) {
     const AttrComponent* attr = character.attrComponent.Get();
     count += attr && !attr->isDead && FightTarget::IsEnemy(camp, attr->GetCampType()) && test(*attr);
   });
   return count;
 }
-int FightBattleManager::GetSpecialStateEnemyCount(const Battle& battle, FightCampType camp, int64_t specialState) {
-  return CountEnemies(battle, camp, [&](const AttrComponent& attr) {
-    return specialState == 0 || attr.TestSpecialState(specialState);
-  });
+int FightBattleManager::GetSpecialStateEnemyCount(FightCampType camp, int64_t specialState) {
+  return CountEnemies(
+      camp, [&](const AttrComponent& attr) { return specialState == 0 || attr.TestSpecialState(specialState); });
 }
-int FightBattleManager::GetSpecialAttrEnemyCount(const Battle& battle, FightCampType camp, AttrType attrType) {
-  return CountEnemies(battle, camp, [&](const AttrComponent& attr) { return attr.GetAttr(attrType) > 0; });
+int FightBattleManager::GetSpecialAttrEnemyCount(FightCampType camp, AttrType attrType) {
+  return CountEnemies(camp, [&](const AttrComponent& attr) { return attr.GetAttr(attrType) > 0; });
 }
-bool FightBattleManager::IsSpecialStateEnemyCountGTE(const Battle& battle, FightCampType camp, int64_t specialState,
-                                                     int count) {
-  return GetSpecialStateEnemyCount(battle, camp, specialState) >= std::max(count, 1);
+bool FightBattleManager::IsSpecialStateEnemyCountGTE(FightCampType camp, int64_t specialState, int count) {
+  return GetSpecialStateEnemyCount(camp, specialState) >= std::max(count, 1);
 }
 bool FightBattleManager::IsFightingState(const Character& entity) {
   return entity.blackboard && entity.blackboard->IsTriggerBattle;
@@ -81,43 +79,31 @@ bool FightBattleManager::IsFightingState(const Character& entity) {
 
 // Timers
 
-int FightBattleManager::RegisterFrameUpdate(Battle& battle, MEvent<>::Handler handler) {
-  return battle.fightBattleComponent.frameUpdateEvent.Register(handler);
+int FightBattleManager::RegisterFrameUpdate(MEvent<>::Handler handler) {
+  return Fight().frameUpdateEvent.Register(handler);
 }
-void FightBattleManager::UnregisterFrameUpdate(Battle& battle, int eventID) {
-  battle.fightBattleComponent.frameUpdateEvent.Unregister(eventID);
-}
+void FightBattleManager::UnregisterFrameUpdate(int eventID) { Fight().frameUpdateEvent.Unregister(eventID); }
 
 static int64_t TicksOf(int ms) {
   return std::max<int64_t>(1, (int64_t{ms} + FightDefs::TimerUpdateInterval - 1) / FightDefs::TimerUpdateInterval);
 }
-int FightBattleManager::AddTimer(Battle& battle, MTimer::Handler handler, int timeout) {
-  FightBattleComponent& fight = battle.fightBattleComponent;
+int FightBattleManager::AddTimer(MTimer::Handler handler, int timeout) {
+  FightBattleComponent& fight = Fight();
   return fight.timer.AddTimer(handler, fight.time / FightDefs::TimerUpdateInterval + TicksOf(timeout), 0);
 }
-int FightBattleManager::AddTimer(Battle& battle, MTimer::Handler handler, int timeout, int interval) {
-  FightBattleComponent& fight = battle.fightBattleComponent;
+int FightBattleManager::AddTimer(MTimer::Handler handler, int timeout, int interval) {
+  FightBattleComponent& fight = Fight();
   return fight.timer.AddTimer(handler, fight.time / FightDefs::TimerUpdateInterval + TicksOf(timeout),
                               TicksOf(interval));
 }
-void FightBattleManager::DelTimer(Battle& battle, int timerID) { battle.fightBattleComponent.timer.DelTimer(timerID); }
+void FightBattleManager::DelTimer(int timerID) { Fight().timer.DelTimer(timerID); }
 
-void FightBattleManager::AddDeadEntity(Battle& battle, int gid) {
-  battle.fightBattleComponent.deadEntities.push_back(gid);
-}
+void FightBattleManager::AddDeadEntity(int gid) { Fight().deadEntities.push_back(gid); }
 
 // Phases
 
-void FightBattleManager::OnBattleInit(Battle& battle) {
-  FightBattleComponent& fight = battle.fightBattleComponent;
-  fight.time = static_cast<int64_t>(Time::time * 1000);
-  ChainStep::StartTick();
-  fight.randomGenerator.Seed(static_cast<int32_t>(fight.time));
-  fight.timer = MTimer(fight.time / FightDefs::TimerUpdateInterval);
-}
-
-void FightBattleManager::OnBattleUpdate(Battle& battle) {
-  FightBattleComponent& fight = battle.fightBattleComponent;
+void FightBattleManager::OnBattleUpdate() {
+  FightBattleComponent& fight = Fight();
   fight.realDeltaTime += Time::delta * 1000;
   if (fight.realDeltaTime < FightDefs::DeltaTimeEpsilon) return;
   fight.deltaTime = static_cast<int>(fight.realDeltaTime);
@@ -141,7 +127,7 @@ void FightBattleManager::OnBattleUpdate(Battle& battle) {
   // Deaths that this work causes wait for the next tick.
   for (size_t i = fight.deadEntities.size(); i-- > 0;) {
     if (i >= fight.deadEntities.size()) continue;
-    Character* character = battle.GetCharacter(fight.deadEntities[i]);
+    Character* character = Battle::GetInstance().GetCharacter(fight.deadEntities[i]);
     fight.deadEntities.erase(fight.deadEntities.begin() + static_cast<ptrdiff_t>(i));
     if (character) Guard("After a death", [&] { AttrManager::CheckAfterDead(*character); });
   }
@@ -156,11 +142,11 @@ static void ClearFighter(Character& character) {
   FightEventManager::ClearEntityEvents(character);
 }
 
-void FightBattleManager::OnBattleClear(Battle& battle) {
-  battle.ForEachCharacter(ClearFighter);
-  SkillManager::ClearAllHandsOffSkill(battle);
+void FightBattleManager::OnBattleClear() {
+  Battle::GetInstance().ForEachCharacter(ClearFighter);
+  SkillManager::ClearAllHandsOffSkill();
   BulletManager::ClearAllBullets();
-  FightEventManager::ClearBattleEvents(battle);
+  FightEventManager::ClearBattleEvents();
 }
 
 void FightBattleManager::OnBattleEnter(Character& entity) {
@@ -174,33 +160,33 @@ void FightBattleManager::OnBattleLeave(Character& entity) {
   ClearFighter(entity);
 }
 
-void FightBattleManager::OnLevelStart(Battle& battle) { battle.ForEachCharacter(Raise<FightEventArgsLevelEnter>); }
+void FightBattleManager::OnLevelStart() { Battle::GetInstance().ForEachCharacter(Raise<FightEventArgsLevelEnter>); }
 
-void FightBattleManager::OnLevelEnd(Battle& battle) {
-  battle.ForEachCharacter([](Character& character) {
+void FightBattleManager::OnLevelEnd() {
+  Battle::GetInstance().ForEachCharacter([](Character& character) {
     Raise<FightEventArgsLevelLeave>(character);
     SkillManager::StopNormalHandsOnSkill(character);
     SkillManager::StopRushHandsOnSkill(character);
   });
   BulletManager::ClearAllBullets();
-  SkillManager::ClearAllHandsOffSkill(battle);
+  SkillManager::ClearAllHandsOffSkill();
 }
 
-void FightBattleManager::OnFightStart(Battle& battle) {
+void FightBattleManager::OnFightStart() {
   BulletManager::ClearAllBullets();
-  SkillManager::ClearAllHandsOffSkill(battle);
-  battle.ForEachCharacter([](Character& character) {
+  SkillManager::ClearAllHandsOffSkill();
+  Battle::GetInstance().ForEachCharacter([](Character& character) {
     Raise<FightEventArgsFightStateEnter>(character);
     Raise<FightEventArgsFightStateChange>(character);
   });
 }
 
-void FightBattleManager::OnFightEnd(Battle& battle) {
-  battle.ForEachCharacter([](Character& character) {
+void FightBattleManager::OnFightEnd() {
+  Battle::GetInstance().ForEachCharacter([](Character& character) {
     Raise<FightEventArgsFightStateLeave>(character);
     Raise<FightEventArgsFightStateChange>(character);
   });
-  SkillManager::ClearAllHandsOffSkill(battle);
+  SkillManager::ClearAllHandsOffSkill();
   BulletManager::ClearAllBullets();
 }
 

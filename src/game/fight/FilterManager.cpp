@@ -19,7 +19,7 @@ FilterManager::Entities GatherCandidates(Character& attacker, FightTargetFilterC
   const bool isGreen = attacker.CharacterCamp == static_cast<int>(FightCampType::Green);
   const FightCampType camp = isGreen ? FightCampType::Green : FightCampType::Red;
   for (Character* character :
-       attacker.GetBattle()->GetCampCharacters(static_cast<int>(FightCampType::Green | FightCampType::Red)))
+       Battle::GetInstance().GetCampCharacters(static_cast<int>(FightCampType::Green | FightCampType::Red)))
     if (FightTarget::IsTargetFilterValid(attacker.CharacterID, camp, conf.targetType, conf.unitTypes, *character))
       candidates.push_back(character);
   return candidates;
@@ -58,7 +58,7 @@ void FilterManager::SetExcludeCharacterTypes(int64_t characterTypes) { Settings(
 std::optional<FilterManager::Entities> FilterManager::GetSkillTargets(Character& attacker, Skill& skill,
                                                                       const Vector3& position, float range) {
   FightTargetFilterConf* conf = skill.skillConf->filterConf.Get();
-  if (!conf || !attacker.GetBattle()) return std::nullopt;
+  if (!conf || !attacker.IsInBattle()) return std::nullopt;
   Entities candidates = GatherCandidates(attacker, *conf);
   if (candidates.empty()) return std::nullopt;
   KeepFitting(candidates, *conf, position, range);

@@ -20,8 +20,8 @@ void Ring::Grow(const RingColumns& columns, int time, int timelineID, float radi
 std::vector<Character*> Ring::Sweep(const RingColumns& columns, const RoleSnapshot& caster, int targetType,
                                     const Vector3& center, float width) {
   std::vector<Character*> targets;
-  FightTargetManager::GetRangeCircleTargets(Battle::GetInstance(), caster.gid, caster.campType, center, nullptr,
-                                            targetType, columns.unitTypes, false, radius + width / 2, targets);
+  FightTargetManager::GetRangeCircleTargets(caster.gid, caster.campType, center, nullptr, targetType, columns.unitTypes,
+                                            false, radius + width / 2, targets);
   const float hole = radius - width / 2;
   std::erase_if(targets, [&](const Character* target) {
     return hitGIDs.contains(target->CharacterID) ||

@@ -32,17 +32,29 @@ std::optional<std::string> LocalPathOf(const std::string& fileName) {
   return PathHelper::FindInside(FileSystemUtility::GetLocalPath(), fileName);
 }
 
+struct PreviewedFile {
+  std::string path;
+  std::string_view bytes;
+};
+std::optional<PreviewedFile> previewed;
+
 std::string FindLocal(const std::string& fileName) {
   const auto path = LocalPathOf(fileName);
   if (!path) throw std::runtime_error("'" + fileName + "' is no file of the user's folder");
   return *path;
 }
 
-// Scripts give whole paths here: one that leads out of the writable folder is an error.
-std::string CheckWritable(const std::string& path) {
+// Scripts give whole paths here. It is an error if one leads out of the writable folder, or to a file that is no
+// picture: that may be a save, even another player's.
+std::string FindPicture(const std::string& path) {
   const std::string& folder = Application::persistentFolder;
   const auto inside = PathHelper::FindInside(folder, std::filesystem::path(path).lexically_relative(folder));
   if (!inside) throw std::runtime_error("'" + path + "' is not in the game's own folder");
+  try {
+    if (std::filesystem::exists(*inside)) DecodePicture(ReadFile(*inside));
+  } catch (const std::exception& error) {
+    throw std::runtime_error("'" + path + "' stays as it is: " + error.what());
+  }
   return *inside;
 }
 
@@ -61,7 +73,7 @@ std::string FileSystemUtility::GetLocalPath() {
 bool FileSystemUtility::Exist(const std::string& fileName) {
   const auto path = LocalPathOf(fileName);
   std::error_code ignored;
-  return path && std::filesystem::is_regular_file(*path, ignored);
+  return path && ((previewed && previewed->path == path) || std::filesystem::is_regular_file(*path, ignored));
 }
 
 bool FileSystemUtility::Write(const std::string& fileName, std::string_view bytes) {
@@ -74,13 +86,21 @@ bool FileSystemUtility::Write(const std::string& fileName, std::string_view byte
   }
 }
 
-std::string FileSystemUtility::Read(const std::string& fileName) { return ReadFile(FindLocal(fileName)); }
-
-void FileSystemUtility::SaveTexture(const Texture& texture, const std::string& path) {
-  WritePicture(texture, CheckWritable(path));
+std::string FileSystemUtility::Read(const std::string& fileName) {
+  const std::string path = FindLocal(fileName);
+  return previewed && previewed->path == path ? std::string(previewed->bytes) : ReadFile(path);
 }
 
-void FileSystemUtility::ClearTexture(const std::string& path) { std::filesystem::remove(CheckWritable(path)); }
+FileSystemUtility::Preview::Preview(const std::string& fileName, std::string_view bytes) {
+  previewed = {FindLocal(fileName), bytes};
+}
+FileSystemUtility::Preview::~Preview() { previewed.reset(); }
+
+void FileSystemUtility::SaveTexture(const Texture& texture, const std::string& path) {
+  WritePicture(texture, FindPicture(path));
+}
+
+void FileSystemUtility::ClearTexture(const std::string& path) { std::filesystem::remove(FindPicture(path)); }
 
 void FileSystemUtility::SaveTextureToAlbum_Android(const std::string& name, const Texture& texture) {
   const auto save = [name, texture] {  // copies: the player answers later

@@ -17,7 +17,16 @@ class FileSystemUtility {
   static bool Write(const std::string& fileName, std::string_view bytes);
   static std::string Read(const std::string& fileName);  // throws for a missing file
 
-  // `path` is a whole path, but must be below the writable folder of the game.
+  // While one of these exists, the user's file `fileName` reads as `bytes`. So scripts can check a new content before
+  // it replaces the old one.
+  class Preview {
+   public:
+    Preview(const std::string& fileName, std::string_view bytes);
+    ~Preview();
+    Preview(const Preview&) = delete;
+  };
+
+  // `path` is a whole path, but must be below the writable folder of the game. Only pictures are replaced and deleted.
   static void SaveTexture(const Texture& texture, const std::string& path);
   static void ClearTexture(const std::string& path);
   // Asks the player for permission first, if the game does not have it yet.

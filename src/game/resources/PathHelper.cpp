@@ -4,6 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/files/File.h"
 #include "foundation/GameConfig.h"
 
 namespace Mordane {
@@ -74,6 +75,8 @@ std::string PathHelper::Remove(std::string path, std::string_view part) {
 std::optional<std::string> PathHelper::FindInside(const std::string& folder, const std::string& name) {
   const auto inner = std::filesystem::path(name).lexically_normal();
   if (inner.empty() || inner.is_absolute() || inner == "." || *inner.begin() == "..") return {};
+  for (const auto& part : inner)
+    if (part.native().ends_with(UnfinishedEnding)) return {};
   return (std::filesystem::path(folder) / inner).string();
 }
 

@@ -50,7 +50,8 @@ struct PathHelper {
   static std::string FormatResourcePath(std::string path);  // in lower case
   // Removes every occurrence of `part`.
   static std::string Remove(std::string path, std::string_view part);
-  // Returns the path of `name` below `folder`, or nullopt if the name leads out of the folder.
+  // Returns the path of `name` below `folder`, or nullopt if the name leads out of the folder or is one that only
+  // WriteFile uses.
   static std::optional<std::string> FindInside(const std::string& folder, const std::string& name);
 
   static bool IsCorrect(std::string_view path);              // no spaces and no capitals

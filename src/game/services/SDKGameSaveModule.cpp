@@ -32,12 +32,14 @@ std::string ReadSave() {
   return FileSystemUtility::Exist(SDKConst::SaveFileName) ? FileSystemUtility::Read(SDKConst::SaveFileName) : "";
 }
 
+// Returns -1 if there is no save, even if a count is left of one.
 int ReadLocalCount() {
+  const std::string save = ReadSave();
+  if (save.empty()) return -1;
   int count = FileSystemUtility::Exist(SDKConst::SaveInfoName)
                   ? ReadCount(FileSystemUtility::Read(SDKConst::SaveInfoName))
                   : -1;
-  const std::string save = ReadSave();
-  if (save.empty() || !FileSystemUtility::Exist(ChecksumsName)) return count;
+  if (!FileSystemUtility::Exist(ChecksumsName)) return count;
   const std::string checksum = Md5Hex(save);
   std::istringstream lines(FileSystemUtility::Read(ChecksumsName));
   std::string noted;
@@ -46,8 +48,10 @@ int ReadLocalCount() {
   return CountAfter(count);  // the scripts have written this save, but not its count
 }
 
-int CountOf(const ZundGameSave& record) { return ReadCount(record.GetName()); }
 std::string UrlOf(const ZundGameSave& record) { return record.GetGameFile() ? record.GetGameFile()->GetUrl() : ""; }
+bool IsOfSaveFile(const ZundGameSave& record) { return UrlOf(record).ends_with(BackUpName(SDKConst::SaveFileName)); }
+// Returns less than any local count for a record of another file.
+int CountOf(const ZundGameSave& record) { return IsOfSaveFile(record) ? ReadCount(record.GetName()) : -2; }
 
 void TellScripts() {
   Guard("GetLatestSaveConfig", [] { EventSystem::SendEvent(EventType::GetLatestSaveConfig); });
@@ -65,6 +69,7 @@ void SDKGameSaveModule::ResetData() {
   hasPlayer = hasCloudRecords = isUploadSave = false;
   playedSince = 0;
   saveID = gameSaveIdx = -1;
+  countedSave.clear();
   EndSession();
 }
 
@@ -72,16 +77,22 @@ void SDKGameSaveModule::InitLocalSaveInfo() {
   std::error_code ignored;  // one may play on a full disk
   std::filesystem::create_directories(FileSystemUtility::GetLocalPath(), ignored);
   saveID = ReadLocalCount();
+  if (saveID >= 0) countedSave = Md5Hex(ReadSave());
   hasPlayer = true;
 }
 
-void SDKGameSaveModule::StoreCount(int count) {
+void SDKGameSaveModule::SetCount(int count, const std::string& save) {
   saveID = count;
-  FileSystemUtility::Write(ChecksumsName, LineOf(count, ReadSave()));
+  countedSave = Md5Hex(save);
   FileSystemUtility::Write(SDKConst::SaveInfoName, std::to_string(count));
 }
 
-void SDKGameSaveModule::WriteSaveInfo() { StoreCount(CountAfter(saveID)); }
+void SDKGameSaveModule::WriteSaveInfo() {
+  const std::string save = ReadSave();
+  if (save.empty()) return;
+  const int count = Md5Hex(save) == countedSave ? saveID : CountAfter(saveID);
+  if (FileSystemUtility::Write(ChecksumsName, LineOf(count, save))) SetCount(count, save);
+}
 
 bool SDKGameSaveModule::IsLoadRemoteSaveConfig(const ZundGameSave& record) const { return CountOf(record) >= saveID; }
 
@@ -91,7 +102,7 @@ Task<> SDKGameSaveModule::GetCurrentSaves(std::function<void()> callback) {
   if (session.HasEnded()) co_return;
   hasCloudRecords = true;
   curGameSave = nullptr;
-  if (!records.empty() && UrlOf(*records.front()).ends_with(BackUpName(SDKConst::SaveFileName))) {
+  if (!records.empty() && IsOfSaveFile(*records.front())) {
     curGameSave = records.front();
     records.erase(records.begin());
   }
@@ -101,10 +112,24 @@ Task<> SDKGameSaveModule::GetCurrentSaves(std::function<void()> callback) {
 
 Task<> SDKGameSaveModule::GetLatestSaveData(std::function<void()> callback) {
   const Session session(*this);
+  // The newest record may have a lower count than others, if two devices were in use at once.
+  for (Record& record : oldSaveList)
+    if (curGameSave && CountOf(*record) > CountOf(*curGameSave)) std::swap(record, curGameSave);
   const bool isRemoteFresh = curGameSave && IsLoadRemoteSaveConfig(*curGameSave);
   if (isRemoteFresh && co_await DownLoadLatestSaveConfig()) TellScripts();
   if (callback && !session.HasEnded()) callback();
   if (!isRemoteFresh && !session.HasEnded()) TellScripts();
+}
+
+// Returns whether the answer to the request for a record's file is that file, and not, for example, the login page of a
+// public network.
+bool SDKGameSaveModule::IsSave(const std::string& answer, const ZundGameSave& record) const {
+  if (const auto size = record.GetGameFile()->GetSize()) return *size == std::ssize(answer);
+  if (answer.empty() || !checkSaveFunc) return true;
+  const FileSystemUtility::Preview preview(SDKConst::SaveFileName, answer);
+  bool isIntact = false;
+  Guard("The downloaded save is refused", [&] { isIntact = checkSaveFunc(); });
+  return isIntact;
 }
 
 // Takes an older record if the file of the newest one is empty, but not if that file could not be fetched.
@@ -112,20 +137,24 @@ Task<bool> SDKGameSaveModule::DownLoadLatestSaveConfig() {
   const Session session(*this);
   std::vector<Record> records = oldSaveList;
   records.insert(records.begin(), curGameSave);
-  for (size_t i = 0; i < records.size() && IsLoadRemoteSaveConfig(*records[i]); ++i) {
+  for (size_t i = 0; i < records.size(); ++i) {
+    if (!IsLoadRemoteSaveConfig(*records[i])) continue;
     const HttpResponse response = co_await Http::Fetch({.url = UrlOf(*records[i])});
+    const bool isFetched = !session.HasEnded() && response.Succeeded() && IsSave(response.body, *records[i]);
     if (session.HasEnded()) co_return false;
     if (!IsLoadRemoteSaveConfig(*records[i])) co_return true;  // the scripts have saved meanwhile, which counts higher
-    if (!response.Succeeded()) {
+    if (!isFetched) {
       if (i == 0) break;
     } else if (response.body.empty()) {
       // An empty file contains no progress, so it must not prevent uploads.
       if (curGameSave == records[i]) curGameSave = ElementAt(records, static_cast<int>(i) + 1);
     } else {
       const int count = CountOf(*records[i]);
-      FileSystemUtility::Write(ChecksumsName, LineOf(saveID, ReadSave()) + LineOf(count, response.body));
-      if (!FileSystemUtility::Write(SDKConst::SaveFileName, response.body)) break;
-      StoreCount(count);
+      const std::string old = ReadSave();
+      const bool isNoted = FileSystemUtility::Write(ChecksumsName, LineOf(count, response.body) + LineOf(saveID, old));
+      const bool isThere = old == response.body;  // then one may play on a full disk
+      if (!isThere && !(isNoted && FileSystemUtility::Write(SDKConst::SaveFileName, response.body))) break;
+      SetCount(count, response.body);
       curGameSave = records[i];
       co_return true;
     }

@@ -11,8 +11,10 @@ namespace Mordane {
 // since the content of the file tells which count it has.
 class SDKGameSaveModule : public PlayerModule {
  public:
-  // `check` returns whether the save file is intact. Without it nothing is uploaded. Later calls do nothing.
+  // `check` returns whether the save file is intact. Without it nothing is uploaded. It also judges a download, if the
+  // cloud has not told its size. Later calls do nothing.
   void SetCheckGameFileFunc(std::function<bool()> check);
+  // Raises the count of the save file if its content has changed.
   void WriteSaveInfo();
   // Uploads the save and then deletes older records. Only one upload runs at a time; of the calls made meanwhile, only
   // the last has an effect. Does nothing if the cloud has a record with a higher count, or if its records can't be
@@ -39,18 +41,20 @@ class SDKGameSaveModule : public PlayerModule {
   bool BackUpSaveFile(const std::string& saveFileName) const;
   Record CreateRecord(const std::string& saveFileName, double playedUntil) const;
   bool IsLoadRemoteSaveConfig(const ZundGameSave& record) const;
+  bool IsSave(const std::string& answer, const ZundGameSave& record) const;
   Task<bool> DownLoadLatestSaveConfig();
   Task<> DeleteHistorySaveConfig();
-  void StoreCount(int count);
+  void SetCount(int count, const std::string& save);
 
   std::vector<Record> oldSaveList;  // newest first
   Record curGameSave;
   std::function<bool()> checkSaveFunc;
   bool hasPlayer = false, hasCloudRecords = false;  // whether the first two steps of a login are done
   bool isUploadSave = false;
-  double playedSince = 0;  // earlier time is in the played time of curGameSave
-  int saveID = -1;         // -1 means unknown
-  int gameSaveIdx = -1;    // number of the latest GameSave call
+  double playedSince = 0;   // earlier time is in the played time of curGameSave
+  int saveID = -1;          // -1 means unknown
+  std::string countedSave;  // checksum of the save that has this count
+  int gameSaveIdx = -1;     // number of the latest GameSave call
 };
 
 }  // namespace Mordane

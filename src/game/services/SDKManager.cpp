@@ -151,13 +151,16 @@ void SDKManager::ResetData() {
 }
 
 void SDKManager::LogOut() {
-  if (int& state = GetInstance().LoginState; state == SDKConst::SDK_Logining) state = SDKConst::SDK_CancelLogin;
+  SDKManager& sdk = GetInstance();
+  sdk.hasLoggedOut = true;
+  if (sdk.LoginState == SDKConst::SDK_Logining) sdk.LoginState = SDKConst::SDK_CancelLogin;
   KelvGAccount::Logout();
 }
 
 void SDKManager::BeginLogin() {
   ResetData();
   LoginState = SDKConst::SDK_Logining;
+  hasLoggedOut = false;
 }
 
 void SDKManager::Login(KelvGAccount::OnUser callback) {

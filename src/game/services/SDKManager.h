@@ -44,6 +44,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   // Cancels a login that is under way. Once the native side reports the logout, the user is forgotten and SDKLogOut is
   // sent.
   static void LogOut();
+  bool HasLoggedOut() const { return hasLoggedOut; }  // since the last login began
   // Forgets the user, and the user's data in all modules.
   void ResetData();
   static void OpenKelvUserCenter() { KelvGAccount::OpenUserCenter(); }
@@ -105,6 +106,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   bool isAgreeProtocol = false;
   bool isEnterGame = false;
   bool isStatusCallbackSet = false;
+  bool hasLoggedOut = false;
   int quitHandler = 0;
   const Ref<SDKGameSaveModule> gameSaveModule;
   const Ref<AddressInfo> addressInfo = New<AddressInfo>();

@@ -21,7 +21,7 @@ bool ChargingSkill::Begin(SkillData& cast) {
   cast.EachTick(charging, [this, &cast, &charge] {
     Character* present = cast.GetCaster();
     if (!present) return;
-    const int delta = FightBattleManager::GetDeltaTime(Battle::GetInstance());
+    const int delta = FightBattleManager::GetDeltaTime();
     charge.time = Saturated(int64_t{charge.time} + cast.ToCastTime(PartOf(delta, charge.speedRatio)));
     OnCharge(cast, *present, charge);
   });

@@ -14,29 +14,27 @@ std::vector<DamageResult> StrikeArea(const StrikeColumns& columns, const FightEf
                                      StrikeHit hit) {
   std::vector<DamageResult> results;
   if (!columns.rangeConf || !columns.damageConf) return results;
-  Battle& battle = Battle::GetInstance();
   const RoleSnapshot& caster = from.casterSnapshot;
   const DamageParams params = from.GetDamageParams(!columns.isNotSupportBackstab, extraDamageRatio);
   std::vector<Character*> targets;
-  FightTargetManager::GetRangeTargets(battle, *columns.rangeConf, caster.gid, caster.campType, from.castPosition,
+  FightTargetManager::GetRangeTargets(*columns.rangeConf, caster.gid, caster.campType, from.castPosition,
                                       from.castForward, from.targetPosition, from.target, from.extraRangeRatio,
                                       targets);
   for (Character* target : StillThere(std::move(targets))) {
     DamageResult result;
     if (hit(*target, params, result)) results.push_back(result);
   }
-  DamageManager::TriggerDamageEvent(battle, caster, results, params);
+  DamageManager::TriggerDamageEvent(caster, results, params);
   if (columns.isReboundEnemyBullet)
-    DamageManager::ReboundBulletDamage(battle, caster, *columns.rangeConf, from.castPosition, from.castForward,
+    DamageManager::ReboundBulletDamage(caster, *columns.rangeConf, from.castPosition, from.castForward,
                                        from.targetPosition, from.extraRangeRatio);
   return results;
 }
 
 bool StrikeTarget(const StrikeColumns& columns, const RoleSnapshot& caster, Character& target,
                   const DamageParams& params, DamageResult& result) {
-  return DamageManager::TakeSingleDamage(Battle::GetInstance(), caster, target, *columns.damageConf,
-                                         columns.damageExpressionConf.Get(), columns.realDamageBuffIDs,
-                                         columns.buffProbability, params, result);
+  return DamageManager::TakeSingleDamage(caster, target, *columns.damageConf, columns.damageExpressionConf.Get(),
+                                         columns.realDamageBuffIDs, columns.buffProbability, params, result);
 }
 
 }  // namespace Mordane

@@ -37,11 +37,10 @@ bool SwordRingSkill::RaiseSwords(SkillData& cast, Facing facing) {
 bool SwordRingSkill::HasWaitingSwords(const SkillData& cast) const { return !cast.State<Swords>(this).waiting.empty(); }
 
 void SwordRingSkill::LaunchSwords(SkillData& cast, const Vector3& aim, int minCount, int maxCount) {
-  Battle& battle = Battle::GetInstance();
   std::vector<int>& waiting = cast.State<Swords>(this).waiting;
-  const int count = FightBattleManager::Rand(battle, minCount, std::max(minCount, maxCount));
+  const int count = FightBattleManager::Rand(minCount, std::max(minCount, maxCount));
   for (int i = 0; i < count && !waiting.empty() && !cast.isStop; ++i) {
-    const auto chosen = waiting.begin() + FightBattleManager::Rand(battle, static_cast<int>(waiting.size()));
+    const auto chosen = waiting.begin() + FightBattleManager::Rand(static_cast<int>(waiting.size()));
     const int place = *chosen;
     waiting.erase(chosen);
     LaunchSword(cast, place, aim);

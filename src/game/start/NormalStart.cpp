@@ -93,6 +93,7 @@ static Routine LogIn(LoginType type) {
   SDKManager& sdk = *held;
   const int& state = sdk.LoginState;
   const auto isOver = [&] {
+    if (sdk.HasLoggedOut()) return true;
     return state == SDKConst::SDK_NotLogin ? type == LoginType::Default : state != SDKConst::SDK_Logining;
   };
   for (sdk.LoginWithoutUI(type); number == logins && !isOver(); co_await EndOfFrame()) {
@@ -103,7 +104,8 @@ static Routine LogIn(LoginType type) {
   if (number != logins) co_return;
   ConnectingNetworkWindow::Close();
   EventParameter& result = EventSystem::GetDefaultParameter();
-  result.value1 = state == SDKConst::SDK_Logined ? LoggedIn : state == SDKConst::SDK_CancelLogin ? Cancelled : Failed;
+  const bool isCancelled = state == SDKConst::SDK_CancelLogin || sdk.HasLoggedOut();
+  result.value1 = state == SDKConst::SDK_Logined ? LoggedIn : isCancelled ? Cancelled : Failed;
   EventSystem::SendEvent(EventType::SDKLogin, result);
 }
 

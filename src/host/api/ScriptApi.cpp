@@ -60,9 +60,10 @@ struct Parameter {
 std::vector<Parameter> ParametersOf(const Comment& comment) {
   std::vector<Parameter> parameters;
   for (std::string_view rest = comment.parameters; !rest.empty();) {
-    const size_t comma = std::min(rest.find(", "), rest.size()), space = std::min(rest.find(' '), comma);
-    parameters.push_back({rest.substr(0, space), rest.substr(std::min(space + 1, comma), comma - space - 1)});
-    rest.remove_prefix(std::min(comma + 2, rest.size()));
+    const std::string_view one = rest.substr(0, rest.find(", "));
+    const size_t space = std::min(one.find(' '), one.size());
+    parameters.push_back({one.substr(0, space), one.substr(std::min(space + 1, one.size()))});
+    rest.remove_prefix(std::min(one.size() + 2, rest.size()));
   }
   std::erase_if(parameters, [](const Parameter& one) { return one.name == "self"; });  // the object itself
   return parameters;

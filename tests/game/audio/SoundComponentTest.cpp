@@ -1,10 +1,10 @@
 #include "audio/AudioDiagnostics.h"
 #include "audio/BankLoaders.h"
-#include "game/audio/SoundFixture.h"
 #include "engine/Clock.h"
 #include "engine/objects/Animator.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointers.h"
+#include "game/audio/SoundFixture.h"
 #include "resources/PathHelper.h"
 
 namespace Mordane {

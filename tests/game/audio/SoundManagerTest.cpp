@@ -1,5 +1,5 @@
-#include "game/audio/SoundFixture.h"
 #include "foundation/EventSystem.h"
+#include "game/audio/SoundFixture.h"
 
 namespace Mordane {
 namespace {

@@ -1,5 +1,5 @@
-#include "game/audio/SoundFixture.h"
 #include "engine/sound/Sequencer.h"
+#include "game/audio/SoundFixture.h"
 
 namespace Mordane {
 namespace {

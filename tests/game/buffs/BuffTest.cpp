@@ -59,7 +59,7 @@ struct FightEffectNote final : FightEffectBase {
   using Conf = FightEffectConfEnd;
   explicit FightEffectNote(Conf& itsConf) : conf(itsConf) {}
   const Conf& conf;
-  void OnTrigger(Battle&, const FightEffectParams& params) override {
+  void OnTrigger(const FightEffectParams& params) override {
     log += fmt::format("{} by {} ", conf.name, params.casterSnapshot.gid);
   }
 };

@@ -168,7 +168,7 @@ class Course : FightStage {
       case 'R': Tell<FightEventArgsSkillEvent>(3); break;
       case 'P': AttrManager::ModifyAttr(hero, AttrType::CommonAttackComboProtect, 1); break;
       case 'D': Raise<FightEventArgsShieldDestroy>(); break;
-      case 'L': FightBattleManager::OnLevelStart(battle()); break;
+      case 'L': FightBattleManager::OnLevelStart(); break;
       case 'f':  // freezes one more enemy
         for (Character* enemy : enemies)
           if (enemy->attrComponent->specialState == 0)

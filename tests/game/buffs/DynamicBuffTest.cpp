@@ -89,12 +89,12 @@ class Course : DynamicBuffStage {
     } else if (event == "maxshield") {
       AttrManager::SetAttr(hero, AttrType::MaxShield, number);
     } else if (event == "hit") {
-      DamageManager::OnSingleDamage(battle(), RoleSnapshot(*enemies[0]), hero, DamageResultType::Common, false, number,
-                                    0, {.damageSourceType = DamageSourceType::Skill}, true);
+      DamageManager::OnSingleDamage(RoleSnapshot(*enemies[0]), hero, DamageResultType::Common, false, number, 0,
+                                    {.damageSourceType = DamageSourceType::Skill}, true);
     } else if (event == "fight") {
-      FightBattleManager::OnFightStart(battle());
+      FightBattleManager::OnFightStart();
     } else if (event == "peace") {
-      FightBattleManager::OnFightEnd(battle());
+      FightBattleManager::OnFightEnd();
     } else if (event == "move") {  // centimetres
       hero.SetPosition(hero.GetPosition() + Vector3{static_cast<float>(number) / 100, 0, 0});
     } else if (event == "freeze") {  // the enemy with this index

@@ -53,11 +53,11 @@ class Duel : BuffFixture {
                            .damageSourceType = source,
                            .skillID = skillID};
     DamageResult result;
-    DamageManager::TakeSingleDamage(battle(), RoleSnapshot(hero), enemy, damage, nullptr, hit, result);
-    DamageManager::TriggerDamageEvent(battle(), RoleSnapshot(hero), {&result, 1}, hit);
+    DamageManager::TakeSingleDamage(RoleSnapshot(hero), enemy, damage, nullptr, hit, result);
+    DamageManager::TriggerDamageEvent(RoleSnapshot(hero), {&result, 1}, hit);
   }
   void Suffer(int common, int real, DamageSourceType source) {
-    DamageManager::OnSingleDamage(battle(), RoleSnapshot(enemy), hero, DamageResultType::Common, false, common, real,
+    DamageManager::OnSingleDamage(RoleSnapshot(enemy), hero, DamageResultType::Common, false, common, real,
                                   {.damageSourceType = source, .skillID = 1}, false);
   }
   void Do(std::string_view event, int number) {
@@ -81,7 +81,7 @@ class Duel : BuffFixture {
       BuffManager::AddBuff(enemy, 2);
     } else if (event == "fight" || event == "peace") {
       hero.blackboard->IsTriggerBattle = event == "fight";
-      event == "fight" ? FightBattleManager::OnFightStart(battle()) : FightBattleManager::OnFightEnd(battle());
+      event == "fight" ? FightBattleManager::OnFightStart() : FightBattleManager::OnFightEnd();
     } else if (event == "wait") {
       Frame(number);
     } else {
@@ -149,7 +149,7 @@ TEST_F(DynamicResultFight, WhoHasShieldLosesNoHPToSuctionEvenAtTheLimit) {
   Character& enemy = Monster({}, {{AttrType::MaxShield, 1000}, {AttrType::Shield, 1000}});
   Add(hero, 1);
   for (int i = 0; i < 3; ++i)
-    DamageManager::OnSingleDamage(battle(), RoleSnapshot(hero), enemy, DamageResultType::Common, false, 10, 0,
+    DamageManager::OnSingleDamage(RoleSnapshot(hero), enemy, DamageResultType::Common, false, 10, 0,
                                   {.damageSourceType = DamageSourceType::Skill, .skillID = 1}, false);
   EXPECT_EQ(AttrOf(hero, AttrType::Shield), 160);
   EXPECT_EQ(AttrOf(enemy, AttrType::Shield), 810);

@@ -20,7 +20,7 @@ struct FightEffectTell final : FightEffectBase {
   using Conf = FightEffectConfTell;
   explicit FightEffectTell(Conf& conf) : name(conf.name) {}
   const std::string name;
-  void OnTrigger(Battle&, const FightEffectParams& params) override {
+  void OnTrigger(const FightEffectParams& params) override {
     const char caster = LetterOf(params.casterSnapshot.gid);
     Tell(fmt::format("{}{}>{}", name, caster == 'h' ? "" : std::string{'@', caster},
                      LetterOf(params.target ? params.target->CharacterID : 0)));
@@ -151,10 +151,10 @@ class Arena : public FightStage {
     const auto strike = [&](Character& attacker, const std::vector<Character*>& targets) {
       std::vector<DamageResult> results;
       for (Character* target : targets)
-        if (DamageResult hit; DamageManager::CauseDamage(battle(), RoleSnapshot(attacker), *target, type, has("back"),
-                                                         number, 0, params, hit))
+        if (DamageResult hit;
+            DamageManager::CauseDamage(RoleSnapshot(attacker), *target, type, has("back"), number, 0, params, hit))
           results.push_back(hit);
-      DamageManager::TriggerDamageEvent(battle(), RoleSnapshot(attacker), results, params);
+      DamageManager::TriggerDamageEvent(RoleSnapshot(attacker), results, params);
     };
 
     // Verbs that ask the hero's buffs what they change about a hit or a cast.
@@ -365,7 +365,7 @@ TEST(PassiveTest, OneDrawPicksTheRatio) {
     Random& dice = arena.battle().fightBattleComponent.randomGenerator;
     for (int i = 0; i < 100; ++i) {
       const Random before = dice;
-      const int draw = FightBattleManager::RandPourDixMille(arena.battle());
+      const int draw = FightBattleManager::RandPourDixMille();
       dice = before;
       ASSERT_EQ(arena.Run("after="), fmt::format("after={}", ratioBelow.upper_bound(draw)->second)) << row << draw;
     }
@@ -388,7 +388,7 @@ TEST(PassiveTest, AddOnsGoThroughTheWholeHit) {
                                      {Skill, "HP.a=3400"},
                                      {Buff, "HP.a=2400"}}) {
     DamageResult result;
-    DamageManager::TakeSingleDamage(arena.battle(), RoleSnapshot(arena.hero), *arena.fighters[1], damage, nullptr,
+    DamageManager::TakeSingleDamage(RoleSnapshot(arena.hero), *arena.fighters[1], damage, nullptr,
                                     {.damageSourceType = source, .skillID = 2}, result);
     EXPECT_EQ(arena.Run(left), left);
   }
@@ -675,8 +675,8 @@ TEST(PassiveTest, AFollowerEndsTheBonusForBeingAloneAndStrikesBackWithItsLeader)
   EXPECT_EQ(arena.Run("before=0"), "before=0");
 
   BuffManager::AddBuff(follower, 1);
-  DamageManager::OnSingleDamage(arena.battle(), RoleSnapshot(*arena.fighters[1]), follower, DamageResultType::Common,
-                                false, 1, 0, {.damageSourceType = DamageSourceType::Skill, .skillID = 2}, false);
+  DamageManager::OnSingleDamage(RoleSnapshot(*arena.fighters[1]), follower, DamageResultType::Common, false, 1, 0,
+                                {.damageSourceType = DamageSourceType::Skill, .skillID = 2}, false);
   EXPECT_EQ(told, "x@f>a,y>a");
 }
 

@@ -9,7 +9,7 @@ namespace {
 class BuffStateTest : public BuffFixture {
  protected:
   void Hit(Character& target, DamageSourceType source = DamageSourceType::Skill, int skillID = 1) {
-    DamageManager::OnSingleDamage(battle(), RoleSnapshot(hero), target, DamageResultType::Common, false, 10, 0,
+    DamageManager::OnSingleDamage(RoleSnapshot(hero), target, DamageResultType::Common, false, 10, 0,
                                   {.damageSourceType = source, .skillID = skillID}, false);
   }
   static bool IsFrozen(const Character& who) {

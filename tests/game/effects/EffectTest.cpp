@@ -100,7 +100,7 @@ class EffectTest : public FightTest {
   void Fire(std::string_view row, const FightEffectParams& params) {
     const auto effects = Make(fmt::format("{{{{type = 'FightEffectConf{}}}}}", row));
     ASSERT_EQ(effects.size(), 1u) << row;
-    FightEffectManager::TriggerEffects(battle(), effects, params);
+    FightEffectManager::TriggerEffects(effects, params);
   }
   std::string Started() { return std::exchange(started, {}); }
 
@@ -177,8 +177,8 @@ TEST_F(EffectTest, AnEmptyRowDoesNothing) {
     const auto conf = Ref<FightEffectConf>::Adopt(static_cast<FightEffectConf*>(type->make()));
     const auto effect = FightEffectManager::CreateEffect(conf);
     ASSERT_TRUE(effect) << type->name;
-    FightEffectManager::TriggerSingleEffect(battle(), effect, here);
-    FightEffectManager::TriggerSingleEffect(battle(), effect, {.casterSnapshot = RoleSnapshot(), .target = &foe});
+    FightEffectManager::TriggerSingleEffect(effect, here);
+    FightEffectManager::TriggerSingleEffect(effect, {.casterSnapshot = RoleSnapshot(), .target = &foe});
   }
   SetLogListener(before);
   EXPECT_EQ(errors + started, "");
@@ -214,7 +214,7 @@ TEST_F(EffectTest, PlacesAreCorrected) {
   params.targetPosition = {5, 0, 5};
   for (const auto& [text, caster, target, place] : cases) {
     const auto conf = Read<Ref<FightTransformCorrectConf>>(text);
-    const FightEffectParams corrected = FightEffectUtility::CorrectTransform(battle(), *conf, params, caster, target);
+    const FightEffectParams corrected = FightEffectUtility::CorrectTransform(*conf, params, caster, target);
     EXPECT_EQ(fmt::format("{} {} {}", Text(corrected.castPosition), Text(corrected.castForward),
                           Text(corrected.targetPosition)),
               place)
@@ -233,7 +233,7 @@ TEST_F(EffectTest, TwoStrikesShareOneListOfResults) {
   FightEffectParams params = By(hero);
   params.extraRangeRatio = {0, 0, 0.5f};
   params.damageResults = &results;
-  FightEffectManager::TriggerEffects(battle(), Make(R"({
+  FightEffectManager::TriggerEffects(Make(R"({
         {type = "FightEffectConfHeroDamageCommon", rangeConf = circle(3), damageConf = strike},
         {type = "FightEffectConfDamageByMaxHP", rangeConf = circle(3), damageRatioByMaxHP = 2500}})"),
                                      params);

@@ -32,10 +32,10 @@ struct BuffResultItch final : BuffResultBase {
     buff.Every(this, 50, 50, [&buff] {
       static std::vector<Character*> neighbours;
       neighbours.clear();
-      FightTargetManager::GetRangeCircleTargets(Battle::GetInstance(), 0, FightCampType(), {}, nullptr,
-                                                static_cast<int>(FightTargetType::All), 0, false, 3, neighbours);
-      DamageManager::OnSingleDamage(Battle::GetInstance(), buff.casterSnapshot, buff.carrier, DamageResultType::Common,
-                                    false, 1, 0, {.damageSourceType = DamageSourceType::Buff}, false);
+      FightTargetManager::GetRangeCircleTargets(0, FightCampType(), {}, nullptr, static_cast<int>(FightTargetType::All),
+                                                0, false, 3, neighbours);
+      DamageManager::OnSingleDamage(buff.casterSnapshot, buff.carrier, DamageResultType::Common, false, 1, 0,
+                                    {.damageSourceType = DamageSourceType::Buff}, false);
     });
     return true;
   }

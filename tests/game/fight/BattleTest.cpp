@@ -16,17 +16,14 @@ TEST_F(BattleTest, ClockTimersAndShotsRunInWholeSteps) {
   fight.time = 1020;
   fight.timer = MTimer(1020 / 50);
   FightBattleManager::AddTimer(
-      battle(),
       [] {
         log += "A";
-        FightBattleManager::RegisterFrameUpdate(Battle::GetInstance(), [] {
-          log += std::to_string(FightBattleManager::GetDeltaTime(Battle::GetInstance()));
-        });
+        FightBattleManager::RegisterFrameUpdate([] { log += std::to_string(FightBattleManager::GetDeltaTime()); });
       },
       0);
-  FightBattleManager::AddTimer(battle(), [] { log += "B"; }, 51);
-  FightBattleManager::AddTimer(battle(), [] { log += "C"; }, 100, 0);
-  FightBattleManager::AddTimer(battle(), [] { log += "D"; }, 160);
+  FightBattleManager::AddTimer([] { log += "B"; }, 51);
+  FightBattleManager::AddTimer([] { log += "C"; }, 100, 0);
+  FightBattleManager::AddTimer([] { log += "D"; }, 160);
 
   const std::pair<int, std::string> frames[] = {{4, ""},         {7, ""},     {19, "A"},  {50, "50BC"},
                                                 {130, "130CDC"}, {20, "20C"}, {20, "20"}, {20, "20"}};
@@ -201,14 +198,12 @@ TEST_F(BattleTest, CountsEnemiesAndLooksIntoAreas) {
   Monster({3, 0, 2});
   AttrManager::KillEntity(Monster({}, {{AttrType::BlessBurnEffectStackCount, 2}}), false, 0);
   const auto reaches = [&](int64_t state, int count) {
-    return FightBattleManager::IsSpecialStateEnemyCountGTE(battle(), FightCampType::Green, state, count);
+    return FightBattleManager::IsSpecialStateEnemyCountGTE(FightCampType::Green, state, count);
   };
-  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), FightCampType::Green, 0), 2);
-  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), FightCampType::Green, 8), 1);
-  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(battle(), FightCampType::Red, 0), 1);
-  EXPECT_EQ(
-      FightBattleManager::GetSpecialAttrEnemyCount(battle(), FightCampType::Green, AttrType::BlessBurnEffectStackCount),
-      1);
+  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(FightCampType::Green, 0), 2);
+  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(FightCampType::Green, 8), 1);
+  EXPECT_EQ(FightBattleManager::GetSpecialStateEnemyCount(FightCampType::Red, 0), 1);
+  EXPECT_EQ(FightBattleManager::GetSpecialAttrEnemyCount(FightCampType::Green, AttrType::BlessBurnEffectStackCount), 1);
   EXPECT_TRUE(reaches(0, 2) && !reaches(0, 3) && reaches(8, 0) && !reaches(1, 0)) << "it takes at least one";
 
   const auto sees = [&](float halfWidth, float halfHeight, int camp, FightUnitType type) {
@@ -242,16 +237,16 @@ TEST_F(BattleTest, ClearingTheBattleDestroysKeptCharacters) {
 
 TEST_F(BattleTest, DiceDrawNothingForCertainties) {
   Random expected = battle().fightBattleComponent.randomGenerator;
-  EXPECT_TRUE(FightBattleManager::TestPourDixMille(battle(), 0, true));
-  EXPECT_FALSE(FightBattleManager::TestPourDixMille(battle(), -5, false));
-  EXPECT_TRUE(FightBattleManager::TestPourDixMille(battle(), 10000, false));
-  EXPECT_EQ(FightBattleManager::Rand(battle(), 1000), expected.Range(0, 1000));
-  EXPECT_THROW(FightBattleManager::Rand(battle(), -1), std::invalid_argument);
-  EXPECT_THROW(FightBattleManager::Rand(battle(), 2, 1), std::invalid_argument);
+  EXPECT_TRUE(FightBattleManager::TestPourDixMille(0, true));
+  EXPECT_FALSE(FightBattleManager::TestPourDixMille(-5, false));
+  EXPECT_TRUE(FightBattleManager::TestPourDixMille(10000, false));
+  EXPECT_EQ(FightBattleManager::Rand(1000), expected.Range(0, 1000));
+  EXPECT_THROW(FightBattleManager::Rand(-1), std::invalid_argument);
+  EXPECT_THROW(FightBattleManager::Rand(2, 1), std::invalid_argument);
 
   const float x = expected.Range(2.0f, 3.0f), z = expected.Range(2.0f, 3.0f);
   const int signs = expected.Range(0, 4);
-  EXPECT_EQ(FightBattleManager::RandAnnulus2D(battle(), 2, 3), Vector3(signs & 1 ? x : -x, 0, signs & 2 ? z : -z));
+  EXPECT_EQ(FightBattleManager::RandAnnulus2D(2, 3), Vector3(signs & 1 ? x : -x, 0, signs & 2 ? z : -z));
 }
 
 }  // namespace

@@ -24,19 +24,18 @@ struct BuffResultPlague final : BuffResultBase {
     return true;
   }
   void Spread(BuffData& buff) {
-    Battle& battle = Battle::GetInstance();
     std::vector<Character*> targets;
-    FightTargetManager::GetRangeCircleTargets(battle, 0, FightCampType(), buff.carrier.GetPosition(), nullptr,
+    FightTargetManager::GetRangeCircleTargets(0, FightCampType(), buff.carrier.GetPosition(), nullptr,
                                               static_cast<int>(FightTargetType::All), 0, false, 3, targets);
     std::vector<DamageResult> results;
     const DamageParams params{.damageSourceType = DamageSourceType::Buff};
     for (Character* target : targets) {
       DamageResult result;
-      if (DamageManager::CauseDamage(battle, buff.casterSnapshot, *target, DamageResultType::Common, false, 900, 0,
-                                     params, result))
+      if (DamageManager::CauseDamage(buff.casterSnapshot, *target, DamageResultType::Common, false, 900, 0, params,
+                                     result))
         results.push_back(result);
     }
-    DamageManager::TriggerDamageEvent(battle, buff.casterSnapshot, results, params);
+    DamageManager::TriggerDamageEvent(buff.casterSnapshot, results, params);
   }
   void OnClear(BuffData& buff) override {
     ++cleared;
@@ -98,7 +97,7 @@ TEST_F(ChaosTest, ScriptsDestroySummonEndAndThrowInEveryCallbackOfAHit) {
   )");
   testing::internal::CaptureStderr();  // thousands of errors on purpose
   const auto listener = FightEventManager::RegisterBattleEvent(
-      battle(), [&deaths](FightEventArgsBattleEntityAfterDead& args) { ++deaths[args.entity.CharacterID]; });
+      [&deaths](FightEventArgsBattleEntityAfterDead& args) { ++deaths[args.entity.CharacterID]; });
   for (int i = 0; i < 200; ++i) {
     Lua("Refill()");
     CharacterManager::Update();
@@ -106,7 +105,7 @@ TEST_F(ChaosTest, ScriptsDestroySummonEndAndThrowInEveryCallbackOfAHit) {
     battle().Update();
   }
   testing::internal::GetCapturedStderr();
-  FightEventManager::UnregisterBattleEvent(battle(), listener);
+  FightEventManager::UnregisterBattleEvent(listener);
   battle().Clear();
   Lua("assert(calls > 1000, calls)");
   EXPECT_EQ(BuffResultPlague::started, BuffResultPlague::cleared) << "each buff ends once";

@@ -74,8 +74,8 @@ TEST_F(DamageTest, OneHitPassesAllCorrections) {
                       .extraRealDamageRatio = 500};
   DamageResult result;
   const RoleSnapshot snapshot(hero);
-  ASSERT_TRUE(DamageManager::TakeSingleDamage(battle(), snapshot, boss, *conf, nullptr, params, result));
-  DamageManager::TriggerDamageEvent(battle(), snapshot, {&result, 1}, params);
+  ASSERT_TRUE(DamageManager::TakeSingleDamage(snapshot, boss, *conf, nullptr, params, result));
+  DamageManager::TriggerDamageEvent(snapshot, {&result, 1}, params);
 
   EXPECT_TRUE(result.isBackstab);
   EXPECT_EQ(result.type, DamageResultType::Crit);
@@ -135,7 +135,7 @@ TEST_F(DamageTest, Formulas) {
     conf->isCrit = test.isCrit;
     DamageResult result;
     DamageManager::TakeSingleDamage(
-        battle(), RoleSnapshot(hero), target, *conf, nullptr,
+        RoleSnapshot(hero), target, *conf, nullptr,
         {.isSupportBackstab = true, .damagePosition = hero.GetPosition(), .damageSourceType = DamageSourceType::Skill},
         result);
     EXPECT_EQ(result.hpValue, test.damage) << test.what;
@@ -147,22 +147,20 @@ TEST_F(DamageTest, WhoCannotBeHurtLosesNothing) {
   Character& monster = Monster({}, {{AttrType::NoEnemyDamage, 1}});
   DamageResult result;
   const DamageParams params{.damageSourceType = DamageSourceType::Skill};
-  EXPECT_TRUE(DamageManager::CauseDamage(battle(), RoleSnapshot(hero), monster, DamageResultType::Common, false, 100, 0,
-                                         params, result));
+  EXPECT_TRUE(
+      DamageManager::CauseDamage(RoleSnapshot(hero), monster, DamageResultType::Common, false, 100, 0, params, result));
   EXPECT_EQ(result.hpValue, 0);
   AttrManager::ModifyAttr(monster, AttrType::NoEnemyDamage, -1);
-  EXPECT_FALSE(DamageManager::CauseDamage(battle(), RoleSnapshot(hero), monster, DamageResultType::Common, false, 100,
-                                          0, {}, result))
+  EXPECT_FALSE(
+      DamageManager::CauseDamage(RoleSnapshot(hero), monster, DamageResultType::Common, false, 100, 0, {}, result))
       << "no source";
   const RoleSnapshot gone(hero);
   CharacterManager::DestroyCharacter(hero);
-  EXPECT_TRUE(
-      DamageManager::CauseDamage(battle(), gone, monster, DamageResultType::Common, false, 100, 0, params, result))
+  EXPECT_TRUE(DamageManager::CauseDamage(gone, monster, DamageResultType::Common, false, 100, 0, params, result))
       << "the caster has left";
   EXPECT_EQ(result.hpValue, 100);
   CharacterManager::DestroyCharacter(monster);
-  EXPECT_FALSE(
-      DamageManager::CauseDamage(battle(), gone, monster, DamageResultType::Common, false, 100, 0, params, result));
+  EXPECT_FALSE(DamageManager::CauseDamage(gone, monster, DamageResultType::Common, false, 100, 0, params, result));
 }
 
 TEST_F(DamageTest, ARealHitShowsNumbersTimelinesAndAddsBuffs) {
@@ -189,8 +187,8 @@ TEST_F(DamageTest, ARealHitShowsNumbersTimelinesAndAddsBuffs) {
                             .skillBlessType = 4};
   for (Character* target : {&monster, &immune}) {
     DamageResult result;
-    EXPECT_TRUE(DamageManager::TakeSingleDamage(battle(), RoleSnapshot(hero), *target, *conf, expression.Get(), {7}, 0,
-                                                params, result));
+    EXPECT_TRUE(
+        DamageManager::TakeSingleDamage(RoleSnapshot(hero), *target, *conf, expression.Get(), {7}, 0, params, result));
     EXPECT_EQ(target->buffComponent->buffDatas.size(), target == &monster ? 1u : 0u);
   }
   Lua("assert(shown == '2,4,300,-2,1,4 2,4,1500,-2,1,4 ', shown)");
@@ -204,8 +202,8 @@ TEST_F(DamageTest, WhatAHitTakesFromShieldAndHPSaturates) {
   Character &hero = Hero(), &monster = Monster({}, {{AttrType::MaxShield, 2000000000}, {AttrType::Shield, 2000000000}});
   Lua("function HeroBeDamaged(damage) heard = damage end");
   DamageResult result;
-  DamageManager::CauseDamage(battle(), RoleSnapshot(hero), monster, DamageResultType::Common, false, 2000000000,
-                             2000000000, {.damageSourceType = DamageSourceType::Buff}, result);
+  DamageManager::CauseDamage(RoleSnapshot(hero), monster, DamageResultType::Common, false, 2000000000, 2000000000,
+                             {.damageSourceType = DamageSourceType::Buff}, result);
   Lua("assert(heard == 2147483647, heard)");
 }
 
@@ -215,8 +213,7 @@ TEST_F(DamageTest, ABeheadedTargetLosesAllAndARushPassesThrough) {
   const DamageParams params{.damageSourceType = DamageSourceType::Bullet};
   DamageResult result;
   Character& checked = Monster({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 30}});
-  DamageManager::CauseDamage(battle(), RoleSnapshot(hero), checked, DamageResultType::Common, false, 1, 0, params,
-                             result);
+  DamageManager::CauseDamage(RoleSnapshot(hero), checked, DamageResultType::Common, false, 1, 0, params, result);
   EXPECT_EQ(result.hpValue, 1000);
   EXPECT_TRUE(result.isDead);
 

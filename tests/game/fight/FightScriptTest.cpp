@@ -28,7 +28,7 @@ TEST_F(FightScriptTest, OnlyTheOwnHeroIsToldOfItsDamage) {
   for (Character* target : {&hero, &monster, &soldier, &enemyHero}) {
     Give(*target, "listener");
     DamageResult result;
-    DamageManager::CauseDamage(battle(), RoleSnapshot(monster), *target, DamageResultType::Common, false, 70, 0,
+    DamageManager::CauseDamage(RoleSnapshot(monster), *target, DamageResultType::Common, false, 70, 0,
                                {.damageSourceType = DamageSourceType::Buff}, result);
   }
   Lua("assert(heard == 'all 70 8589934592 1 own 8589934592 2 70 all 70 8589934592 8589934592 "

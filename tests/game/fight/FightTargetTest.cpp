@@ -28,7 +28,7 @@ class FightTargets : public FightTest {
   std::vector<int> Find(const FightTargetRangeConf& conf, const Character* target = nullptr, int gid = 0,
                         const Vector3& ratio = {}) {
     std::vector<Character*> found;
-    Manager::GetRangeTargets(battle(), conf, gid, Green, {}, Forward, {0, 0, 10}, target, ratio, found);
+    Manager::GetRangeTargets(conf, gid, Green, {}, Forward, {0, 0, 10}, target, ratio, found);
     std::vector<int> ids;
     for (const Character* character : found) ids.push_back(character->CharacterID);
     return ids;
@@ -75,7 +75,7 @@ TEST_F(FightTargets, TheGridFindsWhatCheckingEveryFighterFinds) {
     const Vector3 center = place();
     const float radius = random.Range(0.0f, 9.0f);
     std::vector<Character*> found, wanted;
-    Manager::GetRangeCircleTargets(battle(), 0, Green, center, nullptr, All, 0, false, radius, found);
+    Manager::GetRangeCircleTargets(0, Green, center, nullptr, All, 0, false, radius, found);
     std::ranges::copy_if(crowd, std::back_inserter(wanted), [&](const Character* other) {
       return FightPhysics2D::TestCircleCircle(other->GetPosition(), other->collider->GetLogicCollisionRadius(), center,
                                               radius);
@@ -94,7 +94,7 @@ TEST_F(FightTargets, SurvivorsOfACrowdAreFoundWithTheirChanges) {
     if (one != &first && one != &second) CharacterManager::DestroyCharacter(*one);
   const auto sweep = [&](float z) {
     Manager::CollideInfos infos;
-    Manager::SweepCircleEnemies(battle(), Green, {0, 0, z}, {400, 0, z}, 0.5f, infos);
+    Manager::SweepCircleEnemies(Green, {0, 0, z}, {400, 0, z}, 0.5f, infos);
     std::vector<Character*> met;
     for (const FightCollideInfo& info : infos) met.push_back(info.entity);
     return met;
@@ -205,14 +205,13 @@ TEST_F(FightTargets, ChoosesTheNearest) {
   const auto conf = New<FightTargetFilterConf>();
   conf->targetType = Enemy;
   conf->param = New<FightTargetFilterParamDistanceShortest>();
-  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Green, {}), &first);
+  EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Green, {}), &first);
   conf->range = 5;
-  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Green, {}), &first);
-  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Green, {}, [&](Character& c) { return &c != &first; }),
-            &second);
+  EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Green, {}), &first);
+  EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Green, {}, [&](Character& c) { return &c != &first; }), &second);
   conf->range = 4.9f;
-  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Green, {}), nullptr);
-  EXPECT_EQ(Manager::GetFilterTarget(battle(), *conf, 0, Red, {}), nullptr);
+  EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Green, {}), nullptr);
+  EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Red, {}), nullptr);
 }
 
 TEST_F(FightTargets, SweepsInOrderOfTime) {
@@ -229,7 +228,7 @@ TEST_F(FightTargets, SweepsInOrderOfTime) {
               {box, 0.4879f, {-0.7071f, 0, -0.7071f}},
               {wall, 0.57f, {0, 0, -1}}};
   Manager::CollideInfos infos;
-  Manager::SweepCircleEnemies(battle(), Green, {}, {0, 0, 10}, 0.5f, infos);
+  Manager::SweepCircleEnemies(Green, {}, {0, 0, 10}, 0.5f, infos);
   ASSERT_EQ(infos.size(), std::size(hits));
   for (size_t i = 0; i < infos.size(); ++i) {
     EXPECT_EQ(infos[i].entity, &hits[i].entity);
@@ -239,23 +238,23 @@ TEST_F(FightTargets, SweepsInOrderOfTime) {
 
   // A wider mover does not meet the wall any sooner.
   infos.clear();
-  Manager::SweepCircleEntities(battle(), {}, {0, 0, 10}, 2, infos);
+  Manager::SweepCircleEntities({}, {0, 0, 10}, 2, infos);
   EXPECT_EQ(infos.back().entity, &wall);
   EXPECT_NEAR(infos.back().t, 0.57f, 1e-4f);
 
   infos.clear();
-  Manager::SweepCircleEnemies(battle(), Red, {}, {0, 0, 10}, 2, infos);
+  Manager::SweepCircleEnemies(Red, {}, {0, 0, 10}, 2, infos);
   EXPECT_TRUE(infos.empty());
 }
 
 TEST_F(FightTargets, SweepsWithoutAWayAndToItsEnd) {
   Character &around = Add({0.3f, 0, 0}), &ahead = Add({0, 0, 3});
   Manager::CollideInfos infos;
-  Manager::SweepCircleEntities(battle(), {}, {}, 0.5f, infos);
+  Manager::SweepCircleEntities({}, {}, 0.5f, infos);
   ASSERT_EQ(infos.size(), 1u);
   EXPECT_EQ(infos[0].entity, &around);
   EXPECT_EQ(infos[0].hitNormal, -Right);
-  Manager::SweepCircleEntities(battle(), {}, {0, 0, 2}, 0.5f, infos);  // touches `ahead` at the very end
+  Manager::SweepCircleEntities({}, {0, 0, 2}, 0.5f, infos);  // touches `ahead` at the very end
   ASSERT_EQ(infos.size(), 3u);
   EXPECT_EQ(infos[1].entity, &around);
   EXPECT_EQ(infos[2].entity, &ahead);
@@ -268,15 +267,15 @@ TEST_F(FightTargets, CastsRaysAtBlockers) {
   harmless.attrComponent.Get()->attrs.Set(AttrType::EntityRushBlock, 1);
   FightCollideInfo info;
   info.t = std::numeric_limits<float>::max();
-  EXPECT_TRUE(Manager::RaycastCircleEnemyBulletBlock(battle(), Green, {}, {0, 0, 10}, 0.5f, info));
+  EXPECT_TRUE(Manager::RaycastCircleEnemyBulletBlock(Green, {}, {0, 0, 10}, 0.5f, info));
   EXPECT_EQ(info.entity, &near);
   EXPECT_NEAR(info.t, 0.3f, 1e-5f);
-  EXPECT_FALSE(Manager::RaycastCircleEnemyBulletBlock(battle(), Green, {}, {0, 0, 10}, 0.5f, info));  // none is nearer
-  EXPECT_TRUE(Manager::RaycastCircleEnemyRushBlock(battle(), Green, {}, {0, 0, 10}, 0.5f, info));
+  EXPECT_FALSE(Manager::RaycastCircleEnemyBulletBlock(Green, {}, {0, 0, 10}, 0.5f, info));  // none is nearer
+  EXPECT_TRUE(Manager::RaycastCircleEnemyRushBlock(Green, {}, {0, 0, 10}, 0.5f, info));
   EXPECT_EQ(info.entity, &harmless);
   info.t = 1;
-  EXPECT_FALSE(Manager::RaycastCircleEnemyBeatBackBlock(battle(), Green, {}, {0, 0, 10}, 0.5f, info));
-  EXPECT_FALSE(Manager::RaycastCircleEnemyBulletBlock(battle(), Red, {}, {0, 0, 10}, 0.5f, info));
+  EXPECT_FALSE(Manager::RaycastCircleEnemyBeatBackBlock(Green, {}, {0, 0, 10}, 0.5f, info));
+  EXPECT_FALSE(Manager::RaycastCircleEnemyBulletBlock(Red, {}, {0, 0, 10}, 0.5f, info));
 }
 
 TEST_F(FightTargets, FindsShotsOfOtherCamps) {
@@ -301,16 +300,16 @@ TEST_F(FightTargets, FindsShotsOfOtherCamps) {
 
   const auto circle = Range<FightTargetRangeParamCircle>([](auto& p) { p.radius = 3.5f; });
   std::vector<BulletData*> found;
-  Manager::GetRangeEnemyBeReboundBullets(battle(), *circle, Green, {}, Forward, {}, {}, found);
+  Manager::GetRangeEnemyBeReboundBullets(*circle, Green, {}, Forward, {}, {}, found);
   EXPECT_EQ(found, std::vector{&near});
 
   Manager::CollideInfos infos;
-  Manager::SweepCircleEnemyBeReboundBullets(battle(), Green, {}, {0, 0, 10}, 0.5f, infos);
+  Manager::SweepCircleEnemyBeReboundBullets(Green, {}, {0, 0, 10}, 0.5f, infos);
   ASSERT_EQ(infos.size(), 2u);
   EXPECT_EQ(infos[0].bulletData, &near);
   EXPECT_EQ(infos[1].bulletData, &far);
   infos.clear();
-  Manager::SweepCircleEnemyReboundBullets(battle(), Green, {}, {0, 0, 10}, 0.5f, infos);
+  Manager::SweepCircleEnemyReboundBullets(Green, {}, {0, 0, 10}, 0.5f, infos);
   ASSERT_EQ(infos.size(), 1u);
   EXPECT_EQ(infos[0].bulletData, &far);
 }

@@ -306,7 +306,7 @@ TEST_F(AreaAttackTest, WhatHasNoRoomIsRefusedAndCostsNoHits) {
     EXPECT_EQ(Attack(3, fill), 12) << reaction;
     BuffManager::RemoveBuffByID(first, id, false);
     BuffManager::RemoveBuffByID(first, 5, false);
-    SkillManager::ClearAllHandsOffSkill(battle());
+    SkillManager::ClearAllHandsOffSkill();
   }
 }
 

@@ -167,8 +167,8 @@ TEST_F(SkillTest, HandsOffCastsOutliveTheirCaster) {
   EXPECT_EQ(SkillManager::CastHandsOffSkill(hero, 2, {}, Forward, {}, 0), 2);
   CharacterManager::DestroyCharacter(hero);
   EXPECT_EQ(battle().fightBattleComponent.skillDatas.size(), 2u);
-  SkillManager::FinishHandsOffSkillByGID(battle(), 1);
-  SkillManager::ClearAllHandsOffSkill(battle());
+  SkillManager::FinishHandsOffSkillByGID(1);
+  SkillManager::ClearAllHandsOffSkill();
   EXPECT_EQ(Take(), ".1 x2 ");
 }
 

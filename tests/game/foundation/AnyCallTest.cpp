@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/render/Screen.h"
+#include "foundation/GameMain.h"
 #include "game/FightFixture.h"
 
 namespace Mordane {
@@ -11,7 +12,10 @@ namespace {
 // sanitizers on, the test also finds unchecked arguments. The random choices are the same in every run.
 class AnyCallTest : public FightTest {
  protected:
-  ~AnyCallTest() override { Screen::SetResolution(width, height, false); }
+  ~AnyCallTest() override {
+    Screen::SetResolution(width, height, false);
+    GameMain::RevertTimeScale(std::numeric_limits<int>::max());
+  }
   void SetUp() override {
     Hero();
     Monster({0, 0, 2});

@@ -378,7 +378,7 @@ TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
       [](const Scene& scene) { AttrManager::KillEntity(scene.follower, true, 0); },
       [](const Scene& scene) { Battle::GetInstance().RemoveCharacter(scene.follower); },
       [](const Scene& scene) { Battle::GetInstance().RemoveCharacter(scene.unit); },
-      [](const Scene&) { SkillManager::ClearAllHandsOffSkill(Battle::GetInstance()); },
+      [](const Scene&) { SkillManager::ClearAllHandsOffSkill(); },
       [](const Scene&) { BulletManager::ClearAllBullets(); },
       [](const Scene&) { Battle::GetInstance().Clear(); },
   };

@@ -72,7 +72,7 @@ TEST_F(BlessingCastTest, MixedThunderGivesUpWithItsTargetItsTimelineOrItsCast) {
   EXPECT_EQ(HPOf(neighbour), 4700);
 
   Cast("BlessLightningThunderMix", fmt::format("{} delayRandomTime = 500", Mix), At(neighbour));
-  SkillManager::ClearAllHandsOffSkill(battle());
+  SkillManager::ClearAllHandsOffSkill();
   Cast("BlessLightningThunderMix", "delayRandomTime = 500", At(neighbour));
   Frame(30);
   EXPECT_EQ(HPOf(neighbour), 4700);

@@ -33,7 +33,7 @@ class CowBuffTest : public KitTest {
   DamageResult Hit(Character& by, Character& target, int common, int real = 0,
                    DamageSourceType source = DamageSourceType::Skill, int skillID = 0) {
     DamageResult result;
-    DamageManager::CauseDamage(battle(), RoleSnapshot(by), target, DamageResultType::Common, false, common, real,
+    DamageManager::CauseDamage(RoleSnapshot(by), target, DamageResultType::Common, false, common, real,
                                {.damageSourceType = source, .skillID = skillID}, result);
     return result;
   }

@@ -235,7 +235,7 @@ TEST_F(CowTest, NobodyHurtsTheCowForTheLastBlowOfItsStampede) {
   NotePhases(cow);
   FightEventManager::RegisterEntityEvent(monster, [&](FightEventArgsBeDamaged&) {
     Note("back");
-    DamageManager::OnSingleDamage(battle(), RoleSnapshot(monster), cow, DamageResultType::Common, false, 500, 0,
+    DamageManager::OnSingleDamage(RoleSnapshot(monster), cow, DamageResultType::Common, false, 500, 0,
                                   {.damageSourceType = DamageSourceType::Skill}, false);
   });
   FightEventManager::RegisterEntityEvent(
@@ -434,7 +434,7 @@ TEST_F(CowTest, HandsOffSkillsFollowTheCowsAttackSpeed) {
   NoteSkills(cow);
   for (const int id : {1, 2}) {
     frame = 0;
-    SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(cow), id, {Vector3{}, Forward, Vector3{}});
+    SkillManager::CastHandsOffSkill(RoleSnapshot(cow), id, {Vector3{}, Forward, Vector3{}});
     Frame(25);
     EXPECT_EQ(Take(), "start0 end10") << id;
   }

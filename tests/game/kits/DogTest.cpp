@@ -182,7 +182,7 @@ TEST_F(DogTest, AWhirlwindOutlivesItsDog) {
   Character& dog = Dog(100, {50, 0, 0});
   Character& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}});
   const RoleSnapshot snapshot(dog);
-  const auto cast = [&] { SkillManager::CastHandsOffSkill(battle(), snapshot, 1, {{}, Forward, {}, 0}); };
+  const auto cast = [&] { SkillManager::CastHandsOffSkill(snapshot, 1, {{}, Forward, {}, 0}); };
   cast();
   Frame(7);
   EXPECT_EQ(HPOf(target), 7000) << "two hits of 1500";

@@ -26,7 +26,7 @@ class FrozenTest : public BlessingFixture {
   }
   Character& Freeze(Character& enemy) { return Add(enemy, 2), enemy; }
   void Hit(Character& enemy, const Character& by, DamageSourceType source, int skillID = 1) {
-    DamageManager::OnSingleDamage(battle(), RoleSnapshot(by), enemy, DamageResultType::Common, false, 10, 0,
+    DamageManager::OnSingleDamage(RoleSnapshot(by), enemy, DamageResultType::Common, false, 10, 0,
                                   {.damageSourceType = source, .skillID = skillID}, false);
   }
   static EntitySpecialState StateOf(const Character& who) {

@@ -121,7 +121,7 @@ TEST_F(KnockbackTest, TheEnemyComesBackWholeWheneverAndHoweverItEnds) {
   for (const auto& end : endings)
     for (const int frames : {0, 3, 12}) {  // before, during and after the flight
       SCOPED_TRACE(fmt::format("ending {} after {}", &end - endings, frames));
-      if (!hero.GetBattle()) battle().AddCharacter(hero);
+      if (!hero.IsInBattle()) battle().AddCharacter(hero);
       Character& who = Monster({x += 5, 0, 0});
       Give(hero, "EffectCorrect", "extraAttrs = {A.Flee, 100}");
       const int buffID = Knock(who, "extraAttrs = {A.AtkRatio, -500}");
@@ -168,7 +168,7 @@ TEST_F(KnockbackTest, AShieldThatHoldsStrikesBack) {
                                   {AttrType::BlessKnockbackSpecialExtraDamageRatio, bonus}});
     Give(bearer, "ShieldReboundDamage", "damageValue = 100, damageRatioByLostShieldValue = 5000");
     const int before = HPOf(enemy);
-    DamageManager::OnSingleDamage(battle(), RoleSnapshot(enemy), bearer, DamageResultType::Common, false, damage, 0,
+    DamageManager::OnSingleDamage(RoleSnapshot(enemy), bearer, DamageResultType::Common, false, damage, 0,
                                   {.damageSourceType = source}, false);
     EXPECT_EQ(before - HPOf(enemy), back) << damage << " " << bonus;
   }

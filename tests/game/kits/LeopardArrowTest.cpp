@@ -386,7 +386,7 @@ TEST_F(LeopardBuffTest, StrikesGainFromTheArrowsInTheirTarget) {
   for (const auto& [stuck, skill, source, damage, fired] : cases) {
     Character& monster = Monster();
     for (int i = 0; i < stuck; ++i) BuffManager::AddBuff(monster, Stuck);
-    DamageManager::OnSingleDamage(battle(), RoleSnapshot(hero), monster, DamageResultType::Common, false, 1000, 0,
+    DamageManager::OnSingleDamage(RoleSnapshot(hero), monster, DamageResultType::Common, false, 1000, 0,
                                   {.damageSourceType = source, .skillID = skill}, false);
     EXPECT_EQ(LostHP(monster), damage) << stuck;
     EXPECT_EQ(Take(), fired) << stuck;

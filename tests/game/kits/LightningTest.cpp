@@ -26,7 +26,7 @@ class LightningTest : public BlessingFixture {
                                      : "ballSpeed = 20, rangeConf = circle(1)";
     const int id = NewRow(
         "skill", kind, fmt::format("filterTargetType = 4, filterRadius = 5, damageConf = strike, {}, {}", own, more));
-    return SkillManager::CastHandsOffSkill(battle(), RoleSnapshot(hero), id, at);
+    return SkillManager::CastHandsOffSkill(RoleSnapshot(hero), id, at);
   }
   // Runs until all casts have ended and returns the hits.
   std::string RunOutCasts() {
@@ -130,7 +130,7 @@ TEST_F(LightningTest, AChainThatItsOwnHitEndsGoesNoFurther) {
   const Character& first = Enemy('a', {0, 0, 6});
   Enemy('b', {0, 0, 8});
   CollectStarts(90);
-  Hear([this](FightEventArgsDamage&) { SkillManager::ClearAllHandsOffSkill(battle()); });
+  Hear([](FightEventArgsDamage&) { SkillManager::ClearAllHandsOffSkill(); });
   for (const auto& [kind, columns] :
        {std::pair(Arc, "bounceCount = 5"),
         {Ball, "bounceTotalCount = 5"},
@@ -276,7 +276,7 @@ TEST_F(LightningTest, OnlySoManyTowersStand) {
   BuffManager::RemoveBuffByID(hero, more, false);
   EXPECT_EQ(fill(), 3u);
   for (const int gid : {1, 2}) {
-    SkillManager::FinishHandsOffSkillByGID(battle(), gid);
+    SkillManager::FinishHandsOffSkillByGID(gid);
     EXPECT_EQ(fill(), 2u);
   }
 }

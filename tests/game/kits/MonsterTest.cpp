@@ -17,7 +17,7 @@ DESCRIBE(FightEffectConfPlace)
 struct FightEffectPlace final : FightEffectBase {
   using Conf = FightEffectConfPlace;
   explicit FightEffectPlace(Conf&) {}
-  void OnTrigger(Battle&, const FightEffectParams& on) override {
+  void OnTrigger(const FightEffectParams& on) override {
     places.push_back({on.castPosition, on.castForward, on.targetPosition, on.target});
   }
 };
@@ -121,7 +121,7 @@ TEST_F(MonsterTest, ACastThatIsStoppedAtAnyFrameLeavesNothingBehind) {
       if (!IsCasting()) break;
       Take();
       SkillManager::StopNormalHandsOnSkill(monster);
-      SkillManager::ClearAllHandsOffSkill(battle());
+      SkillManager::ClearAllHandsOffSkill();
       const Vector3 place = monster.GetPosition();
       Frame();
       EXPECT_TRUE(RunningTimelines().empty());

@@ -140,12 +140,12 @@ TEST_F(RabbitSkillTest, BombsAreThrownAtThePointAlsoForACasterWhoHasLeft) {
   const int handsOff = Row("SweetBombHandsOff", columns);
   const RoleSnapshot snapshot(hero);
   const SkillParams params{{10, 0, 0}, Forward, {0, 0, 9}};
-  SkillManager::CastHandsOffSkill(battle(), snapshot, handsOff, params);
+  SkillManager::CastHandsOffSkill(snapshot, handsOff, params);
   expectBombs(3, {11, 0, 2});
   EXPECT_EQ(Sweet(), 14);
 
   battle().RemoveCharacter(hero);
-  SkillManager::CastHandsOffSkill(battle(), snapshot, handsOff, params);
+  SkillManager::CastHandsOffSkill(snapshot, handsOff, params);
   expectBombs(2, {10, 0, 5});
 }
 

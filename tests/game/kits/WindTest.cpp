@@ -97,7 +97,7 @@ TEST_F(WindTest, ANewTornadoEndsTheOldestButFillingEndsNone) {
   EXPECT_FALSE(FightMathUtils::IsSame(starts[0].position, starts[1].position));
   for (const Start& start : starts) EXPECT_LE(FightMathUtils::Distance2D(start.position, {40, 0, 0}), 43);
 
-  SkillManager::FinishHandsOffSkillByGID(battle(), 4);
+  SkillManager::FinishHandsOffSkillByGID(4);
   EXPECT_EQ(AskForTornado(), (std::vector{2, 3, 5, 6}));
   BuffManager::RemoveBuffByID(hero, more, false);
   EXPECT_EQ(AskForTornado(), (std::vector{6, 7}));
@@ -179,7 +179,7 @@ TEST_F(WindTest, ArrowsDropAtOnceOnWhoDiesOrLeavesAndNeverWhenTheMarkIsTakenOff)
   Add(leaving, mark), Add(cured, mark);
   BuffManager::RemoveBuffByID(cured, mark, false);
   battle().RemoveCharacter(leaving);
-  DamageManager::OnSingleDamage(battle(), RoleSnapshot(hero), dying, DamageResultType::Common, false, 9000, 0,
+  DamageManager::OnSingleDamage(RoleSnapshot(hero), dying, DamageResultType::Common, false, 9000, 0,
                                 {.damageSourceType = DamageSourceType::Skill}, false);
   Frame();
   EXPECT_EQ(starts.size(), 2u);

@@ -69,8 +69,8 @@ class WolfTest : public KitTest {
     const RoleSnapshot snapshot(wolf);
     const DamageParams params{.damageSourceType = source, .skillID = 900};
     DamageResult result;
-    EXPECT_TRUE(DamageManager::TakeSingleDamage(battle(), snapshot, enemy, damage, nullptr, params, result));
-    DamageManager::TriggerDamageEvent(battle(), snapshot, {&result, 1}, params);
+    EXPECT_TRUE(DamageManager::TakeSingleDamage(snapshot, enemy, damage, nullptr, params, result));
+    DamageManager::TriggerDamageEvent(snapshot, {&result, 1}, params);
     return result.hpValue;
   }
 
@@ -263,7 +263,7 @@ TEST_F(WolfTest, AGaugeThatEndsInItsOwnStartHoldsNoEnergy) {
 
 TEST_F(WolfTest, HoweverAMomentEndsTheWorldAndTheWolfAreAsBefore) {
   NoteMoments();
-  const std::function<void()> ends[] = {[&] { Frame(20); }, [&] { FightBattleManager::OnFightStart(battle()); },
+  const std::function<void()> ends[] = {[&] { Frame(20); }, [&] { FightBattleManager::OnFightStart(); },
                                         [&] { BuffManager::RemoveBuffByID(wolf, Base, false); },
                                         [&] { battle().Clear(); }};
   for (const auto& end : ends) {
@@ -287,7 +287,7 @@ TEST_F(WolfTest, AMomentWithoutATimeScaleDoesNotStopTheWorld) {
   EXPECT_EQ(Time::scale, 1);
 
   FightUtility::SetGlobalTimeScale(0.5f);
-  FightBattleManager::OnFightStart(battle());
+  FightBattleManager::OnFightStart();
   EXPECT_EQ(Take(), "leave0");
   EXPECT_EQ(Time::scale, 0.5f) << "nor does its end take away somebody else's";
   FightUtility::ResetGlobalTimeScale();
@@ -390,7 +390,7 @@ TEST_F(WolfTest, SlashesThatEndedInAMomentComeBack) {
   Character& late = Slashed();
   for (Character* who : {&ended, &dead, &ally, &late}) Raise<FightEventArgsHeroWolfDimensionSlashBoom>(*who);
   AttrManager::KillEntity(dead, true, 0);
-  FightBattleManager::OnFightStart(battle());
+  FightBattleManager::OnFightStart();
   EXPECT_EQ((std::array{SlashesOf(ended), SlashesOf(still), SlashesOf(dead), SlashesOf(ally), SlashesOf(late)}),
             (std::array{1, 1, 0, 0, 0}));
 }

@@ -1,3 +1,4 @@
+#include "engine/math/Random.h"
 #include "engine/objects/Animator.h"
 #include "engine/render/Primitives.h"
 #include "engine/ui/InputDevices.h"
@@ -64,6 +65,29 @@ TEST_F(SceneGroundTest, WalkersGoAroundWallsAndKeepOffTheRim) {
 
   builder.SetEnabled(false);
   EXPECT_EQ(Navigation::Sample({25, 3, 5}, 10), Vector3(25, 0, 5)) << "the open ground again";
+}
+
+TEST_F(SceneGroundTest, WalkersStayOnHillyGroundAndReachTheirGoals) {
+  Random dice(5);
+  SceneObject& ground = SceneObject::Create("ground");
+  const Ref<TerrainData> data = ground.AddComponent<Terrain>().terrainData = New<TerrainData>();
+  data->size = {20, 3, 20};
+  data->resolution = 11;
+  for (int i = 0; i < 11 * 11; ++i) data->heights.push_back(dice.Range(0.0f, 1.0f));
+  ground.AddComponent<NavMeshSourceTag>();
+  Build();
+  World::Step(0.05f);
+  const auto anywhere = [&] { return *Navigation::Sample({dice.Range(0.0f, 20.0f), 1, dice.Range(0.0f, 20.0f)}, 30); };
+  PathAgent& agent = Walker(anywhere());
+  int reached = 0;
+  for (int i = 0; i < 100; ++i) {
+    const Vector3 goal = anywhere();
+    if (Distance(Navigation::FindPath(agent.GetSceneObject().GetPosition(), goal).back(), goal) > 1)
+      continue;  // it can't be reached
+    ExpectNear(Walk(agent, goal), goal, 0.1f);
+    ++reached;
+  }
+  EXPECT_GT(reached, 10);
 }
 
 TEST_F(SceneGroundTest, ABakeOpensABridgeForThoseWhoMayUseItsArea) {

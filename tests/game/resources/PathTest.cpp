@@ -65,16 +65,30 @@ TEST(Path, KeepsFilesOfEachUserInAFolder) {
   EXPECT_FALSE(FileSystemUtility::Write("../save", "x"));
   EXPECT_FALSE(std::filesystem::exists(folder / "local/save"));
 
+  EXPECT_TRUE(FileSystemUtility::Write("save.new", "of its own") && FileSystemUtility::Write("save", bytes));
+  EXPECT_EQ(FileSystemUtility::Read("save.new"), "of its own");
+  EXPECT_FALSE(FileSystemUtility::Write("save" + std::string(UnfinishedEnding), "would go with the next save"));
+
   // A save that fails leaves the old file. Here it fails because a folder has the name of the temporary file.
-  std::filesystem::create_directories(FileSystemUtility::GetLocalPath() + "/save.new/x");
+  std::filesystem::create_directories(FileSystemUtility::GetLocalPath() + "/save" + std::string(UnfinishedEnding) +
+                                      "/x");
   EXPECT_FALSE(FileSystemUtility::Write("save", "new"));
   EXPECT_EQ(FileSystemUtility::Read("save"), bytes);
   FileSystemUtility::getUserID = nullptr;
 
-  // ClearTexture takes a whole path, and refuses one outside the game's own folder.
-  WriteFile(folder / "local/shot.png", "old");
-  FileSystemUtility::ClearTexture(FileSystemUtility::GetLocalPath() + "/shot.png");
+  // Pictures have whole paths. One outside the game's own folder is refused, and so is any other file.
+  Texture texture;
+  texture.width = texture.height = 1;
+  texture.pixels = {1, 2, 3, 255};
+  const std::string shot = FileSystemUtility::GetLocalPath() + "/shot.png";
+  for (int i = 0; i < 2; ++i) FileSystemUtility::SaveTexture(texture, shot);
+  FileSystemUtility::ClearTexture(shot);
+  FileSystemUtility::ClearTexture(shot);
   EXPECT_FALSE(FileSystemUtility::Exist("shot.png"));
+  const std::string save = folder / "local/%2E%2E%2Fann_1-x/save";
+  EXPECT_THROW(FileSystemUtility::ClearTexture(save), std::runtime_error);
+  EXPECT_THROW(FileSystemUtility::SaveTexture(texture, save), std::runtime_error);
+  EXPECT_EQ(ReadFile(save), bytes);
   for (const std::string& path :
        {std::string("/etc/shot.png"), std::string("shot.png"), folder / "local/../../shot.png"})
     EXPECT_THROW(FileSystemUtility::ClearTexture(path), std::runtime_error) << path;

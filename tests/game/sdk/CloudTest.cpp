@@ -1,5 +1,6 @@
 #include "engine/Clock.h"
 #include "game/CloudFixture.h"
+#include "game/FullDisk.h"
 #include "sdk/cloud/DovraLeaderboard.h"
 
 using namespace Mordane;
@@ -170,6 +171,10 @@ TEST_F(CloudTest, KeepsTheUserForItsOwnerAloneUntilALogout) {
 
   EndProcess();
   DovraCore::Initialize(CloudServer::AppId, CloudServer::AppKey, cloud.http.Url());
+  {
+    const TooManyOpenFiles none;
+    EXPECT_FALSE(DovraUser::GetCurrent());
+  }
   const auto user = DovraUser::GetCurrent();
   ASSERT_TRUE(user);
   EXPECT_EQ(user->GetUsername() + DovraValue(user->GetAuthData()).ToJson(),

@@ -1,9 +1,9 @@
 #include "engine/PhoneSystem.h"
 #include "foundation/GameConfig.h"
+#include "game/ui/UIFixture.h"
 #include "sdk/ServiceSettings.h"
 #include "services/GamePrivacyAndPermission.h"
 #include "ui/SystemWindows.h"
-#include "game/ui/UIFixture.h"
 
 namespace Mordane {
 namespace {

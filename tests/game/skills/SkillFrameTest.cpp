@@ -140,7 +140,7 @@ TEST_F(CastTest, HandsOffCastsNeedNoCaster) {
   NoteSkills(hero);
   const RoleSnapshot snapshot(hero);
   const auto cast = [&](int id) {
-    return SkillManager::CastHandsOffSkill(battle(), snapshot, id, {{}, Forward, {0, 0, 2}, target.CharacterID}) != 0;
+    return SkillManager::CastHandsOffSkill(snapshot, id, {{}, Forward, {0, 0, 2}, target.CharacterID}) != 0;
   };
 
   SkillManager::OnLearnSkill(hero, 4);
@@ -211,7 +211,7 @@ TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
   EXPECT_EQ(Take(), "start4 A6 B6 start7 end7 C9 epicenter10 end10");
   ExpectNear(lastTargetPosition, {3, 0, 0});
   cast();
-  SkillManager::ClearAllHandsOffSkill(battle());
+  SkillManager::ClearAllHandsOffSkill();
   EXPECT_EQ(Take(), "start11 end11") << "a cast that was cut off casts nothing";
   EXPECT_EQ(HPOf(target), 5000) << "it is about a place, not about who stands there";
 }

@@ -3,10 +3,10 @@
 
 #include "game/FullDisk.h"
 #include "game/KilledProcess.h"
+#include "game/start/StartFixture.h"
 #include "resources/LoadManager.h"
 #include "sdk/ServiceSettings.h"
 #include "start/Installation.h"
-#include "game/start/StartFixture.h"
 #include "start/VersionCheck.h"
 #include "ui/SystemWindows.h"
 

@@ -1,9 +1,9 @@
 #include "engine/render/FrameRecord.h"
 #include "engine/render/Screen.h"
 #include "foundation/GameConfig.h"
+#include "game/ui/UIFixture.h"
 #include "presentation/cameras/CameraManager.h"
 #include "ui/ScreenShot.h"
-#include "game/ui/UIFixture.h"
 #include "ui/VideoController.h"
 
 namespace Mordane {

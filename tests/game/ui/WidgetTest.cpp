@@ -1,9 +1,9 @@
 #include "engine/render/Renderer.h"
 #include "game/HttpServer.h"
+#include "game/ui/UIFixture.h"
 #include "ui/LoopScrollView.h"
 #include "ui/Pictures.h"
 #include "ui/Switches.h"
-#include "game/ui/UIFixture.h"
 
 namespace Mordane {
 namespace {

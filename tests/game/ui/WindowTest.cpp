@@ -1,6 +1,6 @@
 #include "foundation/GameMain.h"
-#include "ui/SystemWindows.h"
 #include "game/ui/UIFixture.h"
+#include "ui/SystemWindows.h"
 #include "ui/texts/HyperlinkText.h"
 
 namespace Mordane {

@@ -57,7 +57,7 @@ struct BuffResultHeroDamageSkill final : Answer<BuffResultConfHeroDamageSkill, F
     const RoleSnapshot caster(buff.carrier);
     const auto fire = [&](const FightEffectList& effects, bool (*isWanted)(const DamageResult&)) {
       for (const DamageResult& hit : args.damageResults)
-        if (isWanted(hit) && buff.carrier.GetBattle()) FireEffects(effects, caster, buff.carrier, *hit.target);
+        if (isWanted(hit) && buff.carrier.IsInBattle()) FireEffects(effects, caster, buff.carrier, *hit.target);
     };
     fire(atDamaged, DamageManager::IsCauseActualDamage);
     fire(atDead, [](const DamageResult& hit) { return hit.isDead; });

@@ -171,9 +171,9 @@ struct BuffResultHeroSkillSnapshotCorrectByEnemyCount final
     : AddsOnce<BuffResultConfHeroSkillSnapshotCorrectByEnemyCount> {
   using AddsOnce::AddsOnce;
   bool Passes(BuffData& buff) const override {
-    return conf.targetCountGTE <= 0 || !FightBattleManager::IsSpecialStateEnemyCountGTE(
-                                           Battle::GetInstance(), buff.carrier.attrComponent->GetCampType(),
-                                           conf.targetSpecialState, conf.targetCountGTE);
+    return conf.targetCountGTE <= 0 ||
+           !FightBattleManager::IsSpecialStateEnemyCountGTE(buff.carrier.attrComponent->GetCampType(),
+                                                            conf.targetSpecialState, conf.targetCountGTE);
   }
 };
 

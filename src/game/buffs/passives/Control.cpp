@@ -74,8 +74,8 @@ struct BuffResultHeroBubblePrison final : LastingResult<BuffResultConfHeroBubble
   void Burst(BuffData& buff) {
     buff.Release(this);  // first, since the carrier is immune until then
     OnClear(buff);
-    if (buff.carrier.GetBattle()) FireEffects(boomEffects, buff.casterSnapshot, buff.carrier, buff.carrier);
-    if (buff.carrier.GetBattle()) PlayOnce(buff, conf.boomExpID);
+    if (buff.carrier.IsInBattle()) FireEffects(boomEffects, buff.casterSnapshot, buff.carrier, buff.carrier);
+    if (buff.carrier.IsInBattle()) PlayOnce(buff, conf.boomExpID);
     BuffManager::FinishBuff(buff);
   }
 };

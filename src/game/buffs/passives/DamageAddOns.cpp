@@ -252,7 +252,7 @@ struct BuffResultHeroDamageResultCorrectByLeftHPRatio final
     if (conf.hpRatioPerLost > 0)
       chance +=
           (int64_t{buff.GetAttr(AttrType::HPRatio)} - conf.hpRatioLTE) / conf.hpRatioPerLost * conf.probabilityPerAdd;
-    const int draw = FightBattleManager::RandPourDixMille(Battle::GetInstance());
+    const int draw = FightBattleManager::RandPourDixMille();
     AddColumn(args.extraDamageRatio, draw < chance / 2 ? 20000 : draw < chance + chance / 2 ? 10000 : 0);
   }
 };
@@ -307,7 +307,7 @@ struct HeroDamageResultCorrectProbGroup final : DamageAddOn<C, RatioArgs> {
   }
   void AddTo(RatioArgs& args, const BuffData&) const override {
     const List<int>& groups = this->conf.extraDamageRatioProbGroups;
-    int64_t draw = FightBattleManager::RandPourDixMille(Battle::GetInstance());
+    int64_t draw = FightBattleManager::RandPourDixMille();
     if (this->IsDynamic) {  // its groups end at the top of the range; those of a plain row begin at the bottom
       draw -= 10000;
       for (size_t i = 0; i < groups.size(); i += 2) draw += groups[i];

@@ -116,8 +116,8 @@ struct HeroAttrChangeBySpecialStateTargetCount final : BuffResultOf<C> {
   void Recount(BuffData& buff, EntitySpecialState state, bool isEnter) const {
     const C& row = this->conf;
     if (!Has(state, row.targetSpecialState)) return;
-    const int enemies = FightBattleManager::GetSpecialStateEnemyCount(
-        Battle::GetInstance(), buff.carrier.attrComponent->GetCampType(), row.targetSpecialState);
+    const int enemies = FightBattleManager::GetSpecialStateEnemyCount(buff.carrier.attrComponent->GetCampType(),
+                                                                      row.targetSpecialState);
     const bool isEnough = enemies >= row.targetCountGTE;
     if (isEnter ? isEnough : GetHeldStacks(buff, this, row.extraAttrs) > 0)
       HoldStacks(buff, this, row.extraAttrs, isEnough ? Limited(enemies, row.GetMaxStacks()) : 0);

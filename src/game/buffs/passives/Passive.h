@@ -79,12 +79,12 @@ bool AcceptsHit(const Conf& conf, const DamageResult& hit) {
 template <class C, class F>
 void ForEachAcceptedHit(const C& conf, const BuffData& buff, DamageManager::Results hits, F use) {
   for (const DamageResult& hit : hits)
-    if (buff.carrier.GetBattle() && AcceptsHit(conf, hit) && PassesRoll(conf)) use(*hit.target);
+    if (buff.carrier.IsInBattle() && AcceptsHit(conf, hit) && PassesRoll(conf)) use(*hit.target);
 }
 
 // Fires effects towards a target, with the present attributes of `from`. Does nothing once `from` has left the battle.
 inline void FireAt(const FightEffectList& effects, const Character& from, Character& target) {
-  if (!effects.empty() && from.GetBattle()) FireEffects(effects, RoleSnapshot(from), from, target);
+  if (!effects.empty() && from.IsInBattle()) FireEffects(effects, RoleSnapshot(from), from, target);
 }
 
 // Returns all living fighters of other camps than the carrier's, in order of entry. A mask of 0 accepts all kinds.

@@ -25,7 +25,7 @@ int AttrComponent::GetShieldRatio() const {
 
 void AttrComponent::SetCampType(FightCampType type) {
   campType = type;
-  if (Battle* battle = character.GetBattle()) battle->UpdateEntry(character);
+  if (character.IsInBattle()) Battle::GetInstance().UpdateEntry(character);
 }
 
 int AttrComponent::GetSpecialStateCount() const {

@@ -54,7 +54,7 @@ class FightBattleComponent {
 // The one battle of the process. The scripts add fighters and call Update in each frame.
 class Battle : public Counted {
  public:
-  static Battle& GetInstance();  // made on first use
+  static Battle& GetInstance() { return instance ? *instance : Begin(); }  // made on first use
   Battle();
   ~Battle() override;
 
@@ -95,6 +95,9 @@ class Battle : public Counted {
   void OnPlayerExitLevel();
 
  private:
+  static Battle& Begin();
+  static inline Ref<Battle> instance;
+
   friend class AttrComponent;
   friend class Character;
   friend class ColliderComponent;
@@ -120,58 +123,57 @@ class Battle : public Counted {
 };
 DESCRIBE_CLASS(Battle)
 
-// For loops that act on fighters: skips those that an earlier step has removed from the battle.
+// For loops that act on fighters: skips those that an earlier step has removed from the Battle::GetInstance().
 inline auto StillThere(std::vector<Character*> characters) {
   return std::views::filter(std::move(characters), [](const Character* character) {
-    return character->GetBattle() && character->attrComponent;
+    return character->IsInBattle() && character->attrComponent;
   });
 }
 
 // What the fight rules need of a battle: time, random numbers, timers, phases.
 class FightBattleManager {
  public:
-  static int64_t GetTime(const Battle& battle) { return battle.fightBattleComponent.time; }
-  static int GetDeltaTime(const Battle& battle) { return battle.fightBattleComponent.deltaTime; }
+  static int64_t GetTime() { return Battle::GetInstance().fightBattleComponent.time; }
+  static int GetDeltaTime() { return Battle::GetInstance().fightBattleComponent.deltaTime; }
 
   // Random numbers of the battle's own generator. Callers draw in a fixed order, so that the same seed gives the same
   // fight.
-  static int Rand(Battle& battle, int a);         // 0 to a - 1; throws for a negative a
-  static int Rand(Battle& battle, int a, int b);  // a to b - 1; throws for a > b
-  static float RandNumber(Battle& battle, float a, float b);
-  static int RandPourDixMille(Battle& battle) { return Rand(battle, 10000); }
+  static int Rand(int a);         // 0 to a - 1; throws for a negative a
+  static int Rand(int a, int b);  // a to b - 1; throws for a > b
+  static float RandNumber(float a, float b);
+  static int RandPourDixMille() { return Rand(10000); }
   // True with a probability of `a` ten-thousandths. Draws no number for 0 or less, which gives `isDefSuccess`, or above
   // 9999, which gives true.
-  static bool TestPourDixMille(Battle& battle, int a, bool isDefSuccess);
-  static Vector3 RandAnnulus2D(Battle& battle, float a, float b);
-  static Vector3 RandSquare2D(Battle& battle, float a);
-  static Vector3 RandForward(Battle& battle);
+  static bool TestPourDixMille(int a, bool isDefSuccess);
+  static Vector3 RandAnnulus2D(float a, float b);
+  static Vector3 RandSquare2D(float a);
+  static Vector3 RandForward();
 
   // Counts the living enemies of `camp` that have the state or attribute. A state of 0 counts them all.
-  static int GetSpecialStateEnemyCount(const Battle& battle, FightCampType camp, int64_t specialState);
-  static int GetSpecialAttrEnemyCount(const Battle& battle, FightCampType camp, AttrType attrType);
-  static bool IsSpecialStateEnemyCountGTE(const Battle& battle, FightCampType camp, int64_t specialState, int count);
+  static int GetSpecialStateEnemyCount(FightCampType camp, int64_t specialState);
+  static int GetSpecialAttrEnemyCount(FightCampType camp, AttrType attrType);
+  static bool IsSpecialStateEnemyCountGTE(FightCampType camp, int64_t specialState, int count);
   static bool IsFightingState(const Character& entity);
 
   // Not for casts, buffs and shots: their own On, After, Every and EachTick (FightRecord.h) are released automatically.
-  static int RegisterFrameUpdate(Battle& battle, MEvent<>::Handler handler);
-  static void UnregisterFrameUpdate(Battle& battle, int eventID);
+  static int RegisterFrameUpdate(MEvent<>::Handler handler);
+  static void UnregisterFrameUpdate(int eventID);
   // Times are milliseconds, rounded up to ticks of 50, at least one tick.
-  static int AddTimer(Battle& battle, MTimer::Handler handler, int timeout);
-  static int AddTimer(Battle& battle, MTimer::Handler handler, int timeout, int interval);
-  static void DelTimer(Battle& battle, int timerID);
+  static int AddTimer(MTimer::Handler handler, int timeout);
+  static int AddTimer(MTimer::Handler handler, int timeout, int interval);
+  static void DelTimer(int timerID);
 
-  static void AddDeadEntity(Battle& battle, int gid);
+  static void AddDeadEntity(int gid);
 
   // Phases, called by Battle.
-  static void OnBattleInit(Battle& battle);
-  static void OnBattleClear(Battle& battle);
-  static void OnBattleUpdate(Battle& battle);
+  static void OnBattleClear();
+  static void OnBattleUpdate();
   static void OnBattleEnter(Character& entity);
   static void OnBattleLeave(Character& entity);
-  static void OnLevelStart(Battle& battle);
-  static void OnLevelEnd(Battle& battle);
-  static void OnFightStart(Battle& battle);
-  static void OnFightEnd(Battle& battle);
+  static void OnLevelStart();
+  static void OnLevelEnd();
+  static void OnFightStart();
+  static void OnFightEnd();
 };
 
 }  // namespace Mordane

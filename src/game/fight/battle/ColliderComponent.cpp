@@ -8,12 +8,12 @@ namespace Mordane {
 
 void ColliderComponent::SetLogicCollisionRadius(float radius) {
   logicCollisionRadius = radius;
-  if (Battle* battle = character.GetBattle()) battle->UpdateEntry(character);
+  if (character.IsInBattle()) Battle::GetInstance().UpdateEntry(character);
 }
 
 void ColliderComponent::SetBoxCollisionSize(const Vector3& size) {
   boxCollisionSize = size;
-  if (Battle* battle = character.GetBattle()) battle->UpdateEntry(character);
+  if (character.IsInBattle()) Battle::GetInstance().UpdateEntry(character);
 }
 
 void ColliderComponent::MarkObstacle(bool isBox, bool carving, bool enabled) {

@@ -29,18 +29,18 @@ class FightEventManager {
     if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Clear();
   }
 
-  static void InvokeBattleEvent(Battle& battle, FightEventArgs& args) {
-    battle.fightBattleComponent.events.Invoke(args);
+  static void InvokeBattleEvent(FightEventArgs& args) {
+    Battle::GetInstance().fightBattleComponent.events.Invoke(args);
   }
-  static void InvokeBattleEvent(Battle& battle, FightEventArgs&& args) { InvokeBattleEvent(battle, args); }
+  static void InvokeBattleEvent(FightEventArgs&& args) { InvokeBattleEvent(args); }
   template <class F>
-  static FightEventTable::Listener RegisterBattleEvent(Battle& battle, F handler) {
-    return battle.fightBattleComponent.events.Register(handler);
+  static FightEventTable::Listener RegisterBattleEvent(F handler) {
+    return Battle::GetInstance().fightBattleComponent.events.Register(handler);
   }
-  static void UnregisterBattleEvent(Battle& battle, const FightEventTable::Listener& listener) {
-    battle.fightBattleComponent.events.Unregister(listener);
+  static void UnregisterBattleEvent(const FightEventTable::Listener& listener) {
+    Battle::GetInstance().fightBattleComponent.events.Unregister(listener);
   }
-  static void ClearBattleEvents(Battle& battle) { battle.fightBattleComponent.events.Clear(); }
+  static void ClearBattleEvents() { Battle::GetInstance().fightBattleComponent.events.Clear(); }
 };
 
 // Raises an event that has nothing to fill in: Raise<FightEventArgsCritChange>(entity).

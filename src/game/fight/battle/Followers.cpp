@@ -83,7 +83,7 @@ Character* FightUtility::GetLeader(Character* entity) {
   const QuilbitBlackboard* blackboard = FollowerBlackboardOf(*entity);
   return blackboard ? blackboard->GetLeader() : entity;
 }
-Character* FightUtility::GetLeaderByGID(Battle& battle, int gid) { return GetLeader(battle.GetCharacter(gid)); }
+Character* FightUtility::GetLeaderByGID(int gid) { return GetLeader(Battle::GetInstance().GetCharacter(gid)); }
 
 static void Count(Character& entity, std::initializer_list<AttrType> counters, bool isEnable) {
   for (const AttrType counter : counters) AttrManager::ModifyAttr(entity, counter, isEnable ? 1 : -1);
@@ -118,7 +118,7 @@ void FightUtility::EnableSoldierBulletState(Character& entity, bool isEnable) {
 }
 
 void FightUtility::CombineSoldiers(Character& leader, int summonGID, Entities soldiers) {
-  const auto stands = [](const Character* one) { return one && one->GetBattle() && !one->IsLeavingBattle(); };
+  const auto stands = [](const Character* one) { return one && one->IsInBattle() && !one->IsLeavingBattle(); };
   const auto bothStand = [&] {
     return stands(&leader) && leader.attrComponent && stands(CharacterManager::GetCharacter(summonGID));
   };

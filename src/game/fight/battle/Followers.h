@@ -19,7 +19,7 @@ Entities GetFollowSoldiersCombineValidByUnitTypes(const Character& entity, int64
 std::vector<Entities> GetFollowSoldierGroupsCombineValidByUnitTypes(const Character& entity, int64_t unitTypes);
 Entities GetFollowOrSummonSoldiersBulletValidByUnitTypes(const Character& entity, int64_t unitTypes);
 Character* GetLeader(Character* entity);  // of a follower: its leader or none; of others: itself
-Character* GetLeaderByGID(Battle& battle, int gid);
+Character* GetLeaderByGID(int gid);
 
 void EnableQuilbitSpecialState(Character& entity, bool isEnable);
 // Takes a follower out of the fight while it is a shot or part of a combined unit, and puts it back.

@@ -81,14 +81,14 @@ void Buff::ResetTimer(BuffData& buff) {
   if (buffConf->totalTime < 1)
     buff.StopTimer(this);
   else
-    ArmFinish(buff, static_cast<int>(std::max<int64_t>(1, end - FightBattleManager::GetTime(Battle::GetInstance()))));
+    ArmFinish(buff, static_cast<int>(std::max<int64_t>(1, end - FightBattleManager::GetTime())));
 }
 void Buff::EndResults(BuffData& buff) {
   for (const auto& result : results) result->Stop(buff);
   for (const auto& result : results) result->Clear(buff);
 }
 void Buff::AfterEnd(BuffData& buff) {
-  if (!buff.isFinish || !buff.carrier.GetBattle()) return;
+  if (!buff.isFinish || !buff.carrier.IsInBattle()) return;
   const Vector3 position = buff.carrier.GetPosition(), forward = buff.carrier.GetForward();
   if (!finishEffects.empty()) FireEffects(finishEffects, RoleSnapshot(buff.carrier), position, forward, position);
   FireEffects(finishCasterEffects, buff.casterSnapshot, position, forward, position);

@@ -105,7 +105,7 @@ bool IsAdmitted(const Character& entity, const BuffConf& conf) {
   if (conf.groupID == BlessKnockbackGroup && has(AttrType::NoRepelled)) return false;
   if (std::ranges::count(EndureImmunityGroups, conf.groupID) && has(AttrType::Endure)) return false;
   if (conf.unitTypes != 0 && !attr->TestUnitTypes(conf.unitTypes)) return false;
-  return FightBattleManager::TestPourDixMille(*entity.GetBattle(), conf.addProbability, false);
+  return FightBattleManager::TestPourDixMille(conf.addProbability, false);
 }
 
 BuffParams ParamsOf(const Character& entity) {
@@ -157,11 +157,11 @@ MDynamicBuffConf* BuffManager::GetDynamicBuffConf(int id, int level) {
 int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
                          const BuffParams& buffParams) {
   BuffComponent* component = entity.buffComponent.Get();
-  if (id == 0 || !component || component->refusesBuffs || !entity.GetBattle() || entity.IsLeavingBattle() ||
+  if (id == 0 || !component || component->refusesBuffs || !entity.IsInBattle() || entity.IsLeavingBattle() ||
       entity.IsDestroyed())
     return 0;
   const ChainStep step("table_buff", id);
-  BuffConf* conf = step && !entity.GetBattle()->IsClearing() ? GetBuffConf(id) : nullptr;
+  BuffConf* conf = step && !Battle::GetInstance().IsClearing() ? GetBuffConf(id) : nullptr;
   if (!conf) return 0;
   Records& records = RecordsOf(*component, conf->isDynamicBuff);
   // Ended buffs stay in the list for a tick. Asked first, since the next checks may end what the new buff replaces.
@@ -169,11 +169,11 @@ int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapsho
   if (!IsAdmitted(entity, *conf) || !CheckReplace(entity, *conf, buffParams) || !CheckGroups(entity, conf->groupID))
     return 0;
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
-  if (!behaviour || component->refusesBuffs || !entity.GetBattle()) return 0;
+  if (!behaviour || component->refusesBuffs || !entity.IsInBattle()) return 0;
   if (!step.HasRoom(CountLive(records), MaxBuffsOfFighter)) return 0;
 
   const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
-                                               FightBattleManager::GetTime(*entity.GetBattle()));
+                                               FightBattleManager::GetTime());
   records.push_back(buffData);
   bool hasStarted = false;
   Guard("The start of a buff", [&] { hasStarted = behaviour->Start(*buffData); });
@@ -263,7 +263,7 @@ int BuffManager::GetDebuffCount(const Character& entity) {
 }
 
 void BuffManager::ResetStartTimeBuff(BuffData& buff) {
-  buff.startTime = FightBattleManager::GetTime(Battle::GetInstance());
+  buff.startTime = FightBattleManager::GetTime();
   buff.behaviour.ResetTimer(buff);
 }
 void BuffManager::InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount) {

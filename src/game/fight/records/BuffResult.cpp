@@ -31,13 +31,12 @@ void BuffResultBase::Clear(BuffData& buff) {
 
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
                  const Vector3& forward, const Vector3& targetPosition, Character* target) {
-  FightEffectManager::TriggerEffects(Battle::GetInstance(), effects,
-                                     FightEffectParams{.casterSnapshot = caster,
-                                                       .castPosition = position,
-                                                       .castForward = forward,
-                                                       .targetPosition = targetPosition,
-                                                       .target = target,
-                                                       .damageSourceType = DamageSourceType::Buff});
+  FightEffectManager::TriggerEffects(effects, FightEffectParams{.casterSnapshot = caster,
+                                                                .castPosition = position,
+                                                                .castForward = forward,
+                                                                .targetPosition = targetPosition,
+                                                                .target = target,
+                                                                .damageSourceType = DamageSourceType::Buff});
 }
 
 }  // namespace Mordane

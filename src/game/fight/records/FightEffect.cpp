@@ -38,7 +38,7 @@ Vector3 FightEffectUtility::CalcForward(int forwardType, const FightEffectParams
   }
 }
 
-FightEffectParams FightEffectUtility::CorrectTransform(Battle& battle, const FightTransformCorrectConf& conf,
+FightEffectParams FightEffectUtility::CorrectTransform(const FightTransformCorrectConf& conf,
                                                        const FightEffectParams& params, Character* caster,
                                                        const Character* target) {
   FightEffectParams corrected = params;
@@ -52,8 +52,7 @@ FightEffectParams FightEffectUtility::CorrectTransform(Battle& battle, const Fig
     forward = FightMathUtils::Normalized2D(corrected.targetPosition - corrected.castPosition, forward);
   if (conf.angle != 0) forward = FightMathUtils::Rotate2D(forward, conf.angle);
   if (conf.randomAngle != 0)
-    forward =
-        FightMathUtils::Rotate2D(forward, FightBattleManager::RandNumber(battle, -conf.randomAngle, conf.randomAngle));
+    forward = FightMathUtils::Rotate2D(forward, FightBattleManager::RandNumber(-conf.randomAngle, conf.randomAngle));
   return corrected;
 }
 
@@ -86,15 +85,14 @@ std::vector<FightEffectList> FightEffectManager::CreateEffectGroups(
 
 // Firing
 
-void FightEffectManager::TriggerSingleEffect(Battle& battle, const std::unique_ptr<FightEffectBase>& effect,
+void FightEffectManager::TriggerSingleEffect(const std::unique_ptr<FightEffectBase>& effect,
                                              const FightEffectParams& effectParams) {
   if (!effect) return;
   const ChainStep step(effectParams.skillID != 0 ? "table_skill" : nullptr, effectParams.skillID);
-  if (step) Guard("A fight effect", [&] { effect->OnTrigger(battle, effectParams); });
+  if (step) Guard("A fight effect", [&] { effect->OnTrigger(effectParams); });
 }
-void FightEffectManager::TriggerEffects(Battle& battle, const FightEffectList& effects,
-                                        const FightEffectParams& effectParams) {
-  for (const auto& effect : effects) TriggerSingleEffect(battle, effect, effectParams);
+void FightEffectManager::TriggerEffects(const FightEffectList& effects, const FightEffectParams& effectParams) {
+  for (const auto& effect : effects) TriggerSingleEffect(effect, effectParams);
 }
 
 }  // namespace Mordane

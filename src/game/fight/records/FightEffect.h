@@ -68,9 +68,8 @@ class FightEffectUtility {
   static Vector3 CalcForward(int forwardType, const FightEffectParams& params, Character* caster,
                              const Character* target);  // on the ground plane
   // Returns the context with its cast position, cast direction and target position changed.
-  static FightEffectParams CorrectTransform(Battle& battle, const FightTransformCorrectConf& conf,
-                                            const FightEffectParams& params, Character* caster,
-                                            const Character* target);
+  static FightEffectParams CorrectTransform(const FightTransformCorrectConf& conf, const FightEffectParams& params,
+                                            Character* caster, const Character* target);
 };
 
 // One effect. It is built once from its configuration and shared, so it keeps no state between two calls.
@@ -79,7 +78,7 @@ class FightEffectBase {
   FightEffectBase() = default;
   explicit FightEffectBase(const Counted& /*conf*/) {}  // for a record of the wrong class: does nothing
   virtual ~FightEffectBase() = default;
-  virtual void OnTrigger(Battle&, const FightEffectParams&) {}
+  virtual void OnTrigger(const FightEffectParams&) {}
 };
 using FightEffects = Family<FightEffectBase, FightEffectConf, &FightEffectConf::effectType>;
 using FightEffectList = std::vector<std::unique_ptr<FightEffectBase>>;
@@ -96,8 +95,8 @@ class FightEffectManager {
   static FightEffectList CreateMultiEffects(const List<Ref<FightEffectConf>>& confs);
 
   // Fires the effects in order. An error in one of them is logged, and the next one fires.
-  static void TriggerEffects(Battle& battle, const FightEffectList& effects, const FightEffectParams& effectParams);
-  static void TriggerSingleEffect(Battle& battle, const std::unique_ptr<FightEffectBase>& effect,
+  static void TriggerEffects(const FightEffectList& effects, const FightEffectParams& effectParams);
+  static void TriggerSingleEffect(const std::unique_ptr<FightEffectBase>& effect,
                                   const FightEffectParams& effectParams);  // does nothing for null
 };
 

@@ -172,8 +172,8 @@ struct Seeker {
 };
 
 template <class Shape>
-void Collect(Battle& battle, const Seeker& seeker, const Shape& shape, Entities& entities) {
-  battle.GetGrid().ForEachNear(shape.center, shape.GetOuterRadius(), [&](const FightEntry& entry) {
+void Collect(const Seeker& seeker, const Shape& shape, Entities& entities) {
+  Battle::GetInstance().GetGrid().ForEachNear(shape.center, shape.GetOuterRadius(), [&](const FightEntry& entry) {
     if (!shape.Touches(entry.position, entry.radius) || !entry.attr) return;
     Prefetch(entry.attr, 2 * CacheLine);
     if (!entry.character->collider || !seeker.Accepts(*entry.character)) return;
@@ -182,85 +182,82 @@ void Collect(Battle& battle, const Seeker& seeker, const Shape& shape, Entities&
   });
 }
 
-void CollectRange(Battle& battle, Seeker seeker, const FightTargetRangeConf& conf, const Vector3& position,
-                  const Vector3& forward, const Vector3& targetPosition, const Character* target,
-                  const Vector3& extraRangeRatio, Entities& entities) {
+void CollectRange(Seeker seeker, const FightTargetRangeConf& conf, const Vector3& position, const Vector3& forward,
+                  const Vector3& targetPosition, const Character* target, const Vector3& extraRangeRatio,
+                  Entities& entities) {
   seeker.targetType = conf.targetType;
   seeker.unitTypes = conf.unitTypes;
   const FightTargetRangeParam& param = ParamOf(conf);
   if (param.rangeType == FightTargetRangeType::Single) {
-    auto* single = param.isAnchorTarget ? const_cast<Character*>(target) : battle.GetCharacter(seeker.gid);
+    auto* single =
+        param.isAnchorTarget ? const_cast<Character*>(target) : Battle::GetInstance().GetCharacter(seeker.gid);
     if (single && seeker.Accepts(*single)) entities.push_back(single);
     return;
   }
   if (param.isExcludeTarget) seeker.excluded = target;
   WithShape(conf, position, forward, targetPosition, extraRangeRatio,
-            [&](const auto& shape) { Collect(battle, seeker, shape, entities); });
+            [&](const auto& shape) { Collect(seeker, shape, entities); });
 }
 
 }  // namespace
 
 // Area queries
 
-void FightTargetManager::GetRangeTargets(Battle& battle, const FightTargetRangeConf& conf, int gid,
-                                         FightCampType campType, const Vector3& position, const Vector3& forward,
-                                         const Vector3& targetPosition, const Character* target,
-                                         const Vector3& extraRangeRatio, Entities& entities) {
-  CollectRange(battle, {FightTarget::IsTargetValid, gid, campType}, conf, position, forward, targetPosition, target,
+void FightTargetManager::GetRangeTargets(const FightTargetRangeConf& conf, int gid, FightCampType campType,
+                                         const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
+                                         const Character* target, const Vector3& extraRangeRatio, Entities& entities) {
+  CollectRange({FightTarget::IsTargetValid, gid, campType}, conf, position, forward, targetPosition, target,
                extraRangeRatio, entities);
 }
 
-void FightTargetManager::GetFilterTargets(Battle& battle, const FightTargetRangeConf& conf, int gid,
-                                          FightCampType campType, const Vector3& position, const Vector3& forward,
+void FightTargetManager::GetFilterTargets(const FightTargetRangeConf& conf, int gid, FightCampType campType,
+                                          const Vector3& position, const Vector3& forward,
                                           const Vector3& targetPosition, const Character* target,
                                           const Vector3& extraRangeRatio, Entities& entities) {
-  CollectRange(battle, {FightTarget::IsTargetFilterValid, gid, campType}, conf, position, forward, targetPosition,
-               target, extraRangeRatio, entities);
+  CollectRange({FightTarget::IsTargetFilterValid, gid, campType}, conf, position, forward, targetPosition, target,
+               extraRangeRatio, entities);
 }
 
-void FightTargetManager::GetRangeCircleTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
+void FightTargetManager::GetRangeCircleTargets(int gid, FightCampType campType, const Vector3& position,
                                                const Character* target, int targetType, int64_t unitTypes,
                                                bool isExcludeTarget, float circleRadius, Entities& entities) {
   const Character* excluded = isExcludeTarget ? target : nullptr;
-  Collect(battle, {FightTarget::IsTargetValid, gid, campType, targetType, unitTypes, excluded},
-          Circle{position, circleRadius}, entities);
+  Collect({FightTarget::IsTargetValid, gid, campType, targetType, unitTypes, excluded}, Circle{position, circleRadius},
+          entities);
 }
 
-void FightTargetManager::GetFilterCircleTargets(Battle& battle, int gid, FightCampType campType,
-                                                const Vector3& position, const Character* target, int targetType,
-                                                int64_t unitTypes, bool isExcludeTarget, float circleRadius,
-                                                Entities& entities) {
+void FightTargetManager::GetFilterCircleTargets(int gid, FightCampType campType, const Vector3& position,
+                                                const Character* target, int targetType, int64_t unitTypes,
+                                                bool isExcludeTarget, float circleRadius, Entities& entities) {
   const Character* excluded = isExcludeTarget ? target : nullptr;
-  Collect(battle, {FightTarget::IsTargetFilterValid, gid, campType, targetType, unitTypes, excluded},
+  Collect({FightTarget::IsTargetFilterValid, gid, campType, targetType, unitTypes, excluded},
           Circle{position, circleRadius}, entities);
 }
 
-void FightTargetManager::GetRangeRectTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
+void FightTargetManager::GetRangeRectTargets(int gid, FightCampType campType, const Vector3& position,
                                              const Vector3& forward, const Character* target, int targetType,
                                              int64_t unitTypes, bool isExcludeTarget, float rectWidth, float rectHeight,
                                              Entities& entities) {
   const Character* excluded = isExcludeTarget ? target : nullptr;
-  Collect(battle, {FightTarget::IsTargetValid, gid, campType, targetType, unitTypes, excluded},
+  Collect({FightTarget::IsTargetValid, gid, campType, targetType, unitTypes, excluded},
           RectangleFrom(position, forward, rectWidth, rectHeight), entities);
 }
 
-Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid,
-                                               FightCampType campType, const Vector3& position,
-                                               FunctionRef<bool(Character&)> extraValidFunc) {
+Character* FightTargetManager::GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
+                                               const Vector3& position, FunctionRef<bool(Character&)> extraValidFunc) {
   if (!conf.param || conf.param->filterType != FightTargetFilterType::DistanceShortest) return nullptr;
-  return GetFilterTargetDistanceShortest(battle, gid, campType, position, conf.targetType, conf.unitTypes, conf.range,
+  return GetFilterTargetDistanceShortest(gid, campType, position, conf.targetType, conf.unitTypes, conf.range,
                                          extraValidFunc);
 }
 
-Character* FightTargetManager::GetFilterTargetDistanceShortest(Battle& battle, int gid, FightCampType campType,
-                                                               const Vector3& position, int targetType,
-                                                               int64_t unitTypes, float range,
+Character* FightTargetManager::GetFilterTargetDistanceShortest(int gid, FightCampType campType, const Vector3& position,
+                                                               int targetType, int64_t unitTypes, float range,
                                                                FunctionRef<bool(Character&)> extraValidFunc) {
   const Seeker seeker{FightTarget::IsTargetFilterValid, gid, campType, targetType, unitTypes};
   const float limit = range <= 1e-4f ? Endless : range;
   Character* nearest = nullptr;
   float leastSquared = std::numeric_limits<float>::max();
-  battle.GetGrid().ForEachNear(position, limit, [&](const FightEntry& entry) {
+  Battle::GetInstance().GetGrid().ForEachNear(position, limit, [&](const FightEntry& entry) {
     const float squared = FightMathUtils::SqrDistance2D(position, entry.position);
     if (squared < leastSquared && seeker.Accepts(*entry.character) && extraValidFunc(*entry.character)) {
       nearest = entry.character;
@@ -270,9 +267,9 @@ Character* FightTargetManager::GetFilterTargetDistanceShortest(Battle& battle, i
   return leastSquared <= FightMathUtils::Sqr(limit) ? nearest : nullptr;
 }
 
-Character* FightTargetManager::GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid,
-                                               FightCampType campType, const Vector3& position) {
-  return GetFilterTarget(battle, conf, gid, campType, position, [](Character&) { return true; });
+Character* FightTargetManager::GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
+                                               const Vector3& position) {
+  return GetFilterTarget(conf, gid, campType, position, [](Character&) { return true; });
 }
 
 // Shots
@@ -297,13 +294,12 @@ bool CanRebound(const BulletData& bullet) { return bullet.isEnableDestroyBullet 
 
 }  // namespace
 
-void FightTargetManager::GetRangeEnemyBeReboundBullets(Battle& battle, const FightTargetRangeConf& conf,
-                                                       FightCampType campType, const Vector3& position,
-                                                       const Vector3& forward, const Vector3& targetPosition,
-                                                       const Vector3& extraRangeRatio,
+void FightTargetManager::GetRangeEnemyBeReboundBullets(const FightTargetRangeConf& conf, FightCampType campType,
+                                                       const Vector3& position, const Vector3& forward,
+                                                       const Vector3& targetPosition, const Vector3& extraRangeRatio,
                                                        std::vector<BulletData*>& bulletDatas) {
   WithShape(conf, position, forward, targetPosition, extraRangeRatio, [&](const auto& shape) {
-    ForEachEnemyBullet(battle.fightBattleComponent.strikableBullets, campType, CanBeRebound, shape,
+    ForEachEnemyBullet(Battle::GetInstance().fightBattleComponent.strikableBullets, campType, CanBeRebound, shape,
                        [&](BulletData& bullet) { bulletDatas.push_back(&bullet); });
   });
 }
@@ -355,9 +351,9 @@ void Insert(const FightCollideInfo& info, CollideInfos& collideInfos) {
 
 // Calls `use` for each collision with a fighter that `isWanted` accepts.
 template <class IsWanted, class F>
-void ForEachCollision(Battle& battle, const Mover& mover, IsWanted isWanted, F&& use) {
+void ForEachCollision(const Mover& mover, IsWanted isWanted, F&& use) {
   const Circle field = mover.GetField();  // rules out most fighters before their components are read
-  battle.GetGrid().ForEachNear(field.center, field.radius, [&](const FightEntry& entry) {
+  Battle::GetInstance().GetGrid().ForEachNear(field.center, field.radius, [&](const FightEntry& entry) {
     if (!field.Touches(entry.position, entry.reach) || !mover.MayMeet(entry) || !entry.attr || !isWanted(entry)) return;
     Prefetch(entry.attr, 6 * CacheLine);  // up to the attributes that say whether it blocks
     if (!entry.character->collider.Raw()) return;
@@ -376,11 +372,10 @@ void SweepBullets(const Bullets& bullets, FightCampType campType, const Mover& m
   });
 }
 
-bool Raycast(Battle& battle, FightCampType campType, const Mover& mover, bool (*isBlock)(const Character&),
-             FightCollideInfo& nearest) {
+bool Raycast(FightCampType campType, const Mover& mover, bool (*isBlock)(const Character&), FightCollideInfo& nearest) {
   bool isHit = false;
   ForEachCollision(
-      battle, mover, [&](const FightEntry& entry) { return entry.campType != campType && isBlock(*entry.character); },
+      mover, [&](const FightEntry& entry) { return entry.campType != campType && isBlock(*entry.character); },
       [&](const FightCollideInfo& info) {
         if (info.t >= nearest.t) return;
         nearest.entity = info.entity;
@@ -393,50 +388,50 @@ bool Raycast(Battle& battle, FightCampType campType, const Mover& mover, bool (*
 
 }  // namespace
 
-void FightTargetManager::SweepCircleEnemies(Battle& battle, FightCampType campType, const Vector3& oldPos,
-                                            const Vector3& newPos, float radius, CollideInfos& collideInfos) {
+void FightTargetManager::SweepCircleEnemies(FightCampType campType, const Vector3& oldPos, const Vector3& newPos,
+                                            float radius, CollideInfos& collideInfos) {
   ForEachCollision(
-      battle, {oldPos, newPos - oldPos, radius}, [&](const FightEntry& entry) { return entry.campType != campType; },
+      {oldPos, newPos - oldPos, radius}, [&](const FightEntry& entry) { return entry.campType != campType; },
       [&](const FightCollideInfo& info) { Insert(info, collideInfos); });
 }
 
-void FightTargetManager::SweepCircleEntities(Battle& battle, const Vector3& oldPos, const Vector3& newPos, float radius,
+void FightTargetManager::SweepCircleEntities(const Vector3& oldPos, const Vector3& newPos, float radius,
                                              CollideInfos& collideInfos) {
   ForEachCollision(
-      battle, {oldPos, newPos - oldPos, radius}, [](const FightEntry&) { return true; },
+      {oldPos, newPos - oldPos, radius}, [](const FightEntry&) { return true; },
       [&](const FightCollideInfo& info) { Insert(info, collideInfos); });
 }
 
-void FightTargetManager::SweepCircleEnemyReboundBullets(Battle& battle, FightCampType campType, const Vector3& oldPos,
+void FightTargetManager::SweepCircleEnemyReboundBullets(FightCampType campType, const Vector3& oldPos,
                                                         const Vector3& newPos, float radius,
                                                         CollideInfos& collideInfos) {
-  SweepBullets(battle.fightBattleComponent.strikingBullets, campType, {oldPos, newPos - oldPos, radius}, CanRebound,
-               collideInfos);
+  SweepBullets(Battle::GetInstance().fightBattleComponent.strikingBullets, campType, {oldPos, newPos - oldPos, radius},
+               CanRebound, collideInfos);
 }
 
-void FightTargetManager::SweepCircleEnemyBeReboundBullets(Battle& battle, FightCampType campType, const Vector3& oldPos,
+void FightTargetManager::SweepCircleEnemyBeReboundBullets(FightCampType campType, const Vector3& oldPos,
                                                           const Vector3& newPos, float radius,
                                                           CollideInfos& collideInfos) {
-  SweepBullets(battle.fightBattleComponent.strikableBullets, campType, {oldPos, newPos - oldPos, radius}, CanBeRebound,
-               collideInfos);
+  SweepBullets(Battle::GetInstance().fightBattleComponent.strikableBullets, campType, {oldPos, newPos - oldPos, radius},
+               CanBeRebound, collideInfos);
 }
 
-bool FightTargetManager::RaycastCircleEnemyRushBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
+bool FightTargetManager::RaycastCircleEnemyRushBlock(FightCampType campType, const Vector3& oldPos,
                                                      const Vector3& newPos, float radius,
                                                      FightCollideInfo& collideInfo) {
-  return Raycast(battle, campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsEntityRushBlock, collideInfo);
+  return Raycast(campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsEntityRushBlock, collideInfo);
 }
 
-bool FightTargetManager::RaycastCircleEnemyBeatBackBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
+bool FightTargetManager::RaycastCircleEnemyBeatBackBlock(FightCampType campType, const Vector3& oldPos,
                                                          const Vector3& newPos, float radius,
                                                          FightCollideInfo& collideInfo) {
-  return Raycast(battle, campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsEntityBeatBackBlock, collideInfo);
+  return Raycast(campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsEntityBeatBackBlock, collideInfo);
 }
 
-bool FightTargetManager::RaycastCircleEnemyBulletBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
+bool FightTargetManager::RaycastCircleEnemyBulletBlock(FightCampType campType, const Vector3& oldPos,
                                                        const Vector3& newPos, float radius,
                                                        FightCollideInfo& collideInfo) {
-  return Raycast(battle, campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsBulletBlock, collideInfo);
+  return Raycast(campType, {oldPos, newPos - oldPos, radius}, FightUtility::IsBulletBlock, collideInfo);
 }
 
 // What the scripts see

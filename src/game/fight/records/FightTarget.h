@@ -107,56 +107,56 @@ class FightTargetManager {
  public:
   using Entities = std::vector<Character*>;
 
-  static void GetRangeTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, FightCampType campType,
+  static void GetRangeTargets(const FightTargetRangeConf& conf, int gid, FightCampType campType,
                               const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
                               const Character* target, const Vector3& extraRangeRatio, Entities& entities);
-  static void GetFilterTargets(Battle& battle, const FightTargetRangeConf& conf, int gid, FightCampType campType,
+  static void GetFilterTargets(const FightTargetRangeConf& conf, int gid, FightCampType campType,
                                const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
                                const Character* target, const Vector3& extraRangeRatio, Entities& entities);
-  static void GetRangeCircleTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
-                                    const Character* target, int targetType, int64_t unitTypes, bool isExcludeTarget,
-                                    float circleRadius, Entities& entities);
-  static void GetFilterCircleTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
-                                     const Character* target, int targetType, int64_t unitTypes, bool isExcludeTarget,
-                                     float circleRadius, Entities& entities);
+  static void GetRangeCircleTargets(int gid, FightCampType campType, const Vector3& position, const Character* target,
+                                    int targetType, int64_t unitTypes, bool isExcludeTarget, float circleRadius,
+                                    Entities& entities);
+  static void GetFilterCircleTargets(int gid, FightCampType campType, const Vector3& position, const Character* target,
+                                     int targetType, int64_t unitTypes, bool isExcludeTarget, float circleRadius,
+                                     Entities& entities);
   // The rectangle begins at `position` and reaches forward.
-  static void GetRangeRectTargets(Battle& battle, int gid, FightCampType campType, const Vector3& position,
-                                  const Vector3& forward, const Character* target, int targetType, int64_t unitTypes,
-                                  bool isExcludeTarget, float rectWidth, float rectHeight, Entities& entities);
+  static void GetRangeRectTargets(int gid, FightCampType campType, const Vector3& position, const Vector3& forward,
+                                  const Character* target, int targetType, int64_t unitTypes, bool isExcludeTarget,
+                                  float rectWidth, float rectHeight, Entities& entities);
 
   // Returns the nearest fighter that fits, or null. A range of 0 means no limit.
-  static Character* GetFilterTargetDistanceShortest(Battle& battle, int gid, FightCampType campType,
-                                                    const Vector3& position, int targetType, int64_t unitTypes,
-                                                    float range, FunctionRef<bool(Character&)> extraValidFunc);
+  static Character* GetFilterTargetDistanceShortest(int gid, FightCampType campType, const Vector3& position,
+                                                    int targetType, int64_t unitTypes, float range,
+                                                    FunctionRef<bool(Character&)> extraValidFunc);
   // Returns the fighter that the filter of `conf` chooses, or null.
-  static Character* GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, FightCampType campType,
+  static Character* GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
                                     const Vector3& position, FunctionRef<bool(Character&)> extraValidFunc);
-  static Character* GetFilterTarget(Battle& battle, const FightTargetFilterConf& conf, int gid, FightCampType campType,
+  static Character* GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
                                     const Vector3& position);
 
   // Finds the shots of other camps that an attack may strike back.
-  static void GetRangeEnemyBeReboundBullets(Battle& battle, const FightTargetRangeConf& conf, FightCampType campType,
+  static void GetRangeEnemyBeReboundBullets(const FightTargetRangeConf& conf, FightCampType campType,
                                             const Vector3& position, const Vector3& forward,
                                             const Vector3& targetPosition, const Vector3& extraRangeRatio,
                                             std::vector<BulletData*>& bulletDatas);
 
   // Finds every collision of a circle that moves from oldPos to newPos, in order of t.
   using CollideInfos = std::vector<FightCollideInfo>;
-  static void SweepCircleEnemies(Battle& battle, FightCampType campType, const Vector3& oldPos, const Vector3& newPos,
-                                 float radius, CollideInfos& collideInfos);
-  static void SweepCircleEntities(Battle& battle, const Vector3& oldPos, const Vector3& newPos, float radius,
+  static void SweepCircleEnemies(FightCampType campType, const Vector3& oldPos, const Vector3& newPos, float radius,
+                                 CollideInfos& collideInfos);
+  static void SweepCircleEntities(const Vector3& oldPos, const Vector3& newPos, float radius,
                                   CollideInfos& collideInfos);
-  static void SweepCircleEnemyReboundBullets(Battle& battle, FightCampType campType, const Vector3& oldPos,
-                                             const Vector3& newPos, float radius, CollideInfos& collideInfos);
-  static void SweepCircleEnemyBeReboundBullets(Battle& battle, FightCampType campType, const Vector3& oldPos,
-                                               const Vector3& newPos, float radius, CollideInfos& collideInfos);
+  static void SweepCircleEnemyReboundBullets(FightCampType campType, const Vector3& oldPos, const Vector3& newPos,
+                                             float radius, CollideInfos& collideInfos);
+  static void SweepCircleEnemyBeReboundBullets(FightCampType campType, const Vector3& oldPos, const Vector3& newPos,
+                                               float radius, CollideInfos& collideInfos);
   // Finds the first blocker that is hit before collideInfo.t, which the caller sets. False if there is none.
-  static bool RaycastCircleEnemyRushBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
-                                          const Vector3& newPos, float radius, FightCollideInfo& collideInfo);
-  static bool RaycastCircleEnemyBeatBackBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
-                                              const Vector3& newPos, float radius, FightCollideInfo& collideInfo);
-  static bool RaycastCircleEnemyBulletBlock(Battle& battle, FightCampType campType, const Vector3& oldPos,
-                                            const Vector3& newPos, float radius, FightCollideInfo& collideInfo);
+  static bool RaycastCircleEnemyRushBlock(FightCampType campType, const Vector3& oldPos, const Vector3& newPos,
+                                          float radius, FightCollideInfo& collideInfo);
+  static bool RaycastCircleEnemyBeatBackBlock(FightCampType campType, const Vector3& oldPos, const Vector3& newPos,
+                                              float radius, FightCollideInfo& collideInfo);
+  static bool RaycastCircleEnemyBulletBlock(FightCampType campType, const Vector3& oldPos, const Vector3& newPos,
+                                            float radius, FightCollideInfo& collideInfo);
 };
 
 namespace FightUtility {

@@ -212,15 +212,15 @@ class SkillManager : public Corvane::Singleton<SkillManager> {
   static void FinishRushHandsOnSkill(Character& character);
 
   // Casts from a snapshot of the caster, who may die or leave. Returns the id of the cast, or 0 if refused.
-  static int CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSnapshot, int id, const SkillParams& params);
+  static int CastHandsOffSkill(const RoleSnapshot& casterSnapshot, int id, const SkillParams& params);
   static int CastHandsOffSkill(Character& character, int id, const Vector3& castPosition, const Vector3& castForward,
                                const Vector3& targetPosition, int targetGID);
   static int CastHandsOffSkill(Character& character, int id, const Vector3& castPosition, const Vector3& targetPosition,
                                int targetGID);
-  static void StopHandsOffSkill(Battle& battle, SkillData& skillData);
-  static void FinishHandsOffSkill(Battle& battle, SkillData& skillData);
-  static void FinishHandsOffSkillByGID(Battle& battle, int gid);
-  static void ClearAllHandsOffSkill(Battle& battle);
+  static void StopHandsOffSkill(SkillData& skillData);
+  static void FinishHandsOffSkill(SkillData& skillData);
+  static void FinishHandsOffSkillByGID(int gid);
+  static void ClearAllHandsOffSkill();
 
   static void OnLearnSkill(Character& character, int skillID);
   static void OnForgetSkill(Character& character, int skillID);

@@ -31,9 +31,8 @@ bool SkillComponent::IsRushSkillCasting() const { return Running(rushSkillData);
 int SkillComponent::GetSkillRemainCD(int skillID) const {
   const auto released = skillReleaseTimes.find(skillID);
   const SkillConf* conf = SkillManager::GetSkillConf(skillID);
-  if (!conf || released == skillReleaseTimes.end() || !character.GetBattle()) return 0;
-  return static_cast<int>(
-      std::max<int64_t>(0, released->second + conf->cdTime - FightBattleManager::GetTime(*character.GetBattle())));
+  if (!conf || released == skillReleaseTimes.end() || !character.IsInBattle()) return 0;
+  return static_cast<int>(std::max<int64_t>(0, released->second + conf->cdTime - FightBattleManager::GetTime()));
 }
 
 FightSkillEnergyInfo* SkillComponent::GetSkillEnergyInfo(int skillID) const {

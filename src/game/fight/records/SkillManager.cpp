@@ -57,16 +57,16 @@ static void End(Character& character, Slot slot, bool isFinish) {
 static bool Cast(Character& character, Slot slot, int skillID, const SkillParams& params) {
   Skill* skill = SkillManager::GetSkill(skillID);
   SkillComponent* component = character.skillComponent.Get();
-  Battle* battle = character.GetBattle();
-  if (!skill || !skill->result || !component || !battle || !character.attrComponent || character.attrComponent->isDead)
+  if (!skill || !skill->result || !component || !character.IsInBattle() || !character.attrComponent ||
+      character.attrComponent->isDead)
     return false;
   if ((skill->skillConf->skillType == static_cast<int>(SkillType::Rush)) != (slot == Rush)) return false;
   if (component->*slot && !(component->*slot)->isStop) return false;
   const ChainStep step("table_skill", skillID);
-  if (!step || battle->IsClearing() || character.IsLeavingBattle()) return false;
+  if (!step || Battle::GetInstance().IsClearing() || character.IsLeavingBattle()) return false;
 
-  const Ref<SkillData> skillData = New<SkillData>(++component->lastSkillGID, *skill, character.CharacterID, false,
-                                                  FightBattleManager::GetTime(*battle));
+  const Ref<SkillData> skillData =
+      New<SkillData>(++component->lastSkillGID, *skill, character.CharacterID, false, FightBattleManager::GetTime());
   component->*slot = skillData;
   bool hasStarted = false;
   Guard("The start of a skill", [&] { hasStarted = skill->result->OnStartHandsOn(character, *skillData, params); });
@@ -87,7 +87,7 @@ bool SkillManager::CastNormalHandsOnSkill(Character& character, int skillID, con
   return Cast(character, Normal, skillID, ParamsOf(character, targetPosition, targetGID));
 }
 bool SkillManager::CastNormalHandsOnSkill(Character& character, int skillID, int targetGID) {
-  const Character* target = character.GetBattle() ? character.GetBattle()->GetCharacter(targetGID) : nullptr;
+  const Character* target = character.IsInBattle() ? Battle::GetInstance().GetCharacter(targetGID) : nullptr;
   return target && Cast(character, Normal, skillID, ParamsOf(character, target->GetPosition(), targetGID));
 }
 bool SkillManager::CastRushHandsOnSkill(Character& character, int skillID, const SkillParams& params) {
@@ -113,20 +113,20 @@ void SkillManager::FinishRushHandsOnSkill(Character& character) { End(character,
 
 // Hands-off casts
 
-static void End(Battle& battle, SkillData& ended, bool isFinish) {
+static void End(SkillData& ended, bool isFinish) {
   if (ended.isStop) return;
   const Ref<SkillData> skillData = &ended;
-  std::erase(battle.fightBattleComponent.skillDatas, skillData);
+  std::erase(Battle::GetInstance().fightBattleComponent.skillDatas, skillData);
   skillData->isStop = true;
   skillData->ReleaseForEnd();
   Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOff(*skillData, isFinish); });
   skillData->ReleaseAll();
 }
 
-int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSnapshot, int id,
-                                    const SkillParams& params) {
+int SkillManager::CastHandsOffSkill(const RoleSnapshot& casterSnapshot, int id, const SkillParams& params) {
   Skill* skill = GetSkill(id);
   if (!skill || !skill->result) return 0;
+  Battle& battle = Battle::GetInstance();
   FightBattleComponent& fight = battle.fightBattleComponent;
   const ChainStep step("table_skill", id);
   if (battle.IsClearing() || !step.HasRoom(fight.skillDatas.size(), MaxHandsOffCasts(battle.GetCharacterCount())))
@@ -137,14 +137,13 @@ int SkillManager::CastHandsOffSkill(Battle& battle, const RoleSnapshot& casterSn
   bool hasStarted = false;
   Guard("The start of a skill",
         [&] { hasStarted = skill->result->OnStartHandsOff(skillData->casterSnapshot, *skillData, params); });
-  if (!hasStarted) End(battle, *skillData, false);
+  if (!hasStarted) End(*skillData, false);
   return hasStarted ? skillData->gid : 0;
 }
 int SkillManager::CastHandsOffSkill(Character& character, int id, const Vector3& castPosition,
                                     const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
-  if (!character.GetBattle()) return 0;
-  return CastHandsOffSkill(*character.GetBattle(), RoleSnapshot(character), id,
-                           {castPosition, castForward, targetPosition, targetGID});
+  if (!character.IsInBattle()) return 0;
+  return CastHandsOffSkill(RoleSnapshot(character), id, {castPosition, castForward, targetPosition, targetGID});
 }
 int SkillManager::CastHandsOffSkill(Character& character, int id, const Vector3& castPosition,
                                     const Vector3& targetPosition, int targetGID) {
@@ -152,16 +151,16 @@ int SkillManager::CastHandsOffSkill(Character& character, int id, const Vector3&
   return CastHandsOffSkill(character, id, castPosition, forward, targetPosition, targetGID);
 }
 
-void SkillManager::StopHandsOffSkill(Battle& battle, SkillData& skillData) { End(battle, skillData, false); }
-void SkillManager::FinishHandsOffSkill(Battle& battle, SkillData& skillData) { End(battle, skillData, true); }
-void SkillManager::FinishHandsOffSkillByGID(Battle& battle, int gid) {
-  if (SkillData* skillData = battle.fightBattleComponent.GetSkillDataByGID(gid)) End(battle, *skillData, true);
+void SkillManager::StopHandsOffSkill(SkillData& skillData) { End(skillData, false); }
+void SkillManager::FinishHandsOffSkill(SkillData& skillData) { End(skillData, true); }
+void SkillManager::FinishHandsOffSkillByGID(int gid) {
+  if (SkillData* skillData = Battle::GetInstance().fightBattleComponent.GetSkillDataByGID(gid)) End(*skillData, true);
 }
-void SkillManager::ClearAllHandsOffSkill(Battle& battle) {
-  auto& skillDatas = battle.fightBattleComponent.skillDatas;
+void SkillManager::ClearAllHandsOffSkill() {
+  auto& skillDatas = Battle::GetInstance().fightBattleComponent.skillDatas;
   // Ends the last cast first. Casts that the hooks start meanwhile stay.
   const auto present = skillDatas;
-  for (auto skillData = present.rbegin(); skillData != present.rend(); ++skillData) End(battle, **skillData, false);
+  for (auto skillData = present.rbegin(); skillData != present.rend(); ++skillData) End(**skillData, false);
 }
 
 // Energy
@@ -228,8 +227,8 @@ constexpr auto EndOfHandsOn = [](Skill&, Character& character, SkillData& cast) 
     if (character.skillComponent && *character.skillComponent.*slot == &cast) End(character, slot, IsFinish);
 };
 template <bool IsFinish>
-constexpr auto EndOfHandsOff = [](Skill&, Battle& battle, SkillData& cast) {
-  if (cast.isHandsOff) End(battle, cast, IsFinish);
+constexpr auto EndOfHandsOff = [](Skill&, Battle&, SkillData& cast) {
+  if (cast.isHandsOff) End(cast, IsFinish);
 };
 
 SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimelineEvent), OPERATION(OnSkillStart),
@@ -249,39 +248,39 @@ SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimel
 template <void (*End)(Character&)>
 constexpr auto EndOfCast = [](SkillManager&, Character& character, SkillData*) { End(character); };
 
-SCRIPT_CLASS(SkillManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetSkillConf), STATIC_ON_INSTANCE(GetSkill),
-             STATIC_ON_INSTANCE(GetReleaseRange), STATIC_ON_INSTANCE(GetSkillType),
-             STATIC_ON_INSTANCE_OVERLOAD(CastNormalHandsOnSkill, bool(Character&, int, int)),
-             FUNCTION("CastNormalHandsOnSkill",
-                      [](SkillManager&, Character& character, int skillID, const Vector3& targetPosition,
-                         std::optional<int> targetGID) {
-                        return Self::CastNormalHandsOnSkill(character, skillID, targetPosition, targetGID.value_or(0));
-                      }),
-             STATIC_ON_INSTANCE_OVERLOAD(CastRushHandsOnSkill, bool(Character&, int, const Vector3&)),
-             STATIC_ON_INSTANCE(FinishCharge),
-             FUNCTION("StopNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
-             FUNCTION("ClearNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
-             FUNCTION("FinishNormalHandsOnSkill", EndOfCast<SkillManager::FinishNormalHandsOnSkill>),
-             STATIC_ON_INSTANCE(StopNormalHandsOnSkillByType),
-             FUNCTION("StopRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
-             FUNCTION("ClearRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
-             FUNCTION("FinishRushHandsOnSkill", EndOfCast<SkillManager::FinishRushHandsOnSkill>),
-             STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill,
-                                         int(Character&, int, const Vector3&, const Vector3&, const Vector3&, int)),
-             STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, int)),
-             FUNCTION("CastHandsOffSkill",
-                      [](SkillManager&, Battle& battle, const RoleSnapshot& casterSnapshot, int id,
-                         const Vector3& castPosition, const Vector3& castForward, const Vector3& targetPosition,
-                         int targetGID) {
-                        return Self::CastHandsOffSkill(battle, casterSnapshot, id,
-                                                       {castPosition, castForward, targetPosition, targetGID});
-                      }),
-             STATIC_ON_INSTANCE(StopHandsOffSkill), STATIC_ON_INSTANCE(FinishHandsOffSkill),
-             FUNCTION("ClearHandsOffSkill",
-                      [](SkillManager&, Battle& battle, SkillData& cast) { Self::StopHandsOffSkill(battle, cast); }),
-             STATIC_ON_INSTANCE(FinishHandsOffSkillByGID), STATIC_ON_INSTANCE(ClearAllHandsOffSkill),
-             STATIC_ON_INSTANCE(OnLearnSkill), STATIC_ON_INSTANCE(OnForgetSkill),
-             STATIC_ON_INSTANCE(CheckSkillEnergyTopLimit), STATIC_ON_INSTANCE(ModifySkillEnergy),
-             STATIC_ON_INSTANCE(ClearSkillEnergy), STATIC_ON_INSTANCE(TryCostSkillEnergy))
+SCRIPT_CLASS(
+    SkillManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetSkillConf), STATIC_ON_INSTANCE(GetSkill),
+    STATIC_ON_INSTANCE(GetReleaseRange), STATIC_ON_INSTANCE(GetSkillType),
+    STATIC_ON_INSTANCE_OVERLOAD(CastNormalHandsOnSkill, bool(Character&, int, int)),
+    FUNCTION("CastNormalHandsOnSkill",
+             [](SkillManager&, Character& character, int skillID, const Vector3& targetPosition,
+                std::optional<int> targetGID) {
+               return Self::CastNormalHandsOnSkill(character, skillID, targetPosition, targetGID.value_or(0));
+             }),
+    STATIC_ON_INSTANCE_OVERLOAD(CastRushHandsOnSkill, bool(Character&, int, const Vector3&)),
+    STATIC_ON_INSTANCE(FinishCharge),
+    FUNCTION("StopNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+    FUNCTION("ClearNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+    FUNCTION("FinishNormalHandsOnSkill", EndOfCast<SkillManager::FinishNormalHandsOnSkill>),
+    STATIC_ON_INSTANCE(StopNormalHandsOnSkillByType),
+    FUNCTION("StopRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+    FUNCTION("ClearRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+    FUNCTION("FinishRushHandsOnSkill", EndOfCast<SkillManager::FinishRushHandsOnSkill>),
+    STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill,
+                                int(Character&, int, const Vector3&, const Vector3&, const Vector3&, int)),
+    STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, int)),
+    FUNCTION("CastHandsOffSkill",
+             [](SkillManager&, Battle&, const RoleSnapshot& casterSnapshot, int id, const Vector3& castPosition,
+                const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
+               return Self::CastHandsOffSkill(casterSnapshot, id,
+                                              {castPosition, castForward, targetPosition, targetGID});
+             }),
+    FUNCTION("StopHandsOffSkill", [](SkillManager&, Battle&, SkillData& cast) { Self::StopHandsOffSkill(cast); }),
+    FUNCTION("FinishHandsOffSkill", [](SkillManager&, Battle&, SkillData& cast) { Self::FinishHandsOffSkill(cast); }),
+    FUNCTION("ClearHandsOffSkill", [](SkillManager&, Battle&, SkillData& cast) { Self::StopHandsOffSkill(cast); }),
+    FUNCTION("FinishHandsOffSkillByGID", [](SkillManager&, Battle&, int gid) { Self::FinishHandsOffSkillByGID(gid); }),
+    FUNCTION("ClearAllHandsOffSkill", [](SkillManager&, Battle&) { Self::ClearAllHandsOffSkill(); }),
+    STATIC_ON_INSTANCE(OnLearnSkill), STATIC_ON_INSTANCE(OnForgetSkill), STATIC_ON_INSTANCE(CheckSkillEnergyTopLimit),
+    STATIC_ON_INSTANCE(ModifySkillEnergy), STATIC_ON_INSTANCE(ClearSkillEnergy), STATIC_ON_INSTANCE(TryCostSkillEnergy))
 
 }  // namespace Mordane

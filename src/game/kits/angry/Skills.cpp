@@ -18,7 +18,7 @@ struct SkillExtraParamsBlessAngryCritArrow : SkillExtraParams {
 void CastCritArrows(const Character& caster, int skillID, int extraBulletCount) {
   SkillExtraParamsBlessAngryCritArrow extra;
   extra.extraBulletCount = extraBulletCount;
-  SkillManager::CastHandsOffSkill(Battle::GetInstance(), RoleSnapshot(caster), skillID,
+  SkillManager::CastHandsOffSkill(RoleSnapshot(caster), skillID,
                                   {caster.GetPosition(), caster.GetForward(), {}, 0, &extra});
 }
 
@@ -38,9 +38,8 @@ struct SkillResultBlessAngryCritArrow final : VolleySkill<SkillResultConfBlessAn
   }
   void OnHitFrame(SkillData& cast) override {
     for (int i = 0; i < GetBulletCount(cast); ++i) {
-      const Vector3 way = FightMathUtils::Rotate2D(
-          conf.isReverse ? -cast.castForward : cast.castForward,
-          FightBattleManager::RandNumber(Battle::GetInstance(), -conf.halfAngle, conf.halfAngle));
+      const Vector3 way = FightMathUtils::Rotate2D(conf.isReverse ? -cast.castForward : cast.castForward,
+                                                   FightBattleManager::RandNumber(-conf.halfAngle, conf.halfAngle));
       BulletManager::AddBullet(conf.bulletID, cast.casterSnapshot, skill.GetID(), cast.blessType,
                                {cast.castPosition + FightMathUtils::Along(way, conf.bulletOffset), way});
     }

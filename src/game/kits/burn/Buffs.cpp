@@ -94,8 +94,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
     const RoleSnapshot& caster = buff.casterSnapshot;
     DamageResultType type = DamageResultType::Common;
     int value = buff.GetAttr(AttrType::BlessBurnEffectDamageValue);
-    if (correct.isOpenCritDamage &&
-        FightBattleManager::RandPourDixMille(Battle::GetInstance()) < caster.GetAttr(AttrType::Cri)) {
+    if (correct.isOpenCritDamage && FightBattleManager::RandPourDixMille() < caster.GetAttr(AttrType::Cri)) {
       type = DamageResultType::Crit;
       value = RaisedBy(value, int64_t{10000} + caster.GetAttr(AttrType::CriDam));
     }

@@ -131,7 +131,7 @@ struct MDynamicBuffResultBlessBurnCastSkillWhenTargetHasNeighbor final
     std::ranges::reverse(targets);
     const RoleSnapshot snapshot(buff.carrier);
     for (const Character* target : targets)
-      if (!buff.isStop && target->GetBattle()) CastAt(buff.carrier, snapshot, conf.skillID, *target);
+      if (!buff.isStop && target->IsInBattle()) CastAt(buff.carrier, snapshot, conf.skillID, *target);
   }
 };
 

@@ -71,7 +71,7 @@ struct BulletFlyHeroCowFlyShield final
     FlightOf::OnUpdate(shield, deltaTime);
     if (!own.isWheel || (own.wheelTime += deltaTime) < conf.wheelInterval) return;
     own.wheelTime -= conf.wheelInterval;
-    FightEffectManager::TriggerEffects(Battle::GetInstance(), wheelEffects, GetEffectParams(shield));
+    FightEffectManager::TriggerEffects(wheelEffects, GetEffectParams(shield));
   }
   void OnUpdateExpression(BulletData& shield, const Vector3& position, const Vector3& forward) override {
     TimelineManager::PlaceTimelineEffect(shield.GetTimeline(this), position, forward);

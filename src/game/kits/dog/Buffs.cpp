@@ -59,7 +59,7 @@ DESCRIBE(BuffResultConfHeroDogRageAdd, probability, expID, addRageValue, addRage
 struct BuffResultHeroDogRageAdd final : BuffResultOf<BuffResultConfHeroDogRageAdd> {
   using BuffResultOf::BuffResultOf;
   void Apply(BuffData& buff) override {
-    if (!FightBattleManager::TestPourDixMille(Battle::GetInstance(), conf.probability, false)) return;
+    if (!FightBattleManager::TestPourDixMille(conf.probability, false)) return;
     const int change =
         Saturated(int64_t{conf.addRageValue} + PartOf(buff.GetAttr(AttrType::HeroDogMaxRage), conf.addRageRatio));
     if (change == 0) return;

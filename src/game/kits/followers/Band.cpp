@@ -23,8 +23,7 @@ Character* HeldFollower::PutDown(FightRecord& record, const Vector3& fallback) {
 }
 
 Vector3 ScatterColumns::DrawOffset() const {
-  return FightBattleManager::RandAnnulus2D(Battle::GetInstance(), soldierSeparateMinDistance,
-                                           soldierSeparateMaxDistance);
+  return FightBattleManager::RandAnnulus2D(soldierSeparateMinDistance, soldierSeparateMaxDistance);
 }
 
 void ScatterColumns::Throw(Character& follower, const Vector3& landing) const {

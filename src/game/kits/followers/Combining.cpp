@@ -83,7 +83,7 @@ struct SkillResultHeroLinkSummon final : SkillOf<SkillResultConfHeroLinkSummon, 
     if (gathering.usedTime < conf.gatherTime) return;
     for (Team& team : gathering.teams) {
       Character* caster = cast.GetCaster();
-      if (!caster) return SkillManager::StopHandsOffSkill(Battle::GetInstance(), cast);
+      if (!caster) return SkillManager::StopHandsOffSkill(cast);
       Combine(cast, *caster, team);
       if (cast.isStop) return;
     }

@@ -89,7 +89,7 @@ struct BuffResultRushFormationTriangle final : LastingResult<BuffResultConfRushF
     buff.EachTick(this, [this, &buff, &wedge, startTime = GetBattleTime()] {
       int ms = 0;  // it also strikes in the tick in which it starts
       if (wedge.phase == Wedge::Rushing) {
-        ms = FightBattleManager::GetDeltaTime(Battle::GetInstance());
+        ms = FightBattleManager::GetDeltaTime();
       } else {
         if (wedge.phase == Wedge::Gathering) Gather(buff, wedge, GetBattleTime() - startTime);
         if (!IsPlaying(buff, this)) StartRush(buff, wedge);
@@ -279,7 +279,7 @@ struct BuffResultHeroSkillShieldSoldier final : LastingResult<BuffResultConfHero
       BuffParams params;
       params.targetPosition = FightUtility::GetNavMeshPos(enemy->GetPosition() + (follower.GetPosition() - contact));
       BuffManager::AddBuff(*enemy, conf.beatbackBuffID, 1, snapshot, params);
-      if (!enemy->GetBattle() || !wall.times.HasPassedMoreThan(*enemy, wall.lastMoveTime, conf.collideEffectInterval))
+      if (!enemy->IsInBattle() || !wall.times.HasPassedMoreThan(*enemy, wall.lastMoveTime, conf.collideEffectInterval))
         continue;
       wall.times.Set(*enemy, wall.lastMoveTime);
       FireAhead(follower, collideEffects, *enemy);

@@ -44,7 +44,7 @@ class BuffResultHeroSkillLightingSoldier final : public BuffResultOf<BuffResultC
       Start(buff, circle);
     }
     for (size_t i = 0; i < followers.size() && !buff.isStop; ++i)
-      if (followers[i]->GetBattle()) RaisePost(buff, circle, *followers[i], i, followers.size());
+      if (followers[i]->IsInBattle()) RaisePost(buff, circle, *followers[i], i, followers.size());
   }
   void OnClear(BuffData& buff) override {
     for (Post& post : buff.State<Circle>(this).posts) Lower(buff, post);

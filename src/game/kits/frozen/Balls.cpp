@@ -67,7 +67,7 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
   }
 
   void Update(BuffData& buff, Orbit& orbit) const {
-    const int ms = FightBattleManager::GetDeltaTime(Battle::GetInstance());
+    const int ms = FightBattleManager::GetDeltaTime();
     orbit.angle = FightMathUtils::AngleNormalize(orbit.angle + orbit.turnAngle * static_cast<float>(ms) * 0.001f);
     // Only the balls that are there now: a hit may bring new ones, which first move in the next tick.
     for (size_t i = 0, count = orbit.balls.size(); i < count; ++i) {
@@ -98,11 +98,11 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
     Character& hero = buff.carrier;
     const FightCampType camp = hero.attrComponent->GetCampType();
     FightTargetManager::CollideInfos infos;
-    FightTargetManager::SweepCircleEnemies(Battle::GetInstance(), camp, position, position, radius, infos);
+    FightTargetManager::SweepCircleEnemies(camp, position, position, radius, infos);
     bool hasHit = false;
     for (const FightCollideInfo& info : infos) {
       const Character& enemy = *info.entity;
-      if (buff.isStop || !enemy.GetBattle() ||
+      if (buff.isStop || !enemy.IsInBattle() ||
           !FightTarget::IsTargetCollideValid(hero.CharacterID, camp, static_cast<int>(FightTargetType::Enemy),
                                              conf.frozenBallCollideUnitTypes, enemy))
         continue;

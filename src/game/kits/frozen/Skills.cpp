@@ -26,13 +26,10 @@ struct SkillResultBlessFrozenFreezeBoom final : SkillOf<SkillResultConfBlessFroz
     AddCombos(cast, answer.extraComboCount);
     cast.State<int>(this) = answer.finishEffectProbability;
   }
-  void OnHitFrame(SkillData& cast) override {
-    FightEffectManager::TriggerEffects(Battle::GetInstance(), effects, GetEffectParams(cast));
-  }
+  void OnHitFrame(SkillData& cast) override { FightEffectManager::TriggerEffects(effects, GetEffectParams(cast)); }
   void OnEnd(SkillData& cast, bool isFinish) override {
-    Battle& battle = Battle::GetInstance();
-    if (isFinish && FightBattleManager::TestPourDixMille(battle, cast.State<int>(this), false))
-      SkillManager::CastHandsOffSkill(battle, cast.casterSnapshot, conf.finishSkillID,
+    if (isFinish && FightBattleManager::TestPourDixMille(cast.State<int>(this), false))
+      SkillManager::CastHandsOffSkill(cast.casterSnapshot, conf.finishSkillID,
                                       {cast.castPosition, cast.castForward, cast.targetPosition});
   }
 };

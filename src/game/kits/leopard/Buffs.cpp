@@ -67,14 +67,13 @@ struct MDynamicBuffResultHeroLeopardArrowTargetDependBeRecycled final
   using Answer::Answer;
   void OnEvent(Args& args, BuffData& buff) const override {
     if (!conf.damageConf) return;
-    Battle& battle = Battle::GetInstance();
     const RoleSnapshot snapshot(buff.carrier);
     DamageParams params = GetDamageFrom(buff);
     params.extraDamageRatio = Saturated(int64_t{conf.recycleDamageRatio} * (args.dependCount - 1));
     DamageResult result;
-    if (DamageManager::TakeSingleDamage(battle, snapshot, args.target, *conf.damageConf,
-                                        conf.damageExpressionConf.Get(), params, result))
-      DamageManager::TriggerDamageEvent(battle, snapshot, {&result, 1}, params);
+    if (DamageManager::TakeSingleDamage(snapshot, args.target, *conf.damageConf, conf.damageExpressionConf.Get(),
+                                        params, result))
+      DamageManager::TriggerDamageEvent(snapshot, {&result, 1}, params);
   }
 };
 

@@ -187,9 +187,8 @@ void Quiver::StickDrops() {
     if (i >= drops.size()) continue;
     const Drop drop = drops[i];
     Character* target = FightTargetManager::GetFilterTargetDistanceShortest(
-        Battle::GetInstance(), buff.casterSnapshot.gid, buff.casterSnapshot.campType, drop.position,
-        static_cast<int>(FightTargetType::Enemy), conf.arrowDependUnitTypes, conf.arrowDropDependDistance,
-        [](Character& one) { return CanHoldArrows(one); });
+        buff.casterSnapshot.gid, buff.casterSnapshot.campType, drop.position, static_cast<int>(FightTargetType::Enemy),
+        conf.arrowDependUnitTypes, conf.arrowDropDependDistance, [](Character& one) { return CanHoldArrows(one); });
     if (!target) continue;
     drops.erase(drops.begin() + i);
     buff.StopTimeline(&drops, drop.slot);

@@ -71,8 +71,7 @@ struct BuffResultMonsterShadowClone final : LastingResult<BuffResultConfMonsterS
     });
     for (const int id : List<int>(conf.followerIDs)) {  // a copy: the script may change the row
       if (buff.isStop) return;
-      const Vector3 here = monster.GetPosition(),
-                    offset = FightBattleManager::RandSquare2D(Battle::GetInstance(), conf.radius);
+      const Vector3 here = monster.GetPosition(), offset = FightBattleManager::RandSquare2D(conf.radius);
       const Vector3 place = FightUtility::GetNavMeshPosCurArea(monster, here + offset, here);
       if (const int gid = FightUtility::SummonMonster(monster, 0, id, place, monster.GetForward()))
         clones.summoned.push_back(gid);

@@ -36,9 +36,7 @@ struct SkillResultMonsterLockTargetDistance final : SkillOf<SkillResultConfMonst
     const float miss = conf.lockTargetRandomDistance;
     if (miss <= FightDefs::CommonEpsilon) return point;
     const float distance = FightMathUtils::Distance2D(position, point);
-    return position +
-           (distance + FightBattleManager::RandNumber(Battle::GetInstance(), std::max(-distance, -miss), miss)) *
-               forward;
+    return position + (distance + FightBattleManager::RandNumber(std::max(-distance, -miss), miss)) * forward;
   }
 };
 

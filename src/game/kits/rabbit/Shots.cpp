@@ -51,8 +51,7 @@ struct BulletFlyHeroRabbitStarKiller final
   }
   void TakeCollideDamage(BulletData& shot, FightEffectParams& params) override {
     const bool hasBounced = std::exchange(shot.State<Star>(this).hasHit, true);
-    FightEffectManager::TriggerEffects(Battle::GetInstance(), hasBounced ? bounceEffects : columns.collideEffects,
-                                       params);
+    FightEffectManager::TriggerEffects(hasBounced ? bounceEffects : columns.collideEffects, params);
   }
   void OnMoved(BulletData& shot, int ms) override {
     if (const Character* target = GetTarget(shot); target && !AttrManager::IsDead(*target))

@@ -45,7 +45,7 @@ struct BuffResultHeroWolfDimensionSlash final : LastingResult<BuffResultConfHero
   void Strike(BuffData& buff, int skillID) const {
     buff.StopListening<FightEventArgsHeroWolfDimensionSlashBoom>(this);  // the cast must not set it off again
     const Character& enemy = buff.carrier;
-    SkillManager::CastHandsOffSkill(Battle::GetInstance(), buff.casterSnapshot, skillID,
+    SkillManager::CastHandsOffSkill(buff.casterSnapshot, skillID,
                                     {enemy.GetPosition(), enemy.GetForward(), enemy.GetPosition(), enemy.CharacterID});
     BuffManager::FinishBuff(buff);
   }
@@ -88,8 +88,8 @@ struct BuffResultHeroWolfSkillSnapshotCorrectByDimensionSlash final
   using Answer::Answer;
   void OnEvent(Args& args, BuffData& buff) const override {
     if (!GetAcceptedSkill(conf, args)) return;
-    const int count = FightBattleManager::GetSpecialAttrEnemyCount(
-        Battle::GetInstance(), buff.carrier.attrComponent->GetCampType(), AttrType::HeroWolfDimensionSlashState);
+    const int count = FightBattleManager::GetSpecialAttrEnemyCount(buff.carrier.attrComponent->GetCampType(),
+                                                                   AttrType::HeroWolfDimensionSlashState);
     args.casterSnapshot.ModifyAttrs(conf.extraAttrs, Limited(count, conf.stackMaxCount));
   }
 };

@@ -4,6 +4,7 @@
 
 #include "engine/Log.h"
 #include "engine/Strings.h"
+#include "engine/tasks/TaskCancelled.h"
 #include "foundation/Singleton.h"
 #include "sdk/bridge/SafeDictionary.h"
 #include "sdk/cloud/DovraUser.h"
@@ -17,40 +18,58 @@ constexpr auto TextOf = SafeDictionary::GetValue<std::string>;
 // Indexed by LoginType.
 constexpr const char* TypeNames[] = {"Default", "Plimbo", "Google", "Facebook", "Apple", "LINE", "Twitter", "Guest"};
 
-int logins = 0, logouts = 0;  // how many were begun
-
 struct LoginError {
   KelvGError error;
 };
 
-// One login, from the native side's reply to the game's callback.
-struct LoginAttempt {
-  const char* name;
-  KelvGAccount::OnUser succeed;
-  KelvGAccount::OnError errorCallback;
-  int number = ++logins, logoutsBefore = logouts;
-
-  // A later login overtakes this one, whose answers then change nothing.
-  bool IsOvertaken() const { return number != logins; }
-  // Throws an error if a logout or another login has ended this attempt. Called after each wait.
-  void CheckStillWanted() const {
-    if (IsOvertaken() || logouts != logoutsBefore) throw LoginError{{KelvGError::Cancelled, "logged out meanwhile"}};
+// One login. A logout or a later login ends it at once, whatever it waits for.
+class LoginAttempt {
+ public:
+  LoginAttempt() {
+    EndLatest(std::make_exception_ptr(TaskCancelled("another login has begun")));
+    latest = end;
   }
+  static void EndLatest(std::exception_ptr reason) { TaskSource(latest).SetError(std::move(reason)); }
+  bool IsLatest() const { return number == begun; }
 
-  Json ReadReply(const Result& reply) const {
-    CheckStillWanted();
+  // Returns the result of the task, or throws why this login has ended.
+  template <class T>
+  Task<T> Wait(Task<T> task) const {
+    if (co_await FirstOf(end.GetTask(), task) == 0) end.GetTask().Get();
+    co_return task.Get();
+  }
+  // Returns the content of the native side's answer.
+  Json Read(const Result& answer) {
+    reply = answer;
     if (!checkResultSuccess(reply)) throw LoginError{KelvGError::Of(reply)};
     Json content = ParseJson(reply.content);
     if (const auto error = KelvGError::In(content)) throw LoginError{*error};
     return content;
   }
 
-  void Fail(const KelvGError& error) const {
-    if (IsOvertaken()) return;
-    if (errorCallback) errorCallback(error);
-    KelvGCommon::LoginFailEvent(error.error_msg);
-  }
+  Result reply;  // the last one, whose code and message are reported for an unexpected error
+
+ private:
+  static inline int begun = 0;
+  static inline TaskSource<> latest;
+  const int number = ++begun;
+  const TaskSource<> end;
 };
+
+class LoadingIndicator {
+ public:
+  LoadingIndicator() { KelvGCommon::ShowLoading(); }
+  ~LoadingIndicator() { Guard("The loading indicator stays", KelvGCommon::HideLoading); }
+  LoadingIndicator(const LoadingIndicator&) = delete;
+};
+
+KelvGUser ReadUser(const Json& content) {
+  const Json given = SafeDictionary::GetValue<Json>(content, "user");
+  if (given.is_null()) KelvGTool::LogError("The reply to the login names no user");
+  const KelvGUser user = KelvGUser::Read(given);
+  if (KelvGTool::IsEmpty(user.userId)) throw LoginError{{-1001, "user is null"}};
+  return user;
+}
 
 // Returns whether the user is still logged in at the cloud. Only the cloud itself can deny it: one may also play
 // without a network.
@@ -65,45 +84,43 @@ Task<bool> IsSessionAccepted(std::shared_ptr<DovraUser> user) {
   co_return user == DovraUser::GetCurrent();
 }
 
-Task<> LogIn(LoginAttempt attempt, Task<Result> answer) {
-  Result reply;  // the last one, whose code is reported for an unexpected error
-  std::optional<KelvGError> failure;
-  bool isLoading = false;
-  try {
-    reply = co_await answer;
-    KelvGTool::Log(fmt::format("{} 方法结果: code = {}, message = {}", attempt.name, reply.code, reply.message));
-    const Json given = SafeDictionary::GetValue<Json>(attempt.ReadReply(reply), "user");
-    if (given.is_null()) KelvGTool::LogError(fmt::format("{}: the reply names no user", attempt.name));
-    const KelvGUser user = KelvGUser::Read(given);
-    if (KelvGTool::IsEmpty(user.userId)) throw LoginError{{-1001, "user is null"}};
-    KelvGTool::SetUserId(user.userId);
+// Makes this the cloud's current user. The session of an earlier login stays, unless the cloud refuses it.
+Task<> OpenCloudSession(LoginAttempt& attempt, std::string userId) {
+  const auto kept = QirUser::GetCurrent();
+  const bool hasSession = kept && kept->ObjectId == userId;
+  if (hasSession && co_await attempt.Wait(IsSessionAccepted(kept))) co_return;
+  if (kept) DovraUser::Logout();
+  const std::string token =
+      TextOf(attempt.Read(co_await attempt.Wait(KelvGAccount::Ask("loginSync", nullptr))), "sessionToken");
+  if (KelvGTool::IsEmpty(token)) throw LoginError{{-1000, "sessionToken is null"}};
+  const auto user = std::static_pointer_cast<DovraUser>(DovraObject::CreateWithoutData("_User", userId));
+  user->SetSessionToken(token);
+  user->SaveToLocal();
+  if (hasSession && !co_await attempt.Wait(IsSessionAccepted(user)))
+    throw LoginError{{-1002, "the cloud refuses the session"}};
+}
 
-    const auto kept = QirUser::GetCurrent();
-    const bool hasSession = kept && kept->ObjectId == user.userId;
-    if (!hasSession || !co_await IsSessionAccepted(kept)) {
-      attempt.CheckStillWanted();
-      if (kept) DovraUser::Logout();
-      KelvGCommon::ShowLoading();
-      isLoading = true;
-      reply = co_await KelvGAccount::Ask("loginSync", nullptr);
-      const std::string token = TextOf(attempt.ReadReply(reply), "sessionToken");
-      if (KelvGTool::IsEmpty(token)) throw LoginError{{-1000, "sessionToken is null"}};
-      const auto cloudUser = std::static_pointer_cast<DovraUser>(DovraObject::CreateWithoutData("_User", user.userId));
-      cloudUser->SetSessionToken(token);
-      cloudUser->SaveToLocal();
-      if (hasSession && !co_await IsSessionAccepted(cloudUser))
-        throw LoginError{{-1002, "the cloud refuses the session"}};
-    }
-    attempt.CheckStillWanted();
-    attempt.succeed(user);
+// `name` is for the log.
+Task<> LogIn(const char* name, Task<Result> answer, KelvGAccount::OnUser succeed, KelvGAccount::OnError errorCallback) {
+  LoginAttempt attempt;
+  KelvGError failure;
+  try {
+    const Result reply = co_await attempt.Wait(answer);
+    KelvGTool::Log(fmt::format("{} 方法结果: code = {}, message = {}", name, reply.code, reply.message));
+    const KelvGUser user = ReadUser(attempt.Read(reply));
+    KelvGTool::SetUserId(user.userId);
+    const LoadingIndicator loading;
+    co_await OpenCloudSession(attempt, user.userId);
+    co_return succeed(user);
   } catch (const LoginError& end) {
     failure = end.error;
   } catch (const std::exception& error) {
-    failure = KelvGError::Of(reply);
-    KelvGTool::LogError(fmt::format("{} 报错 {}, code = {}", attempt.name, error.what(), reply.code));
+    if (!attempt.IsLatest()) co_return;
+    failure = KelvGError::Of(attempt.reply);
+    KelvGTool::LogError(fmt::format("{} 报错 {}, code = {}", name, error.what(), failure.code));
   }
-  if (isLoading) KelvGCommon::HideLoading();
-  if (failure) attempt.Fail(*failure);
+  if (errorCallback) errorCallback(failure);
+  KelvGCommon::LoginFailEvent(failure.error_msg);
 }
 
 }  // namespace
@@ -155,7 +172,7 @@ void KelvGAccount::Login(const std::vector<LoginType>& types, OnUser callback, O
     KelvGCommon::LoginSuccessEvent();
     if (user.GetLoginType() == LoginType::Facebook) KelvGTokenManager::NoteRefresh();
   };
-  Detach(LogIn({"Login", succeed, std::move(errorCallback)}, Ask("login", {{"login", list}})));
+  Detach(LogIn("Login", Ask("login", {{"login", list}}), succeed, std::move(errorCallback)));
 }
 
 void KelvGAccount::LoginByType(LoginType type, OnUser callback, OnError errorCallback) {
@@ -165,14 +182,15 @@ void KelvGAccount::LoginByType(LoginType type, OnUser callback, OnError errorCal
     if (type == LoginType::Facebook) KelvGTokenManager::NoteRefresh();
     if (type == LoginType::Default) Detach(KelvGTokenManager::updateFacebookToken(user));
   };
-  Detach(LogIn({"LoginByType", succeed, std::move(errorCallback)},
-               Ask("loginByType", {{"loginType", KelvGUser::GetLoginTypeString(type)}})));
+  Detach(LogIn("LoginByType", Ask("loginByType", {{"loginType", KelvGUser::GetLoginTypeString(type)}}), succeed,
+               std::move(errorCallback)));
 }
 
 void KelvGAccount::Logout() {
-  ++logouts;
   QirUser::Logout();
   Service().Tell("logout");
+  // At last, since the callback may log in again.
+  LoginAttempt::EndLatest(std::make_exception_ptr(LoginError{{KelvGError::Cancelled, "logged out meanwhile"}}));
 }
 
 void KelvGAccount::AddUserStatusChangeCallback(

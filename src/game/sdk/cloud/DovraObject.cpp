@@ -262,6 +262,12 @@ std::shared_ptr<DovraFile> DovraFile::FromPath(const std::string& name, const st
   return std::make_shared<DovraFile>(name, ReadFile(path));
 }
 
+std::optional<int64_t> DovraFile::GetSize() const {
+  const DovraValue data = Get("metaData"), &size = data["size"];
+  if (!size.As<int32_t>() && !size.As<int64_t>()) return {};
+  return size.Long();
+}
+
 Task<> DovraFile::Upload(DovraValue ticket) const {
   const std::string& provider = ticket["provider"].Text();
   HttpRequest request{.url = ticket["upload_url"].Text()};
@@ -278,6 +284,9 @@ Task<> DovraFile::Upload(DovraValue ticket) const {
   }
   const HttpResponse response = co_await Http::Fetch(std::move(request));
   if (!response.Succeeded()) throw std::runtime_error("the upload failed: " + response.Failure());
+  // A public network may answer in place of the storage provider. The save in the cloud must not be deleted then.
+  if (ToLower(response.body).find("<html") != std::string::npos)
+    throw std::runtime_error("the upload failed: a web page answered it");
 }
 
 Task<> DovraFile::Save(bool fetchWhenSave, DovraValue where) {

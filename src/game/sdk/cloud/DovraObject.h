@@ -97,6 +97,7 @@ class DovraFile : public DovraObject {
 
   std::string GetUrl() const { return GetText("url"); }
   std::string GetMimeType() const { return GetText("mime_type"); }
+  std::optional<int64_t> GetSize() const;  // in bytes, if the server has told it
 
   // After a failure, the file can be saved again.
   Task<> Save(bool fetchWhenSave = false, DovraValue where = {}) override;

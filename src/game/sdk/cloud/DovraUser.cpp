@@ -41,6 +41,8 @@ std::shared_ptr<DovraUser> DovraUser::GetCurrent() {
     const DovraValue data = DovraJsonConverter::Read(ReadFile(UserFile()));
     if (data["objectId"].Text().empty()) throw std::runtime_error("the kept user can't be read");
     login.user = Decode<DovraUser>("_User", data.Entries());
+  } catch (const std::filesystem::filesystem_error& error) {
+    DovraLogger::Error(error);  // the file may be readable again in a moment
   } catch (const std::exception& error) {
     std::filesystem::remove(UserFile(), ignored);
     DovraLogger::Error(error);

@@ -9,7 +9,7 @@ class DovraUser : public DovraObject {
  public:
   DovraUser() : DovraObject("_User") {}
 
-  // Null if nobody is logged in. An unreadable file is logged and removed.
+  // Null if nobody is logged in. A damaged file is logged and removed.
   static std::shared_ptr<DovraUser> GetCurrent();
   // Makes this the current user. If the file can't be written, that lasts until the end of this run.
   void SaveToLocal();
