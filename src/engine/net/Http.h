@@ -33,7 +33,7 @@ struct HttpRequest {
   std::vector<Part> parts = {};  // replace the body
   // For the whole request, by the machine's clock. 0: it ends only after a minute with less than 100 bytes a second.
   int timeoutMilliseconds = 0;
-  size_t maxBytes = 64 << 20;    // a longer answer is an error
+  size_t maxBytes = 64 << 20;  // a longer answer is an error
   // Called at most once a frame, when more has arrived. `total` is 0 while it is unknown.
   std::function<void(size_t received, size_t total)> onProgress = {};
 };

@@ -122,19 +122,32 @@ TEST_F(GameConnection, NonsenseCostsTheConnectionAndTheNextStreamIsReadFromItsFi
   EXPECT_EQ(Heard(1), "long 524288");
 }
 
-TEST_F(GameConnection, AServerThatFloodsOrReadsNothingTakesLittleMemory) {
+TEST_F(GameConnection, AServerThatFloodsOrReadsNothingTakesLittleMemoryAndTime) {
   Connect();
+  const auto flood = [&](const std::string& frame, size_t most) {
+    size_t sent = 0;
+    for (int refusals = 0; refusals < 100 && sent < most; usleep(1000)) {
+      const size_t taken = server.Write(std::string_view(frame).substr(sent % frame.size()));
+      sent += taken;
+      refusals = taken ? 0 : refusals + 1;
+    }
+    return sent;
+  };
   const std::string frame = Frame(1, std::string(99'994, 'x'));
-  size_t sent = 0;
-  for (int refusals = 0; refusals < 100 && sent < 100'000'000; usleep(1000)) {
-    const size_t taken = server.Write(std::string_view(frame).substr(sent % frame.size()));
-    sent += taken;
-    refusals = taken ? 0 : refusals + 1;
-  }
+  const size_t sent = flood(frame, 100'000'000);
   EXPECT_LT(sent, 40'000'000u);
   size_t delivered = 0;
   Connection().SetMessageReceiver([&](uint16_t, std::string_view) { ++delivered; });
   EXPECT_TRUE(StepUntil([&] { return delivered == sent / frame.size(); }));
+
+  if (const size_t begun = sent % frame.size()) server.Write(std::string_view(frame).substr(begun));
+  std::string tiny;
+  for (int i = 0; i < 300'000; ++i) tiny += "\2\0\0\0\1\0"s;
+  const size_t tinyFrames = flood(tiny, tiny.size()) / 6;
+  delivered = 0;
+  Steps(1);
+  EXPECT_LT(delivered, 150'000u);
+  EXPECT_TRUE(StepUntil([&] { return delivered >= tinyFrames; }));
 
   Lua("for i = 1, 100 do c:SendMessage(1, ('x'):rep(500000)) end");
   EXPECT_EQ(Heard(1), "lost T");
