@@ -252,6 +252,7 @@ void RunningTransfer::Release() {
   curl_easy_cleanup(std::exchange(easy, nullptr));
   curl_slist_free_all(std::exchange(headerLines, nullptr));
   curl_mime_free(std::exchange(form, nullptr));
+  unpacker.reset();
   request = {};
   answered = {};
   std::erase_if(state->running, [&](const auto& one) { return one.get() == this; });
@@ -294,11 +295,11 @@ void Http::Pump() {
   if (!state || state->running.empty()) return;
   for (const auto& transfer : state->running)
     if (std::exchange(transfer->isPaused, false)) curl_easy_pause(transfer->easy, CURLPAUSE_CONT);
-  // One round reads only a part of what has arrived.
-  for (int unfinished = 0, ready = 1; ready && state->receiving.HasMore();) {
+  int unfinished = 0, ready = 0;
+  do {  // one round reads only a part of what has arrived
     curl_multi_perform(state->multi, &unfinished);
     curl_multi_wait(state->multi, nullptr, 0, 0, &ready);
-  }
+  } while (ready && state->receiving.HasMore());
   for (int left = 0; const CURLMsg* message = curl_multi_info_read(state->multi, &left);) {
     RunningTransfer* transfer = nullptr;
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);

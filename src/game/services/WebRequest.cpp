@@ -26,7 +26,7 @@ Routine DoRequest(HttpRequest request, T (*read)(const std::string&), std::funct
     if (!transfer.GetResponse().Succeeded()) throw std::runtime_error(transfer.GetResponse().Failure());
     answer = read(transfer.GetResponse().body);
   } catch (const std::exception& error) {
-    LogWarning(fmt::format("a web request to {}: {}", host, error.what()));
+    LogWarning(fmt::format("a web request to {}: {}", host.empty() ? "nowhere" : host, error.what()));
   }
   if (callback) callback(std::move(answer));
 }
