@@ -12,6 +12,8 @@ local function SortedKeys(map)
   return keys
 end
 
+local function FileOf(name, id) return Rows.files[name][id] or "the scripts" end
+
 -- The checks, by table. `tell` reports a mistake. `need` returns the row of another table that a column names, or
 -- reports that it is missing.
 local checks = {}
@@ -20,7 +22,7 @@ local function CheckCast(column, id, tell, need)
   local skill = need(column, "table_skill", id)
   for _, wanted in ipairs { "filterConf", "releaseRange" } do
     if type(skill) == "table" and not skill[wanted] then
-      tell(("%s: skill %s is never cast: it has no %s in %s"):format(column, id, wanted, Rows.files.table_skill[id]))
+      tell(("%s: skill %s is never cast: it has no %s in %s"):format(column, id, wanted, FileOf("table_skill", id)))
     end
   end
 end
@@ -29,7 +31,7 @@ end
 -- require("check").columns.table_fighter.courage = true
 local columns = {}
 for name, list in pairs {
-  table_fighter = "name camp type radius fashion skills inTurn isOne carries teamSize OnEnter OnUpdate",
+  table_fighter = "name camp type radius fashion skills inTurn isOne carries teamSize OnEnter OnUpdate OnDeath",
   table_band = "hero followers blessings",
   table_wave = "name",
   table_blessing = "",
@@ -48,13 +50,17 @@ end
 
 function checks.table_skill(row, tell, need)
   if row.next then CheckCast("next", row.next, tell, need) end
+  if row.releaseRange and row.releaseRange < 0 then tell "its releaseRange is negative" end
 end
 
 function checks.table_fighter(row, tell, need, id)
   for _, column in ipairs(require("fighter").Columns) do
     if row[column] == nil then tell("it has no " .. column) end
   end
-  need("its number", "table_battleattribute", id)
+  local strength = need("its number", "table_battleattribute", id)
+  if strength and (strength.maxHp or 0) <= 0 then
+    tell(("it has no maxHp in %s"):format(FileOf("table_battleattribute", id)))
+  end
   if row.fashion then need("fashion", "table_fashion", row.fashion) end
   if row.carries then need("carries", "table_fashionpart", row.carries) end
   for _, skill in ipairs(row.skills or {}) do CheckCast("skills", skill, tell, need) end
@@ -79,7 +85,7 @@ function ListContent()
   local rows, mistakes = {}, {}
   for _, name in ipairs(SortedKeys(tables)) do
     for _, id in ipairs(SortedKeys(tables[name])) do
-      local row, file = tables[name][id], Rows.files[name][id] or "the scripts"
+      local row, file = tables[name][id], FileOf(name, id)
       local function tell(mistake) mistakes[#mistakes + 1] = ("%s: %s %s: %s"):format(file, name, id, mistake) end
       local function need(column, other, key)
         return tables[other][key] or tell(("%s: there is no %s %s"):format(column, other, key))

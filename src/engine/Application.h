@@ -25,25 +25,27 @@ struct ApplicationSwitches {
 // Facts about the machine. Unknown ones are empty or 0.
 struct DeviceInfo {
   std::string id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, graphicsVersion;
-  int processorCount = 0, processorFrequency = 0;  // in MHz
-  int systemMemory = 0, graphicsMemory = 0;        // in megabytes
+  int processorCount = 0;
+  int processorFrequency = 0;                //  in MHz
+  int systemMemory = 0, graphicsMemory = 0;  // in megabytes
   bool rendersMultiThreaded = true, supportsComputeShaders = true, supportsInstancing = true;
   int renderingThreadingMode = 2;  // 0: no thread of its own, 1: one thread, more: several
 };
 DESCRIBE(DeviceInfo, id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, graphicsVersion,
          processorCount, processorFrequency, systemMemory, graphicsMemory)
 
-// What the host tells the game about the machine, and what the game asks of the host. The host sets the fields before
-// the game starts.
+// What the game knows about the machine.
+//
+// The host sets the fields before the game starts. What the game asks of the host stands here, too.
 struct Application {
-  static inline std::string dataFolder;        // the project's assets, for tools
-  static inline std::string packagedFolder;    // read-only, shipped with the program
-  static inline std::string persistentFolder;  // writable
-  static inline std::string resourcesFolder;   // plain template files that are in no bundle
-  static inline std::string systemLanguage = "English";
+  static inline std::string dataFolder;                  // the project's assets, for tools
+  static inline std::string packagedFolder;              // read-only, shipped with the program
+  static inline std::string persistentFolder;            // writable
+  static inline std::string resourcesFolder;             // plain template files that are in no bundle
+  static inline std::string systemLanguage = "English";  // a name of LanguageType, or "Chinese"
   static inline DeviceInfo device;
-  static inline int screenWidth = 1920;
-  static inline int screenHeight = 1080;
+  static inline int screenWidth = 1920;   // in pixels
+  static inline int screenHeight = 1080;  // in pixels
   static inline std::string clipboard;
   static inline Platform platform = Platform::Android;  // the one that PhoneSystem imitates
   static inline std::string identifier = "com.corvane.mordane";
@@ -81,9 +83,10 @@ DESCRIBE_CLASS(Application)
 // Changes that it can't take now, such as on a full disk, are tried again with the next change and when the game ends.
 struct Preferences {
   static bool Has(const std::string& key);
-  static int GetInt(const std::string& key, int otherwise = 0);
+  static int GetInt(const std::string& key, int otherwise = 0);  // `otherwise` if the key holds no number
   static void SetInt(const std::string& key, int value);
-  static std::string GetString(const std::string& key, const std::string& otherwise = "");
+  static std::string GetString(const std::string& key,
+                               const std::string& otherwise = "");  // `otherwise` if the key holds no text
   static void SetString(const std::string& key, const std::string& value);
   static void Remove(const std::string& key);
 };

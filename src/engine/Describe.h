@@ -364,6 +364,16 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
     return &type;                                                               \
   }
 
+// The same for members that are plain numbers in C++: EventType::SDKLogin is an int32_t.
+#define DESCRIBE_PLAIN_ENUM(T, underlying, ...)                           \
+  struct T {                                                              \
+    enum : underlying { __VA_ARGS__ };                                    \
+  };                                                                      \
+  inline const ::engine::TypeInfo* TypeInfoOf(const T*) {                 \
+    static const ::engine::TypeInfo type(#T, ScriptModule, #__VA_ARGS__); \
+    return &type;                                                         \
+  }
+
 #define DESCRIBE_CLASS(T) \
   ENGINE_BASE(T)          \
   const ::engine::TypeInfo* TypeInfoOf(const T* self);

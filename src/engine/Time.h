@@ -9,9 +9,9 @@ struct Time {
   static inline float delta = 0;          // scaled length of this frame
   static inline float unscaledDelta = 0;  // real length of this frame
   static inline float time = 0;           // scaled, since the start
-  static inline float unscaledTime = 0;
-  static inline float scale = 1;
-  static inline int64_t frame = 0;
+  static inline float unscaledTime = 0;   // real, since the start
+  static inline float scale = 1;          // set by GameMain::SetTimeScale
+  static inline int64_t frame = 0;        // number of this frame
   static constexpr float FixedDelta = 0.02f;
 };
 DESCRIBE_CLASS(Time)

@@ -35,6 +35,8 @@ TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* i
     : name(ownName), module(itsModule), base(itsBase), make(maker), members(std::move(ownMembers)) {
   for (size_t nested; (nested = name.find("::")) != name.npos;) name.replace(nested, 2, ".");
   AllDescribed().try_emplace(name, this);
+  for (FieldInfo& field : members.fields)
+    if (!field.owner) field.owner = this;
   std::vector<const FieldInfo*> all;
   for (const TypeInfo* type = this; type; type = type->base)
     for (const FieldInfo& field : type->members.fields) all.push_back(&field);

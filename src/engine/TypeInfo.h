@@ -21,6 +21,7 @@ struct FieldInfo {
   const char* name;
   uint32_t offset;
   const ValueType* type;
+  const struct TypeInfo* owner = nullptr;  // declares the field; a record may have it from a block of columns
 };
 
 // The address of any function or member function. Whoever calls it must know its type.

@@ -15,6 +15,7 @@
 #include "foundation/ConfigTables.h"
 #include "presentation/Timeline.h"
 #include "resources/CurveManager.h"
+#include "ui/texts/MultilingualText.h"
 
 namespace Mordane {
 namespace {
@@ -64,6 +65,7 @@ class CellList final : public Output {
   std::vector<Cell> cells;
   std::vector<std::string> unpaired;  // the places of lists of attributes in which the last one has no value
   std::vector<std::string> blind;     // places of targets that nothing can find, since they have no param
+  bool fires = false;                 // it has effects, damage, shots or skills
 
   void None() override {}
   void Bool(bool) override {}
@@ -71,7 +73,9 @@ class CellList final : public Output {
     if (value != 0) cells.push_back({place, value});
   }
   void Reference(int number, const char* to) override {
-    if (number != 0) cells.push_back({place, static_cast<double>(number), {}, to});
+    if (number == 0) return;
+    cells.push_back({place, static_cast<double>(number), {}, to});
+    fires |= to == BulletTable || to == SkillTable;
   }
   void Text(std::string_view value) override {
     if (!value.empty()) cells.push_back({place, 0, std::string(value)});
@@ -79,6 +83,7 @@ class CellList final : public Output {
   void Object(Counted& value, const TypeInfo& type) override {
     if (std::ranges::count(open, &value) > 0) return;  // scripts can make a record contain itself
     open.push_back(&value);
+    fires |= dynamic_cast<const FightEffectConf*>(&value) || dynamic_cast<const DamageConf*>(&value);
     const auto* filter = dynamic_cast<const FightTargetFilterConf*>(&value);
     const auto* range = dynamic_cast<const FightTargetRangeConf*>(&value);
     // The filter of a skill itself is for the scripts, which also take it without one.
@@ -109,17 +114,6 @@ class CellList final : public Output {
   std::string place;
   std::vector<const Counted*> open;
 };
-
-// Whether a skill waits for the hit frames of its timeline to do what its row says.
-bool NeedsHitFrame(const SkillResultConf& result, const std::vector<Cell>& cells) {
-  for (const char* ownClock : {"ArcLightning", "PlasmaField"})  // their timelines only show the effect
-    if (result.GetType()->name.ends_with(ownClock)) return false;
-  return std::ranges::any_of(cells, [](const Cell& cell) {
-    for (const char* column : {"effectGroupConfs", "effectConfs", "damageConf", "bulletID"})
-      if (cell.place.starts_with(std::string("resultConf.") + column)) return true;
-    return false;
-  });
-}
 
 class Check {
  public:
@@ -155,13 +149,24 @@ class Check {
   // Templates
 
   void CheckTemplate(const std::string&, const std::string& file) {
-    Template::Parse(ReadFile(file), file)->Examine([&](SceneObject& root) { NoteModel(root); });
+    Template::Parse(ReadFile(file), file)->Examine([&](SceneObject& root) {
+      NoteModel(root);
+      for (const MultilingualText* text : root.GetComponentsInChildren<MultilingualText>(true)) CheckWords(file, *text);
+    });
   }
   void NoteModel(const SceneObject& object) {
     objects.insert(object.GetName());
     if (const Animator* animator = object.GetComponent<Animator>(); animator && animator->controller)
       for (const AnimatorState& state : animator->controller->states) animations.insert(NameHash(state.name));
     for (const Ref<SceneObject>& child : object.GetChildren()) NoteModel(*child);
+  }
+
+  // Asks the scripts, since the library would remember their answer.
+  static void CheckWords(const std::string& file, const MultilingualText& text) {
+    ScriptCall look("Multilanguage_GetMultilingualText");
+    const int id = text.MultilingualTextId;
+    if (id >= 0 && look && !RunScript<std::optional<std::string>>(std::move(look), id))
+      LogError(fmt::format("{}: {}: the text {} has no words", file, text.GetSceneObject().GetName(), id));
   }
 
   void NoteCurves(const std::string&, const std::string& file) {
@@ -172,7 +177,10 @@ class Check {
   void CheckBank(const std::string& path, const std::string& file) {
     const std::string name = path.substr(path.rfind('/') + 1);
     banks.insert(SoundEngine::IdOf(name.substr(0, name.rfind('.'))));  // first, so that a broken one is reported once
-    FromJson<SoundBank>(ReadFile(file), file);
+    const bool wasBroken = std::exchange(isBankBroken, true);
+    for (const auto& [event, content] : FromJson<SoundBank>(ReadFile(file), file).events)
+      sounds.insert(SoundEngine::IdOf(event));
+    isBankBroken = wasBroken;
   }
 
   // Timelines
@@ -211,6 +219,8 @@ class Check {
       const std::string_view name = parameter.name;
       if (parameter.kind == PointParameter::String && name.ends_with(TimelinePoint::MountPointName))
         CheckMountPoint(place, ElementAt(point.StringParams, parameter.index));
+      if (parameter.kind == PointParameter::String && name.starts_with(TimelinePoint::SoundName))
+        CheckSound(place, ElementAt(point.StringParams, parameter.index));
       if (parameter.kind != PointParameter::Int) continue;
       const int value = ElementAt(point.IntParams, parameter.index);
       if (name == TimelinePoint::EffectName && (value < 0 || value >= config.EffectCount))
@@ -226,6 +236,11 @@ class Check {
   void CheckMountPoint(const std::string& place, const std::string& name) const {
     if ((name.starts_with("CP_") || name.starts_with("EP_")) && !objects.contains(name))
       LogWarning(fmt::format("{}: no model has the mount point \"{}\"", place, name));
+  }
+
+  void CheckSound(const std::string& place, const std::string& name) const {
+    if (!name.empty() && !isBankBroken && !sounds.contains(SoundEngine::IdOf(name)))
+      LogError(fmt::format("{}: no file of sounds/ has the sound \"{}\"", place, name));
   }
 
   // The hash as the file has it, "#run", or else the number.
@@ -267,13 +282,14 @@ class Check {
     for (const Cell& cell : list.cells) {
       if (cell.text.starts_with("assets/")) CheckAsset(place + ": " + cell.place, cell.text);
       if (cell.place.ends_with("mountPoint")) CheckMountPoint(place + ": " + cell.place, cell.text);
-      const int id = cell.table ? static_cast<int>(cell.number) : 0;
-      if (id > 0 && !known[cell.table].contains(id))
-        LogError(fmt::format("{}: {}: there is no {} {}", place, cell.place, cell.table, id));
+      const char* const table = cell.table == HitTimelines ? Timelines : cell.table;
+      const int id = table ? static_cast<int>(cell.number) : 0;
+      if (id > 0 && !known[table].contains(id))
+        LogError(fmt::format("{}: {}: there is no {} {}", place, cell.place, table, id));
     }
     for (const std::string& attributes : list.unpaired)
       LogError(fmt::format("{}: {}: the last attribute has no value", place, attributes));
-    if (const auto* skill = dynamic_cast<SkillConf*>(&record)) CheckSkill(place, *skill, list.cells);
+    if (const auto* skill = dynamic_cast<SkillConf*>(&record)) CheckSkill(place, *skill, list);
     if (const auto* shot = dynamic_cast<BulletConf*>(&record); shot && !shot->flyConf)
       LogError(place + ": it has no flyConf");
     const auto* buff = dynamic_cast<BuffConf*>(&record);
@@ -281,19 +297,22 @@ class Check {
       LogError(fmt::format("{}: isDynamicBuff: there is no table_buff_dynamic {}", place, buff->id));
   }
 
-  void CheckSkill(const std::string& place, const SkillConf& skill, const std::vector<Cell>& cells) const {
+  void CheckSkill(const std::string& place, const SkillConf& skill, const CellList& list) const {
     if (!skill.resultConf) return LogError(place + ": it has no resultConf");
-    const auto timeline = std::ranges::find(cells, "resultConf.skillExpID", &Cell::place);
-    if (timeline == cells.end()) return;
-    const auto mute = withoutHitFrame.find(static_cast<int>(timeline->number));
-    if (mute != withoutHitFrame.end() && NeedsHitFrame(*skill.resultConf, cells))
-      LogWarning(fmt::format("{}: it never hits: {} has no point of the kind Hud", place, mute->second));
+    if (!skill.resultConf->NeedsHitFrames(list.fires)) return;
+    for (const Cell& cell : list.cells) {
+      if (cell.table != HitTimelines) continue;
+      const auto mute = withoutHitFrame.find(static_cast<int>(cell.number));
+      if (mute != withoutHitFrame.end())
+        LogWarning(fmt::format("{}: it never hits: {} has no point of the kind Hud", place, mute->second));
+    }
   }
 
   const AssetSources& sources;
   std::set<int> animations;       // hashes of the states of all models
   std::set<std::string> objects;  // names of the objects of all templates
-  std::set<SoundEngine::Id> banks;
+  std::set<SoundEngine::Id> banks, sounds;
+  bool isBankBroken = false;                   // then its sounds are not known
   std::map<std::string, std::set<int>> known;  // ids of timelines, curves and rows, by table
   std::map<int, std::string> withoutHitFrame;  // these timelines and their files
 };

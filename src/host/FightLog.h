@@ -31,7 +31,8 @@ class FightLog {
     int hp = 0, healed = 0;  // healed since the last frame
     int64_t taken = 0;
     int kills = 0;
-    int64_t enteredAt = 0, diedAt = -1;
+    int64_t enteredAt = 0, leftAt = -1;  // -1 while it is there
+    bool isDead = false;
     Deeds all;
     std::map<std::string, Deeds> skills;  // by name; also buffs that hurt
     std::set<std::string> buffs;          // those that were reported

@@ -75,6 +75,7 @@ Game::Game(const GameOptions& options) {
   PrepareSaves(options.isNormalStart);
   if (options.isNormalStart) PrepareNormalStart(folder / "server");
   Random::Host().Seed(options.seed);
+  ScriptState::randomSeed = options.seed;
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
 
   LuaBinder::RegisterAllTypes();

@@ -9,7 +9,7 @@
 struct GameOptions {
   std::string content{};       // the folder with the game; the sample game by default
   std::string settings{};      // the file that names the game's servers and the folder for its saves
-  int32_t seed = 0;            // of the random numbers; the game's clock also starts so many milliseconds later
+  int32_t seed = 0;            // of all random numbers; the game's clock also starts so many milliseconds later
   bool isNormalStart = false;  // as the game ships, from the splash on; otherwise the scripts start at once
   bool isVerbose = false;      // prints all of the engine's log, not only warnings and errors
 };

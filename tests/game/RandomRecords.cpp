@@ -77,7 +77,7 @@ constexpr const char* TableOf<IDsOf<Table, Step>> = Table;
 
 int RandomRecords::WholeFor(const std::string& name, const char* table) {
   if (Chance(4)) return OneOf<int>({0, -1, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()});
-  if (table == Timelines || table == Curves) return random.Range(1, 4);
+  if (table == Timelines || table == HitTimelines || table == Curves) return random.Range(1, 4);
   if (table) return firstID + random.Range(0, RowCount);
   if (Has(name, {"bless", "group"})) return 0;
   if (Has(name, {"probability"})) return Chance(80) ? 10000 : 5000;
@@ -141,9 +141,9 @@ bool RandomRecords::FillAs(const FieldInfo& field, void* place) {
 void RandomRecords::Fill(const FieldInfo& field, void* place) {
   const auto fillAsOneOf = [&]<class... T>(std::tuple<T...>*) { return (FillAs<T>(field, place) || ...); };
   using Known =
-      std::tuple<SkillID, SkillIDs, BuffID, BuffIDs, BuffLevels, BulletID, BulletIDs, TimelineID, CurveID, AttrPairs,
-                 int, int64_t, EquipmentAffixType, float, std::string, Vector3, Ref<FightEffectConf>,
-                 Ref<BuffTriggerConf>, Ref<MDynamicBuffTriggerConf>, Ref<FightTargetRangeConf>,
+      std::tuple<SkillID, SkillIDs, BuffID, BuffIDs, BuffLevels, BulletID, BulletIDs, TimelineID, HitTimelineID,
+                 CurveID, AttrPairs, int, int64_t, EquipmentAffixType, float, std::string, Vector3,
+                 Ref<FightEffectConf>, Ref<BuffTriggerConf>, Ref<MDynamicBuffTriggerConf>, Ref<FightTargetRangeConf>,
                  Ref<FightTargetRangeParam>, Ref<FightTargetFilterConf>, Ref<FightTargetFilterParam>,
                  Ref<FightTransformCorrectConf>, Ref<DamageConf>, Ref<DamageExpressionConf>, Ref<FightCurveInfo>,
                  Ref<FightSkillConf>, Ref<FightBuffConf>, Ref<FightBulletConf>>;

@@ -52,6 +52,14 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {"tables/x.csv", "1,2", " is not read"},
       {"timelines/slam.json", "{}", " is not read"},
       {"timelines/302.json", R"({"ID": 302, "PointConfigs": [{"Frame": 9}]})", "table_skill 302: it never hits"},
+      {changes, "require('table_skill')[3001].resultConf.rushExpID = 2001", "table_skill 3001: it never hits"},
+      {kit,
+       Kit("table_skill",
+           "{ resultConf = { type = 'SkillResultConfHeroWolfSpecialAttackStab', skillExpID = 101, "
+           "stabSkillExpID = 2001, stabEffectConfs = { Hit.One(1) } } }"),
+       "table_skill 990001: it never hits"},
+      {changes, "require('table_skill')[302].releaseRange = -1", "table_skill 302: its releaseRange is negative"},
+      {changes, "require('table_battleattribute')[21].maxHp = nil", "table_fighter 21: it has no maxHp in "},
       {timeline, Points(R"({"Type": "Hut"})"), "TimelinePointType has no 'Hut'"},
       {timeline, Points(R"({"ID": 4, "Type": "CharacterAnimation", "IntParams": [0, "#atack"]})"),
        ": point 4: no model has the animation \"#atack\""},
@@ -66,7 +74,12 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
            {"ID": 4, "Type": "ObjectEffectStart", "StringParams": ["CP_Lefthand"]}]})",
        ": point 4: no model has the mount point \"CP_Lefthand\""},
       {kit, Kit("table_fashionpart", "{ mountPoint = 'EP_Hed' }"), "no model has the mount point \"EP_Hed\""},
+      {timeline, Points(R"({"ID": 4, "Type": "SoundEffectStart", "StringParams": ["slahs"]})"),
+       ": point 4: no file of sounds/ has the sound \"slahs\""},
       {"sounds/fight.json", R"({"events": {"slash": {"secs": 1}}})", "has no field 'secs'"},
+      {"templates/mine.json",
+       R"({"name": "A", "components": [{"type": "MultilingualText", "MultilingualTextId": 990001}]})",
+       ": A: the text 990001 has no words"},
       {"templates/effects/mine.json", R"({"name": "A", "components": [{"type": "Wings"}]})", "no component 'Wings'"},
   };
   for (const Case& c : cases) {
@@ -79,8 +92,12 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
 
 TEST(ContentCheckTest, TellsAllMistakesAndNothingElse) {
   const TemporaryFolder folder;
-  WriteFile(folder / "tables/kits/mine.lua", R"(return { table_skill = {
+  WriteFile(folder / "tables/kits/mine.lua", R"(local Hit = require "hit" return { table_skill = {
     [990001] = { resultConf = { type = "SkillResultConfMonsterCommon", skillExpID = 990001 } },  -- only a show
+    [990004] = {
+      resultConf = { type = "SkillResultConfHeroRush", skillExpID = 990001, collideRoleEffectConfs = { Hit.One(1) } },
+    },
+    [990005] = { resultConf = { type = "SkillResultConfBlessFrozenFreezeBoom", skillExpID = 990001, finishSkillID = 101 } },
     [990002] = { cdTme = 1 },
     [990003] = { resultConf = { type = "SkillResultConfHeroDogSpecialAttack", skillExpID = 990009, bulletID = 990009 } },
   } })");

@@ -1,8 +1,10 @@
 #include <ctime>
+#include <regex>
 
 #include "Common.h"
 #include "engine/Log.h"
 #include "engine/files/File.h"
+#include "game/PlayedGame.h"
 #include "host/Play.h"
 
 using namespace engine;
@@ -33,6 +35,19 @@ TEST(SampleGameTest, EachSeedTellsOneFight) {
     EXPECT_TRUE(Contains(fight, part)) << part;
 }
 
+TEST(SampleGameTest, TheDiceOfScriptsFollowTheSeed) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", "print(math.random()) math.randomseed(7) print(math.random())");
+  const auto roll = [&](const char* seed) {
+    const std::string rolls = PlaySample({folder.ToString(), "--steps", "1", "--seed", seed});
+    return std::pair(rolls.substr(0, rolls.find('\n')), rolls.substr(rolls.find('\n')));
+  };
+  const auto [first, chosen] = roll("1");
+  EXPECT_EQ(roll("1").first, first);
+  EXPECT_NE(roll("2").first, first);
+  EXPECT_EQ(roll("2").second, chosen) << "a script may choose its own seed";
+}
+
 TEST(SampleGameTest, EveryMonsterLandsItsOwnSkillAndTheBandWins) {
   const std::string fight = PlaySample({});
   for (const char* part : {"Charge hits", "Piercing Stare hits", "Burrow hits", "Quill Barrage hits",
@@ -58,6 +73,36 @@ TEST(SampleGameTest, AChangeOfOneRowsFilterChangesNoOther) {
     for id, row in pairs(skills) do assert(id == 111 or not row.filterConf or row.filterConf.targetType ~= 77) end
     assert(Kit.enemy.targetType ~= 77 and Kit.enemy ~= Kit.enemy))");
   EXPECT_EQ(Play(PlayOptions::Parse({folder.ToString(), "--quiet", "--steps", "1"})), 0);
+}
+
+TEST(SampleGameTest, AFighterWaitsWhereItsLastSkillReaches) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", R"(
+    require("table_band")[1] = { hero = 2 }
+    require("table_wave")[1] = { name = "A rat that can't move", 11 }
+    require("table_battleattribute")[11].moveSpeed = 0
+    require("table_fighter")[2].OnUpdate = function(slinger)
+      if slinger:CountEnemies(7) > 0 then print "too near" end
+    end)");
+  const std::string fight = PlaySample({folder.ToString(), "--steps", "200"});
+  EXPECT_TRUE(Contains(fight, "Stone hits Rat 1") && !Contains(fight, "too near")) << fight;
+}
+
+TEST(SampleGameTest, WhoComesLaterHasANameAndWhoLeavesTakesNoMoreTime) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", R"(
+    local Fighter, fighters = require "fighter", require "table_fighter"
+    local battle, leader = Mordane.Battle.Instance
+    fighters[1].OnEnter = function(dog) leader = dog end
+    fighters[11].OnDeath = function() Fighter.New(3, { x = 0, y = 0, z = -3 }, leader) error "a mistake" end
+    fighters[2].OnUpdate = function(slinger)
+      if battle:GetTime() > 3000 then Mordane.CharacterManager.DestroyCharacter(slinger.character) return true end
+    end)");
+  const PlayedGame game({folder.ToString(), "--steps", "400"});
+  EXPECT_TRUE(game.Prints("Enter Guard 2\n") && game.Prints("Enter Guard 3\n")) << game.printed;
+  EXPECT_TRUE(game.Complains("a mistake") && game.Prints("Wave 2")) << "the dead leave, whatever their script does";
+  const std::string table = game.printed.substr(game.printed.find(" seconds\n"));
+  EXPECT_TRUE(std::regex_search(table, std::regex("\nSlinger 1 .* 3\\.[0-9]+\n"))) << table;
 }
 
 TEST(SampleGameTest, ASummonerCastsBeforeTheSummonedEnter) {

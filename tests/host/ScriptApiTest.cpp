@@ -42,19 +42,37 @@ TEST(ScriptApiTest, ExplainsEachClassThatScriptsSeeAndEachTypeThatItNames) {
 
 TEST(ScriptApiTest, AWordFindsClassesAndMembers) {
   const std::pair<const char*, const char*> cases[] = {
-      {"gamemain", "\nMordane.GameMain, with all of Component  -- The start object"},
-      {"timescale", "  Mordane.GameMain.SetTimeScale(priority: integer, timeScale: number)  -- The highest priority"},
+      {"gamemain", "\nMordane.GameMain, with all of Component  -- "},
+      {"timescale", "  Mordane.GameMain.SetTimeScale(priority: integer, timeScale: number)  -- "},
       {"GetCharacter", "  battle:GetCharacter(characterID: integer): Character?"},
       {"StopByGID", "  bulletManager:StopByGID(battle: Battle, gid: integer)\n"},  // C++ gives the battle no name
-      {"GetInt", "  Engine.Preferences.GetInt(key: string, otherwise: integer?): integer\n"},
-      {"AddValueListener", "  slider:AddValueListener(hear: function(number)): integer\n"},
+      {"GetInt", "  Engine.Preferences.GetInt(key: string, otherwise: integer?): integer  -- "},
+      {"AddValueListener", "  slider:AddValueListener(hear: function(number)): integer  -- "},
       {"AddBuff",
        "buffManager:AddBuff(entity: Character, id: integer, casterSnapshot: RoleSnapshot, buffParams: BuffParams?)"},
       {"camp", "  character.CharacterCamp: integer"},
+      // Parameters without a name get one from their type, and those of the same type a number.
+      {"SendEvent", "(eventType: integer, character: Character?, value: integer)"},
+      {"SendEvent", "(eventType: integer, value1: integer, value2: integer)"},
+      // Events are numbers, and two of them share one.
+      {"GetLatestSaveConfig", "  GetLatestSaveConfig = 54"},
+      {"SDKBindChangeCode", "  SDKBindChangeCode = 54"},
   };
   for (const auto& [word, line] : cases) EXPECT_TRUE(Has(ListScriptApi(word), line)) << word << ListScriptApi(word);
   EXPECT_FALSE(Has(ListScriptApi("timescale"), "QuitGame"));
   EXPECT_EQ(ListScriptApi("no such thing"), "");
+}
+
+// Many records have a column `collideUnitTypes`, and several types declare one.
+TEST(ScriptApiTest, ASharedColumnHasTheCommentOfTheTypeThatDeclaresIt) {
+  const auto commentOf = [](const std::string& record) {
+    const std::string all = ListScriptApi(record);
+    const size_t column = all.find(".collideUnitTypes: integer");
+    const size_t comment = all.find("  -- ", column);
+    return column == all.npos ? "" : all.substr(comment, all.find('\n', comment) - comment);
+  };
+  EXPECT_TRUE(Has(commentOf("BuffResultConfNormalKnockback"), "stop a knock"));
+  EXPECT_TRUE(Has(commentOf("SkillResultConfHeroRush"), "whom it hits"));
 }
 
 TEST(ScriptApiTest, CommentsStandAboveOrBesideTheirMember) {
@@ -62,6 +80,8 @@ TEST(ScriptApiTest, CommentsStandAboveOrBesideTheirMember) {
   for (const auto& [name, parameters, text, source] : JoinComments(ReadComments(R"(
 // A fighter.
 // He fights.
+//
+// His health is computed in C++.
 class Fighter : public Counted {
  public:
   int health = 5, shield{};  // both in points,
@@ -79,19 +99,23 @@ class Fighter : public Counted {
 };  // class Fighter
 DESCRIBE_CLASS(Fighter)
 DESCRIBE(Fighter::Bag, size)
-SCRIPT_CLASS(Fighter, FIELD(health), READ_ONLY(ID), OPERATION(Cast),
-             FUNCTION("Heal", [](Fighter& self, int by) { self.health += by; }))
+SCRIPT_CLASS(Fighter, FIELD(health), READ_ONLY(ID),
+             // Casts by number.
+             OPERATION(Cast), FUNCTION("Heal", [](Fighter& self, int by) { self.health += by; }))
+DESCRIBE_ENUM(Camp, int32_t, Green = 1,  // ours
+              Red = 2)
 )")))
     all += fmt::format("{}({}) {}\n", name, parameters, text);
   EXPECT_EQ(all,
-            "Fighter() A fighter. He fights.\n"
             "Fighter.health() both in points, never below 0\n"
+            "Fighter.ID() its key\n"
+            "Fighter.Cast(int id, function done) Casts by number.\n"
+            "Fighter.Heal(Fighter self, int by) \n"
+            "Fighter() A fighter. He fights.\n"
             "Fighter.shield() both in points, never below 0\n"
-            "Fighter.Cast(int id, function done) Casts a skill. false if refused\n"
             "Fighter.GetID() its key\n"
             "Fighter.Bag.size() in places\n"
-            "Fighter.ID() its key\n"
-            "Fighter.Heal(Fighter self, int by) \n");
+            "Camp.Green() ours\n");
 }
 
 }  // namespace

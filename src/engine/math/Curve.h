@@ -5,8 +5,10 @@
 
 namespace engine {
 
+// A point of a Curve.
 struct CurveKey {
-  float time = 0, value = 0, inTangent = 0, outTangent = 0;
+  float time = 0, value = 0;
+  float inTangent = 0, outTangent = 0;  // the slope before and behind the key
 };
 DESCRIBE(CurveKey, time, value, inTangent, outTangent)
 

@@ -14,16 +14,19 @@ DESCRIBE(Vector4, x, y, z, w)
 constexpr Vector4 Extended(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
 constexpr float Dot(const Vector4& a, const Vector4& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
 
-// Four rows, applied to a column: in `a * b`, b acts first. The default changes nothing.
+// Four rows, applied to a column. The default changes nothing.
+//
+// In `a * b`, b acts first.
 struct Matrix4 {
   Vector4 row0{1, 0, 0, 0}, row1{0, 1, 0, 0}, row2{0, 0, 1, 0}, row3{0, 0, 0, 1};
   bool operator==(const Matrix4&) const = default;
 
-  // Scales, then turns, then moves.
+  // Returns a matrix that first scales, then turns, then moves.
   static Matrix4 Place(const Vector3& position, const Quaternion& rotation = {}, const Vector3& scale = {1, 1, 1});
   // Mirrors at the plane through `point`; the normal must have length 1.
   static Matrix4 Reflection(const Vector3& point, const Vector3& normal);
-  // Project a view that looks along -z into the cube from -1 to 1. `fieldOfView` is the vertical angle in degrees.
+  // Returns a matrix that projects a view along -z into the cube from -1 to 1. `fieldOfView` is the vertical angle in
+  // degrees.
   static Matrix4 Perspective(float fieldOfView, float aspect, float near, float far);
   static Matrix4 Orthographic(float halfHeight, float aspect, float near, float far);
 
@@ -44,7 +47,8 @@ Matrix4 LocalToWorld(const class SceneObject& object);
 
 // An axis-aligned box.
 struct Bounds {
-  Vector3 center, extents;  // half of its size
+  Vector3 center;
+  Vector3 extents;  // half of its size
   bool operator==(const Bounds&) const = default;
 
   // The smallest box around the points, each moved by the matrix. Without points, a box of size 0 where the matrix

@@ -18,7 +18,8 @@ struct Rect {
   }
   bool operator==(const Rect&) const = default;
 
-  Vector2 corner, size;  // `corner` is the lower left one
+  Vector2 corner;  // the lower left one
+  Vector2 size;
 };
 DESCRIBE(Rect, corner, size)
 

@@ -35,7 +35,7 @@ struct AnimatorState {
   std::string name;
   float length = 0;               // of its clip, in seconds; 0 means that it has no clip
   std::optional<int> actionType;  // the parameter "action" gets this value when the state begins
-  std::string exit;               // name of the next state when the clip is over; if empty, the clip repeats
+  std::string exit;               // name of the state that follows when the clip is over; if empty, the clip repeats
   int layer = 0;                  // the layer on which a transition starts it
   std::vector<Ref<StateBehaviour>> behaviours = {};
   std::vector<AnimationEvent> events = {};
@@ -53,12 +53,14 @@ struct AnimatorController : Counted {
   const AnimatorState* Find(int stateHash) const;  // by the hash of its name; null if unknown
 
   std::vector<AnimatorState> states;
-  std::vector<AnimatorTransition> transitions;  // in a file: [[1, 2], [2, 1]]
+  std::vector<AnimatorTransition> transitions;  // may be given as pairs: [[1, 2], [2, 1]]
 };
 DESCRIBE(AnimatorController, states, transitions)
 
-// Plays the states of a controller, one on each layer, after the updates of each frame. States and parameters are
-// identified by the hashes of their names. Bones do not move: only the current state and its time are known.
+// Plays the animations of a model: the states of its controller, one on each layer. Bones do not move: only the current
+// state and its time are known.
+//
+// It steps after the updates of each frame. States and parameters are identified by the hashes of their names.
 class Animator : public Component, public Reusable {
  public:
   static constexpr int Action = NameHash("action");  // the parameter that tells which state plays
@@ -72,7 +74,7 @@ class Animator : public Component, public Reusable {
   void SetInteger(int parameterHash, int value);
 
   Ref<AnimatorController> controller;
-  float speed = 1;
+  float speed = 1;              // 1 is the normal speed
   bool alwaysAnimates = false;  // also while no camera sees the model
   bool usesUnscaledTime = false;
 

@@ -6,12 +6,12 @@
 
 namespace engine {
 
-// Behaviour trees are named functions that run once a tick for their agent. Scripts can add their own:
-//   Engine.BehaviorTree.Register("Patrol", function(character) ... end)
+// Behaviour trees are named functions that decide what a character does. A BehaviorState calls its tree in each of its
+// updates. Scripts can add their own: Engine.BehaviorTree.Register("Patrol", function(character) ... end)
 class BehaviorTree {
  public:
   using Tick = std::function<void(Component& agent)>;
-  // Replaces a tree of the same name, also in agents that run it.
+  // Replaces a tree of the same name, also for characters that run it.
   static void Register(const std::string& name, Tick tick);
   // Null if there is no such tree. The pointer stays valid.
   static const Tick* Find(const std::string& name);

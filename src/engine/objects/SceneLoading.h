@@ -3,7 +3,9 @@
 
 namespace engine {
 
-// Loads a scene from an open bundle. It advances and ends at the start of a frame, when listeners are called, too.
+// A scene that is being loaded. SceneManager does this for the scripts.
+//
+// Loads from an open bundle. The load advances and ends at the start of a frame, when listeners are called, too.
 class SceneLoading final : public Counted {
  public:
   static constexpr float ReadyProgress = 0.9f;  // it waits here for `allowsActivation`
@@ -17,8 +19,8 @@ class SceneLoading final : public Counted {
   using Listener = std::function<void(Scene& scene, bool isLoaded)>;
   static void Listen(Counted& owner, Listener listener);
 
-  float progress = 0;
-  bool allowsActivation = true;
+  float progress = 0;            // 0 to 1
+  bool allowsActivation = true;  // false holds the load at a progress of 0.9
   bool isDone = false, hasFailed = false;
 
  private:

@@ -409,7 +409,8 @@ SCRIPT_CLASS(SceneObject, PROPERTY_AS(name, GetName, SetName), PROPERTY_AS(layer
                       }),
              FUNCTION("AddComponent",
                       [](SceneObject& self, std::string_view type) -> Component& { return self.AddComponent(type); }),
-             // Takes the name of the component's class or of a base.
+             // Returns the first such component of this object, or null. Takes the name of the component's class or of
+             // a base: "Graphic".
              FUNCTION("GetComponent",
                       [](SceneObject& self, std::string_view type) -> Component* {
                         const TypeInfo* wanted = FindType(type);

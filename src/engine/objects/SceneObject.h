@@ -29,44 +29,46 @@ class SceneObject final : public Counted, public BlockAllocated<SceneObject> {
   static SceneObject& Create(std::string name, SceneObject* parent = nullptr);
   // Finds an active object by name, or by path from a root ("Canvas/Main").
   static SceneObject* Find(std::string_view nameOrPath);
-  // Returns the live roots in order. Like the other lists of objects it is a copy, so the caller may destroy or move
-  // objects while it walks the list.
+  // All objects without a parent, in order. Like the other lists of objects this is a copy, so the caller may destroy
+  // or move objects while it walks the list.
   static std::vector<Ref<SceneObject>> Roots();
 
-  // The object is gone at once for every Ref and search; its callbacks run at the end of the frame.
+  // Destroys the object and all below it. No search finds them from now on; their callbacks run at the end of the
+  // frame.
   void Destroy();
-  // The same, but the callbacks run inside the call.
+  // Does what Destroy does, but runs the callbacks inside the call.
   void DestroyImmediate();
-  void KeepAcrossScenes();  // scene loads leave it in place, if it is a root
+  void KeepAcrossScenes();  // scene loads leave the object in place, if it is a root
   // The template node from which the object was made; instantiate it for another one like it. Null if code made it.
   const Template* GetTemplate() const;
 
   const std::string& GetName() const { return name; }
   void SetName(std::string newName) { name = std::move(newName); }
-  int GetLayer() const { return layer; }
+  int GetLayer() const { return layer; }  // 0 to 31, see Layers
   void SetLayer(int newLayer) { layer = newLayer; }
   bool IsActive() const { return active; }                        // its own switch
   bool IsActiveInHierarchy() const { return activeInHierarchy; }  // its own switch and those of its parents
   void SetActive(bool isActive);                                  // runs enable and disable callbacks inside the call
 
   SceneObject* GetParent() const { return parent; }
-  // Keeps the place in the world, or else the place relative to the parent.
+  // Moves the object below another one, or to the roots for null. It keeps its place in the world, which is the
+  // default, or else its place relative to the parent.
   void SetParent(SceneObject* newParent, bool keepsWorldPlace = true);
   std::vector<Ref<SceneObject>> GetChildren() const;
   // Finds a child by path ("Lod0/Fire"), also an inactive one. "" and "." are the object itself.
   SceneObject* FindChild(std::string_view path) const;
-  int GetSiblingIndex() const;
-  void SetSiblingIndex(int index);  // clamped to the number of siblings
+  int GetSiblingIndex() const;  // place among the children of its parent, from 0; clamped when set
+  void SetSiblingIndex(int index);
 
-  Quaternion localRotation;
-  Vector3 localScale{1, 1, 1};
-  void ResetLocalPlace() {  // to the place of its parent
+  Quaternion localRotation;     // relative to the parent
+  Vector3 localScale{1, 1, 1};  // relative to the parent
+  void ResetLocalPlace() {      // to the place of its parent
     SetLocalPosition({});
     localRotation = {};
     localScale = {1, 1, 1};
   }
 
-  const Vector3& GetLocalPosition() const { return localPosition; }
+  const Vector3& GetLocalPosition() const { return localPosition; }  // relative to the parent
   void SetLocalPosition(const Vector3& position) {
     localPosition = position;
     if (watcher) watcher->OnMoved(watchedAs);
@@ -74,32 +76,34 @@ class SceneObject final : public Counted, public BlockAllocated<SceneObject> {
   // Sets the only watcher, or null for none. The watcher knows the object by `number`.
   void SetMoveWatcher(MoveWatcher* newWatcher, int number) { watcher = newWatcher, watchedAs = number; }
 
-  Vector3 GetPosition() const;
+  Vector3 GetPosition() const;  // in the world
   void SetPosition(const Vector3& position);
-  Quaternion GetRotation() const;
+  Quaternion GetRotation() const;  // in the world
   void SetRotation(const Quaternion& rotation);
-  Vector3 GetEulerAngles() const { return GetRotation().EulerAngles(); }
+  Vector3 GetEulerAngles() const { return GetRotation().EulerAngles(); }  // the rotation, in degrees
   void SetEulerAngles(const Vector3& degrees) { SetRotation(Quaternion::Euler(degrees)); }
   Vector3 GetForward() const { return GetRotation() * Forward; }
   void SetForward(const Vector3& forward);  // a zero vector changes nothing
   Vector3 GetRight() const { return GetRotation() * Right; }
   Vector3 GetUp() const { return GetRotation() * Up; }
-  Vector3 GetWorldScale() const;  // product of the scales up to the root
-  Vector3 ToWorld(const Vector3& localPoint) const;
-  Vector3 ToLocal(const Vector3& worldPoint) const;
+  Vector3 GetWorldScale() const;                     // product of the scales up to the root
+  Vector3 ToWorld(const Vector3& localPoint) const;  // from the object's own space
+  Vector3 ToLocal(const Vector3& worldPoint) const;  // into the object's own space
 
-  // Awake runs inside the call if the object is active.
+  // Adds a component. Its Awake runs inside the call if the object is active.
   template <class T>
   T& AddComponent() {
     return static_cast<T&>(AddComponent(New<T>()));
   }
   Component& AddComponent(Ref<Component> component);
-  Component& AddComponent(std::string_view type);  // by the name of its registered class
+  // Adds a component by the name of its class, "Rotate". It wakes inside the call if the object is active.
+  Component& AddComponent(std::string_view type);
   template <class T>
   T* GetComponent() const {
     return static_cast<T*>(FindComponent(TypeOf<T>()));
   }
-  // The first one on this object or below it, depth first, or null. Inactive objects count only when asked for.
+  // Returns the first such component on this object or below it, depth first, or null. Inactive objects count only when
+  // asked for.
   template <class T>
   T* GetComponentInChildren(bool includesInactive = false) const {
     return static_cast<T*>(FindComponentBelow(TypeOf<T>(), includesInactive));
@@ -165,15 +169,17 @@ class SceneObject final : public Counted, public BlockAllocated<SceneObject> {
 };
 DESCRIBE_CLASS(SceneObject)
 
-// A part of a scene object that gets frame callbacks. A subclass overrides those it needs, publicly; the others cost
-// nothing. Every component class must be described, so that templates and searches know it.
+// A part of a scene object, which does something in each frame while it is enabled.
+//
+// A subclass overrides the callbacks that it needs, publicly; the others cost nothing. Every component class must be
+// described, so that templates and searches know it.
 class Component : public Counted {
  public:
   SceneObject& GetSceneObject() const { return *object.Raw(); }
   bool IsEnabled() const { return enabled; }
   void SetEnabled(bool isEnabled);
   bool IsActiveAndEnabled() const { return enabled && !IsDestroyed() && GetSceneObject().IsActiveInHierarchy(); }
-  void Destroy();             // this component alone
+  void Destroy();             // only this component, not its object
   std::string Label() const;  // "Dog: Rotate", for messages
 
   virtual void Awake() {}  // when it is added, or once its object is active

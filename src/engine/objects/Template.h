@@ -14,9 +14,9 @@ class Template : public Counted {
  public:
   static Ref<Template> Parse(std::string_view json, const std::string& file);
 
-  // Builds all objects, fills their fields, then wakes them, parents first. Throws an error that names the file and the
-  // unknown type, field or path; no object remains then. With `isHidden`, the root is inactive whatever the file says,
-  // so that nothing wakes yet.
+  // Makes the objects and returns their root. All fields are filled before the objects wake, parents first. Throws an
+  // error that names the file and the unknown type, field or path; no object remains then. With `isHidden`, the root is
+  // inactive whatever the file says, so that nothing wakes yet.
   SceneObject& Instantiate(SceneObject* parent = nullptr, bool isHidden = false) const;
   // Makes the objects only for the call of `look`: they stay outside the world and never wake. Throws as Instantiate
   // does.

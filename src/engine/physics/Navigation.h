@@ -25,14 +25,15 @@ class Navigation {
   static void AddData(NavMeshData& data);
   static void RemoveData(NavMeshData& data);
 
-  // Returns the nearest walkable point in the areas of the mask, at most `distance` away.
+  // Returns the nearest walkable point in the areas of the mask, at most `distance` away, or null.
   static std::optional<Vector3> Sample(const Vector3& position, float distance, int areaMask = AllAreas);
-  // Returns the corners of the shortest path, without its start. It leads as near as possible if the end can't be
-  // reached. Empty if the start is off the mesh. On the open ground every path is straight.
+  // Returns the corners of the shortest path, without its start. If the end can't be reached, the path leads as near as
+  // possible. Empty if the start is off the mesh. On the open ground every path is straight.
   static std::vector<Vector3> FindPath(const Vector3& from, const Vector3& to, int areaMask = AllAreas);
 };
 DESCRIBE_CLASS(Navigation)
 
+// Only stored: agents walk through each other.
 DESCRIBE_ENUM(ObstacleAvoidanceType, int32_t, None = 0, Low = 1, Medium = 2, Good = 3, High = 4)
 
 // Walks its object to a destination, once a frame before the updates, at full speed and through other agents. On a
@@ -40,22 +41,21 @@ DESCRIBE_ENUM(ObstacleAvoidanceType, int32_t, None = 0, Low = 1, Medium = 2, Goo
 // The object turns to face the way it walks.
 class PathAgent final : public Component {
  public:
-  float speed = 3.5f;
-  float angularSpeed = 120;  // degrees per second
-  int areaMask = Navigation::AllAreas;
-  // Stored for callers that read them. They do not affect the walk.
-  float acceleration = 8;
-  float radius = 0.5f;
-  int avoidancePriority = 50;
+  float speed = 3.5f;                   // metres a second
+  float angularSpeed = 120;             // degrees a second
+  int areaMask = Navigation::AllAreas;  // where it may walk: one bit for each area, -1 for all
+  float acceleration = 8;               // only stored
+  float radius = 0.5f;                  // only stored
+  int avoidancePriority = 50;           // only stored
   ObstacleAvoidanceType obstacleAvoidanceType = ObstacleAvoidanceType::High;
-  bool brakes = true;
+  bool brakes = true;  // only stored
 
-  bool IsOnMesh() const;
+  bool IsOnMesh() const;                                                    // stands where characters can walk
   void SetDestination(const Vector3& position) { destination = position; }  // forgotten once it is reached
-  void ResetPath() { destination.reset(); }
-  void Halt() { halted = true; }
+  void ResetPath() { destination.reset(); }                                 // forgets the destination
+  void Halt() { halted = true; }                                            // stands still until Go is called
   void Go() { halted = false; }
-  void Warp(const Vector3& position);  // forgets the destination
+  void Warp(const Vector3& position);  // puts it there at once, and forgets the destination
 
   void OnEnable() override;
   void OnDisable() override;  // forgets the destination
@@ -72,13 +72,13 @@ class PathAgent final : public Component {
 };
 DESCRIBE_CLASS(PathAgent)
 
-// Marks its object as an obstacle. With `carves` it is cut out of the built meshes, from the next frame on. After a
-// move this waits until it has stood still for half a second, since each change rebuilds the meshes.
+// Marks its object as an obstacle. With `carves`, the obstacle is cut out of the built meshes, from the next frame on.
+// After a move this waits until the object has stood still for half a second, since each change rebuilds the meshes.
 class PathObstacle final : public Component {
  public:
-  bool isBox = true;  // else an upright capsule, 2 m tall
-  Vector3 size;
-  float radius = 0;
+  bool isBox = true;  // otherwise an upright capsule, 2 m tall
+  Vector3 size;       // of a box
+  float radius = 0;   // of a capsule
   bool carves = false;
 
   void OnEnable() override;

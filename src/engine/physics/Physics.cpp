@@ -341,8 +341,11 @@ void CharacterJoint::OnDisable() {
   world.joints.erase(joint);
 }
 
-// CastRay returns the object and the point, or nothing.
-SCRIPT_CLASS(Physics, CLASS_FIELD_AS(autoSimulation, Application::simulatesPhysics),
+SCRIPT_CLASS(Physics,
+             // Whether bodies fall, in the fixed steps. False at first.
+             CLASS_FIELD_AS(autoSimulation, Application::simulatesPhysics),
+             // Returns the object of the first collider that the ray hits, and the point, or null twice. The ray is
+             // `length` metres long and meets the layers of the mask, or all.
              FUNCTION("CastRay", [](Vector3 origin, Vector3 direction, float length, std::optional<int> layerMask) {
                const auto hit = Physics::CastRay(origin, direction, length, layerMask.value_or(Physics::AllLayers));
                return std::tuple(hit ? hit->object : nullptr, hit ? std::optional(hit->point) : std::nullopt);

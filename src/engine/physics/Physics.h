@@ -5,6 +5,7 @@
 // Application::simulatesPhysics is true. A change to a component counts from the next step or ray on.
 namespace engine {
 
+// Colliders, which rays can hit, and bodies that fall.
 class Physics {
  public:
   static constexpr int AllLayers = -1;
@@ -36,10 +37,11 @@ class Collider : public Component {
   void OnEnable() override;
   void OnDisable() override;
 
-  Vector3 center;
+  Vector3 center;  // from the object
 };
 DESCRIBE(Collider, center)
 
+// A solid ball.
 class SphereCollider final : public Collider {
  public:
   ColliderShape GetShape() const override { return {ColliderShape::Sphere, center, Vector3{2, 2, 2} * radius}; }
@@ -47,6 +49,7 @@ class SphereCollider final : public Collider {
 };
 DESCRIBE(SphereCollider, radius)
 
+// A solid box, which turns with its object.
 class BoxCollider final : public Collider {
  public:
   ColliderShape GetShape() const override { return {ColliderShape::Box, center, size}; }
@@ -54,11 +57,12 @@ class BoxCollider final : public Collider {
 };
 DESCRIBE(BoxCollider, size)
 
+// A solid cylinder with round ends.
 class CapsuleCollider : public Collider {
  public:
   ColliderShape GetShape() const override;
   float radius = 0.5f;
-  float height = 2;   // including both ends
+  float height = 2;   // including both round ends
   int direction = 1;  // its axis: 0 x, 1 y, 2 z
 };
 DESCRIBE(CapsuleCollider, radius, height, direction)
@@ -82,8 +86,8 @@ class RigidBody final : public Component {
   void OnEnable() override;
   void OnDisable() override;
 
-  float mass = 1;
-  bool isKinematic = false;  // pushes other bodies, but moves only where it is put
+  float mass = 1;            // in kilograms
+  bool isKinematic = false;  // the body pushes others, but moves only where it is put
 
  private:
   friend class PhysicsWorld;
@@ -100,8 +104,8 @@ class CharacterJoint final : public Component {
 
   Ref<RigidBody> connectedBody;
   Vector3 axis = Right, swingAxis = Forward;
-  float lowTwistLimit = -20, highTwistLimit = 70;  // degrees
-  float swingLimit = 30;                           // to each side
+  float lowTwistLimit = -20, highTwistLimit = 70;  // how far it turns about `axis`, in degrees
+  float swingLimit = 30;                           // degrees to each side
 };
 DESCRIBE(CharacterJoint, connectedBody, axis, swingAxis, lowTwistLimit, highTwistLimit, swingLimit)
 

@@ -7,9 +7,9 @@ namespace engine {
 
 // A texture that cameras draw into.
 struct RenderTexture : Texture {
-  // Lends a new texture, all transparent black. Throws unless both sides are 1 to 16384.
+  // Lends a new texture, all transparent black, until ReleaseTemporary. Throws unless both sides are 1 to 16384 pixels.
   static Ref<RenderTexture> GetTemporary(int width, int height, int depthBits = 0);
-  // Gives a lent texture back: every Ref to it then reads as empty. Does nothing for null.
+  // Gives a lent texture back, which destroys it. Does nothing for null.
   static void ReleaseTemporary(RenderTexture* texture);
   static inline int temporaryCount = 0;  // textures not given back yet
 
@@ -17,6 +17,7 @@ struct RenderTexture : Texture {
 };
 DESCRIBE_CLASS(RenderTexture)
 
+// What a camera does with the old picture before it draws.
 DESCRIBE_ENUM(CameraClearFlags, int32_t, Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4)
 // A base camera draws by itself in each frame; an overlay only on top of a base camera that has it in its stack.
 DESCRIBE_ENUM(CameraRenderType, int32_t, Base = 0, Overlay = 1)
@@ -36,14 +37,16 @@ class Camera : public Component {
   Vector3 ViewportToWorldPoint(const Vector3& point) const;
   Vector3 WorldToScreenPoint(const Vector3& point) const;
   Vector3 ScreenToWorldPoint(const Vector3& point) const;
-  Ray ScreenPointToRay(const Vector3& point) const;  // from the near plane
+  Ray ScreenPointToRay(const Vector3& point) const;  // starts at the near plane
 
   Vector2 GetPixelSize() const;  // of its target, or of the screen
-  // Aspect, view and projection follow the pixel size, the object and the lens until they are set.
+  // Width divided by height. Follows the size of the picture until it is set.
   float GetAspect() const;
   void SetAspect(float widthByHeight) { aspect = widthByHeight; }
-  Matrix4 GetWorldToCameraMatrix() const;  // into view space, which looks along -z
+  // Leads into view space, which looks along -z. Follows the object until it is set.
+  Matrix4 GetWorldToCameraMatrix() const;
   void SetWorldToCameraMatrix(const Matrix4& matrix) { view = matrix; }
+  // Follows the lens until it is set.
   Matrix4 GetProjectionMatrix() const { return projection ? *projection : GetLensProjection(); }
   void SetProjectionMatrix(const Matrix4& matrix) { projection = matrix; }
   Matrix4 GetLensProjection() const;  // even if another projection was set
@@ -60,12 +63,12 @@ class Camera : public Component {
   float nearClipPlane = 0.3f, farClipPlane = 1000;
   CameraClearFlags clearFlags = CameraClearFlags::Skybox;
   Color backgroundColor;
-  int cullingMask = -1;  // see Layers
-  float depth = 0;
-  bool isMain = false;
+  int cullingMask = -1;              // the layers that it draws, see Layers; -1 for all
+  float depth = 0;                   // cameras with a higher one draw later
+  bool isMain = false;               // see Camera::main
   Ref<RenderTexture> targetTexture;  // null means the screen
   CameraRenderType renderType = CameraRenderType::Base;
-  std::vector<Ref<Camera>> cameraStack;
+  std::vector<Ref<Camera>> cameraStack;  // the overlay cameras that draw on top of this one, in order
 
  private:
   std::optional<float> aspect;
@@ -76,7 +79,7 @@ DESCRIBE_CLASS(Camera)
 // What the render pipeline does to the picture of the camera on this object.
 class CameraRenderData final : public Component {
  public:
-  int antialiasing = 0, antialiasingQuality = 0;
+  int antialiasing = 0, antialiasingQuality = 0;  // only stored
   bool renderPostProcessing = false;
 };
 DESCRIBE(CameraRenderData, antialiasing, antialiasingQuality, renderPostProcessing)

@@ -11,7 +11,7 @@ struct Layers {
 
   static int NameToLayer(std::string_view name);   // -1 for an unknown name
   static std::string_view LayerToName(int layer);  // empty for a layer without a name
-  static int GetMask(std::string_view name);       // of this layer alone; 0 for an unknown name
+  static int GetMask(std::string_view name);       // the bit of this layer; 0 for an unknown name
   static constexpr bool Contains(int mask, int layer) { return (mask >> (layer & 31) & 1) != 0; }
 };
 DESCRIBE_CLASS(Layers)

@@ -15,7 +15,7 @@ class Light final : public Component {
 };
 DESCRIBE(Light, kind, color, intensity)
 
-// Limits shadows to a box: the position, rotation and scale of its object. The newest region counts.
+// Limits shadows to a box, which has the position, rotation and scale of its object. The newest region counts.
 class ShadowRegion final : public Component {
  public:
   static ShadowRegion* GetInstance() { return instance.Get(); }
@@ -27,6 +27,7 @@ class ShadowRegion final : public Component {
 };
 DESCRIBE_CLASS(ShadowRegion)
 
+// One effect on the whole picture, such as depth of field.
 struct PostProcessEffect : Counted {
   bool active = true;
 };
@@ -35,6 +36,7 @@ DESCRIBE(PostProcessEffect, active)
 struct DepthOfField : PostProcessEffect {};
 DESCRIBE(DepthOfField)
 
+// The effects on the picture of a scene.
 class PostProcessVolume final : public Component {
  public:
   std::vector<Ref<PostProcessEffect>> profile;

@@ -10,13 +10,13 @@ DESCRIBE_ENUM(ParticleState, int32_t, Playing = 0, Paused = 1, Stopped = 2)
 
 struct ParticleSettings {
   ParticleState state = ParticleState::Playing;
-  float time = 0;  // set by Simulate
+  float time = 0;
   int maxParticles = 1000;
   ParticleScalingMode scalingMode = ParticleScalingMode::Local;
   Vector3 shapeScale{1, 1, 1};
   float simulationSpeed = 1;
   Color startColor{1, 1, 1, 1};
-  int particleCount = 0;  // live ones
+  int particleCount = 0;
 };
 
 // Emits particles. Here it only stores its settings: no particle is simulated.
@@ -38,6 +38,10 @@ class ParticleSystem : public Component, public Reusable, public ParticleSetting
  private:
   std::optional<ParticleSettings> authored;  // none until it wakes
 };
-DESCRIBE(ParticleSystem, state, time, maxParticles, scalingMode, shapeScale, simulationSpeed, startColor, particleCount)
+DESCRIBE(ParticleSystem, state,
+         // Seconds since its start, as ParticleSystemUtility::PlayWithTime has set them.
+         time, maxParticles, scalingMode, shapeScale, simulationSpeed, startColor,
+         // Particles that exist now.
+         particleCount)
 
 }  // namespace engine

@@ -8,8 +8,9 @@
 
 namespace engine {
 
+// A picture.
 struct Texture : Counted {
-  int width = 0, height = 0;    // scripts only read them, since they must match the pixels
+  int width = 0, height = 0;    // in pixels
   std::vector<uint8_t> pixels;  // red, green, blue, alpha; rows from the top
 };
 DESCRIBE_CLASS(Texture)
@@ -17,8 +18,9 @@ DESCRIBE_CLASS(Texture)
 // A part of a texture, as widgets show it.
 struct Sprite : Counted {
   Ref<Texture> texture;
-  Vector2 corner, size;       // in pixels from the top left
-  Vector2 pivot{0.5f, 0.5f};  // fraction of the size
+  Vector2 corner;             // its upper left one, in pixels from the upper left of the texture
+  Vector2 size;               // in pixels
+  Vector2 pivot{0.5f, 0.5f};  // the point that widgets place, as a fraction of the size
 };
 DESCRIBE(Sprite, texture, corner, size, pivot)
 

@@ -17,7 +17,8 @@ DESCRIBE_CLASS(Primitives)
 // The renderers below its object that never move, and may be drawn together.
 class StaticBatch final : public Component {
  public:
-  static StaticBatch& Combine(SceneObject& root);  // all meshes that are active there now
+  // Puts all renderers that are active below `root` now into one batch, which it adds to `root`.
+  static StaticBatch& Combine(SceneObject& root);
   std::vector<Ref<MeshRenderer>> renderers;
 };
 DESCRIBE_CLASS(StaticBatch)

@@ -4,13 +4,14 @@
 // The settings of the render pipeline, for scripts.
 namespace engine {
 
+// The quality level that scripts have chosen. The engine only stores it.
 struct QualitySettings {
-  static int GetQualityLevel();
+  static int GetQualityLevel();  // 0 until it is set
   static void SetQualityLevel(int level);
 };
 DESCRIBE_CLASS(QualitySettings)
 
-// Fog and ambient light.
+// Fog and ambient light, for all cameras.
 struct RenderSettings {
   static class RenderPipeline& GetPipeline();
 };

@@ -54,8 +54,10 @@ SCRIPT_CLASS(Material, FIELD(shader), FIELD(renderQueue), FIELD(keywords), FIELD
 SCRIPT_CLASS(Renderer, FIELD(sharedMaterials), READ_ONLY_AS(materials, GetMaterials), READ_ONLY_AS(bounds, GetBounds))
 
 SCRIPT_CLASS(Shader, FIELD(name),
+             // Switches a keyword of all shaders.
              FUNCTION("SetGlobalKeyword",
                       [](std::string keyword, bool isOn) { RenderPipeline::Get().globals.SetKeyword(keyword, isOn); }),
+             // Sets a value that all shaders read.
              FUNCTION("SetGlobalFloat",
                       [](std::string name, float value) { RenderPipeline::Get().globals.floats[name] = value; }),
              FUNCTION("SetGlobalColor",

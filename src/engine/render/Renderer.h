@@ -15,7 +15,7 @@ struct Material : Counted {
   bool HasKeyword(std::string_view keyword) const;
 
   std::string shader;
-  int renderQueue = OpaqueQueue;  // lower ones are drawn first
+  int renderQueue = OpaqueQueue;  // lower numbers are drawn first; transparent materials have 3000
   std::vector<std::string> keywords;
   std::map<std::string, float> floats;
   std::map<std::string, Color> colors;
@@ -26,21 +26,22 @@ struct Material : Counted {
 };
 DESCRIBE_CLASS(Material)
 
+// Draws something at its object.
 class Renderer : public Component, public Reusable {
  public:
-  // Returns its own copies of the shared materials, made on first use. A change to them shows on this renderer alone.
+  // Its own copies of the shared materials, made on first use. A change to them shows on this renderer alone.
   const std::vector<Ref<Material>>& GetMaterials();
   void SetMaterials(std::vector<Ref<Material>> materials) { ownMaterials = std::move(materials); }
   // Its own materials once it has them, else the shared ones, some of which may be null.
   const std::vector<Ref<Material>>& GetShownMaterials() const {
     return ownMaterials.empty() ? sharedMaterials : ownMaterials;
   }
-  // The box around all that it draws, in world space; only its position if it has no shape.
+  // The box around all that it draws, in world space. Without a shape, this is only the object's position.
   virtual Bounds GetBounds() const;
 
   void StartAnew() override { ownMaterials.clear(); }
 
-  std::vector<Ref<Material>> sharedMaterials;
+  std::vector<Ref<Material>> sharedMaterials;  // other renderers may use them, too
 
  private:
   std::vector<Ref<Material>> ownMaterials;

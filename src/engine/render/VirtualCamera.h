@@ -7,8 +7,11 @@
 // the highest priority.
 namespace engine {
 
+// What a virtual camera sets on the real one.
 struct LensSettings {
-  float fieldOfView = 60, orthographicSize = 5, nearClipPlane = 0.1f, farClipPlane = 1000;
+  float fieldOfView = 60;      // vertical, in degrees
+  float orthographicSize = 5;  // half of the visible height
+  float nearClipPlane = 0.1f, farClipPlane = 1000;
   float dutch = 0;  // degrees by which the picture is tilted
 };
 DESCRIBE(LensSettings, fieldOfView, orthographicSize, nearClipPlane, farClipPlane, dutch)
@@ -25,11 +28,12 @@ struct Transposer final : CameraBody {
   Vector3 Place(const Vector3& present, const SceneObject& target) const override;
 
   Vector3 followOffset{0, 0, -10};
-  int bindingMode = WorldSpace;  // in any other mode the offset turns with the target
+  int bindingMode = WorldSpace;  // 4 keeps the offset in the world; in any other mode it turns with the target
   Vector3 damping;               // seconds in which it catches up, on each axis
 };
 DESCRIBE(Transposer, followOffset, bindingMode, damping)
 
+// Stands where the target stands.
 struct HardLockToTarget final : CameraBody {
   Vector3 Place(const Vector3&, const SceneObject& target) const override { return target.GetPosition(); }
 };
@@ -57,9 +61,11 @@ struct Composer final : CameraAim {
 };
 DESCRIBE(Composer, trackedObjectOffset, screenPosition, damping)
 
+// Knows where a camera should stand and look, but draws nothing. A CameraBrain shows the one with the highest priority.
 class VirtualCamera final : public Component {
  public:
-  // The camera with the highest priority is shown; among equal ones, the one that was set or enabled last.
+  // The enabled camera with the highest priority is shown. Among equal ones, it is the camera whose priority was set
+  // last, or that was enabled last.
   int GetPriority() const { return priority; }
   void SetPriority(int value);
 
@@ -67,10 +73,10 @@ class VirtualCamera final : public Component {
   void OnDisable() override;
 
   LensSettings lens;
-  // `follow` needs a body to move the object, and `lookAt` needs an aim to turn it.
-  Ref<SceneObject> follow, lookAt;
-  Ref<CameraBody> body;
-  Ref<CameraAim> aim;
+  Ref<SceneObject> follow;  // what the camera moves with; only with a body
+  Ref<SceneObject> lookAt;  // what the camera turns to; only with an aim
+  Ref<CameraBody> body;     // how it follows: a Transposer or a HardLockToTarget
+  Ref<CameraAim> aim;       // how it looks: a Composer or a HardLookAt
 
  private:
   friend class CameraBrain;
@@ -86,18 +92,18 @@ struct CameraBlend {
   static constexpr int Cut = 0, Custom = 7;  // every other style starts and ends softly
   float Weight(float elapsed) const;         // of the next camera, 0 to 1
 
-  std::string from, to;  // names of the cameras' objects
-  int style = Cut;
-  float time = 0;  // scaled seconds
-  Curve curve;     // for the custom style, over 0 to 1
+  std::string from, to;  // name of the object of the virtual camera
+  int style = Cut;       // 0 cuts, 7 follows `curve`, any other starts and ends softly
+  float time = 0;        // scaled seconds
+  Curve curve;           // for style 7: the share of the next camera, 0 to 1, over times from 0 to 1
 };
 DESCRIBE(CameraBlend, from, to, style, time, curve)
 
-// Moves its object, and sets the lens of the camera on it.
+// Moves the real camera on its object to where the foremost virtual camera stands.
 class CameraBrain final : public Component {
  public:
   bool IsBlending() const { return blend.has_value(); }
-  VirtualCamera* GetActiveVirtualCamera() const { return live.Get(); }  // the one that it shows or blends to
+  VirtualCamera* GetActiveVirtualCamera() const { return live.Get(); }  // the camera that is shown or blended to
 
   // Cuts to this camera and shows it, whatever the priorities, until the returned id is released or another override is
   // set.
@@ -108,7 +114,7 @@ class CameraBrain final : public Component {
   void OnDisable() override;
 
   CameraBlend defaultBlend{"", "", 1, 2, {}};
-  std::vector<CameraBlend> customBlends;  // the first one that has both names counts
+  std::vector<CameraBlend> customBlends;  // for pairs of cameras; the first one that has both names counts
 
  private:
   friend class VirtualCamera;

@@ -139,6 +139,14 @@ int OpenLibraries(lua_State* lua) {
   lua_setfield(lua, -2, LUA_FFILIBNAME);
   lua_pop(lua, 1);
 
+  if (ScriptState::randomSeed != 0) {
+    lua_getglobal(lua, LUA_MATHLIBNAME);
+    lua_getfield(lua, -1, "randomseed");
+    lua_pushinteger(lua, ScriptState::randomSeed);
+    lua_call(lua, 1, 0);
+    lua_pop(lua, 1);
+  }
+
   KeepOnly(lua, LUA_OSLIBNAME, {"time", "clock", "date", "difftime"});
   KeepOnly(lua, LUA_DBLIBNAME, {"traceback", "getinfo"});
   // `jit.attach` would hand the compiler's own objects to the scripts.

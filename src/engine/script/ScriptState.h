@@ -42,6 +42,9 @@ class ScriptState : public Counted {
   // It must not call any script. Counts for states that are opened later.
   static inline void (*onRunning)(std::string_view place) = nullptr;
 
+  // Seeds `math.random` of the states that are opened later; 0 leaves it as it is.
+  static inline int32_t randomSeed = 0;
+
   // For the engine: the stack of the running coroutine, or null if no state is open.
   static inline lua_State* running = nullptr;
 

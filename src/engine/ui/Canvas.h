@@ -17,11 +17,11 @@ class Canvas : public Widget {
   void Update() override { Fit(); }
   void OnDisable() override;
 
-  // With a camera, the canvas stands `planeDistance` in front of it. Without one it is an overlay: it is drawn over
-  // everything, and the world positions of its widgets are pixels.
+  // With a camera, the canvas stands `planeDistance` in front of it. With null the canvas is an overlay: it is drawn
+  // over everything, and the world positions of its widgets are pixels.
   Ref<Camera> worldCamera;
-  float planeDistance = 100;
-  int sortingOrder = 0;  // higher ones are drawn later
+  float planeDistance = 100;  // from worldCamera
+  int sortingOrder = 0;       // canvases with a higher number are drawn later, over the others
 
  private:
   bool IsRoot() const;
@@ -33,8 +33,8 @@ class CanvasScaler : public Widget {
  public:
   float GetScale(Vector2 screenSize) const;  // pixels for each unit of the layout
 
-  Vector2 referenceResolution{1920, 1080};
-  float matchWidthOrHeight = 0;  // 0 keeps the designed width, 1 the designed height
+  Vector2 referenceResolution{1920, 1080};  // the screen for which the layout was made
+  float matchWidthOrHeight = 0;             // 0 keeps the designed width, 1 the designed height
 };
 DESCRIBE(CanvasScaler, referenceResolution, matchWidthOrHeight)
 

@@ -5,6 +5,7 @@
 // Copies what cameras have drawn out of their targets.
 namespace engine {
 
+// With or without transparency.
 DESCRIBE_ENUM(TextureFormat, int32_t, RGB24, RGBA32)
 
 // A picture that stays after its target was given back.

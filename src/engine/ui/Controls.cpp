@@ -59,11 +59,13 @@ void ScrollRect::OnPointer(PointerEvent event, PointerEventData& data) {
 }
 
 SCRIPT_CLASS(Button,
+             // Returns the id for RemoveClickListener.
              FUNCTION("AddClickListener",
                       [](Button& self, std::function<void()> hear) { return self.onClick.Add(hear); }),
              FUNCTION("RemoveClickListener", [](Button& self, int id) { self.onClick.Remove(id); }))
 
 SCRIPT_CLASS(Slider, FIELD(minValue), FIELD(maxValue), PROPERTY_AS(value, GetValue, SetValue),
+             // Calls `hear` with each new value, also if a script sets it. Returns the id for RemoveValueListener.
              FUNCTION("AddValueListener",
                       [](Slider& self, std::function<void(float)> hear) { return self.onValueChanged.Add(hear); }),
              FUNCTION("RemoveValueListener", [](Slider& self, int id) { self.onValueChanged.Remove(id); }))

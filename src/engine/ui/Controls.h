@@ -5,13 +5,14 @@
 // The widgets that a player operates.
 namespace engine {
 
-// A control that can be disabled. It still takes events then, but does nothing.
+// A control that the player operates. A disabled one still takes events, but does nothing.
 class Selectable : public Widget {
  public:
-  bool interactable = true;
+  bool interactable = true;  // false disables it
 };
 DESCRIBE(Selectable, interactable)
 
+// Calls its listeners when it is clicked.
 class Button : public Selectable {
  public:
   bool Handles(PointerEvent event) const override {
@@ -27,8 +28,8 @@ DESCRIBE_CLASS(Button)
 // A number that the pointer sets, from the left edge of the rectangle to the right.
 class Slider : public Selectable {
  public:
-  float GetValue() const { return value; }
-  void SetValue(float wanted);  // clamped to the range
+  float GetValue() const { return value; }  // clamped to minValue and maxValue when set
+  void SetValue(float wanted);
 
   bool Handles(PointerEvent event) const override { return event == PointerEvent::Down || event == PointerEvent::Drag; }
   void OnPointer(PointerEvent event, PointerEventData& data) override;
@@ -42,6 +43,7 @@ class Slider : public Selectable {
 };
 DESCRIBE_CLASS(Slider)
 
+// One line of a Dropdown.
 struct DropdownOption : Counted {
   std::string text;
 };
@@ -50,8 +52,8 @@ DESCRIBE(DropdownOption, text)
 // A choice from a list. Here no list opens: the host, a test or a script sets the value.
 class Dropdown : public Selectable {
  public:
-  int GetValue() const { return value; }
-  void SetValue(int index);  // clamped to the options
+  int GetValue() const { return value; }  // index of the chosen option, from 0; clamped when set
+  void SetValue(int index);
 
   void DropCallbacks() override { onValueChanged = {}; }
 
@@ -73,7 +75,7 @@ class InputField : public Selectable {
     SetText(value.value_or(""));
   }  // for scripts: nil clears
   bool IsEditing() const { return isEditing; }
-  void EndEdit(const std::string& written);  // called with the text from the keyboard
+  void EndEdit(const std::string& written);  // the device's keyboard hands over its text
 
   bool Handles(PointerEvent event) const override {
     return event == PointerEvent::Click || event == PointerEvent::Submit;
@@ -97,8 +99,8 @@ class ScrollRect : public Widget {
   bool Handles(PointerEvent event) const override { return IsDragEvent(event); }
   void OnPointer(PointerEvent event, PointerEventData& data) override;
 
-  Ref<UIElement> content;
-  bool horizontal = true, vertical = true;
+  Ref<UIElement> content;                   // the child that is dragged
+  bool horizontal = true, vertical = true;  // whether it can be dragged this way
 };
 DESCRIBE(ScrollRect, content, horizontal, vertical)
 

@@ -10,8 +10,10 @@ DESCRIBE_ENUM(KeyCode, int32_t, None = 0, Backspace = 8, Tab = 9, Return = 13, E
               K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, UpArrow = 256, DownArrow, LeftArrow, RightArrow, Shift,
               Control, Alt)
 
+// What a finger does in this frame.
 DESCRIBE_ENUM(TouchPhase, int32_t, Began, Moved, Stationary, Ended, Cancelled)
 
+// A finger on the screen.
 struct Touch {
   int fingerId = 0;  // from 0
   Vector2 position;  // in pixels from the lower left corner
@@ -27,15 +29,15 @@ struct InputDevices {
   static const Touch* FindTouch(int fingerId);
   static Vector2 GetMousePosition();  // the first finger moves it too
   static bool IsKeyHeld(KeyCode key);
-  static bool WasKeyPressed(KeyCode key);  // in this frame
-  static bool WasKeyReleased(KeyCode key);
+  static bool WasKeyPressed(KeyCode key);   // in this frame
+  static bool WasKeyReleased(KeyCode key);  // in this frame
 
-  // Input from the host, a test or a script.
+  // Imitates a finger of the player. Each finger has an id of its own.
   static void FeedTouch(int fingerId, TouchPhase phase, Vector2 position);
-  static void FeedMouseMove(Vector2 position);
+  static void FeedMouseMove(Vector2 position);           // in pixels from the lower left corner
   static void FeedMouseButton(int button, bool isDown);  // 0 is the left one, 1 the right, 2 the middle
-  static void FeedKey(KeyCode key, bool isDown);
-  static void FeedLostTouches();  // all vanish without an event, as when the game loses the screen
+  static void FeedKey(KeyCode key, bool isDown);         // imitates a key of the player
+  static void FeedLostTouches();  // all touches vanish without an event, as when the game loses the screen
 
   static void Clear();  // called at the end of the world
 };

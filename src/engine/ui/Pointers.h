@@ -3,9 +3,10 @@
 
 namespace engine {
 
+// An object under a pointer.
 struct RaycastResult {
   Ref<SceneObject> object;
-  Ref<Camera> camera;  // of its canvas
+  Ref<Camera> camera;  // of its canvas; null on an overlay canvas
 };
 DESCRIBE_CLASS(RaycastResult)
 

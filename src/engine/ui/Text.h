@@ -4,6 +4,7 @@
 
 namespace engine {
 
+// Shows a text in its rectangle.
 class Text : public Graphic {
  public:
   const std::string& GetText() const { return text; }
@@ -17,10 +18,11 @@ class Text : public Graphic {
 
   Ref<Font> font;
   int fontSize = 14;
-  bool bestFit = false;  // takes the largest size between the two below at which the whole text fits
+  // Takes the largest size between bestFitMinSize and bestFitMaxSize at which the whole text fits.
+  bool bestFit = false;
   int bestFitMinSize = 10, bestFitMaxSize = 40;
-  bool richText = true;
-  Vector2 alignment{0, 1};  // as a fraction of the rectangle: upper left
+  bool richText = true;     // reads markup such as <color=red>
+  Vector2 alignment{0, 1};  // a fraction of the rectangle: (0, 1) is its upper left, the default
 
  protected:
   virtual std::vector<TextVertex> BuildMesh(const TextSettings& settings) { return LayOutText(text, settings); }

@@ -87,6 +87,7 @@ SCRIPT_CLASS(UIElement, PROPERTY_AS(anchorMin, GetAnchorMin, SetAnchorMin),
              OPERATION(Stretch))
 
 SCRIPT_CLASS(UIElementUtility,
+             // Returns the point of the element's plane that is seen at a pixel, in the object's own space, or null.
              FUNCTION("ScreenToLocal", [](UIElement& element, Vector2 point,
                                           Camera* camera) { return element.ScreenToLocal(point, camera); }),
              FUNCTION("ContainsScreenPoint", [](UIElement& element, Vector2 point, Camera* camera) {

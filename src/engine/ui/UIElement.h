@@ -18,15 +18,16 @@ class UIElement : public Component {
   // Returns the object's element, and adds one if it has none.
   static UIElement& Of(SceneObject& object);
 
-  // The corners to which it is anchored, as fractions of the parent's rectangle.
+  // The lower left point to which it is anchored, as a fraction of the parent's rectangle.
   Vector2 GetAnchorMin() const { return anchorMin; }
   void SetAnchorMin(Vector2 value) { Change(anchorMin, value); }
+  // The upper right point to which it is anchored, as a fraction of the parent's rectangle.
   Vector2 GetAnchorMax() const { return anchorMax; }
   void SetAnchorMax(Vector2 value) { Change(anchorMax, value); }
-  // How much larger it is than the space between the anchors.
+  // How much larger the element is than the space between its anchors.
   Vector2 GetSizeOffset() const { return sizeOffset; }
   void SetSizeOffset(Vector2 value) { Change(sizeOffset, value); }
-  // The point about which it turns and grows, as a fraction of its own rectangle.
+  // The point about which the element turns and grows, as a fraction of its own rectangle.
   Vector2 GetPivot() const { return pivot; }
   void SetPivot(Vector2 value) { Change(pivot, value); }
   // The way from the anchors to the pivot.
@@ -34,12 +35,12 @@ class UIElement : public Component {
   void SetAnchoredPosition(Vector2 position);
   void Stretch();  // fills the parent
 
-  // In the object's own space.
+  // The rectangle in the object's own space, so its pivot is (0, 0).
   const Rect& GetRect() const { return rect; }
   // Lower left, upper left, upper right, lower right.
   std::array<Vector3, 4> GetWorldCorners() const;
-  // The point of the rectangle's plane that is seen at a pixel, in the object's own space; nullopt if there is none.
-  // Without a camera, world positions are pixels, as on an overlay canvas.
+  // Returns the point of the rectangle's plane that is seen at a pixel, in the object's own space; null if there is
+  // none. Without a camera, world positions are pixels, as on an overlay canvas.
   std::optional<Vector2> ScreenToLocal(Vector2 screenPoint, const Camera* camera) const;
   bool ContainsScreenPoint(Vector2 screenPoint, const Camera* camera) const;
 
@@ -60,7 +61,8 @@ DESCRIBE_CLASS(UIElement)
 // Turns an object about the view axis only, so that its top points along `direction`; upright for a zero direction.
 void PointUp(SceneObject& object, Vector2 direction);
 
-// The conversions of UIElement, for scripts.
+// Relates points of the screen, in pixels from the lower left corner, to elements. The camera is that of the canvas;
+// null for an overlay canvas.
 struct UIElementUtility {};
 DESCRIBE_CLASS(UIElementUtility)
 

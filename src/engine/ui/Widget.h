@@ -4,6 +4,7 @@
 
 namespace engine {
 
+// What a pointer, a finger or the mouse, does to a widget.
 DESCRIBE_ENUM(PointerEvent, int32_t, Enter, Exit, Down, Up, Click, BeginDrag, Drag, EndDrag, Submit)
 constexpr bool IsDragEvent(PointerEvent event) {
   return event == PointerEvent::BeginDrag || event == PointerEvent::Drag || event == PointerEvent::EndDrag;
@@ -11,19 +12,23 @@ constexpr bool IsDragEvent(PointerEvent event) {
 
 // What a finger or the mouse did. Each event has its own copy, so a handler may keep it.
 struct PointerEventData : Counted {
-  static constexpr int LeftMouseButton = -1;  // the other buttons have lower ids, fingers count from 0
+  static constexpr int LeftMouseButton = -1;
 
-  int pointerId = LeftMouseButton;
-  Vector2 position, pressPosition;  // in pixels from the lower left corner
-  Vector2 delta;                    // since the last move
-  Ref<Camera> pressEventCamera;     // null on an overlay canvas
-  Ref<SceneObject> currentObject;   // the frontmost one under the pointer
+  int pointerId = LeftMouseButton;  // fingers count from 0; -1, -2 and -3 are the left, right and middle mouse button
+  Vector2 position;                 // in pixels from the lower left corner of the screen
+  Vector2 pressPosition;            // where the press began
+  Vector2 delta;                    // way since the last move, in pixels
+  Ref<Camera> pressEventCamera;     // of the canvas that was pressed; null on an overlay canvas
+  Ref<SceneObject> currentObject;   // the frontmost object under the pointer
 };
 DESCRIBE_CLASS(PointerEventData)
 
-// A component on a canvas. It chooses its pointer events in Handles; the others go on to its parents.
+// A component on a canvas.
+//
+// It chooses its pointer events in Handles; the others go on to its parents.
 class Widget : public Component {
  public:
+  // The rectangle of its object.
   UIElement& GetElement() const { return UIElement::Of(GetSceneObject()); }
 
   virtual bool Handles(PointerEvent) const { return false; }
@@ -39,12 +44,14 @@ class Graphic : public Widget {
   void Awake() override { GetElement(); }  // a subclass that overrides this calls it first
 
   Color color{1, 1, 1, 1};
-  bool raycastTarget = true;
+  bool raycastTarget = true;  // false lets pointers pass through
 };
 DESCRIBE(Graphic, color, raycastTarget)
 
+// How an image fills its rectangle.
 DESCRIBE_ENUM(ImageType, int32_t, Simple, Sliced, Tiled, Filled)
 
+// Shows a sprite.
 class Image : public Graphic {
  public:
   // The fraction of the image that is shown, clamped to 0 to 1.
@@ -59,6 +66,7 @@ class Image : public Graphic {
 };
 DESCRIBE_CLASS(Image)
 
+// Shows a whole texture.
 class RawImage : public Graphic {
  public:
   Ref<Texture> texture;
@@ -79,8 +87,8 @@ class CanvasGroup : public Widget {
  public:
   bool IsHitAt(Vector2, const Camera*) const override { return blocksRaycasts; }
 
-  float alpha = 1;
-  bool blocksRaycasts = true;
+  float alpha = 1;             // 0 is invisible
+  bool blocksRaycasts = true;  // false lets pointers pass through
 };
 DESCRIBE(CanvasGroup, alpha, blocksRaycasts)
 

@@ -7,8 +7,11 @@ namespace Mordane {
 
 struct EventParameter;
 
-// Plays music and effects for scripts, timelines and windows. It starts the sound engine, counts the users of each
-// bank, keeps the listener at the main player, and handles the global events PlayBgm and PlaySFX.
+// Plays music and effects, by the names of sound events. An event can be played once the bank that has it is loaded.
+// The player hears them from the place of CharacterManager::MainPlayer.
+//
+// It starts the sound engine, counts the users of each bank, keeps the listener at the main player, and handles the
+// global events PlayBgm and PlaySFX.
 class SoundManager : public Corvane::SingletonComponent<SoundManager> {
  public:
   using EndCallback = KelvAudioManager::EndCallback;
@@ -21,27 +24,30 @@ class SoundManager : public Corvane::SingletonComponent<SoundManager> {
   // the frame.
   void Initialized();
 
-  // A bank is unloaded once UnLoadBank has been called for each load. LoadBank returns true if it loaded the bank, and
-  // does not call `onDone` if the bank was there already.
+  // Loads a bank inside the call. Returns true if it did so; a bank that was there already counts one more user, and
+  // `onDone` is not called.
   bool LoadBank(const std::string& bankName, std::function<void()> onDone = {});
+  // Loads a bank in later frames, and then calls `onDone` with whether it is there.
   void LoadBankAsync(const std::string& bankName, std::function<void(bool isLoaded)> onDone = {});
+  // Unloads the bank once this was called as often as it was loaded.
   void UnLoadBank(const std::string& bankName);
 
-  // Returns the playing id for StopEvent, or 0 if the sound can't be played. Without an emitter it plays at the
-  // listener.
+  // Plays music. Returns the id for StopEvent, or 0 if it can't be played.
   uint32_t PlayBgm(const std::string& eventName) { return PlaySFX(eventName, nullptr); }
+  // Plays a sound at an object, or everywhere alike for null. Returns the id for StopEvent, or 0 if it can't be played.
   uint32_t PlaySFX(const std::string& eventName, SceneObject* emitter, EndCallback onEnded = {});
   void StopEvent(uint32_t playingID);
-  void SeekOnEvent(const std::string& eventName, bool isBgm, float percent);  // only for sounds at the listener
+  void SeekOnEvent(const std::string& eventName, bool isBgm, float percent);  // only for sounds without an emitter
   void SetVolume(float volume, bool isBgm);                                   // from 0 to 1
 
-  // Start and stop listening to the global events.
-  void AddListener();
-  void RemoveListener();
-  void OnPlayBgm(const EventParameter& parameter);  // value1: 0 stops nothing, 1 all music, others the battle music
-  void OnPlaySE(const EventParameter& parameter);
+  void AddListener();     // starts to answer the events PlayBgm and PlaySFX, as Initialized does
+  void RemoveListener();  // stops to answer the events PlayBgm and PlaySFX
+  // Plays the music named by StringValue1. Before that, a value1 of 1 stops all music, and any other but 0 the battle
+  // music.
+  void OnPlayBgm(const EventParameter& parameter);
+  void OnPlaySE(const EventParameter& parameter);  // plays the sound named by StringValue1 at Character1
 
-  Ref<SceneObject> OBJDefalutListener;
+  Ref<SceneObject> OBJDefalutListener;  // the place from which the player hears
 
   void Update() override;
   void OnDestroy() override;

@@ -28,11 +28,11 @@ struct BuffResultConfLaserRotate : BuffResultConfOf<104> {
   TimelineID laserExpID;               // timeline of one beam afterwards; without it nothing burns
   bool isNotLockTarget = false;        // the beams spin; otherwise they turn towards the target of the buff
   bool isChangeEntityForward = false;  // the carrier turns with the beams
-  float turnAngle = 0;                 // a second
+  float turnAngle = 0;                 // degrees a second
   int laserCount = 0;
   float laserHeight = 0;     // length of a beam
   List<float> startOffsets;  // x, y, z of each beam, with z ahead; a short list is repeated
-  List<float> angles;        // of each beam; likewise
+  List<float> angles;        // of each beam; a short list is repeated
   int collideInterval = 0;
   float collideRadius = 0;
   int collideTargetType = 0;  // not read: they hit enemies

@@ -55,8 +55,8 @@ struct MDynamicBuffResultDamageExtraAttrByTargetDebuffs final
   }
 };
 
-// Raises the damage of each hit, critical or not, by a part of the carrier's CriDam. Like the next two kinds, it
-// accepts damage of any source that names a skill.
+// Raises the damage of each hit, critical or not, by a part of the carrier's CriDam. Accepts damage of any
+// source that names a skill.
 struct MDynamicBuffResultConfDamageResultCorrectByCritDamage : MDynamicBuffResultConfOf<531, DynamicSkillColumns> {
   int extraDamageRatioByCritDamage = 0;
 };

@@ -12,24 +12,26 @@ void HoldStill(BuffData& buff, const void* owner);
 void HoldOutOfFight(FightRecord& record, const void* owner, Character& who);
 
 struct ForcedColumns : MoveColumns {
-  bool isChangeEntityForward = false;  // the carrier faces where the force comes from
-  TimelineID expID;                    // timeline while it moves
-  int finishDelayTime = 0;             // between the end of the motion and that of the buff
-  AttrPairs extraAttrs;                // held all the while
+  bool isChangeEntityForward = false;  // the carrier turns to where the force comes from
+  TimelineID expID;                    // timeline of the carrier while it moves
+  int finishDelayTime = 0;             // milliseconds between the end of the motion and that of the buff
+  AttrPairs extraAttrs;                // attributes of the carrier all the while: type, value, type, value, ...
 };
 DESCRIBE(ForcedColumns, isChangeEntityForward, expID, finishDelayTime, extraAttrs)
 
 struct KnockbackColumns : ForcedColumns {
-  float nextInitDistance = 0, nextSpeed = 0, nextAcceleration = 0;  // of each knock after the first
-  int nextTotalTime = 0;
-  int totalCount = 0;            // knocks; there is always one
-  int delayTime = 0;             // between two knocks
-  int64_t collideUnitTypes = 0;  // which enemies of the caster stop a knock
-  TimelineID collideExpID;
-  List<Ref<FightEffectConf>> collideEffectConfs;  // fired on the carrier, as are obstacleEffectConfs
-  float obstacleBounceDistance = 0;
-  TimelineID obstacleExpID;
-  List<Ref<FightEffectConf>> obstacleEffectConfs;
+  float nextInitDistance = 0;    // initDistance of each knock after the first
+  float nextSpeed = 0;           // speed of each knock after the first
+  float nextAcceleration = 0;    // acceleration of each knock after the first
+  int nextTotalTime = 0;         // milliseconds of each knock after the first
+  int totalCount = 0;            // number of knocks; there is always one
+  int delayTime = 0;             // milliseconds between two knocks
+  int64_t collideUnitTypes = 0;  // which enemies of the caster stop a knock, a mask of CharacterType; 0 for all
+  TimelineID collideExpID;       // timeline when the carrier runs into one of them
+  List<Ref<FightEffectConf>> collideEffectConfs;   // fired at the carrier then
+  float obstacleBounceDistance = 0;                // how far the carrier bounces off an obstacle
+  TimelineID obstacleExpID;                        // timeline when it hits an obstacle
+  List<Ref<FightEffectConf>> obstacleEffectConfs;  // fired at the carrier then
 };
 DESCRIBE(KnockbackColumns, nextInitDistance, nextSpeed, nextAcceleration, nextTotalTime, totalCount, delayTime,
          collideUnitTypes, collideExpID, collideEffectConfs, obstacleBounceDistance, obstacleExpID, obstacleEffectConfs)

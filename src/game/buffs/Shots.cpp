@@ -18,7 +18,7 @@ struct BuffResultConfBulletFlyFinished : BuffResultConfOf<26, ShotEffectColumns>
 DESCRIBE(BuffResultConfBulletFlyFinished)
 struct BuffResultConfBulletBlocked : BuffResultConfOf<28, ShotEffectColumns> {};
 DESCRIBE(BuffResultConfBulletBlocked)
-// Here 0 is a skill group like the others, and does not accept all.
+// Unlike elsewhere, a skillGroupID of 0 accepts only the skills of group 0.
 struct BuffResultConfBulletReflect : BuffResultConfOf<98, SkillColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -64,7 +64,7 @@ struct BuffResultReboundBullet final : Answer<BuffResultConfReboundBullet, Fight
   }
 };
 
-// Fires effects at all fighters that such a shot has really hurt, with one roll for them all.
+// Fires effects at all fighters that a shot has really hurt which the carrier sent back, with one roll for them all.
 struct BuffResultConfReboundDamage : BuffResultConfOf<87, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -81,7 +81,7 @@ struct BuffResultReboundDamage final : Answer<BuffResultConfReboundDamage, Fight
 };
 
 struct BuffResultConfCasterOriginReboundDamageCorrect : BuffResultConfOf<86, RollColumns> {
-  int damageRatio = 0;  // how much more such a shot hurts
+  int damageRatio = 0;  // how much more a shot hurts that the carrier sent back
 };
 DESCRIBE(BuffResultConfCasterOriginReboundDamageCorrect, damageRatio)
 struct BuffResultCasterOriginReboundDamageCorrect final

@@ -120,8 +120,9 @@ struct CastCountTrigger : CountingTrigger<C, FightEventArgsSkillStart, Wanted> {
 
 // Which hits a row counts. Only hits that hurt count, and a hit on many targets counts once.
 struct HitCountColumns {
-  bool isCrit = false, isBackstabDamage = false;
-  int hitCount = 0;  // hits for each firing
+  bool isCrit = false;            // only critical hits count
+  bool isBackstabDamage = false;  // only hits from behind count
+  int hitCount = 0;               // hits for each firing
 };
 DESCRIBE(HitCountColumns, isCrit, isBackstabDamage, hitCount)
 

@@ -14,7 +14,7 @@ struct SpeedColumn {
 };
 DESCRIBE(SpeedColumn, speed)
 struct FlyTimeColumn {
-  int totalTime = 0;  // milliseconds, without the way back
+  int totalTime = 0;  // milliseconds that it flies, without the way back
 };
 DESCRIBE(FlyTimeColumn, totalTime)
 struct FlyColumns : Joined<SpeedColumn, FlyTimeColumn> {};
@@ -29,11 +29,11 @@ struct CollideTimelineColumn {
 };
 DESCRIBE(CollideTimelineColumn, collideExpID)
 struct CollideUnitColumn {
-  int64_t collideUnitTypes = 0;  // whom it hits; 0: everyone
+  int64_t collideUnitTypes = 0;  // whom it hits, a mask of CharacterType; 0 for all
 };
 DESCRIBE(CollideUnitColumn, collideUnitTypes)
 struct CollideEffectColumn {
-  List<Ref<FightEffectConf>> collideEffectConfs;
+  List<Ref<FightEffectConf>> collideEffectConfs;  // fired at each fighter that it hits
 };
 DESCRIBE(CollideEffectColumn, collideEffectConfs)
 struct CollideColumns : Joined<CollideIntervalColumn, CollideTimelineColumn, CollideUnitColumn, CollideEffectColumn> {};
@@ -41,28 +41,29 @@ DESCRIBE(CollideColumns)
 
 // A hit that deals damage itself, not through effects.
 struct HitColumns {
-  Ref<DamageConf> collideDamageConf;
-  Ref<DamageExpressionConf> collideDamageExpressionConf;
+  Ref<DamageConf> collideDamageConf;                      // how hard it hits
+  Ref<DamageExpressionConf> collideDamageExpressionConf;  // how a hit is shown
 };
 DESCRIBE(HitColumns, collideDamageConf, collideDamageExpressionConf)
 struct HitBuffColumns {
-  int collideBuffProbability = 0;  // chance that those it hurts get the buffs, in ten-thousandths; 0 means always
-  BuffIDs collideDamageBuffIDs;
+  // Chance that those it hurts get collideDamageBuffIDs, in ten-thousandths; 0 means always.
+  int collideBuffProbability = 0;
+  BuffIDs collideDamageBuffIDs;  // buffs for those it hurts
 };
 DESCRIBE(HitBuffColumns, collideBuffProbability, collideDamageBuffIDs)
 
 struct FinishTimelineColumn {
-  TimelineID finishExpID;
+  TimelineID finishExpID;  // timeline of its end
 };
 DESCRIBE(FinishTimelineColumn, finishExpID)
 struct FinishEffectColumn {
-  List<Ref<FightEffectConf>> finishEffectConfs;
+  List<Ref<FightEffectConf>> finishEffectConfs;  // fired where it ends
 };
 DESCRIBE(FinishEffectColumn, finishEffectConfs)
 struct FinishColumns : Joined<FinishTimelineColumn, FinishEffectColumn> {};
 DESCRIBE(FinishColumns)
 struct HitEndColumn {
-  bool isFinishExpNotPlayByCollide = false;  // an end by a hit shows only the hit
+  bool isFinishExpNotPlayByCollide = false;  // if a hit ends it, finishExpID does not play
 };
 DESCRIBE(HitEndColumn, isFinishExpNotPlayByCollide)
 
@@ -75,11 +76,11 @@ struct ReflectSwitchColumn {
 };
 DESCRIBE(ReflectSwitchColumn, isOpenReflect)
 struct ReflectUnitColumn {
-  int64_t reflectUnitTypes = 0;
+  int64_t reflectUnitTypes = 0;  // off whom it may bounce, a mask of CharacterType; 0 for all
 };
 DESCRIBE(ReflectUnitColumn, reflectUnitTypes)
 struct ReflectColumns : Joined<ReflectSwitchColumn, ReflectUnitColumn> {
-  TimelineID reflectExpID;
+  TimelineID reflectExpID;  // timeline of a bounce
 };
 DESCRIBE(ReflectColumns, reflectExpID)
 

@@ -26,15 +26,18 @@ struct BulletFlyConfHeroForwardReturn : ForwardFlyConf<713, CatchColumn, CrossCo
 DESCRIBE(BulletFlyConfHeroForwardReturn)
 using BulletFlyHeroForwardReturn = FlightOf<BulletFlyConfHeroForwardReturn>;
 
+// Flies straight on, and fires effects at regular intervals.
 struct BulletFlyConfHeroForwardTimeInterval : ForwardFlyConf<712, TimeIntervalColumns, CrossColumn> {};
 DESCRIBE(BulletFlyConfHeroForwardTimeInterval)
 using BulletFlyHeroForwardTimeInterval = TimeIntervalFlight<BulletFlyConfHeroForwardTimeInterval>;
 
+// Chooses a target and turns towards it.
 struct BulletFlyConfHeroForwardTrackTarget : ForwardFlyConf<711, TrackTargetColumns, SearchSwitchColumn, CrossColumn> {
 };
 DESCRIBE(BulletFlyConfHeroForwardTrackTarget)
 using BulletFlyHeroForwardTrackTarget = TrackTargetFlight<BulletFlyConfHeroForwardTrackTarget>;
 
+// Flies in a curve to the target position, in the same time whatever the distance. Meets nobody on the way.
 struct BulletFlyConfHeroTargetFixedTime : CurveFlyConf<700> {};
 DESCRIBE(BulletFlyConfHeroTargetFixedTime)
 using BulletFlyHeroTargetFixedTime =

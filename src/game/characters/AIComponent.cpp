@@ -71,7 +71,9 @@ SCRIPT_CLASS(AIComponent, FIELD(AIType), FIELD(IsStopAI), OPERATION(AddState), O
 
 SCRIPT_CLASS(CharacterCommonState, FUNCTION("New", [](int id) { return New<CharacterCommonState>(id); }))
 
-SCRIPT_CLASS(BehaviorState, FUNCTION("New", [](Character& owner, int id, int agentType, const std::string& btName) {
+SCRIPT_CLASS(BehaviorState,
+             // `agentType` must be 1, and `btName` the name of a tree; otherwise it throws.
+             FUNCTION("New", [](Character& owner, int id, int agentType, const std::string& btName) {
                return New<BehaviorState>(owner, id, agentType, btName);
              }))
 

@@ -7,20 +7,24 @@ namespace Mordane {
 
 class CharacterCommonState;
 
-// Runs a character's states: those of the hero in every frame, those of all others in every third frame.
+// Lets a character act on its own: runs its current state and its global state, for the hero in each frame, for all
+// others in every third frame.
 class AIComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::AI);
   explicit AIComponent(Character& owner);
 
-  int AIType = 0;  // only used by scripts
-  bool IsStopAI = false;
+  int AIType = 0;         // only stored, for the scripts
+  bool IsStopAI = false;  // true: no state is updated
 
   void AddState(CharacterCommonState& state);  // ignored if there is a state with its id
+  // Adds a state whose callbacks are functions of the table, see CustomLuaState. Ignored if the id is taken.
   void AddLuaState(int id, const ScriptValue& table) { stateMachine.AddLuaState(id, table); }
+  // Exits the state if it is current, then destroys it.
   void RemoveState(int id) { stateMachine.RemoveState(id); }
   void RemoveState(Corvane::State& state) { stateMachine.RemoveState(state); }
   void RemoveAllStates() { stateMachine.RemoveAllStates(); }
+  // Exits the current state and enters this one. After an unknown id there is no current state.
   void SwitchState(int id) { stateMachine.SwitchState(id); }
   void SwitchGlobalState(int id) { stateMachine.SwitchGlobalState(id); }
 
@@ -35,8 +39,10 @@ class AIComponent final : public CharacterComponent {
 };
 DESCRIBE_CLASS(AIComponent)
 
-// A state with callbacks for the character's sub-states idle, move, fight and charge. Other sub-states have none. A
-// subclass overrides the callbacks it needs.
+// A state of a character. One that scripts make does nothing.
+//
+// Has callbacks for the character's sub-states idle, move, fight and charge. Other sub-states have none. A subclass
+// overrides the callbacks it needs.
 class CharacterCommonState : public Corvane::State {
  public:
   explicit CharacterCommonState(int id) : State(id) {}
@@ -77,8 +83,8 @@ class CharacterCommonState : public Corvane::State {
 };
 DESCRIBE_CLASS(CharacterCommonState)
 
-// The hero while the player steers it: it walks to the TargetPoint of its blackboard. Without a blackboard or a move
-// component it does nothing.
+// The state UnderControl (3) of the hero while the player steers it: it walks to the TargetPoint of its blackboard.
+// Without a blackboard or a move component it does nothing.
 class HeroUnderControlState final : public CharacterCommonState {
  public:
   HeroUnderControlState() : CharacterCommonState(static_cast<int>(CharacterStateType::UnderControl)) {}
@@ -98,7 +104,7 @@ class HeroUnderControlState final : public CharacterCommonState {
 };
 DESCRIBE(HeroUnderControlState)
 
-// While it is current, the character's AI does nothing.
+// The state Special (4), in which the character does nothing on its own.
 class HeroSpecialState final : public CharacterCommonState {
  public:
   HeroSpecialState() : CharacterCommonState(static_cast<int>(CharacterStateType::Special)) {}
@@ -106,9 +112,10 @@ class HeroSpecialState final : public CharacterCommonState {
 };
 DESCRIBE(HeroSpecialState)
 
-// Runs a named behaviour tree for the character. Throws for an unknown tree or agent type.
+// Runs a behaviour tree for the character, see BehaviorTree.
 class BehaviorState final : public CharacterCommonState {
  public:
+  // `agentType` must be 1.
   BehaviorState(Character& owner, int id, int agentType, const std::string& btName);
   void Update() override;
 

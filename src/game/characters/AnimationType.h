@@ -4,7 +4,7 @@
 
 namespace Mordane {
 
-// The animation states that the library plays by itself.
+// The animations that the library plays by itself, as the hashes of their names.
 struct AnimationType {
   static constexpr int Idle = NameHash("idle");
   static constexpr int Run = NameHash("run");

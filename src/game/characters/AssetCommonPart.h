@@ -21,24 +21,28 @@ class AssetCommonPart : public Counted {
 
   explicit AssetCommonPart(int configId) : ConfigID(configId) {}
 
-  // If the row or the model is missing, this is logged and the part never arrives.
+  // Requests the model, and calls `loadedCallback` when it has arrived. If the row or the model is missing, this is
+  // logged and the part never arrives.
   virtual void LoadPart(Corvane::LoadComponent& loader, LoadedCallback loadedCallback);
-  bool IsLoaded() const { return rootObject != nullptr; }  // false again once its model was destroyed
+  bool IsLoaded() const { return rootObject != nullptr; }  // false again once the model was destroyed
   SceneObject* GetRootObject() const { return rootObject.Get(); }
 
   bool GetVisible() const { return visible; }
   void SetVisible(bool isVisible);
 
-  // Does nothing if the model lacks the animation. `offset` is a share of its length.
+  // Plays an animation from `offset` on, which is a share of its length. Does nothing if the model lacks the animation.
   virtual void PlayAnimation(int nameHash, int layer, float offset);
   void SetAnimationSpeed(float speed);
   void SetAlwaysAnimate(bool alwaysAnimate);
   float GetAnimationDuration(int animationHash) const;  // seconds; 0 if the model lacks it
   void DisableAnimator();
-  virtual int GetCurrentAnimationValue(int) const { return 0; }  // only for bodies; see RoleAnimationTransition
+  // The "action" value of what plays on this layer, see RoleAnimationTransition. Only bodies have one; others return 0.
+  virtual int GetCurrentAnimationValue(int) const { return 0; }
 
   // These change the model's own materials, never those that it shares with others.
-  void ChangeMaterial(int materialType);  // replaces them by this special material of GameConfig
+
+  // Shows one of GameConfig::CharacterSpecialMaterials instead of its own materials.
+  void ChangeMaterial(int materialType);
   void RevertMaterial();
   void Highlight(const Color& color, float intensity);
   void Highlight(float intensity);
@@ -48,8 +52,8 @@ class AssetCommonPart : public Counted {
   void CloseDissolve();
   void SetDissolve(float amount);
 
-  const int ConfigID;
-  int Type = 0;  // its bit of CharacterPartType, known once loading has begun
+  const int ConfigID;  // its row of table_fashionpart, or table_fashion for a body
+  int Type = 0;        // a CharacterPartType, known once loading has begun
   int LoadedAssetId = -1;
   bool FollowBodyAnimation = false;  // also plays the animations of the body
   std::string mountPoint;            // point of the body to which it is attached

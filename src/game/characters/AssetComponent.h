@@ -21,73 +21,78 @@ class AssetComponent final : public CharacterComponent {
 
   // Models
 
-  void LoadBody(int fashionId, LoadedCallback loadedCallback = {});  // a row of table_fashion
-  void LoadPart(int partId, LoadedCallback loadedCallback = {});     // a row of table_fashionpart
+  void LoadBody(int fashionId, LoadedCallback loadedCallback = {});  // by its row of table_fashion
+  void LoadPart(int partId, LoadedCallback loadedCallback = {});     // by its row of table_fashionpart
   // Loads a part that replaces the one of the same type. The old part is destroyed, or hidden until
   // RevertReplacedParts.
   void ReplacePart(int partId, bool isDestroy);
-  void ReplaceParts(const std::vector<int>& partIds);  // the old ones are hidden
-  void RevertReplacedParts();
+  void ReplaceParts(const std::vector<int>& partIds);  // the old parts are hidden
+  void RevertReplacedParts();                          // shows the hidden parts again
   void DestroyPart(AssetCommonPart& part);
 
   AssetCommonPart* GetBody() const { return body.Get(); }
-  AssetCommonPart* GetPart(int partType) const;
-  void ShowPart(int partId, bool isShow);
-  void ShowPart(int partTypes);  // a mask of CharacterPartType
-  void HidePart(int partTypes);
-  void SetActiveWeapon(bool isActive);  // the weapon that is part of the body's model
-  void SetBodyScale(float scale);       // of all parts; replaces the scale of the fashion
+  AssetCommonPart* GetPart(int partType) const;  // by its CharacterPartType
+  void ShowPart(int partId, bool isShow);        // shows or hides a part by its row
+  void ShowPart(int partTypes);                  // shows the parts in a mask of CharacterPartType
+  void HidePart(int partTypes);                  // hides the parts in a mask of CharacterPartType
+  void SetActiveWeapon(bool isActive);           // shows or hides the weapon that is part of the body's model
+  void SetBodyScale(float scale);                // of all parts; replaces the scale in table_fashion
   bool GetVisible() const { return visible; }
   void SetVisible(bool isVisible);
 
-  // Returns the character's own object if there is no such point.
+  // Returns a point of the model, to attach something there: "head". Returns the character's own object if there is no
+  // such point.
   SceneObject& GetMountPoint(const std::string& pointName) const;
 
   // Animations, given by the hashes of their names
 
-  // Plays on layer 0 at the next update, or when the body arrives. Plays on higher layers at once.
+  // Plays an animation by the hash of its name, see AnimationType: on layer 0 at the next update, or when the body
+  // arrives; on higher layers at once.
   void PlayAnimation(int nameHash, int layer);
-  void PlayAnimationImmediately(int nameHash);
-  void PlayAnimationWithOffset(int nameHash, float offset);  // does nothing if it plays already
-  void PlayPartAnimation(int partTypes, int nameHash);
-  int GetAnimationHash() const { return animationHash; }  // the last one played on layer 0
-  float GetAnimationDuration(int nameHash) const;
-  int GetCurrentAnimationValue(int layer) const;  // see RoleAnimationTransition
-  void SetAnimationSpeed(float speed);
-  void SetAlwaysAnimate(bool alwaysAnimate);
-  // Each pause needs a resume. The animation stands still until the last pause has ended. A resume too many does
-  // nothing.
+  void PlayAnimationImmediately(int nameHash);  // on layer 0, inside the call
+  void PlayAnimationWithOffset(int nameHash,
+                               float offset);             // from a share of its length on; ignored if it plays already
+  void PlayPartAnimation(int partTypes, int nameHash);    // only on parts in a mask of CharacterPartType
+  int GetAnimationHash() const { return animationHash; }  // the animation that was played last on layer 0
+  float GetAnimationDuration(int nameHash) const;         // seconds
+  int GetCurrentAnimationValue(int layer) const;          // its "action" value, see RoleAnimationTransition
+  void SetAnimationSpeed(float speed);                    // 1 is the normal speed
+  void SetAlwaysAnimate(bool alwaysAnimate);              // also while no camera sees the character
+  // Stops the animation until ResumeAnimationByTimeline was called as often.
   void PauseAnimationByTimeline();
   void ResumeAnimationByTimeline();
 
-  float MoveAnimSpeedRate = 1;  // of the run animation
+  float MoveAnimSpeedRate = 1;  // speed of the run animation; 1 is the normal speed
 
   // Effects. When one is detached, the component returns it to its pool, unless a timeline will do that.
 
   void AttachEffect(Resource& effect, const std::string& pointName);  // "Root" is the character's own object
   void AttachNonrotatingEffect(Resource& effect);                     // moves with the character, but never turns
-  void DetachEffect(Resource& effect);
+  void DetachEffect(Resource& effect);                                // and gives it back to its pool
   void DetachAllEffects();
 
   // Materials
 
-  // Shows a special material until it is reverted as often as it was set. Of several, the last one set shows.
+  // Shows one of GameConfig::CharacterSpecialMaterials, until RevertMaterial was called as often for it. Of several,
+  // the last one that was set shows.
   void ChangeMaterial(int materialType);
   void RevertMaterial(int materialType);
-  // The body lights up, stays bright and fades. Does nothing while that is still running.
+  // The body lights up, stays bright and fades, in these seconds. Does nothing while that is still running.
   void Highlight(const Color& color, float upDuration, float stayDuration, float downDuration);
+  // Lets the edges of the model glow. There are two ranges: 0, and any other number.
   void OpenFresnelEffect(const Color& fresnelColor, int rangeType);
   void CloseFresnelEffect(int rangeType);
-  void OpenDissolve();
+  void OpenDissolve();  // lets SetDissolve work
   void CloseDissolve();
-  void SetDissolve(float amount);  // 0 to 1
-  // Leaves fading images behind while the character moves. Does nothing while that is still running.
+  void SetDissolve(float amount);  // 0 shows the whole model, 1 nothing
+  // Leaves fading images behind for `totalDuration` seconds while the character moves, each for `perDuration` seconds.
+  // Does nothing while that is still running.
   void OpenGhostShadow(float totalDuration, float perDuration, float timeInterval, float distanceIntervalSqr,
                        const Color& color, float colorIntensity, float scale);
   // Flings the dead body backwards. The character can't be animated afterwards.
   void Ragdoll();
 
-  void FaceSkillTarget(const Vector3& direction) { character.SetForward(direction); }
+  void FaceSkillTarget(const Vector3& direction) { character.SetForward(direction); }  // turns the character
   Vector3 GetFaceForward() const { return character.GetForward(); }
 
   void OnDisable() override { StopHighlight(); }

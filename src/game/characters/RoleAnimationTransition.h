@@ -7,9 +7,9 @@ namespace Mordane {
 // their "action" values.
 class RoleAnimationTransition {
  public:
-  static void Initialize();                           // from the game's configuration
-  static int GetTransitionValue(int actionNameHash);  // -1 if it has none
-  static bool HasTransition(int from, int to);
+  static void Initialize();                           // reads GameConfig::CharacterAnimationConfig
+  static int GetTransitionValue(int actionNameHash);  // the "action" value of an animation; -1 if it has none
+  static bool HasTransition(int from, int to);        // between two "action" values
 };
 DESCRIBE_CLASS(RoleAnimationTransition)
 

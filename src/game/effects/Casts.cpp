@@ -21,6 +21,7 @@ struct FightEffectSkill final : EffectOf<FightEffectConfSkill> {
   }
 };
 
+// Casts a skill.
 struct FightEffectConfSkillCommon : FightEffectConfOf<20> {
   int probability = 0;
   SkillID skillID;

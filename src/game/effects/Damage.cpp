@@ -93,31 +93,41 @@ struct SingleDamage final : EffectOf<Conf> {
 
 }  // namespace
 
+// Hits everybody in rangeConf. Each one that it hurts gets realDamageBuffIDs with a chance of buffProbability.
 struct FightEffectConfHeroDamageCommon : HitConfOf<700> {};
 DESCRIBE(FightEffectConfHeroDamageCommon, rangeConf, damageConf, damageExpressionConf, isNotSupportBackstab,
          buffProbability, buffForwardType, realDamageBuffIDs, isReboundEnemyBullet)
 using FightEffectHeroDamageCommon = AreaDamage<FightEffectConfHeroDamageCommon, AttackerKind::Hero>;
 
+// Hits everybody in rangeConf. Each one that it hurts gets realDamageBuffIDs with a chance of buffProbability.
 struct FightEffectConfSoldierDamageCommon : HitConfOf<400> {};
 DESCRIBE(FightEffectConfSoldierDamageCommon, rangeConf, damageConf, damageExpressionConf, isNotSupportBackstab,
          buffProbability, buffForwardType, realDamageBuffIDs, isReboundEnemyBullet)
 using FightEffectSoldierDamageCommon = AreaDamage<FightEffectConfSoldierDamageCommon, AttackerKind::Soldier>;
 
+// Hits everybody in rangeConf. Each one that it hurts gets realDamageBuffIDs with a chance of buffProbability; 0 means
+// always.
 struct FightEffectConfMonsterDamageCommon : HitConfOf<100> {};
 DESCRIBE(FightEffectConfMonsterDamageCommon, rangeConf, damageConf, damageExpressionConf, buffProbability,
          realDamageBuffIDs)
 using FightEffectMonsterDamageCommon = AreaDamage<FightEffectConfMonsterDamageCommon, AttackerKind::Monster>;
 
+// Hits the target, if its type is in unitTypes. If that hurts, the target gets realDamageBuffIDs with a chance of
+// buffProbability.
 struct FightEffectConfHeroDamageSingle : HitConfOf<701> {};
 DESCRIBE(FightEffectConfHeroDamageSingle, unitTypes, damageConf, damageExpressionConf, isNotSupportBackstab,
          buffProbability, buffForwardType, realDamageBuffIDs)
 using FightEffectHeroDamageSingle = SingleDamage<FightEffectConfHeroDamageSingle, AttackerKind::Hero>;
 
+// Hits the target, if its type is in unitTypes. If that hurts, the target gets realDamageBuffIDs with a chance of
+// buffProbability.
 struct FightEffectConfSoldierDamageSingle : HitConfOf<401> {};
 DESCRIBE(FightEffectConfSoldierDamageSingle, unitTypes, damageConf, damageExpressionConf, isNotSupportBackstab,
          buffProbability, buffForwardType, realDamageBuffIDs)
 using FightEffectSoldierDamageSingle = SingleDamage<FightEffectConfSoldierDamageSingle, AttackerKind::Soldier>;
 
+// Hits the target, if its type is in unitTypes. If that hurts, the target gets realDamageBuffIDs with a chance of
+// buffProbability; 0 means always.
 struct FightEffectConfMonsterDamageSingle : HitConfOf<101> {};
 DESCRIBE(FightEffectConfMonsterDamageSingle, unitTypes, damageConf, damageExpressionConf, buffProbability,
          realDamageBuffIDs)
@@ -158,6 +168,7 @@ struct ShareDamage final : EffectOf<Conf> {
 
 }  // namespace
 
+// Hurts all in an area by a share of the caster's maximum HP.
 struct FightEffectConfDamageByMaxHP : FightEffectConfOf<27, ShareColumns> {
   int damageRatioByMaxHP = 0;
 };
@@ -165,6 +176,7 @@ DESCRIBE(FightEffectConfDamageByMaxHP, damageRatioByMaxHP)
 using FightEffectDamageByMaxHP =
     ShareDamage<FightEffectConfDamageByMaxHP, AttrType::FinalMaxHP, &FightEffectConfDamageByMaxHP::damageRatioByMaxHP>;
 
+// Hurts all in an area by a share of the caster's maximum shield.
 struct FightEffectConfDamageByMaxShield : FightEffectConfOf<29, ShareColumns> {
   int damageRatioByMaxShield = 0;
 };
@@ -172,6 +184,7 @@ DESCRIBE(FightEffectConfDamageByMaxShield, damageRatioByMaxShield)
 using FightEffectDamageByMaxShield = ShareDamage<FightEffectConfDamageByMaxShield, AttrType::FinalMaxShield,
                                                  &FightEffectConfDamageByMaxShield::damageRatioByMaxShield>;
 
+// Hurts all in an area by a share of their own maximum HP.
 struct FightEffectConfDamageByTargetMaxHP : FightEffectConfOf<28, ShareColumns> {
   int damageRatioByTargetMaxHP = 0;
 };

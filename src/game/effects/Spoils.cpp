@@ -6,6 +6,7 @@
 // Effects by which any hero takes something from its target: the shield, or a reward.
 namespace Mordane {
 
+// Takes shield from the target.
 struct FightEffectConfHeroBreakTargetShield : FightEffectConfOf<702> {
   int breakMaxShield = 0;  // below 1: all of it
 };
@@ -19,6 +20,7 @@ struct FightEffectHeroBreakTargetShield final : EffectOf<FightEffectConfHeroBrea
   }
 };
 
+// Takes shield from the target, and gives a part of it to the caster.
 struct FightEffectConfHeroAbsorbTargetShield : FightEffectConfOf<704> {
   int probability = 0;            // not read
   int targetShieldCostRatio = 0;  // of the target's maximum

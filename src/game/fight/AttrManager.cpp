@@ -301,16 +301,25 @@ static std::optional<std::map<AttrType, int>> GetStartingAttrs(int attributeId, 
   return entries;
 }
 
-SCRIPT_CLASS(AttrManager, READ_ONLY(Instance), STATIC_ON_INSTANCE_OVERLOAD(GetAttr, int(const AttrTable&, AttrType)),
-             STATIC_ON_INSTANCE(SetAttr), STATIC_ON_INSTANCE(ModifyAttr),
-             OnInstance(Operation("ModifyAttrs", &ModifyAttrs)), STATIC_ON_INSTANCE(SetHP), STATIC_ON_INSTANCE(AddHP),
-             STATIC_ON_INSTANCE(CostHP), STATIC_ON_INSTANCE(CheckDead), STATIC_ON_INSTANCE(CheckAfterDead),
-             STATIC_ON_INSTANCE(SetShield), STATIC_ON_INSTANCE(AddShield), STATIC_ON_INSTANCE(CostShield),
-             STATIC_ON_INSTANCE(KillEntity), STATIC_ON_INSTANCE(ResurrectEntity), STATIC_ON_INSTANCE(RevertEntity),
-             STATIC_ON_INSTANCE(IsDead), STATIC_ON_INSTANCE(Clear), STATIC_ON_INSTANCE(CheckRevertSoldiers),
-             STATIC_ON_INSTANCE(EnableSpecialState), OnInstance(Operation("GetCharacterAttrs", &GetStartingAttrs)),
-             Operation("ModifyAttrs", &ModifyPlainAttrs), STATIC_ON_INSTANCE(GetCharacterDiffAttr),
-             STATIC_ON_INSTANCE(GetInitMoveSpeed), STATIC_ON_INSTANCE(IsMovingState), OPERATION(CalcAttrValue),
-             OPERATION(TestSpecialState))
+SCRIPT_CLASS(
+    AttrManager, READ_ONLY(Instance), STATIC_ON_INSTANCE_OVERLOAD(GetAttr, int(const AttrTable&, AttrType)),
+    STATIC_ON_INSTANCE(SetAttr), STATIC_ON_INSTANCE(ModifyAttr),
+    // Adds `count` times each value. Takes a list {type, value, type, value, ...} or a table from type to value.
+    FUNCTION("ModifyAttrs", [](Self&, Character& entity, const std::optional<std::map<int, int>>& attrs,
+                               int count) { ModifyAttrs(entity, attrs, count); }),
+    STATIC_ON_INSTANCE(SetHP), STATIC_ON_INSTANCE(AddHP), STATIC_ON_INSTANCE(CostHP), STATIC_ON_INSTANCE(CheckDead),
+    STATIC_ON_INSTANCE(CheckAfterDead), STATIC_ON_INSTANCE(SetShield), STATIC_ON_INSTANCE(AddShield),
+    STATIC_ON_INSTANCE(CostShield), STATIC_ON_INSTANCE(KillEntity), STATIC_ON_INSTANCE(ResurrectEntity),
+    STATIC_ON_INSTANCE(RevertEntity), STATIC_ON_INSTANCE(IsDead), STATIC_ON_INSTANCE(Clear),
+    STATIC_ON_INSTANCE(CheckRevertSoldiers), STATIC_ON_INSTANCE(EnableSpecialState),
+    // Returns the attributes that a row of table_battleattribute gives at a level, or null if there is no such
+    // row.
+    FUNCTION("GetCharacterAttrs",
+             [](Self&, int attributeId, int level) { return GetStartingAttrs(attributeId, level); }),
+    // Adds `count` times each value to a plain table from type to value. `pairs`: type, value, type, value, ...
+    FUNCTION("ModifyAttrs", [](const ScriptValue& attrs, const List<int>& pairs,
+                               int count) { ModifyPlainAttrs(attrs, pairs, count); }),
+    STATIC_ON_INSTANCE(GetCharacterDiffAttr), STATIC_ON_INSTANCE(GetInitMoveSpeed), STATIC_ON_INSTANCE(IsMovingState),
+    OPERATION(CalcAttrValue), OPERATION(TestSpecialState))
 
 }  // namespace Mordane

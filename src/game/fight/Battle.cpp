@@ -194,13 +194,18 @@ static std::map<int, Character*> CharactersByID(Battle& battle) {
 SCRIPT_CLASS(Battle, READ_ONLY(Instance), FIELD(CurrentHeroInNavMeshArea), OPERATION(Update), OPERATION(Clear),
              OPERATION(AddCharacter), OPERATION(RemoveCharacter), OPERATION(ContainCharacter), OPERATION(GetCharacter),
              OPERATION(GetCampCharacters), OPERATION(GetCharacters),
+             // All fighters by their CharacterID. Made anew at each read.
              COMPUTED("CharactersByID", [](Battle& self) { return CharactersByID(self); }),
+             // All fighters by their CharacterID.
              FUNCTION("GetAllCharacters", [](Battle& self) { return CharactersByID(self); }),
              OPERATION(GetAllCharactersByList), OPERATION(GetCharacterCount), OPERATION(GetCharacterCountByCampType),
              OPERATION(GetWallCount), OPERATION(HasCharacterInRectangleArea), OPERATION(OnPlayerEnterLevel),
              OPERATION(OnPlayerExitLevel),
+             // Fires the buffs that wait for the start of a fight, as the event StartBattle does.
              FUNCTION("OnStartBattle", [](Battle&, EventParameter*) { FightBattleManager::OnFightStart(); }),
+             // Fires the buffs that wait for the end of a fight, as the event EndBattle does.
              FUNCTION("OnBattleEnd", [](Battle&, EventParameter*) { FightBattleManager::OnFightEnd(); }),
+             // The clock of the fight, in milliseconds. It starts anywhere, so only differences count.
              FUNCTION("GetTime", [](Battle& self) { return self.fightBattleComponent.time; }))
 
 }  // namespace Mordane

@@ -315,6 +315,7 @@ SCRIPT_CLASS(CharacterComponent, COMPUTED("ComponentType", [](CharacterComponent
 SCRIPT_CLASS(Character, FIELD(CharacterConfigID), FIELD(CharacterPerformanceConfigID), FIELD(CharacterAttributeID),
              FIELD(CharacterCamp), FIELD(CharacterType), FIELD(CharacterState), FIELD(CharacterSubState),
              FIELD(CharacterSubState2), FIELD(DontDestroy),
+             // Null while it is in no battle.
              COMPUTED("Battle", [](Character& self) { return self.IsInBattle() ? &Battle::GetInstance() : nullptr; }),
              COMPUTED("CharacterID", [](Character& self) { return self.CharacterID; }),
              COMPUTED("AI", [](Character& self) { return self.ai.Get(); }),

@@ -5,7 +5,8 @@
 
 namespace Mordane {
 
-// Chooses targets for the characters that scripts control. Its settings hold until they are changed.
+// Chooses targets for the characters that scripts control. Its settings hold for all later calls. Character types are
+// masks of CharacterType.
 class FilterManager {
  public:
   using Entities = std::vector<Character*>;
@@ -13,17 +14,17 @@ class FilterManager {
   // Masks of character types, in order of priority: the first mask that fits a candidate decides. If none fits, the
   // first candidate is chosen.
   static void SetPriority(const List<int64_t>& priority);
-  // Types that are added to those a skill may target. Its configuration keeps them.
+  // Types that are added to those a skill may target. The row of each skill that searches meanwhile keeps them.
   static void SetSelectCharacterTypes(int64_t characterTypes);
-  static void SetExcludeCharacterTypes(int64_t characterTypes);
+  static void SetExcludeCharacterTypes(int64_t characterTypes);  // types that are never chosen
 
   // Returns a target that fits the skill's filter, or null. The range is measured from `position`; 0 or less means no
   // limit.
   static Character* GetSkillTarget(Character& attacker, Skill& skill, const Vector3& position, float range);
+  // Chooses among these candidates, which only must fit the settings and the range.
   static Character* GetSkillTarget(const Entities& candidates, Character* attacker, Skill& skill,
                                    const Vector3& position, float range);
-  // Returns all targets that fit, nearest first if the filter goes by distance. Without any candidate there is no list,
-  // which scripts see as nil.
+  // Returns all targets that fit, nearest first if the filter goes by distance. Null if there is no candidate at all.
   static std::optional<Entities> GetSkillTargets(Character& attacker, Skill& skill, const Vector3& position,
                                                  float range);
 };

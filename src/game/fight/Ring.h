@@ -8,12 +8,12 @@ namespace Mordane {
 
 // A ring whose radius follows a curve. It hits each fighter that its band passes over, once.
 struct RingColumns {
-  float annulusWidth = 0;
-  CurveID curveID;      // of the radius over time
-  int totalTime = 0;    // milliseconds
-  int zoomOutTime = 0;  // time after which everybody can be hit once more; below 1 means never
-  int64_t unitTypes = 0;
-  List<Ref<FightEffectConf>> effectConfs;
+  float annulusWidth = 0;  // width of the ring's band
+  CurveID curveID;         // the curve of its radius over time
+  int totalTime = 0;       // milliseconds that it lasts
+  int zoomOutTime = 0;     // milliseconds after which everybody can be hit once more; below 1 means never
+  int64_t unitTypes = 0;   // whom it hits, a mask of CharacterType; 0 for all
+  List<Ref<FightEffectConf>> effectConfs;  // fired at each fighter that it hits
 };
 DESCRIBE(RingColumns, annulusWidth, curveID, totalTime, zoomOutTime, unitTypes, effectConfs)
 

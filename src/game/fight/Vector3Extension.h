@@ -3,13 +3,17 @@
 
 namespace Mordane {
 
-// Helpers for the ground plane. Scripts also find distances, cross product and box test here; C++ code finds those in
-// FightMathUtils and FightPhysics2D.
+// Helpers for places and directions on the ground. "Horizontal" means that heights don't count.
+//
+// Scripts also find distances, cross product and box test here; C++ code finds those in FightMathUtils and
+// FightPhysics2D.
 class Vector3Extension {
  public:
-  // Returns the middle of x and z, at the height of the first point. Throws if there are no points.
+  // Returns the middle of the points, at the height of the first one. Throws if there are no points.
   static Vector3 GetHorizontalCenterPoint(const std::vector<Vector3>& points);
-  // Turns about the world's up axis. A positive angle leads from +z towards +x, unlike in FightMathUtils.
+  // Turns a direction about the world's up axis. A positive angle leads from +z towards +x.
+  //
+  // In FightMathUtils it leads the other way.
   static Vector3 RotateDirection(float angle, const Vector3& direction);
 
   // Returns the walkable point nearest to the ground at endPosition, or startPosition if no walkable point is nearer
@@ -20,9 +24,10 @@ class Vector3Extension {
 };
 DESCRIBE_CLASS(Vector3Extension)
 
+// Reads colours.
 class ColorExtension {
  public:
-  // "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" or the name of a colour; any other text gives transparent black.
+  // Reads "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" or the name of a colour. Any other text gives transparent black.
   static Color TryParseHtmlString(std::string_view htmlString);
 };
 DESCRIBE_CLASS(ColorExtension)

@@ -7,9 +7,8 @@ namespace Mordane {
 // Gives access to the tables of the game, which the scripts load and keep.
 class ConfigMgr : public Corvane::Singleton<ConfigMgr> {
  public:
-  // Lets the scripts fill `row` with row `id` of a table; its id stays 0 if they have none. Throws a logic_error before
-  // the scripts have defined "ConfigMgrGetDataByCS", and for a wrong value a ScriptError that names table, row and
-  // field.
+  // Fills `row` with row `id` of a table, by a call of the scripts' function "ConfigMgrGetDataByCS". The id of `row`
+  // stays 0 if they have no such row. Throws if there is no such function, or for a wrong value in the row.
   void GetConfigData(const std::string& configName, int id, Counted& row);
 
  private:

@@ -6,18 +6,21 @@
 // row needs its record here, its reader at the end of this file, and its place in ConfigTypes.
 namespace Mordane {
 
+// Skills that a fighter has while a condition holds. Only for the scripts.
 struct SkillConditionConf : Counted {
   int count = 0;
   SkillIDs skillIds;
 };
 DESCRIBE(SkillConditionConf, count, skillIds)
 
-// Base of the rows with lists of SkillConditionConf: lets the scripts make the elements.
+// A row with lists of SkillConditionConf. CreateSkillConditionConf makes their elements.
 struct RowWithSkills : Counted {
   Ref<SkillConditionConf> CreateSkillConditionConf() const { return New<SkillConditionConf>(); }
 };
 DESCRIBE_CLASS(RowWithSkills)
 
+// A row of table_battleattribute: the attributes of a fighter by level, see AttrManager::CalcAttrValue. The library
+// reads beHitType, a row of table_behit, and buffInitial, the buffs that the fighter has from the start of the battle.
 struct table_battleattributeData : Counted {
   int id = 0;
   std::string name;
@@ -40,6 +43,8 @@ DESCRIBE(table_battleattributeData, id, name, maxHp, maxHpRate, atk, atkRate, hi
          criRate, moveSpeed, moveSpeedEx, beHitType, buffInitial, trapDamRes, endure, maxMp, isBulletBlock,
          isBulletReflect, isBulletRebound, isMoveBlock, isBeatBackBlock, isRushBlock, isHeroRushBlock, noRepelled)
 
+// A row of table_behit: how a fighter reacts to a hit while it stands, runs, prepares, charges, releases or ends a
+// skill. Each state lists whether it stiffens (1), a buff and a timeline.
 struct table_behitData : Counted {
   int id = 0;
   std::string name;
@@ -47,6 +52,7 @@ struct table_behitData : Counted {
 };
 DESCRIBE(table_behitData, id, name, state1, state2, state3, state4, state5, state6)
 
+// A row of table_character, only for the scripts.
 struct table_characterData : RowWithSkills {
   int id = 0;
   std::string name;
@@ -79,12 +85,15 @@ DESCRIBE(table_characterData, id, name, buffInitial, attackSkills, normalSkills,
          attackViewRange, viewRange, throwLocation, followPriority, throwPlay, isPendant, moveSpeedEx, fightUnitType,
          hitPlay, hitDeathPlay, enterBattlePlay, towerType)
 
+// A row of table_fashionpart: the model of a part. `type` is the number of the bit in CharacterPartType.
 struct table_characterpartData : Counted {
   int id = 0, type = 0;
   std::string mountPoint, path;
 };
 DESCRIBE(table_characterpartData, id, type, mountPoint, path)
 
+// A row of table_fashion: the model of a body. The library reads path, scale, ragdoll, which is 0 for none, and
+// logicCollisionRadius.
 struct table_fashionData : Counted {
   int id = 0;
   std::string path;
@@ -93,6 +102,7 @@ struct table_fashionData : Counted {
 };
 DESCRIBE(table_fashionData, id, path, moveCollisionRadius, logicCollisionRadius, height, scale, ragdoll)
 
+// The row of table_global, only for the scripts.
 struct table_globalData : Counted {
   int reviveHp = 0, reviveUnitNum = 0, xTime = 0, yTime = 0, displayId = 0, mineA = 0, mineB = 0;
   float mineTime = 0;
@@ -105,6 +115,7 @@ DESCRIBE(table_globalData, reviveHp, reviveUnitNum, xTime, yTime, displayId, min
          initialMineQuilbit, followDistanceMax, followDistanceMin, hudHero, hudArmy, hudBuff, invincibilityBuff,
          enemyEnterBattle, followDistanceInterval, pendantBattleRange, pendantfollowDistance, enterBattleWait)
 
+// A row of table_hero. The library only reads moveaudio, the sound of its steps.
 struct table_heroData : RowWithSkills {
   int id = 0;
   std::string name;
@@ -120,6 +131,7 @@ struct table_heroData : RowWithSkills {
 DESCRIBE(table_heroData, id, name, height, hitLight, attackSkills, normalSkills, deathPlay, victoryPlay, fashionId,
          greenBtName, redBtName, neutralBtName, upgradePlay, birthPlay, buffInitial, moveaudio)
 
+// A row of table_monster, only for the scripts.
 struct table_monsterData : Counted {
   int id = 0;
   std::string name;
@@ -127,12 +139,15 @@ struct table_monsterData : Counted {
 };
 DESCRIBE(table_monsterData, id, name, type, fashion, performance, attribute, ai)
 
+// A row of table_move, only for the scripts.
 struct table_moveData : Counted {
   int id = 0;
   Vector3 formationOne, formationTwo, formationThree, formationRush;
 };
 DESCRIBE(table_moveData, id, formationOne, formationTwo, formationThree, formationRush)
 
+// A row of table_performance. The library reads which timeline shows a hit: `hit`, or one from stateHitTimeline if the
+// fighter is in one of the states in stateHit.
 struct table_performanceData : Counted {
   int id = 0;
   std::string descriptor;
@@ -142,6 +157,8 @@ struct table_performanceData : Counted {
 DESCRIBE(table_performanceData, id, descriptor, birth, death, summon, hit, locked, unlock, open, done, stateHit,
          stateHitTimeline)
 
+// A row of table_quilbit. The library only reads groupFormation: 0, and then three numbers for each place, to the right
+// of the battle leader, unused, and ahead of it.
 struct table_quilbitData : Counted {
   int id = 0, element = 0;
   std::string name;
@@ -156,6 +173,7 @@ struct table_quilbitData : Counted {
 DESCRIBE(table_quilbitData, id, element, name, height, hitLight, attackSkills, deathPlay, victoryPlay, fashionId,
          greenBtName, redBtName, neutralBtName, buffInitial, groupFormation)
 
+// A row of table_tower, only for the scripts.
 struct table_towerData : Counted {
   int id = 0;
   std::string name;
@@ -179,6 +197,7 @@ DESCRIBE(table_towerData, id, name, element, modelPath, towerIcon, towerIcon2, t
          crashType, crashRange, level, high, rotation, DropGroupCombination, occupyPlay, diePlay, consume, functionDes,
          specialDes)
 
+// A row of table_towerlevel, only for the scripts.
 struct table_towerlevelData : Counted {
   int id = 0, level = 0, limit = 0, monNum = 0, productCount = 0, a = 0, b = 0, time = 0, upConsume = 0, minerLimit = 0,
       mineProduceLimit = 0, upgradePlay = 0, isEnd = 0;
@@ -186,6 +205,7 @@ struct table_towerlevelData : Counted {
 DESCRIBE(table_towerlevelData, id, level, limit, monNum, productCount, a, b, time, upConsume, minerLimit,
          mineProduceLimit, upgradePlay, isEnd)
 
+// A row of table_weapon, only for the scripts.
 struct table_weaponData : Counted {
   int id = 0;
   std::string name, path, mountPoint;

@@ -8,8 +8,8 @@ namespace Mordane {
 // Each animation has an "action" value, by which the controllers of all models know it. Animations and values go
 // together element by element, and so do starts and ends.
 struct RoleAnimationConfig {
-  std::vector<int> Animations;  // hashes of their names
-  std::vector<int> AnimationValues;
+  std::vector<int> Animations;                 // hashes of their names
+  std::vector<int> AnimationValues;            // the "action" value of each
   std::vector<int> AnimationTransitionStarts;  // a transition leads from each start to its end
   std::vector<int> AnimationTransitionEnds;
 };
@@ -27,7 +27,7 @@ struct AndroidDevicePerformanceConfig {
 };
 DESCRIBE(AndroidDevicePerformanceConfig, Items)
 
-// The same by generation, for the other kind of device. This build does not use it.
+// Assigns the tiers of GameDevice by the generation of an Apple device. This build does not use it.
 struct AppleDevicePerformanceItem {
   int Generation = 0, PerformanceType = 0;
 };
@@ -37,13 +37,15 @@ struct AppleDevicePerformanceConfig {
 };
 DESCRIBE(AppleDevicePerformanceConfig, Items)
 
-// Settings for the whole game. Its object must stay across scene loads, as the start object does.
+// Settings for the whole game.
+//
+// Its object must stay across scene loads, as the start object does.
 class GameConfig : public Corvane::SingletonComponent<GameConfig> {
  public:
   void Awake() override {}  // does not register: GetInstance finds it
 
   static inline int ServerIdx = 4;    // selects the resource server
-  static inline int GameChannel = 1;  // for the scripts
+  static inline int GameChannel = 1;  // only stored, for the scripts
 
   Mordane::AndroidDevicePerformanceConfig AndroidDevicePerformanceConfig;
   Mordane::AppleDevicePerformanceConfig AppleDevicePerformanceConfig;

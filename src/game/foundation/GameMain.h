@@ -6,52 +6,57 @@
 
 namespace Mordane {
 
-// The start object: the only component of the start scene. It leads from the splash through the privacy agreement, the
-// SDK, the version check and a hot fix to the main scene, makes the managers and starts the scripts. After that it
-// updates characters and timelines in each frame, hosts routines of other classes, and controls the time scale and the
-// physics of ragdolls.
+// The start object. It leads from the splash to the main scene and starts the scripts. Scripts set the speed of the
+// game here, and end the program.
+//
+// The only component of the start scene. It leads from the splash through the privacy agreement, the SDK, the version
+// check and a hot fix to the main scene, makes the managers and starts the scripts. After that it updates characters
+// and timelines in each frame, hosts routines of other classes, and controls the time scale and the physics of
+// ragdolls.
 class GameMain : public Component {
  public:
   static constexpr int UpdateOrder = UpdateOrders::StartObject;
   static constexpr const char* MainScenePath = "assets/res/scenes/gamemain/gamemain.scene";
 
-  // The live start object, or null. A second one removes itself.
+  // The start object, or null if there is none now.
   static GameMain* GetInstance() { return instance.Get(); }
 
-  // The quick start: makes the managers and starts the scripts at once, in a scene that already has the main canvas.
+  // Whether the game has started quickly: the scripts run at once, in a scene that already has the main canvas.
   bool IsDevelopmentMode = false;
-  // The versions that the check has found. A hot fix does not change them: the next start reads the new version.
-  Version LocalVersion, RemoteVersion;
-  std::string GetCurVersion() const { return LocalVersion.ToString(); }
+  // The version of the installed game at the start. A hot fix does not change it: the next start reads the new version.
+  Version LocalVersion;
+  Version RemoteVersion;                                                 // the version on the server
+  std::string GetCurVersion() const { return LocalVersion.ToString(); }  // LocalVersion as a text
   // Holds the windows of the start until the main scene is there.
   SceneObject* GetGameStartCanvas() const { return gameStartCanvas.Get(); }
 
   // The steps after the privacy agreement. Each one starts the next.
-  void InitializeSDK();
+
+  void InitializeSDK();       // goes on with the start, after the privacy agreement
   void CheckVersionUpdate();  // ends at the store's page if a new program is needed
   void CompleteVersionUpdate();
 
-  // Each login ends with the event SDKLogin. Its value1 is 1 after a success, 3 if the player cancelled, and 2 if the
-  // default login failed. The other logins try again, behind the connecting window.
+  // Logs the player in. The event SDKLogin tells the outcome: its value1 is 1 after a success, 2 after a failure, and 3
+  // if the player cancelled.
   void SDKLogin_Default();
-  void SDKLogin_Visitor();
-  void SDKLogin_Zund();
-  void SDKLogin_Google();
-  void SDKLogin_Apple();
-  void CloseLoginBackground();
+  void SDKLogin_Visitor();      // without an account; after a failure it tries again, behind the connecting window
+  void SDKLogin_Zund();         // tries again after a failure
+  void SDKLogin_Google();       // tries again after a failure
+  void SDKLogin_Apple();        // tries again after a failure
+  void CloseLoginBackground();  // closes the window behind the login
 
   // Makes the classes of the fight visible to the scripts, which call this before they first use one.
   static void BindCsToLua();
 
-  // The highest priority sets the time scale: a lower one can neither change nor revert it.
-  // The scale is clamped to 0 to 100, so that the fixed steps of a frame come to an end.
+  // Sets the speed of the game: 1 is normal, 0 stands still, at most 100. While a higher priority has set the speed, a
+  // lower one can't change it.
   static void SetTimeScale(int priority, float timeScale);
-  static void RevertTimeScale(int priority);
+  static void RevertTimeScale(int priority);  // back to 1, unless a higher priority has set the speed
 
   // Lets the 3D physics run for the next 1.5 seconds, for ragdolls.
   void OpenPhysics();
 
-  // Ends the program after this frame.
+  // Ends the program after this frame. The exit code is 0 if it is left out.
   static void QuitGame(std::optional<int> exitCode = {});
 
   void Awake() override;

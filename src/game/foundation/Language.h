@@ -4,6 +4,7 @@
 // The languages of the game, and the settings for each.
 namespace Mordane {
 
+// The languages that the game knows.
 DESCRIBE_ENUM(LanguageType, int32_t, ChineseSimplified, English, ChineseTraditional, Thai, Indonesian, Vietnamese,
               Japanese, Spanish, Portuguese, Korean)
 

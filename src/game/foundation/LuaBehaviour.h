@@ -8,8 +8,9 @@ namespace Mordane {
 // called with the table. Without a table, or once the script state is closed, nothing is called.
 class LuaBehaviour : public Component {
  public:
+  // The table. When it is set, its function setInternalBehaviour is called with this component.
   const ScriptValue& GetLuaObject() const { return luaObject; }
-  void SetLuaObject(const ScriptValue& table);  // calls the table's setInternalBehaviour with this component
+  void SetLuaObject(const ScriptValue& table);
 
   void Start() override { Call("start"); }
   void Update() override { Call("update"); }

@@ -21,7 +21,8 @@ struct IDsOf : List<int> {
 };
 
 inline constexpr char SkillTable[] = "table_skill", BuffTable[] = "table_buff", BulletTable[] = "table_bullet",
-                      Timelines[] = "timeline", Curves[] = "curve", Attributes[] = "attribute";
+                      Timelines[] = "timeline", HitTimelines[] = "timeline with a hit frame", Curves[] = "curve",
+                      Attributes[] = "attribute";
 using SkillID = IDOf<SkillTable>;
 using SkillIDs = IDsOf<SkillTable>;
 using BuffID = IDOf<BuffTable>;
@@ -30,6 +31,7 @@ using BuffLevels = IDsOf<BuffTable, 2>;  // pairs of id and level
 using BulletID = IDOf<BulletTable>;
 using BulletIDs = IDsOf<BulletTable>;
 using TimelineID = IDOf<Timelines>;
+using HitTimelineID = IDOf<HitTimelines>;  // of a skill that acts at the hit frames (`Hud`) of this timeline
 using CurveID = IDOf<Curves>;
 using AttrPairs = IDsOf<Attributes, 2>;  // pairs of an AttrType and what is added to it
 

@@ -3,28 +3,30 @@
 
 namespace Corvane {
 
-// One state of a StateMachine. A subclass overrides the callbacks that it needs.
+// One state of a game or of a character. Whoever keeps the state calls these functions.
+//
+// A subclass overrides the callbacks that it needs.
 class State : public Counted {
  public:
   explicit State(int id) : id(id) {}
-  int GetID() const { return id; }  // its key in the machine
+  int GetID() const { return id; }  // the number by which others switch to it
 
   virtual void Enter() {}
-  virtual void Update() {}
-  virtual void LateUpdate() {}
-  virtual void FixedUpdate() {}
+  virtual void Update() {}       // in each frame
+  virtual void LateUpdate() {}   // in each frame, after all updates
+  virtual void FixedUpdate() {}  // in each fixed step of 0.02 seconds
   virtual void Exit() {}
   virtual void Pause() {}
   virtual void Resume() {}
-  virtual void Destroy() {}
+  virtual void Destroy() {}  // when the state is removed
 
  private:
   int id;
 };
 DESCRIBE_CLASS(State)
 
-// A state that the scripts define as a table. The table needs a function for each callback except FixedUpdate: calling
-// a missing one is an error.
+// A state that the scripts define as a table. The table needs a function for each callback except FixedUpdate: a call
+// of a missing one throws.
 class CustomLuaState : public State {
  public:
   CustomLuaState(int id, ScriptValue table) : State(id), luaObj(std::move(table)) {}

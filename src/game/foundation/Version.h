@@ -5,7 +5,7 @@
 
 namespace Mordane {
 
-// "1.4.12". Missing numbers are -1.
+// A version such as 1.4.12. Missing numbers are -1.
 struct Version {
   int32_t Major = -1, Minor = -1, Build = -1, Revision = -1;
 

@@ -125,13 +125,17 @@ SCRIPT_CLASS(GameDevice, CONSTANT(VeryLow), CONSTANT(Low), CONSTANT(Medium), CON
              FACT("GetGraphicsMemorySize", graphicsMemory), FACT("GetOperatingSystemName", operatingSystem),
              FACT("GetProcessorCount", processorCount), FACT("GetProcessorFrequency", processorFrequency),
              FACT("GetProcessorType", processor), FACT("GetSystemMemorySize", systemMemory),
+             // 1 for LandscapeLeft, otherwise 2.
              FUNCTION("GetOrientation", [] { return Screen::orientation == ScreenOrientation::LandscapeLeft ? 1 : 2; }),
+             // Always Android here.
              FUNCTION("GetDeviceType", [] { return GameDevice::Android; }),
+             // The generation of an Apple device; always 0 here.
              FUNCTION("GetDeviceGeneration", [] { return 0; }),
 
              Operation("GetQualityLevel", &QualitySettings::GetQualityLevel),
              Operation("SetQualityLevel", &QualitySettings::SetQualityLevel),
              Operation("SetOutlineWidth", &OpaqueOutlinePass::SetOutlineWidth),
+             // Frames a second; -1 means no limit. Only stored.
              FUNCTION("SetTargetFrameRate", [](int frameRate) { RenderPipeline::Get().targetFrameRate = frameRate; }),
              FUNCTION("SetScreenResolution", [](int width, int height) { Screen::SetResolution(width, height, true); }),
              FUNCTION("SetShaderMaximumLod", [](int lod) { RenderPipeline::Get().maximumShaderLod = lod; }),

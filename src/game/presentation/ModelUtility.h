@@ -13,7 +13,8 @@ class ModelUtility {
  public:
   // Returns the first object of that name, from the root down, or the root itself if there is none.
   static SceneObject* GetMountPoint(SceneObject* root, std::string_view pointName, bool includeInactive = true);
-  static void ClearChildren(SceneObject* root, bool immediate);  // `immediate`: their callbacks run inside the call
+  // Destroys all children, see SceneObject::Destroy; with `immediate` as DestroyImmediate does.
+  static void ClearChildren(SceneObject* root, bool immediate);
   static void SetLayer(SceneObject& root, int layer, bool isIncludeChildren);
   static void SetAnimatorUnscaledTime(Animator& animator, bool isUnscaledTime);
 };

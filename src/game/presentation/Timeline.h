@@ -47,7 +47,7 @@ class TimelinePoint {
   static std::vector<PointParameter> ListParameters(const TimelinePointConfig& config);
   // Names of the parameters that refer to something which may be missing.
   static constexpr const char *EffectName = "effect", *StartPointName = "start point", *AnimationName = "animation",
-                              *MountPointName = "mount point";
+                              *MountPointName = "mount point", *SoundName = "event";
 
  protected:
   // For the constructor of an end point: binds it to its start point. Does nothing if there is no point with this id.

@@ -162,6 +162,7 @@ static TimelineData& WithCallback(TimelineData& data, OnFinished onFinished) {
 }
 
 SCRIPT_CLASS(TimelineData,
+             // `onFinished` is called once, when the timeline ends.
              FUNCTION("Create",
                       [](const CharacterList& characters, OnFinished onFinished) -> TimelineData& {
                         return WithCallback(TimelineData::Create(characters, {}), std::move(onFinished));

@@ -14,8 +14,9 @@ class Character;
 
 namespace Mordane::Timeline {
 
-// The characters, objects and places of one play of a timeline. Taken from a pool; belongs to the timeline from the
-// play call on.
+// The characters, objects and places of one play of a timeline. Make one with Create, pass it to
+// TimelineManager::PlayTimeline, and do not use it afterwards: it is used again for other plays. In plays that the
+// fight starts, the first character and place are the caster's, and the second the target's.
 class TimelineData : public Counted {
  public:
   enum class EventType { ComboStart, ComboEnd, Hud, SkillTimelineEvent, SkillEvent, Count };
@@ -27,17 +28,17 @@ class TimelineData : public Counted {
   std::vector<Ref<SceneObject>> sceneObjects;
   std::vector<Vector3> positions;
   Vector3 direction;
-  Vector3 EffectScale{1, 1, 1};  // of the effects whose point asks for it
-  int IntParam = 0;
-  float FloatParam = 0;
-  std::string StringParam;
+  Vector3 EffectScale{1, 1, 1};       // size of the effects whose point in the timeline asks for it
+  int IntParam = 0;                   // passed on to points of the timeline that ask for it
+  float FloatParam = 0;               // passed on to points of the timeline that ask for it
+  std::string StringParam;            // passed on to points of the timeline that ask for it
   FinishedCallback finishedCallback;  // runs once, when the timeline ends
   EventHandler eventHandlers[static_cast<size_t>(EventType::Count)];
 
   // Sets the group of effects that the play shows. The fight passes the element of the skill: 0 and 1 both select the
   // first.
   void SetEffectGroupIndex(int group);
-  int GetEffectGroupIndex() const { return effectGroupIndex; }  // from 0
+  int GetEffectGroupIndex() const { return effectGroupIndex; }  // the group of effects that the play shows, from 0
   // Returns the group to play: the first one unless the caller of this play chose another.
   int GetPlayedEffectGroup() const { return choosesEffectGroup ? effectGroupIndex : 0; }
 
@@ -46,11 +47,13 @@ class TimelineData : public Counted {
   void AddSceneObject(SceneObject& object);
   SceneObject* GetSceneObject(int index) const;
   void AddPosition(const Vector3& position) { positions.push_back(position); }
-  Vector3 GetPosition(int index) const { return ElementAt(positions, index); }  // zero past the end
-  // Throws if the type has a handler already.
+  Vector3 GetPosition(int index) const { return ElementAt(positions, index); }  // from 0; (0, 0, 0) past the end
+  // Calls the handler at points of the timeline. `type` is 0 at the start of a combo, 1 at its end, 2 at a hit frame, 3
+  // at a SkillTimelineEventType and 4 at a key; for the last two, the handler gets their number. Throws if the type has
+  // a handler already.
   void AddEventHandler(EventType type, EventHandler handler);
   void RaiseEvent(EventType type, int argument);
-  std::map<int, bool> GetEventHandlers() const;  // the types that have one
+  std::map<int, bool> GetEventHandlers() const;  // true for each type that has a handler
 
   static TimelineData& Create();
   static TimelineData& Create(const Character& character, FinishedCallback onFinished = {});

@@ -31,7 +31,7 @@ class TimelineSoundEffectStartPoint final : public PointOn<SoundManager> {
 
   const int characterIndex = Int(0, "character");
   const bool isBreak = Flag(1, "can be broken off?");
-  const std::string &soundEffectName = String(0, "event"), &stopEventName = String(1, "event that stops it");
+  const std::string &soundEffectName = String(0, SoundName), &stopEventName = String(1, "event that stops it");
   uint32_t playingID = 0;
 
  private:

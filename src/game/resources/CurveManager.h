@@ -17,11 +17,11 @@ struct CommonCurveAsset : Counted {
 };
 DESCRIBE(CommonCurveAsset, CurveDatas)
 
-// A motion along three curves, given by id; 0 for an axis that stays.
+// A motion along three curves, one for each axis. The ids are those of the game's curves; 0 for an axis that stays.
 struct FightCurveInfo : Counted {
   CurveID curveX, curveY, curveZ;
   int totalTime = 0;   // milliseconds
-  float distance = 0;  // distance that the curves cover by themselves; motions scale them to their own distance
+  float distance = 0;  // how far the curves lead by themselves; a motion stretches them to its own distance
 };
 DESCRIBE(FightCurveInfo, curveX, curveY, curveZ, totalTime, distance)
 

@@ -6,8 +6,9 @@
 // Components that the templates of pooled effects carry.
 namespace Mordane {
 
+// How long an effect stays when there are many: those with a low priority are hidden first.
 DESCRIBE_ENUM(ResourcePriority, int32_t, Low = 0, Medium = 1, High = 2,
-              None = 3)  // not known yet
+              None = 3)  // not known until the template has arrived
 
 // Which parts of an effect belong to which level of detail, and how soon it is hidden when there are many effects.
 class ResourceLodAndPriority : public Component {
@@ -15,7 +16,7 @@ class ResourceLodAndPriority : public Component {
   void SetLod(int lod);  // does nothing unless EnableLod is true
 
   bool EnableLod = false;
-  std::vector<Ref<SceneObject>> Lod0, Lod1;
+  std::vector<Ref<SceneObject>> Lod0, Lod1;  // what is shown at this level
   ResourcePriority Priority = ResourcePriority::Medium;
 };
 DESCRIBE(ResourceLodAndPriority, EnableLod, Lod0, Lod1, Priority)
@@ -39,15 +40,14 @@ class EffectColorModifier : public Component {
  public:
   void ModifyColor(const Color& color);
 
-  // Each reference may be null.
-  Ref<ParticleSystem> Particle;
-  bool ParticleClear = false;  // removes live particles, so that none keeps the old colour
-  Ref<TrailRenderer> Trail;    // keeps its transparency
+  Ref<ParticleSystem> Particle;  // may be null, like Trail and CommonEffect
+  bool ParticleClear = false;    // removes live particles, so that none keeps the old colour
+  Ref<TrailRenderer> Trail;      // keeps its transparency
   Ref<Renderer> CommonEffect;
 };
 DESCRIBE(EffectColorModifier, Particle, ParticleClear, Trail, CommonEffect)
 
-// Lightning from one object to another. With EnableNoise it bends, and keeps changing its shape.
+// Lightning from one object to another.
 class LightningChain : public Component, public Reusable {
  public:
   // Draws it with the LineRenderer of this object.
@@ -55,9 +55,9 @@ class LightningChain : public Component, public Reusable {
   void Update() override;
   void StartAnew() override;
 
-  Ref<SceneObject> StartPoint, EndPoint;  // if one is destroyed, the lightning ends where it was
-  bool EnableNoise = false;
-  float NoiseSegmentLength = 0;  // set the average here; it reads as the length in the current shape
+  Ref<SceneObject> StartPoint, EndPoint;  // once it is destroyed, the lightning ends where it was
+  bool EnableNoise = false;               // bends the lightning, which then keeps changing its shape
+  float NoiseSegmentLength = 0;  // length of a straight part: set the average, and read that of the current shape
   float NoiseSpeed = 0.05f;      // seconds between two shapes
 
  private:
@@ -146,7 +146,7 @@ class DelayRecycleEffect : public Component {
   void OnDelayRecycle();
   void OnDisable() override;
 
-  std::vector<Ref<SceneObject>> HideObjects;
+  std::vector<Ref<SceneObject>> HideObjects;  // the body
 };
 DESCRIBE(DelayRecycleEffect, HideObjects)
 

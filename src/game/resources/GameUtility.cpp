@@ -55,7 +55,8 @@ void Rotate::Update() {
 }
 
 SCRIPT_CLASS(GameUtility, OPERATION(CopyToClipboard), OPERATION(LoadTemplateAtResources),
-             FUNCTION("UnloadTemplateAtResources", [](Template*) {}))  // freed when the scripts drop it
+             // Does nothing: a template is freed when the scripts no longer use it.
+             FUNCTION("UnloadTemplateAtResources", [](Template*) {}))
 
 SCRIPT_CLASS(TextAssetUtility, OPERATION(GetLuaBytes))
 

@@ -9,13 +9,14 @@ namespace Mordane {
 // Small helpers for the scripts.
 struct GameUtility {
   static void CopyToClipboard(const std::string& text);
-  // Loads a template that ships with the program but in no bundle: "prefabs/hotfix". Null if there is no such file.
+  // Returns a template that ships with the program but in no bundle: "prefabs/hotfix". Null if there is no such file.
   static Ref<Template> LoadTemplateAtResources(const std::string& path);
 };
 DESCRIBE_CLASS(GameUtility)
 
+// Reads text files of the bundles.
 struct TextAssetUtility {
-  static std::string GetLuaBytes(const TextAsset& asset);  // the bytes of the file
+  static std::string GetLuaBytes(const TextAsset& asset);  // the text of the file
 };
 DESCRIBE_CLASS(TextAssetUtility)
 

@@ -20,15 +20,16 @@ class LoadComponent : public Component {
   // Makes one for a service, on a new object of this name that stays across scene loads.
   static LoadComponent& CreateKept(std::string objectName);
 
-  // Requests an asset and returns the id of the request. The callback runs in a later frame. T selects the result: a
-  // SceneObject is a new instance of the template, placed below this object; a Bundle is the bundle that has the asset;
-  // any other type is the asset itself, which all callers share. If the asset is missing, that is logged, and the
-  // callback gets null. For a SceneObject, or a path that no build rule covers, it then never runs.
+  // Requests an asset and returns the id for Unload. The callback runs in a later frame. The type selects what it gets:
+  // "SceneObject" is a new instance of the template, placed below this object; without a type it is the bundle that has
+  // the asset; any other type is the asset itself, which all callers share. If the asset is missing, that is logged,
+  // and the callback gets null. For a SceneObject, or a path that no build rule covers, it then never runs.
   template <class T, class F>
   int Load(const std::string& assetPath, F callback, int param1 = 0, std::string param2 = "") {
     return Request(assetPath, TypeOf<T>(), Typed<T>(std::move(callback)), {param1, std::move(param2)}, false);
   }
-  // The same, but the callback runs inside the call, unless another request is already loading the same bundle.
+  // Loads as Load does, but the callback runs inside the call, unless another request is already loading the same
+  // bundle.
   template <class T, class F>
   int LoadImmediate(const std::string& assetPath, F callback, int param1 = 0, std::string param2 = "") {
     return Request(assetPath, TypeOf<T>(), Typed<T>(std::move(callback)), {param1, std::move(param2)}, true);
@@ -52,7 +53,7 @@ class LoadComponent : public Component {
 
   // Cancels a request, or releases its asset. An instance is destroyed.
   void Unload(int assetID);
-  void UnloadAll();
+  void UnloadAll();  // everything that this component has loaded
 
   void OnDestroy() override { UnloadAll(); }
 

@@ -9,16 +9,18 @@ class ParticleSystemUtility {
  public:
   static void SetMaxParticleCount(SceneObject& effect, int num);
   static void SetSimulationSpeed(SceneObject& effect, float speed);
-  static void PlayWithTime(SceneObject& effect, float time);  // restarts it as if it had run for `time` seconds
+  static void PlayWithTime(SceneObject& effect,
+                           float time);  // shows the effect as it is after `time` seconds, and plays on
   static void RePlay(SceneObject& effect, std::optional<bool> withChildren = {});
   static void Stop(SceneObject& effect, std::optional<bool> withChildren = {});
   static void Pause(SceneObject& effect);
-  static void Resume(SceneObject& effect);  // only the paused ones
+  static void Resume(SceneObject& effect);  // only those that were paused
 
   // These change the scale that counts for each system. They stop after the first system that scales with the whole
   // effect.
-  static void SetScale(SceneObject& effect, float x, float y, float z);  // multiplies the scale
-  static void ResetScale(SceneObject& effect, float x, float y, float z);
+
+  static void SetScale(SceneObject& effect, float x, float y, float z);    // multiplies the size of the particles
+  static void ResetScale(SceneObject& effect, float x, float y, float z);  // sets the size of the particles
 };
 DESCRIBE_CLASS(ParticleSystemUtility)
 

@@ -34,19 +34,21 @@ class Resource : public Counted {
   void SetVisible(bool value);
   const Vector3& GetScale() const { return scale; }
   void SetScale(const Vector3& value);
-  void SetPlaySpeed(float value);
-  void PlayAnimation(int animationHash);
-  // Sets a colour of the palette, 0 to 8. With `correctIndex` colours count from 1, and 0 is the first one, too.
+  void SetPlaySpeed(float value);         // 1 is the normal speed
+  void PlayAnimation(int animationHash);  // does nothing before the instance has arrived
+  // Gives the effect a colour of the palette, 0 to 8. With `correctIndex` the colours count from 1, and 0 is the first
+  // one, too.
   void ChangeColor(int index, bool correctIndex);
-  void SetUvOffset(float value);  // 0 to 1, over the range that the template gives
+  // Moves the texture by a share, 0 to 1, of the range in the template. Does nothing before the instance has arrived.
+  void SetUvOffset(float value);
   // Moves the root below a layer of the canvas (0 to 7), or below the layer's child at `childPointPath`, if there is
   // one. The root fills its new parent, unless `effectPositionStays`.
   void AttachToUILayer(int layerIndex, bool effectPositionStays, const std::string& childPointPath);
-  void Pause() {}  // effects play on, but callers pause everything alike
-  void Resume() {}
+  void Pause() {}   // does nothing: effects play on
+  void Resume() {}  // does nothing
 
   int timelineID = 0;           // of the timeline that shows it and will return it, or 0
-  float DelayDestroyTime = -1;  // seconds that it stays after the end of its timeline; negative means none
+  float DelayDestroyTime = -1;  // seconds that the effect stays after the end of its timeline; negative means none
 
   Resource(std::string path, ResourceCache& itsCache, LoadedCallback callback, bool isVisible);
 

@@ -216,19 +216,23 @@ void ResourceManager::Update() {
 
 SCRIPT_CLASS(ResourceManager, OPERATION(GetResource), OPERATION(RecycleResource), OPERATION(DelayRecycle),
              OPERATION(DestroyResource),
+             // Loads an asset for scripts without a load component of their own, as LoadComponent::Load does.
              FUNCTION("Load",
                       [](std::string assetPath, std::optional<std::string> type, LoadComponent::ScriptCallback callback,
                          std::optional<int> param1, std::optional<std::string> param2) {
                         return ResourceManager::GetLoader().RequestNamed(assetPath, type, callback, param1, param2,
                                                                          false);
                       }),
+             // Loads as LoadComponent::LoadImmediate does.
              FUNCTION("LoadImmediate",
                       [](std::string assetPath, std::optional<std::string> type, LoadComponent::ScriptCallback callback,
                          std::optional<int> param1, std::optional<std::string> param2) {
                         return ResourceManager::GetLoader().RequestNamed(assetPath, type, callback, param1, param2,
                                                                          true);
                       }),
+             // Cancels a request, or releases its asset.
              FUNCTION("Unload", [](int assetID) { ResourceManager::GetLoader().Unload(assetID); }),
+             // Releases everything that was loaded here.
              FUNCTION("UnloadAll", [] { ResourceManager::GetLoader().UnloadAll(); }), OPERATION(ClearUnusedCache),
              READ_ONLY(LodVisibleResourceCount), READ_ONLY_AS(ResourcePoolParent, GetResourcePoolParent))
 

@@ -210,6 +210,8 @@ SCRIPT_CLASS(DovraQuilbitMessage, PROPERTY(UserName), PROPERTY(Text), PROPERTY(B
 SCRIPT_CLASS(SDKChatModule, OPERATION(Init), OPERATION(EnableReceiveQuilbitMsg), OPERATION(JoinChatRoom),
              OPERATION(SendWorldMsg), OPERATION(SendPVPMsg), OPERATION(SelectFriendMsg), OPERATION(BlockMember),
              OPERATION(GetMsgList), OPERATION(GetMsgByIdx), OPERATION(GetWorldMsgList), OPERATION(GetWorldMsgByIdx),
+             // Sets three functions that get the table first: `sent` also gets the message's FromType, the length of
+             // its list and the other player's id, `failed` nothing more, and `selected` the id after SelectFriendMsg.
              FUNCTION("SetCallBack", [](Self& self, ScriptValue table, ScriptValue sent, ScriptValue failed,
                                         ScriptValue selected) {
                self.SetCallBack({BindToTable<int, int, const std::string&>(table, sent), BindToTable(table, failed),

@@ -6,7 +6,7 @@
 
 namespace Mordane {
 
-// The game's own type of chat message. Fields that the sender left out are unset.
+// A chat message. Fields that the sender left out are null.
 class DovraQuilbitMessage : public DovraIMTypedMessage {
  public:
   DovraQuilbitMessage() : DovraIMTypedMessage(1) {}
@@ -55,7 +55,7 @@ class SDKChatModule : public PlayerModule {
 
   ~SDKChatModule() override;
 
-  // Opens the chat for the logged-in player, or for `who`. Closes an earlier chat first.
+  // Opens the chat for the player who is logged in, and then calls `successCb`. Closes an earlier chat first.
   Task<> Init(std::function<void()> successCb);
   Task<> Open(Player who, std::function<void()> successCb);
   void SetCallBack(Callbacks given) { callbacks = std::move(given); }
@@ -63,15 +63,16 @@ class SDKChatModule : public PlayerModule {
   void OnDestroy();
   void ResetData() override;
 
-  // `joined` gets whether the server let the player in.
+  // Joins the world room of this name. `joined` gets whether the server let the player in.
   Task<> JoinChatRoom(std::string worldChatRoomName, std::function<void(bool)> joined);
   // World messages are dropped until this is switched on; switching it off empties their list.
   void EnableReceiveQuilbitMsg(bool isEnable);
-  // A sent message is added to its list only if there is a `sendSuccess` callback.
+  // Writes in the world room. The message joins the list only if SetCallBack has set a function `sent`.
   Task<> SendWorldMsg(std::string msg, int bubbleType);
   const Messages& GetWorldMsgList() const { return worldMsgList.messages; }
   Ref<DovraQuilbitMessage> GetWorldMsgByIdx(int idx) const { return ElementAt(GetWorldMsgList(), idx); }  // from 0
 
+  // Writes to another player. The message joins their list only if SetCallBack has set a function `sent`.
   Task<> SendPVPMsg(std::string msg, std::string aimUserID, int bubbleType, int fromType);
   // Reloads the last 100 messages with that player, the oldest first, and marks them as read.
   Task<> SelectFriendMsg(std::string aimUserID);

@@ -31,28 +31,30 @@ class SDKFriendModule : public PlayerModule {
 
   // Goes online and fetches friends and requests.
   Task<> Init();
-  // The first is called after each refresh of the friends, the second after each refresh of the requests.
+  // Sets the functions that are called after each refresh of the friends, and of the requests.
   void SetFriendCallBack(std::function<void()> queryFriendCb, std::function<void()> queryFriendReqCb);
   // Goes offline. Operations that still run have no further effect.
   void OnDestroy();
   void ResetData() override;
 
-  Task<> QueryFriendList();
+  Task<> QueryFriendList();  // refreshes the list of friends
   int GetFriendCount() const { return static_cast<int>(friends.size()); }
   Ref<FriendInfo> GetFriendInfo(const std::string& userID) const;
   const Infos& GetAllFriendList() const { return friends; }
-  Infos GetFriendInfoByName(const std::string& name) const;  // whose name contains `name`
+  Infos GetFriendInfoByName(const std::string& name) const;  // the friends whose name contains this text
   bool IsFriendShip(const std::string& userID) const { return GetFriendInfo(userID) != nullptr; }
   Ref<FriendshipCheck> CheckFriendShip(const std::string& userID) const;  // asks the server, not the list
   Task<> DeleteFriend(std::string aimUserID);
 
-  Task<> QueryFriendReqList();
-  const Infos& GetAllFriendReqList() const { return waitFriendShipReqList; }  // the senders
+  Task<> QueryFriendReqList();                                                // refreshes the list of requests
+  const Infos& GetAllFriendReqList() const { return waitFriendShipReqList; }  // who has sent the requests
+  // Asks another player to become a friend.
   Task<> RequestAddFriend(std::string aimUserID);
   Task<> AcceptFriendRequest(std::string userID) { return AnswerOne(std::move(userID), Answer::Accept); }
   Task<> DeleteFriendshipRequest(std::string userID) { return AnswerOne(std::move(userID), Answer::Delete); }
-  // Requests that arrive meanwhile stay.
+  // Accepts all requests. Those that arrive meanwhile stay.
   Task<> ConfirmAllFriendReq() { return AnswerRequests(waitFriendShipReqList, Answer::Accept); }
+  // Refuses all requests. Those that arrive meanwhile stay.
   Task<> CancelAllFriendReq() { return AnswerRequests(waitFriendShipReqList, Answer::Delete); }
 
   void AddTempFriend(Ref<FriendInfo> info);

@@ -280,33 +280,42 @@ SCRIPT_CLASS(SDKManager, READ_ONLY(Instance), READ_ONLY(SdkState), FIELD(LoginSt
                         Detach(self.SetNickName(name.value_or("")));
                       }),
              FUNCTION("OnDestroy", [](SDKManager& self) { self.CloseModules(); }),
-             // Scripts call these, but they do nothing.
-             FUNCTION("EnterGame", [](SDKManager&) {}), FUNCTION("QuitGame", [](SDKManager&) {}),
-             FUNCTION("SelectFriend", [](SDKManager&, std::optional<std::string>) {}),
+             FUNCTION("EnterGame", [](SDKManager&) {}),                                 // does nothing
+             FUNCTION("QuitGame", [](SDKManager&) {}),                                  // does nothing
+             FUNCTION("SelectFriend", [](SDKManager&, std::optional<std::string>) {}),  // does nothing
+
              // Tracking. An event with a name alone goes to the core service, one with properties to the analytics.
+
              FORWARD(KelvGCommon, TrackEvent), FORWARD(KelvGCommon, TrackUser), FORWARD(KelvGCommon, TrackRole),
              FORWARD(KelvGCommon, TrackAchievement), FORWARD(KelvGCommon, EventCompletedTutorial),
              FORWARD(KelvGCommon, EventCreateRole), FORWARD(KelvGCommon, StoreReview),
              // Saves, chat and friends.
+
+             // `check` returns whether the save file is intact. Without it nothing is uploaded. It also judges a
+             // download whose size the cloud has not told. Later calls do nothing.
              FUNCTION("SetCheckGameFileFunc",
                       [](SDKManager& self, std::function<bool()> check) {
                         self.GetGameSaveModule().SetCheckGameFileFunc(check);
                       }),
+             // Uploads the save file with this name, unless the cloud has a newer save. Call WriteSaveInfo before.
              FUNCTION("GameSave", [](SDKManager& self,
                                      const std::string& file) { Detach(self.GetGameSaveModule().GameSave(file)); }),
+             // Counts a new save if the save file has changed. Call it whenever the file was written.
              FUNCTION("WriteSaveInfo", [](SDKManager& self) { self.GetGameSaveModule().WriteSaveInfo(); }),
              OPERATION(GetChatModule), OPERATION(GetFriendModule),
+             // Whether this player is a friend.
              FUNCTION("IsFriendShip",
                       [](SDKManager& self, const std::string& id) { return self.GetFriendModule().IsFriendShip(id); }),
              // Analytics and ranks.
-             FORWARD(SDKZundDBModule, TrackEvent), FORWARD(SDKZundDBModule, RegisterStaticProperties),
-             FORWARD(SDKZundDBModule, UnregisterStaticProperty), FORWARD(SDKZundDBModule, ClearStaticProperties),
-             FORWARD(SDKZundDBModule, RegisterDynamicProperties), FORWARD(SDKZundDBModule, DeviceInitialize),
-             FORWARD(SDKZundDBModule, DeviceUpdate), FORWARD(SDKZundDBModule, DeviceAdd),
-             FORWARD(SDKZundDBModule, UserInitialize), FORWARD(SDKZundDBModule, UserUpdate),
-             FORWARD(SDKZundDBModule, UserAdd), FORWARD(SDKZundDBModule, GetRank),
+
+             FORWARD(ZundDB, TrackEvent), FORWARD(ZundDB, RegisterStaticProperties),
+             FORWARD(ZundDB, UnregisterStaticProperty), FORWARD(ZundDB, ClearStaticProperties),
+             FORWARD(SDKZundDBModule, RegisterDynamicProperties), FORWARD(ZundDB, DeviceInitialize),
+             FORWARD(ZundDB, DeviceUpdate), FORWARD(ZundDB, DeviceAdd), FORWARD(ZundDB, UserInitialize),
+             FORWARD(ZundDB, UserUpdate), FORWARD(ZundDB, UserAdd), FORWARD(SDKZundDBModule, GetRank),
              FORWARD(SDKZundDBModule, GetRankingList), FORWARD(SDKZundDBModule, UpdateStatistics),
              // The feed, and sharing.
+
              FORWARD(SDKMomentModule, FetchNotification), FORWARD(SDKMomentModule, OpenMoment),
              FORWARD(SDKMomentModule, DirectlyOpen), FORWARD(SDKMomentModule, CloseMoment),
              FORWARD(SDKMomentModule, PublishMoment), STATIC_ON_INSTANCE(SetShareCallback),

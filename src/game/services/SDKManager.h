@@ -12,7 +12,7 @@ class SDKChatModule;
 class SDKFriendModule;
 class SDKGameSaveModule;
 
-// Where the player is. Unset until the first reply.
+// Where the player is. All fields are null until the service has answered.
 struct AddressInfo : Counted {
   std::optional<std::string> city, countryCode, timeZone, locationInfoType;
 };
@@ -26,14 +26,16 @@ struct KelvSDKLoginParam : Counted {
 };
 DESCRIBE(KelvSDKLoginParam, userId, sub, name, loginType, avatar, nickName, kid, tokenType, macKey, macAlgorithm)
 
-// The game's access to the online services. It starts them, logs the player in, knows who is logged in, and passes the
-// scripts' calls on to its modules. The start and the login end in later frames; GetSdkState and LoginState tell how.
+// The game's access to the online services: the account, saves, chat, friends, ranks, the feed and analytics. The start
+// and the login end in later frames; SdkState and LoginState tell how.
+//
+// Passes the scripts' calls on to its modules.
 class SDKManager : public Corvane::SingletonComponent<SDKManager> {
  public:
-  // Starts the SDK. After a failure the state is SDK_Uninitialized again, and Init may be called anew.
+  // Starts the SDK. After a failure, SdkState is SDK_Uninitialized again, and Init may be called anew.
   void Init();
-  int GetSdkState() const { return sdkState; }
-  void GetSDKInitState();  // asks the native side, whose reply sets the state
+  int GetSdkState() const { return sdkState; }  // SDKConst::SDK_Uninitialized, SDK_Initializing or SDK_Initialized
+  void GetSDKInitState();                       // asks the native side, whose reply sets the state
   static void InitCrashAgentSDK();
 
   // Both logins forget the last user first. `callback` runs once the new user's cloud saves have been checked. Login
@@ -41,8 +43,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   void Login(KelvGAccount::OnUser callback = {});
   // Sends no event: LoginState ends as SDK_Logined, SDK_CancelLogin or SDK_NotLogin.
   void LoginWithoutUI(LoginType type, KelvGAccount::OnUser callback = {});
-  // Cancels a login that is under way. Once the native side reports the logout, the user is forgotten and SDKLogOut is
-  // sent.
+  // Logs the player out, or cancels a login that is under way. The event SDKLogOut follows.
   static void LogOut();
   bool HasLoggedOut() const { return hasLoggedOut; }  // since the last login began
   // Forgets the user, and the user's data in all modules.
@@ -50,10 +51,11 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   static void OpenKelvUserCenter() { KelvGAccount::OpenUserCenter(); }
   static void OpenUnregister() { KelvGAccount::OpenUnregister(); }
 
-  // Empty while nobody is logged in.
+  // The id of the player who is logged in, or an empty text.
   std::string GetUserID() const { return kelvUserInfo ? kelvUserInfo->userId : ""; }
+  // The address of the player's picture, or an empty text.
   std::string GetAvaterURL() const { return kelvUserInfo ? kelvUserInfo->avatar : ""; }
-  // The nickname that the cloud user had at the login, or else that of the account.
+  // The player's nickname, as it was at the login.
   std::string GetUserName() const;
   Task<> SetNickName(std::string nickName);
 
@@ -62,10 +64,12 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   AddressInfo& GetAddressInfo() const { return *addressInfo; }
   static void CheckUpdate();  // opens the game's page in the store
 
-  bool GetIsAgreeProtocol() const { return isAgreeProtocol; }
+  bool GetIsAgreeProtocol() const { return isAgreeProtocol; }  // whether the player agrees to the privacy terms
   void SetIsAgreeProtocol(bool agrees);
-  bool GetIsEnterGame() const { return isEnterGame; }
-  void SetIsEnterGame(bool hasEntered);  // the played time of the saves counts from here
+  bool GetIsEnterGame() const {
+    return isEnterGame;
+  }  // set it to true when play begins: saves count the time from then
+  void SetIsEnterGame(bool hasEntered);
 
   // Scripts call the operations for saves, analytics, ranks and the feed on the manager itself.
   SDKGameSaveModule& GetGameSaveModule() const;
@@ -75,7 +79,7 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   // Sends the player's report to the publisher's support.
   void Report() const;
 
-  // Sets the functions for all later shares. Each is called with `tbl`.
+  // Sets the functions for the outcome of all later shares. Each is called with `tbl`.
   static void SetShareCallback(ScriptValue tbl, ScriptValue success, ScriptValue cancel, ScriptValue failed);
   static void ClearShareCallback() { SetShareCallback({}, {}, {}, {}); }
   // Shares a picture by its path or, with a message, a link.
@@ -88,8 +92,8 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
   void OnDestroy() override;
   SDKManager();
 
-  int LoginState = SDKConst::SDK_NotLogin;
-  Ref<KelvSDKLoginParam> LoginParam;
+  int LoginState = SDKConst::SDK_NotLogin;      // SDKConst::SDK_NotLogin, SDK_Logining, SDK_Logined or SDK_CancelLogin
+  Ref<KelvSDKLoginParam> LoginParam;            // the player who is logged in, or null
   LoginType GetLoginType = LoginType::Default;  // of the logged-in user
 
  private:

@@ -6,9 +6,10 @@ namespace Mordane {
 
 // One line of a leaderboard.
 struct RankInfo : Counted {
-  int Rank = -1;
+  int Rank = -1;  // place on the leaderboard, or -1
   double Value = -1;
-  std::optional<std::string> RankName, Name;  // of the leaderboard, and of the player
+  std::optional<std::string> RankName;  // of the leaderboard
+  std::optional<std::string> Name;      // of the player
 
   void Debug() const;  // writes it to the log
 };
@@ -22,10 +23,15 @@ struct SDKZundDBModule : ZundDB {
   // From now on, events contain the hero that the player used last, as "#heroID".
   static void RegisterDynamicProperties();
 
-  // Each calls func(tbl, answer) if both are given, but not after an error or for the next player. GetRank answers with
-  // the player's own line, else with the first line near it, else with one that has -1 and no names.
+  // Each calls func(tbl, answer) if both are given, but not after an error or for the next player.
+
+  // Calls func(tbl, RankInfo) with the player's own line of a leaderboard; without one with the first line near it, or
+  // with one that has the Rank -1. Does not call it after an error.
   static Task<> GetRank(std::string rankName, ScriptValue tbl, ScriptValue func);
-  static Task<> GetRankingList(std::string rankName, ScriptValue tbl, ScriptValue func);  // the first 100
+  // Calls func(tbl, list of RankInfo) with the first 100 lines of a leaderboard. Does not call it after an error.
+  static Task<> GetRankingList(std::string rankName, ScriptValue tbl, ScriptValue func);
+  // Writes the player's values to leaderboards, by their names, and then calls func(tbl, answer). Does not call it
+  // after an error.
   static Task<> UpdateStatistics(std::map<std::string, double> statistics, ScriptValue tbl, ScriptValue func);
 };
 

@@ -4,12 +4,12 @@
 
 namespace Mordane {
 
-// Simple web requests for the scripts. Each callback runs once, in a later frame, and gets nil after a failure.
+// Simple web requests. Each callback runs once, in a later frame, and gets null after a failure.
 struct WebRequest {
   static void RequestText(const std::string& url, std::function<void(std::optional<std::string>)> callback);
   // Loads a PNG or a JPEG.
   static void RequestTexture(const std::string& url, std::function<void(Ref<Texture>)> callback);
-  // The sprite shows the whole picture, and has its pivot at the lower left corner.
+  // Loads a PNG or a JPEG as a sprite, which shows the whole picture and has its pivot at the lower left corner.
   static void RequestSprite(const std::string& url, std::function<void(Ref<Sprite>)> callback);
 
   // Asks the platform whether a player's text may be shown to others. The callback gets 0 and the text if it may, else

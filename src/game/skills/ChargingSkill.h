@@ -4,8 +4,8 @@
 namespace Mordane {
 
 struct ChargeColumns {
-  TimelineID chargeExpID;  // timeline shown during the charge; 0 for none
-  int chargeTotalTime = 0;
+  TimelineID chargeExpID;   // timeline shown during the charge; 0 for none
+  int chargeTotalTime = 0;  // milliseconds of a full charge
 };
 DESCRIBE(ChargeColumns, chargeExpID, chargeTotalTime)
 

@@ -9,16 +9,17 @@ struct SkillResultConfHeroCommon : EffectGroupSkillConf<702> {};
 DESCRIBE(SkillResultConfHeroCommon)
 using SkillResultHeroCommon = SkillOf<SkillResultConfHeroCommon>;
 
-// The same with a dash to the target.
+// The plain attack, after a dash to the target.
 struct SkillResultConfHeroRushAndAttack : EffectGroupSkillConf<703, DashColumns> {};
 DESCRIBE(SkillResultConfHeroRushAndAttack)
 using SkillResultHeroRushAndAttack = SkillOf<SkillResultConfHeroRushAndAttack>;
 
-struct SkillResultConfHeroRush : SkillResultConfOf<706, TimelineColumns, RushColumns, CollideEffectColumns> {};
+// A rush straight ahead, which hits those whom it runs through.
+struct SkillResultConfHeroRush : SkillResultConfOf<706, PictureColumns, RushColumns, CollideEffectColumns> {};
 DESCRIBE(SkillResultConfHeroRush)
 using SkillResultHeroRush = SkillOf<SkillResultConfHeroRush, HeroRush, RushSkill>;
 
-// The plain attack on behalf of a caster.
+// The plain attack as a hands-off cast.
 struct SkillResultConfHeroCommonHandsOff : EffectGroupSkillConf<707> {};
 DESCRIBE(SkillResultConfHeroCommonHandsOff)
 using SkillResultHeroCommonHandsOff = SkillOf<SkillResultConfHeroCommonHandsOff, HandsOff>;

@@ -38,12 +38,12 @@ void FireAtMet(const SkillData& cast, const FightEffectList& effects, const Role
 
 // A rush that hits those it runs through.
 struct RushColumns : MoveColumns {
-  int64_t collideUnitTypes = 0;
-  int collideInterval = 0;
+  int64_t collideUnitTypes = 0;  // whom it hits on its way, a mask of CharacterType; 0 for all
+  int collideInterval = 0;       // milliseconds before it can hit the same fighter again
 };
 DESCRIBE(RushColumns, collideUnitTypes, collideInterval)
 struct CollideEffectColumns {
-  List<Ref<FightEffectConf>> collideRoleEffectConfs;
+  List<Ref<FightEffectConf>> collideRoleEffectConfs;  // fired at each fighter that it hits
 };
 DESCRIBE(CollideEffectColumns, collideRoleEffectConfs)
 
@@ -58,7 +58,8 @@ constexpr CastPlan HeroRush{.aim = CastPlan::Self,
 class RushSkill : public SkillFrame {
  public:
   template <class Conf>
-  RushSkill(Skill& owner, const CastPlan& itsPlan, const Conf& conf) : SkillFrame(owner, itsPlan, conf), columns(conf) {
+  RushSkill(Skill& owner, const CastPlan& itsPlan, const Conf& conf)
+      : SkillFrame(owner, itsPlan, conf), columns(conf), picture(ColumnsOf<PictureColumns>(conf)) {
     if (const auto* effects = ColumnsOf<CollideEffectColumns>(conf))
       collideEffects = FightEffectManager::CreateEffects(effects->collideRoleEffectConfs);
   }
@@ -66,6 +67,7 @@ class RushSkill : public SkillFrame {
  protected:
   bool Admit(SkillData& cast, const SkillParams& params) override;
   bool CastSkill(SkillData& cast) override;
+  int GetSkillExpID(SkillData&) override { return picture ? picture->skillExpID : 0; }
   void OnEnd(SkillData& cast, bool isFinish) override;
 
   // Gives the caster its attributes for the time of the rush.
@@ -74,6 +76,7 @@ class RushSkill : public SkillFrame {
   virtual RoleSnapshot GetCollideSnapshot(SkillData&, const Character& caster) { return RoleSnapshot(caster); }
 
   const RushColumns& columns;
+  const PictureColumns* const picture;  // null if the row has none
   FightEffectList collideEffects;
 
  private:

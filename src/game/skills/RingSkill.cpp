@@ -17,11 +17,11 @@ struct Spread {
 
 bool RingSkill::CastSkill(SkillData& cast) {
   const Ratios& ratios = cast.State<Ratios>(this);
-  if (timeline->skillExpID != 0) {
+  if (picture.skillExpID != 0) {
     TimelineData& data = CreateTimelineData(cast);
     data.SetEffectGroupIndex(0);
     data.EffectScale = {ratios.width, ratios.width, ratios.width};
-    cast.Play(this, timeline->skillExpID, data, {}, {.speed = cast.GetTimelineSpeed()});
+    cast.Play(this, picture.skillExpID, data, {}, {.speed = cast.GetTimelineSpeed()});
   }
   cast.State<Spread>(this).ring.Grow(columns, 0, cast.GetTimeline(this), ratios.radius);
   cast.EachTick(this, [this, &cast] { Update(cast); });

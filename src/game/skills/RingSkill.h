@@ -4,9 +4,9 @@
 
 namespace Mordane {
 
-// The timeline of a ring only shows it, and may be left out.
+// The timeline of a ring may be left out.
 template <int Kind, class... More>
-using RingSkillConf = SkillResultConfOf<Kind, TimelineColumns, RingColumns, More...>;
+using RingSkillConf = SkillResultConfOf<Kind, PictureColumns, RingColumns, More...>;
 
 // A ring around the place of the cast, which fires its effects at each enemy that it passes. The cast lasts as long as
 // the ring, however long the timeline is.
@@ -14,7 +14,10 @@ class RingSkill : public SkillFrame {
  public:
   template <class Conf>
   RingSkill(Skill& owner, const CastPlan& itsPlan, const Conf& conf)
-      : SkillFrame(owner, itsPlan, conf), effects(FightEffectManager::CreateEffects(conf.effectConfs)), columns(conf) {}
+      : SkillFrame(owner, itsPlan, conf),
+        effects(FightEffectManager::CreateEffects(conf.effectConfs)),
+        picture(conf),
+        columns(conf) {}
 
  protected:
   // How the caster's buffs correct one ring; kept in cast.State<Ratios>(this).
@@ -30,6 +33,7 @@ class RingSkill : public SkillFrame {
   FightEffectList effects;
 
  private:
+  const PictureColumns& picture;
   const RingColumns& columns;
 };
 

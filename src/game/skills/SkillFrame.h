@@ -12,19 +12,27 @@ namespace Mordane {
 
 // The timeline of the cast. Its hit frames trigger the hits, and its end ends the cast.
 struct TimelineColumns {
-  TimelineID skillExpID;
+  HitTimelineID skillExpID;  // timeline of the cast: its hit frames do the work, and its end ends the cast
 };
 DESCRIBE(TimelineColumns, skillExpID)
 
+// A timeline that only shows the cast.
+struct PictureColumns {
+  TimelineID skillExpID;  // timeline that only shows the cast
+};
+DESCRIBE(PictureColumns, skillExpID)
+
 // The timeline repeats its combo section.
 struct ComboColumns {
-  int extraComboCount = 0;
+  int extraComboCount = 0;  // how often the timeline repeats its combo
 };
 DESCRIBE(ComboColumns, extraComboCount)
 
 // Each hit frame fires the next group of effects; the last group also serves all later frames. A repeated combo starts
 // with the same group as before.
 struct EffectGroupColumns {
+  // What each hit frame fires: the first group at the first one, and so on. The last group also serves all later
+  // frames.
   List<List<Ref<FightEffectConf>>> effectGroupConfs;
 };
 DESCRIBE(EffectGroupColumns, effectGroupConfs)
@@ -33,26 +41,26 @@ using EffectGroupSkillConf = SkillResultConfOf<Kind, TimelineColumns, EffectGrou
 
 // Each hit frame hits all targets in an area.
 struct StrikeColumns {
-  Ref<FightTargetRangeConf> rangeConf;
-  Ref<DamageConf> damageConf;
-  Ref<DamageExpressionConf> damageExpressionConf;
-  bool isNotSupportBackstab = false;
-  bool isReboundEnemyBullet = false;
-  int buffProbability = 0;  // chance that those it hurts get the buffs, in ten-thousandths; 0 means always
-  BuffIDs realDamageBuffIDs;
+  Ref<FightTargetRangeConf> rangeConf;             // whom each hit frame hits
+  Ref<DamageConf> damageConf;                      // how hard
+  Ref<DamageExpressionConf> damageExpressionConf;  // how a hit is shown
+  bool isNotSupportBackstab = false;               // hits from behind count as all others
+  bool isReboundEnemyBullet = false;               // also strikes back the enemies' shots in the area
+  int buffProbability = 0;    // chance that those it hurts get realDamageBuffIDs, in ten-thousandths; 0 means always
+  BuffIDs realDamageBuffIDs;  // buffs for those it hurts
 };
 DESCRIBE(StrikeColumns, rangeConf, damageConf, damageExpressionConf, isNotSupportBackstab, isReboundEnemyBullet,
          buffProbability, realDamageBuffIDs)
 
 // The caster lunges forward during the cast.
 struct LungeColumns : MoveColumns {
-  int rushDelayTime = 0;
+  int rushDelayTime = 0;  // milliseconds from the start of the cast to the movement
 };
 DESCRIBE(LungeColumns, rushDelayTime)
 
 // The caster dashes to the target point during the cast.
 struct DashColumns : LungeColumns {
-  float stopDistance = 0;  // from the target's edge
+  float stopDistance = 0;  // gap to the target's edge at which the dash ends
 };
 DESCRIBE(DashColumns, stopDistance)
 

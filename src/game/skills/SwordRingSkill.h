@@ -4,10 +4,10 @@
 namespace Mordane {
 
 struct SwordRingColumns {
-  int swordTotalCount = 0;
-  TimelineID swordExpID;  // timeline of a waiting sword; 0 for none
-  float swordFormationRadius = 0;
-  TimelineID swordReadyExpID;  // timeline of a launched sword: its hit frames make it hit
+  int swordTotalCount = 0;         // of the ring
+  TimelineID swordExpID;           // timeline of a waiting sword; 0 for none
+  float swordFormationRadius = 0;  // of the ring
+  HitTimelineID swordReadyExpID;   // timeline of a launched sword: its hit frames make it hit
 };
 DESCRIBE(SwordRingColumns, swordTotalCount, swordExpID, swordFormationRadius, swordReadyExpID)
 

@@ -7,7 +7,7 @@ namespace Mordane {
 
 struct VolleyColumns : TimelineColumns {
   BulletID bulletID;
-  int bulletTotalCount = 0;  // at each hit frame
+  int bulletTotalCount = 0;  // shots at each hit frame
 };
 DESCRIBE(VolleyColumns, bulletID, bulletTotalCount)
 

@@ -16,7 +16,8 @@ class LoopScrollView : public Component {
   // order.
   void Initialize(int count, const std::function<void(int index, SceneObject& item)>& onCreated);
   void CacheItems();          // empties the row and keeps its items for the next Initialize
-  void FocusItem(int index);  // at once, without calling the focus callback
+  void FocusItem(int index);  // puts the item in the middle at once, without calling the focus callback
+  // Calls the function with the index of the item on which a glide has ended.
   void SetFocusCallback(std::function<void(int)> callback) { OnFocusCallback = std::move(callback); }
 
   void OnBeginDrag() { autoFocusCoroutine.Stop(); }
@@ -27,12 +28,14 @@ class LoopScrollView : public Component {
   void DropCallbacks() override { OnFocusCallback = {}; }
   void OnDestroy() override;
 
-  Ref<UIElement> Content;         // the row
-  Ref<SceneObject> ItemTemplate;  // the model for all items, itself hidden; must have been made by a template
-  float ItemPadding = 0;
-  float ItemScaleMax = 1, ItemScaleMin = 0.75f;      // in the middle, and one item's width or more away from it
-  float AutoMoveMaxSpeed = 1, AutoMoveMinSpeed = 1;  // units a second, for long and for short glides
-  bool AutoHideSmallItems = false;                   // hides items up to AutoHideItemScale while the row is at rest
+  Ref<UIElement> Content;           // the row
+  Ref<SceneObject> ItemTemplate;    // the model for all items, itself hidden; must have been made by a template
+  float ItemPadding = 0;            // between two items
+  float ItemScaleMax = 1;           // of the item in the middle
+  float ItemScaleMin = 0.75f;       // of items that are one item's width or more away from the middle
+  float AutoMoveMaxSpeed = 1;       // of long glides, in units a second
+  float AutoMoveMinSpeed = 1;       // of short glides, in units a second
+  bool AutoHideSmallItems = false;  // hides items up to AutoHideItemScale while the row is at rest
   float AutoHideItemScale = 0;
   bool ClearCache = true;  // Initialize destroys the old items instead of reusing them
 

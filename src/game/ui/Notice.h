@@ -10,17 +10,20 @@ struct InEachLanguage : Counted {
   T zh, zh_tw, en, th, id, vn, ja, es, pt, kr;
 };
 
+// A text in several languages, read from JSON: {"en": "Hello"}
 struct MultilingualJsonText : InEachLanguage<std::optional<std::string>> {
   // A text that is not such JSON is used unchanged for all languages.
   static Ref<MultilingualJsonText> ParseJson(const std::string& json);
 };
 DESCRIBE_CLASS(MultilingualJsonText)
 
+// One message of the notice board.
 struct NoticeSubData : Counted {
   std::optional<std::string> name, content;
 };
 DESCRIBE(NoticeSubData, name, content)
 
+// What the notice board shows in one language.
 struct NoticeData : Counted {
   List<Ref<NoticeSubData>> game, activity;
   std::optional<std::string> scrollNotice;  // for the banner

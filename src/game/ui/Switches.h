@@ -4,10 +4,12 @@
 // Widgets that choose between two or more states. Only a click calls their callbacks; setting the state does not.
 namespace Mordane {
 
+// A switch that a click turns on and off.
 class Toggle : public Component {
  public:
-  bool GetIsOpen() const { return isOpen; }
+  bool GetIsOpen() const { return isOpen; }  // whether it is on; setting it calls no function
   void SetIsOpen(bool value);
+  // Calls the function with the new state after each click.
   void SetClickCallback(std::function<void(bool)> callback) { onClickCallback = std::move(callback); }
 
   void Start() override;
@@ -16,7 +18,7 @@ class Toggle : public Component {
   Color EnabledBackgroundColor, DisabledBackgroundColor;
   std::vector<Ref<Image>> ButtonImages;
   Ref<UIElement> Handler;  // the knob
-  Vector2 HandlerOffset;   // the knob's place when on; x is negated when off
+  Vector2 HandlerOffset;   // the knob's place when it is on; when it is off, x is negated
 
  private:
   void Refresh() const;
@@ -29,8 +31,9 @@ DESCRIBE_CLASS(Toggle)
 // Chooses one of its images, of which there may be any number.
 class OneOutofThreeButton : public Component {
  public:
-  int GetSelectIndex() const { return selectedIndex; }
+  int GetSelectIndex() const { return selectedIndex; }  // the chosen image, from 0; setting it calls no function
   void SetSelectIndex(int index);
+  // Calls the function with the index of each image that is clicked.
   void SetClickCallback(std::function<void(int)> callback) { onClickCallback = std::move(callback); }
 
   void Start() override;
@@ -51,7 +54,7 @@ DESCRIBE_CLASS(OneOutofThreeButton)
 // A strip of tabs. The tab that was clicked last is highlighted.
 class UITapBtns : public Component {
  public:
-  // The callback runs before the highlight moves. Does nothing if there is no such tab.
+  // Calls the function when this tab is clicked, before the highlight moves. Does nothing if there is no such tab.
   void SetTapBtnClickCallback(int index, PointerTrigger callback);
   // Acts like a click on the tab, but without event data. The callbacks must have been set in the order of the tabs,
   // since `index` counts them, too. Throws if there are not enough of them.
@@ -60,7 +63,7 @@ class UITapBtns : public Component {
   void Awake() override;
   void DropCallbacks() override { callbackList.clear(); }
 
-  Ref<SceneObject> RootBtns;            // its children are the tabs; this object if null
+  Ref<SceneObject> RootBtns;            // the object whose children are the tabs; null means this one
   std::string SelectName = "uiSelect";  // the name of the highlight inside each tab
 
  private:

@@ -10,17 +10,19 @@ class BloodBar : public Component {
  public:
   // Sets the current values and the maximums.
   void SetInitialBloodValue(int blood, std::optional<int> shield = {});
-  void SetMaxBloodValue(int blood, int maxBlood);  // while there is a shield, the bar is not redrawn
-  int GetRealBloodValue() const { return realBloodValue; }
+  void SetMaxBloodValue(int blood, int maxBlood);           // while there is a shield, the bar is not redrawn
+  int GetRealBloodValue() const { return realBloodValue; }  // the health
   void SetRealBloodValue(int value);
-  int GetShieldBloodValue() const { return shieldBloodValue; }
+  int GetShieldBloodValue() const { return shieldBloodValue; }  // the shield
   void SetShieldBloodValue(int value);
 
   void Update() override;
   void LateUpdate() override;
 
-  Ref<Image> RealBlood, ShieldBlood, TransitionBlood;
-  Ref<Text> RealBloodText;
+  Ref<Image> RealBlood;               // the health
+  Ref<Image> ShieldBlood;             // the shield
+  Ref<Image> TransitionBlood;         // the trail
+  Ref<Text> RealBloodText;            // the health as a number
   float TotalTransitionDuration = 0;  // seconds that a full trail takes to drain
   bool AutoHide = false;              // hides the bar after AutoHideTime seconds, until a value is set again
   float AutoHideTime = 0;
@@ -54,7 +56,7 @@ DESCRIBE_CLASS(BloodBar)
 // A bar whose shield has a row of its own.
 class UIBloodBar : public BloodBar {
  public:
-  bool GetIsHide() const { return isHide; }
+  bool GetIsHide() const { return isHide; }  // whether AutoHide has hidden it
 
   Ref<SceneObject> ShieldRoot;  // the shield's row
   Ref<Image> TransitionBlood2;  // the shield's trail

@@ -5,10 +5,14 @@
 // Odds and ends for the scripts' windows.
 namespace Mordane {
 
+// Finds places on a canvas.
 struct RectTransformUtilityEx {
-  // Both return a point in the canvas's own space, or (0, 0) if the canvas has no such point. They take x and y of the
-  // world as pixels, which is right only on an overlay canvas.
+  // Both take x and y of the world as pixels, which is right only on an overlay canvas.
+
+  // Returns the middle of an element in the space of an overlay canvas, or (0, 0) if the canvas has no such point.
   static Vector2 GetTargetCenter(const UIElement& target, const Canvas& canvas);
+  // Returns where a place in the world lies in the space of an overlay canvas, or (0, 0) if the canvas has no such
+  // point.
   static Vector2 WorldToCanvasPos(const Vector3& world, const Canvas& canvas);
 };
 DESCRIBE_CLASS(RectTransformUtilityEx)

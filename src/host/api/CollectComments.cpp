@@ -20,7 +20,7 @@ int main(int, char** arguments) {
   }
   std::ostringstream rows;
   for (const auto& [name, parameters, text, source] : JoinComments(std::move(all)))
-    rows << "{\"" << name << "\", \"" << parameters << "\", R\"~(" << text << ")~\"},\n";
+    rows << "{\"" << name << "\", \"" << parameters << "\", R\"~(" << text << ")~\"sv},\n";
   if (Read(arguments[1]) == rows.str()) return 0;
   std::ofstream output(arguments[1]);
   output << rows.str();

@@ -2,12 +2,15 @@
 
 #include <set>
 
+#include "characters/AssetCommonPart.h"
 #include "engine/DescribedTypes.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/script/ScriptClass.h"
+#include "foundation/EventSystem.h"
 #include "start/LuaBinder.h"
 
 using namespace Mordane;
+using namespace std::string_view_literals;
 
 namespace {
 
@@ -19,12 +22,17 @@ constexpr Comment Comments[] = {
 #include "ScriptComments.inc"
 };
 
-constexpr const char* Introduction =
-    "-- What scripts can use. `battle` stands for an object of the class Battle. `number?` may be nil, `{number}` is "
-    "a\n"
-    "-- list, and `{[string]: number}` a table from texts to numbers. Where a function is wanted, a table and a "
-    "function\n"
-    "-- will do: the function then gets the table first.\n";
+constexpr const char* Introduction = R"(-- What scripts can use.
+--
+-- Types     `battle` stands for an object of the class Battle. `number?` may be nil, `{number}` is a list, and
+--           `{[string]: number}` a table from texts to numbers. Where a function is wanted, a table and a function
+--           will do: the function then gets the table first.
+-- Units     Distances are metres and angles degrees. Times are seconds if they are numbers, and milliseconds if they
+--           are integers. Shares, ratios and probabilities that are integers count ten-thousandths: 10000 is the
+--           whole. Those that are numbers count wholes: 0.2 is 20 %. A comment tells where a member differs.
+-- Comments  "Battle.GetTime" is that member of the class, also where it is called on an object. A function that throws
+--           ends with an error, which pcall catches.
+)";
 
 std::string Lower(std::string text) {
   for (char& sign : text) sign = static_cast<char>(std::tolower(static_cast<unsigned char>(sign)));
@@ -65,7 +73,8 @@ std::vector<Parameter> ParametersOf(const Comment& comment) {
     parameters.push_back({one.substr(0, space), one.substr(std::min(space + 1, one.size()))});
     rest.remove_prefix(std::min(one.size() + 2, rest.size()));
   }
-  std::erase_if(parameters, [](const Parameter& one) { return one.name == "self"; });  // the object itself
+  std::erase_if(parameters,
+                [](const Parameter& one) { return one.name == "self" || one.type == "Self"; });  // the object itself
   return parameters;
 }
 
@@ -104,44 +113,42 @@ const Comment* FindComment(const TypeInfo& type, std::string_view member, const 
   return best == last ? nullptr : best->second;
 }
 
-// The comment of a column that a record has from a block of columns.
-const Comment* FindColumnComment(std::string_view column) {
-  static const auto byColumn = [] {
-    std::map<std::string_view, const Comment*> all;
-    for (const Comment& one : Comments)
-      if (const size_t point = one.name.find("Columns."); point != one.name.npos)
-        all.emplace(one.name.substr(point + std::string_view("Columns.").size()), &one);
-    return all;
-  }();
-  const auto found = byColumn.find(column);
-  return found == byColumn.end() ? nullptr : found->second;
-}
-
 struct Line {
   std::string name, code, comment;
 };
 
+// Says in the words of scripts what the sources say in those of C++.
 std::string CommentText(const Comment* comment) {
   std::string text(comment ? comment->text : "");
-  for (const auto& [from, to] : {std::pair("Null", "Nil"), std::pair("null", "nil")})
-    for (size_t at = 0; (at = text.find(from, at)) != text.npos; ++at) text.replace(at, 4, to);
+  for (const auto& [from, to] : std::initializer_list<std::pair<std::string_view, std::string_view>>{
+           {"Null", "Nil"}, {"null", "nil"}, {"::", "."}})
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; ++at) text.replace(at, from.size(), to);
   return text;
 }
 
 std::string Parameters(const Signature& signature, const Comment* comment) {
   const std::vector<Parameter> parameters = comment ? ParametersOf(*comment) : std::vector<Parameter>();
   auto found = Match(signature, parameters);
-  // Where only the name of the type differs, the place tells.
-  for (size_t i = 0; i < found.size() && found.size() == parameters.size(); ++i)
-    if (!found[i] && !std::ranges::count(found, &parameters[i])) found[i] = &parameters[i];
-  std::string text;
+  // Where only the names of types differ, the place tells.
+  if (found.size() == parameters.size())
+    std::ranges::transform(parameters, found.begin(), [](auto& one) { return &one; });
+  std::vector<std::string> types, names;
   for (int i = 0; i < signature.count; ++i) {
-    const std::string type = signature.parameters[i]->name();
-    const TypeInfo* described = FindDescribed(type.substr(0, type.find('?')));
-    const std::string name = found[i] && !found[i]->name.empty() ? std::string(found[i]->name)
-                             : described                         ? VariableFor(*described)
-                                                                 : "value";
-    text += (i > 0 ? ", " : "") + name + ": " + type;
+    types.push_back(signature.parameters[i]->name());
+    const TypeInfo* described = FindDescribed(types[i].substr(0, types[i].find('?')));
+    names.push_back(found[i] && !found[i]->name.empty() ? std::string(found[i]->name)
+                    : described                         ? VariableFor(*described)
+                    : types[i].starts_with("table")     ? "table"
+                    : types[i] == "string"              ? "text"
+                                                        : "value");
+  }
+  std::string text;
+  for (size_t i = 0; i < names.size(); ++i) {
+    text += (i > 0 ? ", " : "") + names[i];
+    // value1: integer, value2: integer
+    if (std::ranges::count(names, names[i]) > 1)
+      text += std::to_string(1 + std::count(names.begin(), names.begin() + static_cast<ptrdiff_t>(i), names[i]));
+    text += ": " + types[i];
   }
   return text;
 }
@@ -168,13 +175,15 @@ std::vector<Line> LinesOf(const TypeInfo& type, bool isVisible) {
                      : comment.empty() ? "read-only"
                                        : "read-only; " + comment});
   }
-  const auto addField = [&](const FieldInfo& one, const Comment* comment) {
-    lines.push_back({one.name, fmt::format("{}.{}: {}", object, one.name, one.type->name()), CommentText(comment)});
+  const auto addFields = [&](const std::vector<FieldInfo>& some) {
+    for (const FieldInfo& one : some)
+      lines.push_back({one.name, fmt::format("{}.{}: {}", object, one.name, one.type->name()),
+                       CommentText(FindComment(*one.owner, one.name))});
   };
-  for (const FieldInfo& one : fields) addField(one, FindComment(type, one.name));
+  addFields(fields);
   // A base that shares its name with its own base adds blocks of columns to it.
   for (const TypeInfo* part = type.base; part && part->base && part->name == part->base->name; part = part->base)
-    for (const FieldInfo& one : part->members.fields) addField(one, FindColumnComment(one.name));
+    addFields(part->members.fields);
   for (const OperationInfo& one : operations) {
     if (one.isStatic && !isVisible) continue;
     const Comment* comment = FindComment(type, one.name, one.signature);
@@ -202,9 +211,14 @@ void Print(std::string& to, const TypeInfo& type, const std::vector<Line>& lines
   size_t width = 0;
   for (const Line& line : lines)
     if (!line.comment.empty() && line.code.size() <= 80) width = std::max(width, line.code.size());
-  for (const Line& line : lines)
-    to += line.comment.empty() ? "  " + line.code + "\n"
-                               : fmt::format("  {:{}}  -- {}\n", line.code, width, line.comment);
+  const Line* last = nullptr;
+  for (const Line& line : lines) {
+    // Forms of one function share a comment.
+    const bool isTold = last && last->name == line.name && last->comment == line.comment;
+    to += line.comment.empty() || isTold ? "  " + line.code + "\n"
+                                         : fmt::format("  {:{}}  -- {}\n", line.code, width, line.comment);
+    last = &line;
+  }
 }
 
 // Adds the types that a line mentions.
@@ -228,12 +242,15 @@ std::string ListScriptApi(const std::string& word) {
   std::string text;
   const TypeList visible = LuaBinder::VisibleTypes();
   TypeList types = visible;
+  for (const TypeInfo* one : Types<EventType, CharacterPartType>())
+    types.push_back(one);  // scripts only use the numbers
   std::set<const TypeInfo*> listed;
   for (size_t i = 0; i < types.size(); ++i) {
     const TypeInfo& type = *types[i];
     if (!listed.insert(&type).second) continue;
     std::vector<Line> lines = LinesOf(type, i < visible.size());
     for (const Line& line : lines) AddNamedTypes(types, line.code);
+    if (type.base && type.base != &TypeOf<Counted>()) AddNamedTypes(types, type.base->name);
     const bool isWhole = wanted.empty() || Lower(type.name) == wanted;
     if (!isWhole) std::erase_if(lines, [&](const Line& line) { return !fits(line.name); });
     if (isWhole || !lines.empty() || fits(type.name)) Print(text, type, lines, i < visible.size());

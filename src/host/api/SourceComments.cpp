@@ -61,11 +61,19 @@ std::string_view TypeWord(std::string_view type) {
   return LastWord(type);
 }
 
+// "Bag::size" gives "Bag.size", as scripts write it.
+std::string Dotted(std::string_view name) {
+  std::string dotted(name);
+  for (size_t at; (at = dotted.find("::")) != dotted.npos;) dotted.replace(at, 2, ".");
+  return dotted;
+}
+
 // "int id, const Ref<Item>& item = {}" gives "int id, Item item". `text` begins behind the opening bracket.
 std::string ReadParameters(std::string_view text) {
   std::string parameters;
   for (const std::string_view parameter : Split(text.substr(0, FindOutside(text, ")")))) {
     const std::string_view declared = Trimmed(parameter.substr(0, FindOutside(parameter, "=")));
+    if (declared.find("...") != declared.npos) break;  // any number of them
     const std::string_view name = LastWord(declared);
     const bool isNamed = name.size() < declared.size() && !name.empty();
     const std::string_view type = isNamed ? declared.substr(0, declared.size() - name.size()) : declared;
@@ -108,7 +116,7 @@ class Reader {
         for (size_t i = isBeside ? newest : found.size(); i < found.size(); ++i) Append(found[i].text, words);
         if (!isBeside) Append(above, words);
         SkipLine();
-      } else if (rest[0] == ' ' || rest[0] == '\n' || rest[0] == ';') {
+      } else if (rest[0] == ' ' || rest[0] == '\n' || rest[0] == end) {
         ++at;
       } else {
         return true;
@@ -120,7 +128,10 @@ class Reader {
     do at = std::min(text.size(), text.find('\n', at));
     while (at < text.size() && text[at - 1] == '\\' && ++at);
   }
-  static void Append(std::string& to, std::string_view words) { to += (to.empty() ? "" : " ") + std::string(words); }
+  // An empty line of a comment becomes a line break.
+  static void Append(std::string& to, std::string_view words) {
+    to += (to.empty() ? "" : words.empty() ? "\n" : " ") + std::string(words);
+  }
 
   // Moves behind the sign at this place, or behind the comment or literal that begins there, and returns it as code.
   std::string_view TakeCode() {
@@ -144,16 +155,19 @@ class Reader {
   void ReadDeclaration(const std::string& owner) {
     newest = found.size();
     column = at - (text.rfind('\n', at) + 1);
-    const std::string comment = std::exchange(above, "");
+    // What follows an empty line is only for readers of the source.
+    const std::string comment = above.substr(0, above.find('\n'));
+    above.clear();
     std::string head;
     for (int depth = 0; at < text.size();) {
       const char sign = text[at];
-      if (depth == 0 && sign == ';') break;
+      if (depth == 0 && (sign == end || sign == ')')) break;
       if (depth == 0 && sign == ':' && (head == "public" || head == "protected" || head == "private"))
         return void(++at);
       if (depth == 0 && sign == '}') return;
       if (depth == 0 && sign == '{') {
-        const bool isValue = FindOutside(head, "=") != head.npos, isFunction = FindOutside(head, "(") != head.npos;
+        const bool isValue = FindOutside(head, "=") != head.npos && !HasWord(head, "operator"),
+                   isFunction = FindOutside(head, "(") != head.npos;
         if (head.starts_with("namespace") || head.starts_with("extern")) return ++at, ReadScope(owner);
         if (!isValue && !isFunction && !HasWord(head, "enum") && IsClass(head)) {
           const std::string name = (owner.empty() ? "" : owner + ".") + ClassName(head);
@@ -165,11 +179,15 @@ class Reader {
         continue;
       }
       const std::string_view code = TakeCode();
+      if (code == "(" && (head.starts_with("DESCRIBE") || head == "SCRIPT_CLASS")) return ReadList(head, comment);
       depth += (code == "(") - (code == ")");
       head += code == "\n" ? " " : code;
-      if (depth == 0 && code == ")" && IsMacro(head)) return ReadMacro(head, comment);
+      if (depth == 0 && code == ")" && end == ';' && IsMacro(head)) return;
     }
-    if (!owner.empty()) AddMembers(owner, head, comment);
+    if (isScriptClass)
+      AddScriptMember(owner, head, comment);
+    else if (!owner.empty())
+      AddMembers(owner, head, comment);
   }
 
   static std::string_view WithoutTemplate(std::string_view head) {
@@ -205,21 +223,21 @@ class Reader {
     }
   }
 
-  // The lists of members and enumerators, which may have comments of their own.
-  void ReadMacro(const std::string& head, const std::string& comment) {
-    const std::string_view macro = FirstWord(head);
-    const std::vector<std::string_view> parts =
-        Split(std::string_view(head).substr(macro.size() + 1, head.size() - macro.size() - 2));
-    if (!macro.starts_with("DESCRIBE") && macro != "SCRIPT_CLASS") return;
-    std::string type(parts.at(0));
-    for (size_t nested; (nested = type.find("::")) != type.npos;) type.replace(nested, 2, ".");
-    found.push_back({type, "", macro == "DESCRIBE_ENUM" ? comment : "", "described"});
-    if (macro != "SCRIPT_CLASS") return;
-    for (size_t i = 1; i < parts.size(); ++i) AddScriptMember(type, parts[i]);
+  // DESCRIBE_ENUM(Camp, int, Green = 1, Red = 2), SCRIPT_CLASS(Battle, OPERATION(Clear)): what these macros list may
+  // have comments, as members of a class do.
+  void ReadList(const std::string& macro, const std::string& comment) {
+    const std::string type = Dotted(Trimmed(text.substr(at, text.find_first_of(",)", at) - at)));
+    found.push_back({type, "", macro.find("ENUM") == macro.npos ? "" : comment, "described"});
+    isScriptClass = macro == "SCRIPT_CLASS";
+    for (end = ','; SkipToCode() && text[at] != ')';) ReadDeclaration(type);
+    isScriptClass = false;
+    end = ';';
+    ++at;
   }
 
   // PROPERTY(Position), FUNCTION("GetTime", [](Battle& self) {...}), STATIC_ON_INSTANCE(StopBuff), FORWARD(KelvGCommon, TrackRole)
-  void AddScriptMember(const std::string& type, std::string_view member) {
+  void AddScriptMember(const std::string& type, std::string_view member, const std::string& comment) {
+    member = Trimmed(member);
     const size_t open = member.find('(');
     if (open == member.npos) return;
     const std::string_view macro = Trimmed(member.substr(0, open));
@@ -227,15 +245,22 @@ class Reader {
     if (parts.empty()) return;
     std::string name(parts[0]), source = type + "." + name, parameters;
     if (macro == "PROPERTY" || macro == "READ_ONLY") source = type + ".Get" + name;
-    if (macro.ends_with("_AS") && parts.size() > 1) source = type + "." + std::string(parts[1]);
+    if (macro.ends_with("_AS") && parts.size() > 1) source = Place(type, parts[1]);
     if (macro == "FORWARD" && parts.size() > 1) name = parts[1], source = std::string(parts[0]) + "." + name;
     if (name.starts_with('"')) {
       name = name.substr(1, name.size() - 2);
       source = type + "." + name;
       const size_t lambda = member.find("[](");
       if (lambda != member.npos) parameters = ReadParameters(member.substr(lambda + 3));
+      if (parts.size() > 1 && parts[1].starts_with('&')) source = Place(type, parts[1].substr(1));
     }
-    found.push_back({type + "." + name, parameters, "", source});
+    found.push_back({type + "." + name, parameters, comment, source});
+  }
+
+  // GetName, Self::GetName or Other::GetName
+  static std::string Place(const std::string& type, std::string_view member) {
+    if (member.starts_with("Self::")) member.remove_prefix(6);
+    return member.find("::") == member.npos ? type + "." + std::string(member) : Dotted(member);
   }
 
   const std::string_view text;
@@ -243,6 +268,8 @@ class Reader {
   std::string above;  // the comment that was read since the last declaration
   size_t newest = 0;  // the first entry of the last declaration
   size_t column = 0;  // where that declaration began
+  char end = ';';     // of a declaration
+  bool isScriptClass = false;
 };
 
 }  // namespace
@@ -250,6 +277,13 @@ class Reader {
 std::vector<SourceComment> ReadComments(std::string_view file) {
   Reader reader(file);
   reader.ReadScope("");
+  // The comment of a class counts in the file that describes it. Elsewhere, a helper may have the same name.
+  std::set<std::string> described;
+  for (const SourceComment& one : reader.found)
+    if (one.source == "described") described.insert(one.name);
+  std::erase_if(reader.found, [&](const SourceComment& one) {
+    return one.source.empty() && one.name.find('.') == one.name.npos && !described.contains(one.name);
+  });
   return std::move(reader.found);
 }
 
@@ -262,18 +296,22 @@ std::vector<SourceComment> JoinComments(std::vector<SourceComment> all) {
   }
   std::vector<SourceComment> joined;
   std::set<std::pair<std::string, std::string>> known;
-  const auto add = [&](const SourceComment& one) {
+  const auto add = [&](const SourceComment& one, const SourceComment& origin) {
     const std::string_view owner = std::string_view(one.name).substr(0, one.name.rfind('.'));
-    if ((!described.contains(owner) && !described.contains(one.name)) || (one.text.empty() && one.parameters.empty()))
-      return;
-    if (known.emplace(one.name, one.parameters).second) joined.push_back(one);
+    if (!described.contains(owner) && !described.contains(one.name)) return;
+    const std::string& parameters = one.parameters.empty() ? origin.parameters : one.parameters;
+    const std::string& text = one.text.empty() ? origin.text : one.text;
+    if (known.emplace(one.name, parameters).second && (!text.empty() || !parameters.empty()))
+      joined.push_back({one.name, parameters, text, ""});
   };
+  // What a class lists for the scripts comes first: it hides members that only C++ sees.
   for (const SourceComment& one : all) {
-    if (one.source.empty() || !one.text.empty()) add(one);
+    if (one.source.empty() || (one.source == "described" && one.text.empty())) continue;
     const auto [first, last] = byName.equal_range(one.source);
-    if (first == last && !one.source.empty()) add(one);
-    for (auto origin = first; origin != last; ++origin)
-      add({one.name, one.parameters.empty() ? origin->second->parameters : one.parameters, origin->second->text, ""});
+    if (first == last) add(one, one);
+    for (auto origin = first; origin != last; ++origin) add(one, *origin->second);
   }
+  for (const SourceComment& one : all)
+    if (one.source.empty()) add(one, one);
   return joined;
 }

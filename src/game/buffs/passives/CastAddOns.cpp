@@ -180,10 +180,11 @@ struct BuffResultHeroSkillSnapshotCorrectByEnemyCount final
 struct BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy : BuffResultConfOf<7113, SkillColumns, ExtraAttrColumns> {
   float searchDistance = 0;
   int64_t enemyUnitTypes = 0;
-  bool isNoEnemy = false;                    // only if there is no enemy near
-  int enemyCountGTE = 0, enemyCountLTE = 0;  // below 1: no limit on that side
-  int enemyMaxCount = 0;                     // most enemies that the next column counts
-  AttrPairs extraAttrsByEnemyCount;          // added once for each enemy near
+  bool isNoEnemy = false;            // only if there is no enemy near
+  int enemyCountGTE = 0;             // only with at least so many enemies near; below 1: no limit
+  int enemyCountLTE = 0;             // only with at most so many enemies near; below 1: no limit
+  int enemyMaxCount = 0;             // most enemies that count for extraAttrsByEnemyCount
+  AttrPairs extraAttrsByEnemyCount;  // added once for each enemy near
 };
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy, searchDistance, enemyUnitTypes, isNoEnemy,
          enemyCountGTE, enemyCountLTE, enemyMaxCount, extraAttrsByEnemyCount)

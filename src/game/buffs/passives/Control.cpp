@@ -33,8 +33,9 @@ struct BuffResultHeroAura final : Answer<BuffResultConfHeroAura, FightEventArgsF
 
 // The carrier can do nothing and take no harm until the player has clicked it free, or until the bubble bursts.
 struct BuffResultConfHeroBubblePrison : BuffResultConfOf<7070> {
-  int totalTime = 0;                        // until it bursts
-  TimelineID clickExpID, clickFinishExpID;  // timelines of each click, and of the last one
+  int totalTime = 0;            // until it bursts
+  TimelineID clickExpID;        // timeline of each click
+  TimelineID clickFinishExpID;  // timeline of the last click
   int clickCount = 0;
   TimelineID boomExpID;
   List<Ref<FightEffectConf>> boomEffectConfs;  // by the buff's caster, at the carrier

@@ -236,7 +236,8 @@ struct BuffResultHeroDamageResultCorrectByDistance final
 // While the carrier's HP is low: a chance of double damage, and half that chance of triple damage.
 struct BuffResultConfHeroDamageResultCorrectByLeftHPRatio : BuffResultConfOf<7014, SkillTypesColumn> {
   int hpRatioLTE = 0, initProbability = 0;
-  int hpRatioPerLost = 0, probabilityPerAdd = 0;  // each such step below the limit takes this much off the chance
+  int hpRatioPerLost = 0;     // a step: share of HP that is missing below hpRatioLTE
+  int probabilityPerAdd = 0;  // what each such step takes off the chance
 };
 DESCRIBE(BuffResultConfHeroDamageResultCorrectByLeftHPRatio, hpRatioLTE, initProbability, hpRatioPerLost,
          probabilityPerAdd)

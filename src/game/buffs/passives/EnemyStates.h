@@ -18,7 +18,7 @@ struct AttrsAgainstState final : Answer<C, FightEventArgsDamageExtraAttr> {
 };
 
 struct StateEffectColumns {
-  List<Ref<FightEffectConf>> effectConfs;
+  List<Ref<FightEffectConf>> effectConfs;  // fired at each enemy that enters the state
 };
 DESCRIBE(StateEffectColumns, effectConfs)
 

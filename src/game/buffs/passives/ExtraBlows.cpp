@@ -49,11 +49,10 @@ struct MDynamicBuffResultHeroRangeDamageAssessedByCritAffix final
 };
 
 // Pursuit: a second blow at the first target that took damage. Other buffs of the hero correct it and answer it.
-
 struct MDynamicBuffResultConfHeroSkillPursueAndAttack
     : MDynamicBuffResultConfOf<8011, SkillTypesColumn, ElementalSkillColumn, OptionalRollColumns> {
-  int damageValueByAtk = 0;    // a part of the hero's attack,
-  int damageValueByAffix = 0;  // and a part of the number of PursueAttack affixes
+  int damageValueByAtk = 0;    // damage as a share of the hero's attack
+  int damageValueByAffix = 0;  // added to it: this share of the number of PursueAttack affixes
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillPursueAndAttack, damageValueByAtk, damageValueByAffix)
 struct MDynamicBuffResultHeroSkillPursueAndAttack final

@@ -7,7 +7,8 @@ namespace Mordane {
 // While a condition is met
 
 struct BuffResultConfHeroAttrChangeByHPRatio : BuffResultConfOf<7022, ExtraAttrColumns> {
-  int hpRatioGTE = 0, hpRatioLTE = 0;  // below 1: no limit on that side
+  int hpRatioGTE = 0;  // only with at least this share of HP; below 1: no limit
+  int hpRatioLTE = 0;  // only with at most this share of HP; below 1: no limit
 };
 DESCRIBE(BuffResultConfHeroAttrChangeByHPRatio, hpRatioGTE, hpRatioLTE)
 struct BuffResultHeroAttrChangeByHPRatio final

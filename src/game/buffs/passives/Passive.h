@@ -8,12 +8,13 @@
 namespace Mordane {
 
 struct ExtraAttrColumns {
-  AttrPairs extraAttrs;
+  AttrPairs extraAttrs;  // attributes that it gives: type, value, type, value, ...
 };
 DESCRIBE(ExtraAttrColumns, extraAttrs)
 
 struct DamageGainColumns {
-  int damageRatio = 0, realDamageRatio = 0;
+  int damageRatio = 0;      // extra damage, as a share of it
+  int realDamageRatio = 0;  // extra damage that ignores shields, as a share of it
   void AddTo(FightEventArgsDamageResultCorrect& hit) const {
     AddColumn(hit.extraDamageRatio, damageRatio);
     AddColumn(hit.extraRealDamageRatio, realDamageRatio);
@@ -22,9 +23,9 @@ struct DamageGainColumns {
 DESCRIBE(DamageGainColumns, damageRatio, realDamageRatio)
 
 struct FightStackColumns {
-  bool isResetWhenFightLeave = false;  // whenever a fight begins or ends
-  int stackMaxCount = 0;
-  AttrPairs extraAttrsPerStack;
+  bool isResetWhenFightLeave = false;  // all stacks end whenever a fight begins or ends
+  int stackMaxCount = 0;               // below 1 means no limit
+  AttrPairs extraAttrsPerStack;        // type, value, type, value, ...; for each stack
 };
 DESCRIBE(FightStackColumns, isResetWhenFightLeave, stackMaxCount, extraAttrsPerStack)
 

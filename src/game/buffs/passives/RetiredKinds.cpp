@@ -4,9 +4,24 @@
 
 namespace Mordane {
 
+// A result that does nothing. A plain buff that lists it has no results at all.
+struct RetiredBuffResultConf : BuffResultConf {};
+DESCRIBE(RetiredBuffResultConf)
+// A trigger that never fires. A result of a plain buff that lists it has no triggers at all.
+struct RetiredBuffTriggerConf : BuffTriggerConf {};
+DESCRIBE(RetiredBuffTriggerConf)
+template <int Kind>
+struct RetiredResultOf : RetiredBuffResultConf {
+  RetiredResultOf() { resultType = Kind; }
+};
+template <int Kind>
+struct RetiredTriggerOf : RetiredBuffTriggerConf {
+  RetiredTriggerOf() { triggerType = Kind; }
+};
+
 // Leopard
 
-struct BuffResultConfHeroLeopardSpecialWeapon : BuffResultConfOf<10000> {
+struct BuffResultConfHeroLeopardSpecialWeapon : RetiredResultOf<10000> {
   int weaponCount = 0;
   TimelineID targetBoomExpID, weaponResetExpID;
   int weaponResetDelayTime = 0, weaponResetTotalTime = 0;
@@ -14,48 +29,48 @@ struct BuffResultConfHeroLeopardSpecialWeapon : BuffResultConfOf<10000> {
 DESCRIBE(BuffResultConfHeroLeopardSpecialWeapon, weaponCount, targetBoomExpID, weaponResetExpID, weaponResetDelayTime,
          weaponResetTotalTime)
 
-struct BuffResultConfHeroLeopardSpecialWeaponCorrect : BuffResultConfOf<10001> {
+struct BuffResultConfHeroLeopardSpecialWeaponCorrect : RetiredResultOf<10001> {
   int extraWeaponCount = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardSpecialWeaponCorrect, extraWeaponCount)
 
-struct BuffResultConfHeroLeopardBulletSpecialAttackCorrect : BuffResultConfOf<10010> {
+struct BuffResultConfHeroLeopardBulletSpecialAttackCorrect : RetiredResultOf<10010> {
   bool isOpenReflect = false, isOpenSearchTarget = false, isOpenBulletMarkKeep = false;
   float extraTimeRatio = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletSpecialAttackCorrect, isOpenReflect, isOpenSearchTarget, isOpenBulletMarkKeep,
          extraTimeRatio)
 
-struct BuffResultConfHeroLeopardBulletSpecialAttackCollideCount : BuffResultConfOf<10011> {
+struct BuffResultConfHeroLeopardBulletSpecialAttackCollideCount : RetiredResultOf<10011> {
   int collideCount = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletSpecialAttackCollideCount, collideCount, effectConfs)
 
-struct BuffResultConfHeroLeopardBulletCommonAttackKebabCorrect : BuffResultConfOf<10012> {
+struct BuffResultConfHeroLeopardBulletCommonAttackKebabCorrect : RetiredResultOf<10012> {
   bool isOpenReflect = false;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletCommonAttackKebabCorrect, isOpenReflect)
 
-struct BuffResultConfHeroLeopardSkillSpecialAttackCorrect : BuffResultConfOf<10013> {
+struct BuffResultConfHeroLeopardSkillSpecialAttackCorrect : RetiredResultOf<10013> {
   int extraBulletCount = 0, extraComboCount = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardSkillSpecialAttackCorrect, extraBulletCount, extraComboCount)
 
-struct BuffResultConfHeroLeopardSkillCommonAttackChargeCorrect : BuffResultConfOf<10014> {
+struct BuffResultConfHeroLeopardSkillCommonAttackChargeCorrect : RetiredResultOf<10014> {
   int chargeRatio = 0, chargePerfectRatio = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
 
-struct BuffResultConfHeroLeopardBulletMark : BuffResultConfOf<10015> {};
+struct BuffResultConfHeroLeopardBulletMark : RetiredResultOf<10015> {};
 DESCRIBE(BuffResultConfHeroLeopardBulletMark)
 
-struct BuffResultConfHeroLeopardSpecialWeaponDepend : BuffResultConfOf<10032> {
+struct BuffResultConfHeroLeopardSpecialWeaponDepend : RetiredResultOf<10032> {
   TimelineID expID;
 };
 DESCRIBE(BuffResultConfHeroLeopardSpecialWeaponDepend, expID)
 
-struct BuffResultConfHeroLeopardSkillDamage : BuffResultConfOf<10034> {
+struct BuffResultConfHeroLeopardSkillDamage : RetiredResultOf<10034> {
   int skillType = 0, skillBlessType = 0, skillSpecialType = 0, probability = 0, targetWeaponDependCountGTE = 0;
   bool isWeaponRecycle = false, isWeaponBoom = false;
   List<Ref<FightEffectConf>> effectConfs;
@@ -63,71 +78,71 @@ struct BuffResultConfHeroLeopardSkillDamage : BuffResultConfOf<10034> {
 DESCRIBE(BuffResultConfHeroLeopardSkillDamage, skillType, skillBlessType, skillSpecialType, probability,
          targetWeaponDependCountGTE, isWeaponRecycle, isWeaponBoom, effectConfs)
 
-struct BuffResultConfHeroLeopardDependCountChange : BuffResultConfOf<10035> {
+struct BuffResultConfHeroLeopardDependCountChange : RetiredResultOf<10035> {
   bool isTriggerPerCount = false;
   int dependCount = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfHeroLeopardDependCountChange, isTriggerPerCount, dependCount, effectConfs)
 
-struct BuffResultConfHeroLeopardDependOriginDamageCorrect : BuffResultConfOf<10036> {
+struct BuffResultConfHeroLeopardDependOriginDamageCorrect : RetiredResultOf<10036> {
   int weaponMaxcount = 0, damageRatioByWeaponCount = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardDependOriginDamageCorrect, weaponMaxcount, damageRatioByWeaponCount)
 
-struct BuffResultConfHeroLeopardCommonAttackChargeCorrect : BuffResultConfOf<10040> {
+struct BuffResultConfHeroLeopardCommonAttackChargeCorrect : RetiredResultOf<10040> {
   int chargeRatio = 0, chargePerfectRatio = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
 
-struct BuffResultConfHeroLeopardBulletKebabFlyEnd : BuffResultConfOf<10041> {
+struct BuffResultConfHeroLeopardBulletKebabFlyEnd : RetiredResultOf<10041> {
   int targetCount = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletKebabFlyEnd, targetCount, effectConfs)
 
-struct BuffResultConfHeroLeopardBulletRecycleCalculate : BuffResultConfOf<10042> {
+struct BuffResultConfHeroLeopardBulletRecycleCalculate : RetiredResultOf<10042> {
   int totalTime = 0, damageTargetCount = 0, deadTargetCount = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletRecycleCalculate, totalTime, damageTargetCount, deadTargetCount, effectConfs)
 
-struct BuffResultConfHeroLeopardBulletCorrect : BuffResultConfOf<10043> {
+struct BuffResultConfHeroLeopardBulletCorrect : RetiredResultOf<10043> {
   bool isOpenSearchTarget = false, isOpenCross = false, isOpenStayDepend = false, isOpenReturnDamage = false;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletCorrect, isOpenSearchTarget, isOpenCross, isOpenStayDepend, isOpenReturnDamage)
 
-struct BuffResultConfHeroLeopardBulletDependEffect : BuffResultConfOf<10044> {
+struct BuffResultConfHeroLeopardBulletDependEffect : RetiredResultOf<10044> {
   bool isStayDepend = false;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletDependEffect, isStayDepend, effectConfs)
 
-struct BuffResultConfHeroLeopardBulletDependCalculate : BuffResultConfOf<10045> {
+struct BuffResultConfHeroLeopardBulletDependCalculate : RetiredResultOf<10045> {
   int totalTime = 0, dependCount = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletDependCalculate, totalTime, dependCount, effectConfs)
 
-struct BuffResultConfHeroLeopardBulletTargetDependBeRecycled : BuffResultConfOf<10046> {
+struct BuffResultConfHeroLeopardBulletTargetDependBeRecycled : RetiredResultOf<10046> {
   Ref<DamageConf> damageConf;
   Ref<DamageExpressionConf> damageExpressionConf;
   int recycleDamageRatio = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletTargetDependBeRecycled, damageConf, damageExpressionConf, recycleDamageRatio)
 
-struct BuffResultConfHeroLeopardBulletKebabCrossDamageCorrect : BuffResultConfOf<10047> {
+struct BuffResultConfHeroLeopardBulletKebabCrossDamageCorrect : RetiredResultOf<10047> {
   int extraCrossDamageRatio = 0, crossDamageMaxStackCount = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletKebabCrossDamageCorrect, extraCrossDamageRatio, crossDamageMaxStackCount)
 
-struct BuffResultConfHeroLeopardBulletSpecialAttackCrossDamageCorrect : BuffResultConfOf<10048> {
+struct BuffResultConfHeroLeopardBulletSpecialAttackCrossDamageCorrect : RetiredResultOf<10048> {
   int extraCrossDamageRatio = 0, crossDamageMaxStackCount = 0;
 };
 DESCRIBE(BuffResultConfHeroLeopardBulletSpecialAttackCrossDamageCorrect, extraCrossDamageRatio,
          crossDamageMaxStackCount)
 
-struct BuffResultConfHeroLeopardChargeArrowChargeStateCorrect : BuffResultConfOf<10049> {
+struct BuffResultConfHeroLeopardChargeArrowChargeStateCorrect : RetiredResultOf<10049> {
   int extraInitArrowCount = 0, extraChargeSpeedRatio = 0;
   bool isInitFullArrow = false;
   int useMaxCount = 0;
@@ -135,7 +150,7 @@ struct BuffResultConfHeroLeopardChargeArrowChargeStateCorrect : BuffResultConfOf
 DESCRIBE(BuffResultConfHeroLeopardChargeArrowChargeStateCorrect, extraInitArrowCount, extraChargeSpeedRatio,
          isInitFullArrow, useMaxCount)
 
-struct BuffResultConfHeroLeopardBulletKebabCollide : BuffResultConfOf<10050> {
+struct BuffResultConfHeroLeopardBulletKebabCollide : RetiredResultOf<10050> {
   int collideIndex = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -143,45 +158,45 @@ DESCRIBE(BuffResultConfHeroLeopardBulletKebabCollide, collideIndex, effectConfs)
 
 // Lightning
 
-struct BuffResultConfBlessLightningBase : BuffResultConfOf<50000> {
+struct BuffResultConfBlessLightningBase : RetiredResultOf<50000> {
   SkillID lightningBallSkillID, lightningTowerSkillID;
   int lightningBallCount = 0, lightningTowerCombinePerBallCount = 0;
 };
 DESCRIBE(BuffResultConfBlessLightningBase, lightningBallSkillID, lightningBallCount, lightningTowerSkillID,
          lightningTowerCombinePerBallCount)
 
-struct BuffResultConfBlessLightningConductor : BuffResultConfOf<50001> {
+struct BuffResultConfBlessLightningConductor : RetiredResultOf<50001> {
   AttrPairs extraAttrs;
 };
 DESCRIBE(BuffResultConfBlessLightningConductor, extraAttrs)
 
-struct BuffResultConfBlessLightningConductorEnterTarget : BuffResultConfOf<50003> {
+struct BuffResultConfBlessLightningConductorEnterTarget : RetiredResultOf<50003> {
   int probability = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfBlessLightningConductorEnterTarget, probability, effectConfs)
 
-struct BuffResultConfBlessLightningConductorLeaveTarget : BuffResultConfOf<50004> {
+struct BuffResultConfBlessLightningConductorLeaveTarget : RetiredResultOf<50004> {
   int probability = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfBlessLightningConductorLeaveTarget, probability, effectConfs)
 
-struct BuffResultConfBlessLightningArcLightningCorrect : BuffResultConfOf<50005> {
+struct BuffResultConfBlessLightningArcLightningCorrect : RetiredResultOf<50005> {
   int extraBounceCount = 0, extraBounceDamageRatioByHitSingle = 0, conductorDeliverCount = 0;
 };
 DESCRIBE(BuffResultConfBlessLightningArcLightningCorrect, extraBounceCount, extraBounceDamageRatioByHitSingle,
          conductorDeliverCount)
 
-struct BuffResultConfBlessLightningThunderCorrect : BuffResultConfOf<50006> {
+struct BuffResultConfBlessLightningThunderCorrect : RetiredResultOf<50006> {
   int probability = 0, extraComboCount = 0;
 };
 DESCRIBE(BuffResultConfBlessLightningThunderCorrect, probability, extraComboCount)
 
-struct BuffResultConfBlessLightningBaseCorrect : BuffResultConfOf<50007> {};
+struct BuffResultConfBlessLightningBaseCorrect : RetiredResultOf<50007> {};
 DESCRIBE(BuffResultConfBlessLightningBaseCorrect)
 
-struct BuffResultConfBlessLightningSkillDamage : BuffResultConfOf<50008> {
+struct BuffResultConfBlessLightningSkillDamage : RetiredResultOf<50008> {
   int skillType = 0, skillBlessType = 0, skillSpecialType = 0;
   bool isExcludeIndirectSkill = false;
   int probability = 0;
@@ -193,7 +208,7 @@ DESCRIBE(BuffResultConfBlessLightningSkillDamage, skillType, skillBlessType, ski
 
 // Frozen
 
-struct BuffResultConfBlessFrozenBase : BuffResultConfOf<50500> {
+struct BuffResultConfBlessFrozenBase : RetiredResultOf<50500> {
   float frozenBallSurroundRadius = 0;
   TimelineID frozenBallExpID;
   float frozenBallRadius = 0, frozenBallTurnAngle = 0;
@@ -206,13 +221,13 @@ DESCRIBE(BuffResultConfBlessFrozenBase, frozenBallSurroundRadius, frozenBallExpI
          frozenBallTurnAngle, frozenBallTotalTime, frozenBallCollideInterval, frozenBallCollideUnitTypes,
          frozenBallSkillID, frozenBallCount)
 
-struct BuffResultConfBlessFrozenCold : BuffResultConfOf<50501> {
+struct BuffResultConfBlessFrozenCold : RetiredResultOf<50501> {
   int stackMaxCount = 0;
   BuffID freezeBuffID;
 };
 DESCRIBE(BuffResultConfBlessFrozenCold, stackMaxCount, freezeBuffID)
 
-struct BuffResultConfBlessFrozenFreeze : BuffResultConfOf<50502> {
+struct BuffResultConfBlessFrozenFreeze : RetiredResultOf<50502> {
   int beDamagedMaxCount = 0;
   TimelineID freezeExpID;
   AttrPairs freezeAttrs;
@@ -221,10 +236,10 @@ struct BuffResultConfBlessFrozenFreeze : BuffResultConfOf<50502> {
 };
 DESCRIBE(BuffResultConfBlessFrozenFreeze, beDamagedMaxCount, freezeExpID, freezeAttrs, endureExpID, endureAttrs)
 
-struct BuffResultConfBlessFrozenAllEnemiesColdToFreeze : BuffResultConfOf<50503> {};
+struct BuffResultConfBlessFrozenAllEnemiesColdToFreeze : RetiredResultOf<50503> {};
 DESCRIBE(BuffResultConfBlessFrozenAllEnemiesColdToFreeze)
 
-struct BuffResultConfBlessFrozenDamageResultCorrect : BuffResultConfOf<50504> {
+struct BuffResultConfBlessFrozenDamageResultCorrect : RetiredResultOf<50504> {
   List<int> skillTypes;
   int skillBlessType = 0;
   bool isBackstabDamage = false;
@@ -236,7 +251,7 @@ DESCRIBE(BuffResultConfBlessFrozenDamageResultCorrect, skillTypes, skillBlessTyp
          extraDamageRatio, extraDamageRatioCrit, extraDamageMultiRatioCrit, extraDamageRatioNotCrit,
          extraDamageMultiRatioNotCrit)
 
-struct BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount : BuffResultConfOf<50505> {
+struct BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount : RetiredResultOf<50505> {
   List<int> skillTypes;
   int skillBlessType = 0;
   int64_t enemySpecialState = 0;
@@ -245,40 +260,40 @@ struct BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount : Bu
 DESCRIBE(BuffResultConfBlessFrozenDamageResultCorrectBySpecialStateEnemyCount, skillTypes, skillBlessType,
          enemySpecialState, enemyMaxCount, extraDamageRatio)
 
-struct BuffResultConfBlessFrozenDamageResultCorrectBullet : BuffResultConfOf<50506> {
+struct BuffResultConfBlessFrozenDamageResultCorrectBullet : RetiredResultOf<50506> {
   List<int> skillTypes;
   int skillBlessType = 0, probability = 0, extraDamageRatio = 0, extraRealDamageRatio = 0;
 };
 DESCRIBE(BuffResultConfBlessFrozenDamageResultCorrectBullet, skillTypes, skillBlessType, probability, extraDamageRatio,
          extraRealDamageRatio)
 
-struct BuffResultConfBlessFrozenSkillIceBladeCorrect : BuffResultConfOf<50507> {
+struct BuffResultConfBlessFrozenSkillIceBladeCorrect : RetiredResultOf<50507> {
   int probability = 0, extraComboCount = 0;
 };
 DESCRIBE(BuffResultConfBlessFrozenSkillIceBladeCorrect, probability, extraComboCount)
 
-struct BuffResultConfBlessFrozenSkillIceThornCorrect : BuffResultConfOf<50508> {
+struct BuffResultConfBlessFrozenSkillIceThornCorrect : RetiredResultOf<50508> {
   int probability = 0, extraComboCount = 0;
 };
 DESCRIBE(BuffResultConfBlessFrozenSkillIceThornCorrect, probability, extraComboCount)
 
-struct BuffResultConfBlessFrozenBaseCorrect : BuffResultConfOf<50509> {
+struct BuffResultConfBlessFrozenBaseCorrect : RetiredResultOf<50509> {
   int extraFrozenBallMaxCount = 0;
 };
 DESCRIBE(BuffResultConfBlessFrozenBaseCorrect, extraFrozenBallMaxCount)
 
-struct BuffResultConfBlessFrozenOtherFinished : BuffResultConfOf<50518> {
+struct BuffResultConfBlessFrozenOtherFinished : RetiredResultOf<50518> {
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfBlessFrozenOtherFinished, effectConfs)
 
-struct BuffResultConfBlessFrozenOtherHPChange : BuffResultConfOf<50519> {
+struct BuffResultConfBlessFrozenOtherHPChange : RetiredResultOf<50519> {
   int hpRatioLTE = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfBlessFrozenOtherHPChange, hpRatioLTE, effectConfs)
 
-struct BuffResultConfBlessFrozenSkillDamage : BuffResultConfOf<50522> {
+struct BuffResultConfBlessFrozenSkillDamage : RetiredResultOf<50522> {
   int skillType = 0, skillBlessType = 0, skillSpecialType = 0;
   bool isExcludeIndirectSkill = false;
   int probability = 0;
@@ -290,7 +305,7 @@ DESCRIBE(BuffResultConfBlessFrozenSkillDamage, skillType, skillBlessType, skillS
 
 // Burn
 
-struct BuffResultConfBlessBurnDamageExtraAttr : BuffResultConfOf<51001> {
+struct BuffResultConfBlessBurnDamageExtraAttr : RetiredResultOf<51001> {
   List<int> skillTypes;
   int skillBlessType = 0;
   AttrPairs attrs;
@@ -298,7 +313,7 @@ struct BuffResultConfBlessBurnDamageExtraAttr : BuffResultConfOf<51001> {
 };
 DESCRIBE(BuffResultConfBlessBurnDamageExtraAttr, skillTypes, skillBlessType, attrs, hpRatioLET, hpRadioGET)
 
-struct BuffResultConfBlessBurnDamageExtraAttrAddCount : BuffResultConfOf<51002> {
+struct BuffResultConfBlessBurnDamageExtraAttrAddCount : RetiredResultOf<51002> {
   List<int> skillTypes;
   int skillBlessType = 0;
   AttrPairs attrs;
@@ -306,7 +321,7 @@ struct BuffResultConfBlessBurnDamageExtraAttrAddCount : BuffResultConfOf<51002> 
 };
 DESCRIBE(BuffResultConfBlessBurnDamageExtraAttrAddCount, skillTypes, skillBlessType, attrs, hpRatioLET, maxAddCount)
 
-struct BuffResultConfBlessBurnDamageExtraAttrSpecialStateEnemy : BuffResultConfOf<51003> {
+struct BuffResultConfBlessBurnDamageExtraAttrSpecialStateEnemy : RetiredResultOf<51003> {
   List<int> skillTypes;
   int skillBlessType = 0;
   AttrPairs attrs;
@@ -314,44 +329,44 @@ struct BuffResultConfBlessBurnDamageExtraAttrSpecialStateEnemy : BuffResultConfO
 };
 DESCRIBE(BuffResultConfBlessBurnDamageExtraAttrSpecialStateEnemy, skillTypes, skillBlessType, attrs, enemySpecialState)
 
-struct BuffResultConfBlessBurnOnAddToOther : BuffResultConfOf<51004> {
+struct BuffResultConfBlessBurnOnAddToOther : RetiredResultOf<51004> {
   List<Ref<FightEffectConf>> targetEffectConfs;
 };
 DESCRIBE(BuffResultConfBlessBurnOnAddToOther, targetEffectConfs)
 
-struct BuffResultConfBlessBurnBoom : BuffResultConfOf<51005> {
+struct BuffResultConfBlessBurnBoom : RetiredResultOf<51005> {
   int boomCount = 0, delayTime = 0;
   List<Ref<FightEffectConf>> boomEffectConfs;
 };
 DESCRIBE(BuffResultConfBlessBurnBoom, boomCount, delayTime, boomEffectConfs)
 
-struct BuffResultConfBlessBurnBoomContinue : BuffResultConfOf<51006> {
+struct BuffResultConfBlessBurnBoomContinue : RetiredResultOf<51006> {
   int boomCount = 0, triggerInterval = 0, damageMaxHpRatio = 0, maxDamageValue = 0;
   TimelineID boomExpID;
 };
 DESCRIBE(BuffResultConfBlessBurnBoomContinue, boomCount, triggerInterval, damageMaxHpRatio, maxDamageValue, boomExpID)
 
-struct BuffResultConfBlessBurnSkillRocketCorrect : BuffResultConfOf<51007> {
+struct BuffResultConfBlessBurnSkillRocketCorrect : RetiredResultOf<51007> {
   int comboCount = 0, comboProbability = 0;
 };
 DESCRIBE(BuffResultConfBlessBurnSkillRocketCorrect, comboCount, comboProbability)
 
-struct BuffResultConfBlessBurnSkillPulseCorrect : BuffResultConfOf<51008> {
+struct BuffResultConfBlessBurnSkillPulseCorrect : RetiredResultOf<51008> {
   int comboCount = 0, comboProbability = 0;
 };
 DESCRIBE(BuffResultConfBlessBurnSkillPulseCorrect, comboCount, comboProbability)
 
-struct BuffResultConfBlessBurnSkillImpactCorrect : BuffResultConfOf<51009> {
+struct BuffResultConfBlessBurnSkillImpactCorrect : RetiredResultOf<51009> {
   int comboCount = 0, comboProbability = 0;
 };
 DESCRIBE(BuffResultConfBlessBurnSkillImpactCorrect, comboCount, comboProbability)
 
-struct BuffResultConfBlessBurnDamageResultCorrect : BuffResultConfOf<51010> {
+struct BuffResultConfBlessBurnDamageResultCorrect : RetiredResultOf<51010> {
   int extraDamageRatio = 0;
 };
 DESCRIBE(BuffResultConfBlessBurnDamageResultCorrect, extraDamageRatio)
 
-struct BuffResultConfBlessBurn : BuffResultConfOf<51020> {
+struct BuffResultConfBlessBurn : RetiredResultOf<51020> {
   int stackMaxCount = 0, triggerInterval = 0, hpCost = 0;
   TimelineID burnExpID;
   bool isOpenDeadInfect = false;
@@ -364,7 +379,7 @@ struct BuffResultConfBlessBurn : BuffResultConfOf<51020> {
 DESCRIBE(BuffResultConfBlessBurn, stackMaxCount, triggerInterval, hpCost, burnExpID, isOpenDeadInfect,
          deadInfectRangeConf, isOpenTimeInterval, timeInterval, timeIntervalEffectConfs, hudColorType)
 
-struct BuffResultConfBlessBurnCorrect : BuffResultConfOf<51021> {
+struct BuffResultConfBlessBurnCorrect : RetiredResultOf<51021> {
   int extraDamageRatio = 0;
   bool isOpenTimeInterval = false;
   int extraCountUnchangeProbability = 0, extraCountDoubleProbability = 0, extraTriggerTimeRatio = 0;
@@ -376,7 +391,7 @@ DESCRIBE(BuffResultConfBlessBurnCorrect, extraDamageRatio, isOpenTimeInterval, e
          extraCountDoubleProbability, extraTriggerTimeRatio, isOpenDeadInfect, extraCount, extraCountProbability,
          isOpenNoAutoReduce)
 
-struct BuffResultConfBlessBurnCasterOriginDamageCorrect : BuffResultConfOf<51023> {
+struct BuffResultConfBlessBurnCasterOriginDamageCorrect : RetiredResultOf<51023> {
   int skillType = 0, skillBlessType = 0, skillSpecialType = 0;
   bool isExcludeIndirectSkill = false;
   int probability = 0;
@@ -386,12 +401,12 @@ struct BuffResultConfBlessBurnCasterOriginDamageCorrect : BuffResultConfOf<51023
 DESCRIBE(BuffResultConfBlessBurnCasterOriginDamageCorrect, skillType, skillBlessType, skillSpecialType,
          isExcludeIndirectSkill, probability, targetSpecialState, burnCountDamageRatio)
 
-struct BuffResultConfBlessBurnOtherDead : BuffResultConfOf<51024> {
+struct BuffResultConfBlessBurnOtherDead : RetiredResultOf<51024> {
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfBlessBurnOtherDead, effectConfs)
 
-struct BuffResultConfBlessBurnSkillDamage : BuffResultConfOf<51027> {
+struct BuffResultConfBlessBurnSkillDamage : RetiredResultOf<51027> {
   int skillType = 0, skillBlessType = 0, skillSpecialType = 0;
   bool isExcludeIndirectSkill = false;
   int probability = 0;
@@ -403,13 +418,13 @@ DESCRIBE(BuffResultConfBlessBurnSkillDamage, skillType, skillBlessType, skillSpe
          probability, targetSpecialState, realDamageTargetEffectConfs, realDamageTargetBurnCountRatio,
          realCritTargetBurnCountRatio)
 
-struct BuffResultConfBlessBurnBoomCD : BuffResultConfOf<51028> {
+struct BuffResultConfBlessBurnBoomCD : RetiredResultOf<51028> {
   int boomCount = 0, boomCd = 0;
   List<Ref<FightEffectConf>> boomEffectConfs;
 };
 DESCRIBE(BuffResultConfBlessBurnBoomCD, boomCount, boomCd, boomEffectConfs)
 
-struct BuffResultConfBlessBurnTotalTimeContinue : BuffResultConfOf<51029> {
+struct BuffResultConfBlessBurnTotalTimeContinue : RetiredResultOf<51029> {
   int triggerInterval = 0, passedTime = 0;
   TimelineID expID;
 };
@@ -417,7 +432,7 @@ DESCRIBE(BuffResultConfBlessBurnTotalTimeContinue, triggerInterval, passedTime, 
 
 // Angry
 
-struct BuffResultConfBlessAngryBase : BuffResultConfOf<52000> {
+struct BuffResultConfBlessAngryBase : RetiredResultOf<52000> {
   float angryBallSurroundRadius = 0;
   TimelineID angryBallExpID;
   float angryBallRadius = 0, angryBallTurnAngle = 0;
@@ -432,20 +447,20 @@ DESCRIBE(BuffResultConfBlessAngryBase, angryBallSurroundRadius, angryBallExpID, 
          angryBallTotalTime, angryBallCollideInterval, angryBallCollideUnitTypes, angryBallSkillID, angryBallCount,
          angryBallEndSkillID, angryBallExtraCrit)
 
-struct BuffResultConfBlessAngryCritStack : BuffResultConfOf<52002> {
+struct BuffResultConfBlessAngryCritStack : RetiredResultOf<52002> {
   List<int> skillTypes;
   int extraCrit = 0;
 };
 DESCRIBE(BuffResultConfBlessAngryCritStack, skillTypes, extraCrit)
 
-struct BuffResultConfBlessAngryDamageExtraAttr : BuffResultConfOf<52003> {
+struct BuffResultConfBlessAngryDamageExtraAttr : RetiredResultOf<52003> {
   List<int> skillTypes;
   AttrPairs attrs;
   bool isTargetHPRatioGET = false, isTargetHPRatioLET = false;
 };
 DESCRIBE(BuffResultConfBlessAngryDamageExtraAttr, skillTypes, attrs, isTargetHPRatioGET, isTargetHPRatioLET)
 
-struct BuffResultConfBlessAngryDamageResultCorrect : BuffResultConfOf<52004> {
+struct BuffResultConfBlessAngryDamageResultCorrect : RetiredResultOf<52004> {
   List<int> skillTypes;
   bool isCrit = false, isTargetHPRatioGET = false, isTargetHPRatioLET = false;
   int extraDamageRatio = 0;
@@ -453,7 +468,7 @@ struct BuffResultConfBlessAngryDamageResultCorrect : BuffResultConfOf<52004> {
 DESCRIBE(BuffResultConfBlessAngryDamageResultCorrect, skillTypes, isCrit, isTargetHPRatioGET, isTargetHPRatioLET,
          extraDamageRatio)
 
-struct BuffResultConfBlessAngryOverCritEffects : BuffResultConfOf<52005> {
+struct BuffResultConfBlessAngryOverCritEffects : RetiredResultOf<52005> {
   int baseCrit = 0;
   List<int> overCrit;
   List<Ref<FightEffectConf>> overEffectConfs;
@@ -461,7 +476,7 @@ struct BuffResultConfBlessAngryOverCritEffects : BuffResultConfOf<52005> {
 };
 DESCRIBE(BuffResultConfBlessAngryOverCritEffects, baseCrit, overCrit, overEffectConfs, triggerInterval)
 
-struct BuffResultConfBlessAngryCritBallCorrect : BuffResultConfOf<52006> {
+struct BuffResultConfBlessAngryCritBallCorrect : RetiredResultOf<52006> {
   int extraCrit = 0, extraCritDamageRatio = 0, extraMaxBallCount = 0;
   bool isDoubleMaxBallCount = false;
 };
@@ -470,7 +485,7 @@ DESCRIBE(BuffResultConfBlessAngryCritBallCorrect, extraCrit, extraCritDamageRati
 
 // Wind
 
-struct BuffResultConfBlessWindBase : BuffResultConfOf<52500> {
+struct BuffResultConfBlessWindBase : RetiredResultOf<52500> {
   float windBallSurroundRadius = 0;
   TimelineID windBallExpID;
   float windBallRadius = 0, windBallTurnAngle = 0;
@@ -485,13 +500,13 @@ DESCRIBE(BuffResultConfBlessWindBase, windBallSurroundRadius, windBallExpID, win
          windBallTotalTime, windBallCollideInterval, windBallCollideUnitTypes, windBallSkillID, windBallCount,
          tornadoSkillID, tornadoCount)
 
-struct BuffResultConfBlessWindBaseCorrect : BuffResultConfOf<52501> {
+struct BuffResultConfBlessWindBaseCorrect : RetiredResultOf<52501> {
   float windBallExtraSpeedRatio = 0;
   int windBallExtraTimeRatio = 0, windBallExtraCount = 0;
 };
 DESCRIBE(BuffResultConfBlessWindBaseCorrect, windBallExtraSpeedRatio, windBallExtraTimeRatio, windBallExtraCount)
 
-struct BuffResultConfBlessWindSkillTornadoCorrect : BuffResultConfOf<52502> {
+struct BuffResultConfBlessWindSkillTornadoCorrect : RetiredResultOf<52502> {
   int probability = 0;
   bool isOpenExtraEffects = false, isOpenTrack = false;
   int extraTriggerIntervalRatio = 0, extraTimeRatio = 0;
@@ -500,10 +515,10 @@ struct BuffResultConfBlessWindSkillTornadoCorrect : BuffResultConfOf<52502> {
 DESCRIBE(BuffResultConfBlessWindSkillTornadoCorrect, probability, isOpenExtraEffects, isOpenTrack,
          extraTriggerIntervalRatio, extraTimeRatio, extraRangeRatio)
 
-struct BuffResultConfBlessWindHeadwind : BuffResultConfOf<52503> {};
+struct BuffResultConfBlessWindHeadwind : RetiredResultOf<52503> {};
 DESCRIBE(BuffResultConfBlessWindHeadwind)
 
-struct BuffResultConfBlessWindAttrChangeByWindBallCount : BuffResultConfOf<52504> {
+struct BuffResultConfBlessWindAttrChangeByWindBallCount : RetiredResultOf<52504> {
   AttrPairs extraAttrs;
   int attrStackCount = 0;
 };
@@ -511,7 +526,7 @@ DESCRIBE(BuffResultConfBlessWindAttrChangeByWindBallCount, extraAttrs, attrStack
 
 // Knockback
 
-struct BuffResultConfBlessKnockbackEffect : BuffResultConfOf<53001> {
+struct BuffResultConfBlessKnockbackEffect : RetiredResultOf<53001> {
   bool isChangeEntityForward = false;
   TimelineID expID;
   float initDistance = 0, speed = 0, acceleration = 0;
@@ -531,56 +546,56 @@ DESCRIBE(BuffResultConfBlessKnockbackEffect, isChangeEntityForward, expID, initD
          extraAttrs, collideUnitTypes, collideExpID, collideEffectConfs, obstacleBounceDistance, obstacleExpID,
          obstacleEffectConfs)
 
-struct BuffResultConfBlessKnockbackEffectCorrect : BuffResultConfOf<53002> {
+struct BuffResultConfBlessKnockbackEffectCorrect : RetiredResultOf<53002> {
   int extraKnockbackCount = 0;
   AttrPairs extraAttrs;
 };
 DESCRIBE(BuffResultConfBlessKnockbackEffectCorrect, extraKnockbackCount, extraAttrs)
 
-struct BuffResultConfBlessKnockbackOtherCollideObstacle : BuffResultConfOf<53003> {
+struct BuffResultConfBlessKnockbackOtherCollideObstacle : RetiredResultOf<53003> {
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfBlessKnockbackOtherCollideObstacle, effectConfs)
 
-struct BuffResultConfBlessKnockbackOtherStart : BuffResultConfOf<53004> {
+struct BuffResultConfBlessKnockbackOtherStart : RetiredResultOf<53004> {
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfBlessKnockbackOtherStart, effectConfs)
 
-struct BuffResultConfBlessKnockbackOtherFinished : BuffResultConfOf<53005> {
+struct BuffResultConfBlessKnockbackOtherFinished : RetiredResultOf<53005> {
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfBlessKnockbackOtherFinished, effectConfs)
 
-struct BuffResultConfBlessKnockbackBase : BuffResultConfOf<53006> {
+struct BuffResultConfBlessKnockbackBase : RetiredResultOf<53006> {
   SkillID epicenterSkillID;
   int epicenterCount = 0;
 };
 DESCRIBE(BuffResultConfBlessKnockbackBase, epicenterSkillID, epicenterCount)
 
-struct BuffResultConfBlessKnockbackBaseCorrect : BuffResultConfOf<53007> {
+struct BuffResultConfBlessKnockbackBaseCorrect : RetiredResultOf<53007> {
   int epicenterExtraCount = 0;
 };
 DESCRIBE(BuffResultConfBlessKnockbackBaseCorrect, epicenterExtraCount)
 
 // Samurai
 
-struct BuffResultConfBlessSamuraiBase : BuffResultConfOf<53501> {
+struct BuffResultConfBlessSamuraiBase : RetiredResultOf<53501> {
   int samuraiID = 0, samuraiMaxCount = 0;
 };
 DESCRIBE(BuffResultConfBlessSamuraiBase, samuraiID, samuraiMaxCount)
 
-struct BuffResultConfBlessSamuraiBaseCorrect : BuffResultConfOf<53502> {
+struct BuffResultConfBlessSamuraiBaseCorrect : RetiredResultOf<53502> {
   int extraSamuraiCount = 0;
 };
 DESCRIBE(BuffResultConfBlessSamuraiBaseCorrect, extraSamuraiCount)
 
-struct BuffResultConfBlessSamuraiFollowerBase : BuffResultConfOf<53503> {
+struct BuffResultConfBlessSamuraiFollowerBase : RetiredResultOf<53503> {
   int lifeTime = 0;
 };
 DESCRIBE(BuffResultConfBlessSamuraiFollowerBase, lifeTime)
 
-struct BuffResultConfBlessSamuraiFollowerBaseCorrect : BuffResultConfOf<53504> {
+struct BuffResultConfBlessSamuraiFollowerBaseCorrect : RetiredResultOf<53504> {
   int extraLifeTime = 0;
   AttrPairs extraAttrs;
   BuffIDs extraBuffIDs;
@@ -627,10 +642,9 @@ TypeList RetiredBuffConfs() {
       BuffResultConfBlessKnockbackOtherStart, BuffResultConfBlessKnockbackOtherFinished,
       BuffResultConfBlessKnockbackBase, BuffResultConfBlessKnockbackBaseCorrect, BuffResultConfBlessSamuraiBase,
       BuffResultConfBlessSamuraiBaseCorrect, BuffResultConfBlessSamuraiFollowerBase,
-      BuffResultConfBlessSamuraiFollowerBaseCorrect,
-      Named<BuffResultConfOf<106>, "BuffResultConfHeroSkillGhostSoldier">,
-      Named<BuffTriggerConfOf<1000>, "BuffTriggerConfHeroLeopardBulletRecycleFinish">,
-      Named<BuffTriggerConfOf<1001>, "BuffTriggerConfHeroLeopardBulletKebabKillEntity">>();
+      BuffResultConfBlessSamuraiFollowerBaseCorrect, Named<RetiredResultOf<106>, "BuffResultConfHeroSkillGhostSoldier">,
+      Named<RetiredTriggerOf<1000>, "BuffTriggerConfHeroLeopardBulletRecycleFinish">,
+      Named<RetiredTriggerOf<1001>, "BuffTriggerConfHeroLeopardBulletKebabKillEntity">>();
 }
 
 }  // namespace Mordane

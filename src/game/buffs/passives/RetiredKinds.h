@@ -4,8 +4,7 @@
 namespace Mordane {
 
 // Records of plain buffs that scripts may still make and fill, but that do nothing: the Leopard and the blessings work
-// through dynamic buffs, the Samurai and ghost soldiers through none. A plain buff that lists such a result has no
-// results at all, and a result that lists such a trigger has no triggers.
+// through dynamic buffs, the Samurai and ghost soldiers through none.
 TypeList RetiredBuffConfs();
 
 }  // namespace Mordane

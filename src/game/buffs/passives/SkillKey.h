@@ -5,8 +5,8 @@ namespace Mordane {
 
 // Fires effects at a key of a skill's timeline, from the place of the cast.
 struct SkillKeyColumns : SkillTypeColumns {
-  int skillEventID = 0;  // 0: at every key
-  List<Ref<FightEffectConf>> effectConfs;
+  int skillEventID = 0;                    // the key in the skill's timeline; 0 for every key
+  List<Ref<FightEffectConf>> effectConfs;  // fired at that key, from the place of the cast
 };
 DESCRIBE(SkillKeyColumns, skillEventID, effectConfs)
 template <class C>

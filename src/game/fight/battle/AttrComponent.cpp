@@ -65,15 +65,20 @@ void AttrComponent::OnAttrChanged(AttrType type) {
 SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
              FUNCTION("SetID", [](AttrComponent& self, int id) { self.id = id; }),
              FUNCTION("GetID", [](AttrComponent& self) { return self.id; }),
+             // What it is to the rules of the fight.
              FUNCTION("SetUnitType", [](AttrComponent& self, FightUnitType type) { self.unitType = type; }),
              FUNCTION("GetUnitType", [](AttrComponent& self) { return self.unitType; }), OPERATION(TestUnitType),
              OPERATION(TestUnitTypes), OPERATION(SetCampType), OPERATION(GetCampType), OPERATION(GetAttr),
              FUNCTION("GetAttrs", [](AttrComponent& self) { return self.attrs; }), OPERATION(SetAttrs),
              OPERATION(GetHPRatio), OPERATION(GetHPLostRatio), OPERATION(IsHPFull), OPERATION(IsShieldFull),
              OPERATION(IsShieldExists), OPERATION(GetShieldRatio),
+             // True from its death until a resurrection.
              FUNCTION("IsDead", [](AttrComponent& self) { return self.isDead; }),
+             // True once its death is finished, at the end of the tick.
              FUNCTION("IsAfterDead", [](AttrComponent& self) { return self.isAfterDead; }),
+             // The CharacterID of who killed it last, or 0.
              FUNCTION("GetLastKillerGID", [](AttrComponent& self) { return self.lastKillerGID; }),
+             // Only sets what IsDead returns. See AttrManager::KillEntity.
              FUNCTION("SetDead", [](AttrComponent& self, bool isDead) { self.isDead = isDead; }),
              FUNCTION("SetAfterDead", [](AttrComponent& self, bool isAfterDead) { self.isAfterDead = isAfterDead; }),
              FUNCTION("SetLastKillerGID", [](AttrComponent& self, int gid) { self.lastKillerGID = gid; }),
@@ -84,7 +89,9 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
              OPERATION(TestSpecialState),
              FUNCTION("IsNoSpecialState", [](AttrComponent& self) { return self.specialState == 0; }),
              OPERATION(GetSpecialStateCount), OPERATION(EnableSpecialState),
+             // The followers that were combined into its summons: lists of CharacterIDs, by that of the summon.
              FUNCTION("GetAllSummonBindSoldiers", [](AttrComponent& self) { return self.summonBindSoldiers; }),
+             // The followers inside one summon, or null.
              FUNCTION("GetSummonBindSoldiers",
                       [](AttrComponent& self, int summonGID) -> std::optional<std::vector<int>> {
                         const auto found = self.summonBindSoldiers.find(summonGID);

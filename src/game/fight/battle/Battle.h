@@ -51,7 +51,7 @@ class FightBattleComponent {
   SkillData* GetSkillDataByGID(int skillGID) const;
 };
 
-// The one battle of the process. The scripts add fighters and call Update in each frame.
+// The battle; there is only one. The scripts make fighters, add them here and call Update in each frame.
 class Battle : public Counted {
  public:
   static Battle& GetInstance() { return instance ? *instance : Begin(); }  // made on first use
@@ -59,9 +59,9 @@ class Battle : public Counted {
   ~Battle() override;
 
   FightBattleComponent fightBattleComponent;
-  int CurrentHeroInNavMeshArea = 0;  // areas in which the hero stands, as a mask; set by the scripts
+  int CurrentHeroInNavMeshArea = 0;  // the areas in which the hero stands, as a mask; set by the scripts
 
-  void Update();
+  void Update();                                      // advances the fight by the time of this frame, in ticks of 50 ms
   void Clear();                                       // ends the fight and destroys every character in it
   bool IsClearing() const { return clearRound > 0; }  // no cast, shot or buff may begin then
 
@@ -81,18 +81,22 @@ class Battle : public Counted {
 
   FighterGrid& GetGrid() { return grid; }
 
-  // Both return the same scratch list, which is valid until the next call of either.
+  // Returns the fighters of the camps in a mask of FightCampType.
+  //
+  // Returns a scratch list, which GetCharacters shares. It is valid until the next call of either.
   const std::vector<Character*>& GetCampCharacters(int characterCampType);
+  // Returns the fighters of these camps whose CharacterType is in the second mask.
   const std::vector<Character*>& GetCharacters(int characterCampType, int64_t characterType);
-  std::vector<Character*> GetAllCharactersByList() const;
+  std::vector<Character*> GetAllCharactersByList() const;  // in the order in which they were added
   int GetCharacterCount() const;
   int GetCharacterCountByCampType(int campType) const;  // for a single camp; 0 for a mask
-  int GetWallCount() const;                             // fighters that collide as a box
+  int GetWallCount() const;                             // number of fighters that collide as a box
+  // Whether a fighter of this camp and of these types stands in a rectangle, which is turned as `centralCharacter` is.
   bool HasCharacterInRectangleArea(const Character& centralCharacter, const Vector3& center, float halfWidth,
                                    float halfHeight, int campType, int64_t characterType) const;
 
-  void OnPlayerEnterLevel();
-  void OnPlayerExitLevel();
+  void OnPlayerEnterLevel();  // fires the buffs that wait for the start of a level
+  void OnPlayerExitLevel();   // fires the buffs that wait for the end of a level
 
  private:
   static Battle& Begin();

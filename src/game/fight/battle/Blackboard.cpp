@@ -347,9 +347,9 @@ SCRIPT_CLASS(HeroBlackboard, READ_ONLY(AllQuilbits), READ_ONLY(BattleQuilbitLead
              OPERATION(SetQuilbitSkillValid), OPERATION(GetAllQuilbitCount), OPERATION(GetQuilbitCount),
              OPERATION(GetSkillValidQuilbitCount), OPERATION(GetQuilbitCountWithConfigID), OPERATION(GetQuilbits),
              OPERATION(GetSkillValidQuilbits), OPERATION(GetQuilbitsByBattleGroup),
+             // Returns the battle team of this leader without the leader, or null if it leads none.
              FUNCTION("GetBattleMembers",
-                      [](HeroBlackboard& self,
-                         Character& leader) -> std::optional<HeroBlackboard::Characters> {  // nil if it leads no team
+                      [](HeroBlackboard& self, Character& leader) -> std::optional<HeroBlackboard::Characters> {
                         if (!std::ranges::count(self.GetBattleQuilbitLeaders(), &leader)) return std::nullopt;
                         return self.GetBattleMembers(leader);
                       }),

@@ -7,40 +7,43 @@ namespace Mordane {
 
 class Skill;
 
-// What a character remembers for its decisions, shared by scripts and fight code. Other characters are kept by id.
+// What a character remembers for its decisions, shared by scripts and fight code. Other characters read as null once
+// they were destroyed.
 class Blackboard : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Blackboard);
   explicit Blackboard(Character& owner) : CharacterComponent(ComponentType, owner) {}
 
-  float Duration = 0;
-  float OriginalMoveSpeed = 0;   // without modifiers; the run animation is scaled by it
-  bool IsTriggerBattle = false;  // true while it fights
-  float SearchRange = 0;
-  int MaxComboCount = 1;
-  int AIWarningID = 0;
-  Ref<Skill> CurrentSkill;
-  bool IsSetSkillTargetPoint = false;
-  Vector3 SkillTargetPoint;
-  Vector3 RushForward;
-  bool IsCharge = false;
-  double LastFillingBulletTime = 0;
-  bool IsSummoner = false;
+  float Duration = 0;                  // only stored, for the scripts
+  float OriginalMoveSpeed = 0;         // without modifiers; the run animation is scaled by it
+  bool IsTriggerBattle = false;        // true while it fights
+  float SearchRange = 0;               // only stored, for the scripts
+  int MaxComboCount = 1;               // only stored, for the scripts
+  int AIWarningID = 0;                 // only stored, for the scripts
+  Ref<Skill> CurrentSkill;             // the skill that it wants to cast
+  bool IsSetSkillTargetPoint = false;  // set by SetSkillTargetPosition; only for the scripts
+  Vector3 SkillTargetPoint;            // set by SetSkillTargetPosition; only for the scripts
+  Vector3 RushForward;                 // only stored, for the scripts
+  bool IsCharge = false;               // it charges a skill: table_behit has other reactions to hits for that
+  double LastFillingBulletTime = 0;    // only stored, for the scripts
+  bool IsSummoner = false;             // only stored, for the scripts
 
   Character* GetTarget() const { return CharacterManager::GetCharacter(targetID); }
   void SetTarget(Character* target);
-  const Vector3& GetTargetPoint() const { return targetPoint; }
-  void SetTargetPoint(const Vector3& point);  // moved onto the navigation mesh if that is near
-  float GetStopDistance() const { return stopDistance; }
+  const Vector3& GetTargetPoint() const { return targetPoint; }  // set it where it shall walk; moved onto a near mesh
+  void SetTargetPoint(const Vector3& point);
+  float GetStopDistance() const { return stopDistance; }  // how near to its TargetPoint the hero stops
   void SetStopDistance(float distance);
-  float GetStopDistanceSqr() const { return stopDistanceSqr; }
+  float GetStopDistanceSqr() const { return stopDistanceSqr; }  // StopDistance squared
+  // Who has summoned it.
   Character* GetSummonLeader() const { return CharacterManager::GetCharacter(summonLeaderID); }
   void SetSummonLeader(Character* leader);
-  std::vector<Character*> GetSummonMembers() const;  // those that still exist
+  std::vector<Character*> GetSummonMembers() const;  // whom it has summoned, and who still exist
   void SetSummonMembers(const std::vector<Character*>& members);
   void AddSummonMember(Character& member);
+  // Calls the function with each new target, or null.
   void SetTargetChangedFunction(std::function<void(Character*)> function) { onTargetChanged = std::move(function); }
-  void SetSkillTargetPosition(const Vector3& position);
+  void SetSkillTargetPosition(const Vector3& position);  // sets SkillTargetPoint, and IsSetSkillTargetPoint
   void DropCallbacks() override { onTargetChanged = {}; }
 
  private:
@@ -55,41 +58,45 @@ DESCRIBE_CLASS(Blackboard)
 
 // Spacing of a formation.
 struct FollowConfig : Counted {
-  float FollowLineInterval = 2, FollowRowInterval = 1, FollowHeroOffset = 0;
+  float FollowLineInterval = 2;  // from one line to the next behind it
+  float FollowRowInterval = 1;   // from one neighbour to the next
+  float FollowHeroOffset = 0;    // from the hero to the row behind it
 };
 DESCRIBE(FollowConfig, FollowLineInterval, FollowRowInterval, FollowHeroOffset)
 
-// A follower of the hero.
+// The blackboard of a follower of the hero.
 class QuilbitBlackboard final : public Blackboard {
  public:
   explicit QuilbitBlackboard(Character& owner);
 
-  int MemberIndex = -1;  // place in the hero's band
-  Ref<FollowConfig> FollowData;
-  int BattleMemberIndex = 1;  // place in its battle team
-  Ref<FollowConfig> BattleFollowData;
-  int BattleTeamMaxCount = 0;       // largest size of a team that it founds, itself included
-  int NoQuilbitSkill = 0;           // its skill is usable at 0
-  int AutoCheckMoveBackLeader = 0;  // how many suppressions of its skill end near the leader
-  bool IsArrivedFollowPoint = false, hasAddBeatBackBuff = false, hasAddTired = false;
+  int MemberIndex = -1;                // place in the hero's band, from 0
+  Ref<FollowConfig> FollowData;        // the formation behind the hero
+  int BattleMemberIndex = 1;           // place in its battle team
+  Ref<FollowConfig> BattleFollowData;  // the formation around its battle leader
+  int BattleTeamMaxCount = 0;          // largest size of a team that it founds, itself included
+  int NoQuilbitSkill = 0;              // how often its skill is suppressed; the skill is usable at 0
+  int AutoCheckMoveBackLeader = 0;     // how many suppressions of its skill end near the leader
+  bool IsArrivedFollowPoint = false, hasAddBeatBackBuff = false, hasAddTired = false;  // only stored, for the scripts
   ScriptValue LuaData;  // its function "destroy" is called at the follower's end
 
-  Character* GetLeader() const { return CharacterManager::GetCharacter(leaderID); }
+  Character* GetLeader() const { return CharacterManager::GetCharacter(leaderID); }  // the hero
   void SetLeader(Character* leader);
-  // Null if it leads a team, or is in none.
+  // The leader of its battle team. Null if it leads a team itself, or is in none.
   Character* GetBattleLeader() const { return CharacterManager::GetCharacter(battleLeaderID); }
   void SetBattleLeader(Character* leader);
-  bool IsBattleLeader() const { return GetBattleLeader() == nullptr; }
-  void SetNoQuilbitSkill(bool isNoQuilbitSkill);  // counts: two suppressions need two releases
+  bool IsBattleLeader() const { return GetBattleLeader() == nullptr; }  // whether BattleLeader is null
+  void SetNoQuilbitSkill(bool isNoQuilbitSkill);  // suppresses its skill, or ends one of the suppressions
 
   // Where the follower should stand; its present position if it has no leader.
-  Vector3 GetFollowPoint() const;             // behind the hero, in a row of three
-  Vector3 GetBattleFollowPoint() const;       // beside its battle leader, in double file
-  Vector3 GetBattleGroupFollowPoint() const;  // around its battle leader, as table_quilbit says; zero if off there
+
+  Vector3 GetFollowPoint() const;        // where it should stand behind the hero, in a row of three
+  Vector3 GetBattleFollowPoint() const;  // where it should stand beside its battle leader, in double file
+  // Where it should stand around its battle leader, as table_quilbit says; (0, 0, 0) if that is switched off there.
+  Vector3 GetBattleGroupFollowPoint() const;
 
   int GetSpecialState() const { return specialState; }  // QuilbitSpecialState bits
   bool IsSpecialState(int states) const { return (specialState & states) != 0; }
-  void AddSpecialState(int state);  // does nothing if it has one of these already
+  void AddSpecialState(int state);  // QuilbitSpecialState bits; does nothing if it is in one of these states already
   void RemoveSpecialState(int state);
 
   void Update() override;   // makes the skill usable again near the leader
@@ -100,21 +107,21 @@ class QuilbitBlackboard final : public Blackboard {
 };
 DESCRIBE_CLASS(QuilbitBlackboard)
 
-// The hero's band of followers, with their unit types, their battle teams and whether their skills are usable. Lists
-// are in order of joining; a list of several unit types has one type after the other. A unit-type mask of 0 selects
-// nobody.
+// The blackboard of the hero, with its band of followers, their battle teams and whether their skills are usable. Lists
+// are in order of joining; a list of several unit types has one type after the other. `unitTypes` is a mask of
+// CharacterType; 0 selects nobody.
 class HeroBlackboard final : public Blackboard {
  public:
   using Characters = std::vector<Character*>;
   explicit HeroBlackboard(Character& owner) : Blackboard(owner) {}
 
-  int FormationIndex = 0;
+  int FormationIndex = 0;  // only stored, for the scripts
 
   void AddQuilbit(Character& follower);  // throws if it has no QuilbitBlackboard
   void RemoveQuilbit(Character& follower);
   void RemoveAllQuilbits();                      // the last to join goes first
-  void RemoveQuilbits(int configID, int count);  // the first `count` of this configuration
-  void SetQuilbitSkillValid(Character& follower, bool isSkillValid);
+  void RemoveQuilbits(int configID, int count);  // the first `count` followers with this CharacterConfigID
+  void SetQuilbitSkillValid(Character& follower, bool isSkillValid);  // whether the follower's skill is usable
 
   Characters GetAllQuilbits() const;
   int GetAllQuilbitCount() const { return static_cast<int>(allQuilbits.size()); }
@@ -122,14 +129,18 @@ class HeroBlackboard final : public Blackboard {
   int GetSkillValidQuilbitCount(int64_t unitTypes) const;
   int GetQuilbitCountWithConfigID(int configID) const;
   Characters GetQuilbits(int64_t unitTypes) const;
-  Characters GetSkillValidQuilbits(int64_t unitTypes) const;
-  // Returns a list for each team, with its leader first. Leaves out followers in one of the special states.
+  Characters GetSkillValidQuilbits(int64_t unitTypes) const;  // those whose skill is usable
+  // Returns a list for each battle team, with its leader first. Leaves out followers in one of the special states, a
+  // mask of QuilbitSpecialState.
   std::vector<Characters> GetQuilbitsByBattleGroup(int64_t unitTypes, int exceptSpecialStates) const;
-  Characters GetBattleMembers(const Character& battleLeader) const;  // without the leader
+  Characters GetBattleMembers(const Character& battleLeader) const;  // its battle team, without the leader
   Characters GetBattleQuilbitLeaders() const;
 
+  // Calls the function with each follower that joins.
   void SetAddQuilbitCallback(std::function<void(Character*)> function) { onAddQuilbit = std::move(function); }
+  // Calls the function with each follower that leaves.
   void SetRemoveQuilbitCallback(std::function<void(Character*)> function) { onRemoveQuilbit = std::move(function); }
+  // Calls the function when a follower's skill becomes usable, or is no longer.
   void SetQuilbitSkillValidChangedCallback(std::function<void(Character*, bool)> function) {
     onQuilbitSkillValidChanged = std::move(function);
   }

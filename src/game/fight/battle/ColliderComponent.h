@@ -13,15 +13,18 @@ class ColliderComponent final : public CharacterComponent {
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Collider);
   explicit ColliderComponent(Character& owner) : CharacterComponent(ComponentType, owner) {}
 
-  float MoveCollisionRadius = 0;  // for walking and formations
-  float GetLogicCollisionRadius() const { return logicCollisionRadius; }
-  void SetLogicCollisionRadius(float radius);  // for targeting, hits and sweeps
+  float MoveCollisionRadius = 0;                                          // for walking and formations
+  float GetLogicCollisionRadius() const { return logicCollisionRadius; }  // for targeting and hits
+  void SetLogicCollisionRadius(float radius);
+  // For a fighter that collides as a box, such as a wall: x across, y up, z along its forward. Zero means a circle.
   const Vector3& GetBoxCollisionSize() const { return boxCollisionSize; }
-  void SetBoxCollisionSize(const Vector3& size);  // x across, y up, z along its forward; zero means a circle
+  void SetBoxCollisionSize(const Vector3& size);
 
-  void MarkObstacle(bool isBox, bool carving, bool enabled);  // an existing obstacle of its object keeps its shape
+  // Makes the fighter an obstacle for those who walk, see PathObstacle. If its object is one already, it keeps its
+  // shape.
+  void MarkObstacle(bool isBox, bool carving, bool enabled);
   void UnmarkObstacle();
-  void OpenCarvingOfObstacle();
+  void OpenCarvingOfObstacle();  // cuts the obstacle out of the navigation mesh
   void CloseCarvingOfObstacle();
   void SetEnabledOfObstacle(bool enabled);
 

@@ -4,38 +4,39 @@
 
 namespace Mordane {
 
-// Walks a character over the navigation mesh. Does nothing while its agent is disabled or off the mesh.
+// Walks a character over the ground where characters can walk. Does nothing while the character is asleep or stands
+// elsewhere.
 class MoveComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Move);
   static constexpr int DefaultAngularSpeed = 3600;
   explicit MoveComponent(Character& owner);
 
-  // Can still be read after the character's end.
+  // What does the walking.
   PathAgent& GetAgent() const { return *static_cast<PathAgent*>(agent.Raw()); }
-  float GetAcceleration() const { return GetAgent().acceleration; }
+  float GetAcceleration() const { return GetAgent().acceleration; }  // only stored
   void SetAcceleration(float value) { GetAgent().acceleration = value; }
-  float GetAngularSpeed() const { return GetAgent().angularSpeed; }
+  float GetAngularSpeed() const { return GetAgent().angularSpeed; }  // degrees a second
   void SetAngularSpeed(float value) { GetAgent().angularSpeed = value; }
-  float GetRadius() const { return GetAgent().radius; }
+  float GetRadius() const { return GetAgent().radius; }  // only stored
   void SetRadius(float value) { GetAgent().radius = value; }
-  float GetMoveSpeed() const { return GetAgent().speed; }
-  void SetMoveSpeed(float speed);   // also adjusts the speed of the run animation
-  float GetAnimationSpeed() const;  // speed of the run animation at which the feet don't slide
+  float GetMoveSpeed() const { return GetAgent().speed; }  // metres a second
+  void SetMoveSpeed(float speed);                          // also adjusts the speed of the run animation
+  float GetAnimationSpeed() const;                         // speed of the run animation at which the feet don't slide
 
   enum Role { Idle = 1, BetweenStates, Moving };
-  int GetAvoidancePriority() const { return GetAgent().avoidancePriority; }
-  void SetAvoidancePriority(int role);  // `role` is a Role: what the character does now
-  bool GetIsUnmovable() const { return isUnmovable; }
+  int GetAvoidancePriority() const { return GetAgent().avoidancePriority; }  // only stored
+  void SetAvoidancePriority(int role);                 // `role` is a Role: what the character does now
+  bool GetIsUnmovable() const { return isUnmovable; }  // true keeps it from walking
   void SetIsUnmovable(bool unmovable);
   bool GetIsMoving() const { return isMoving; }
 
   void StartMove();
-  void StopMove();
-  void MoveToDestination(const Vector3& destination);
-  void WarpPosition(const Vector3& position) { GetAgent().Warp(position); }
-  void ResetPath() { GetAgent().ResetPath(); }
-  void SetNavmeshArea(int areaMask) { GetAgent().areaMask = areaMask; }
+  void StopMove();                                                           // and forgets the destination
+  void MoveToDestination(const Vector3& destination);                        // needs StartMove before
+  void WarpPosition(const Vector3& position) { GetAgent().Warp(position); }  // see Character::WarpPosition
+  void ResetPath() { GetAgent().ResetPath(); }                               // forgets the destination
+  void SetNavmeshArea(int areaMask) { GetAgent().areaMask = areaMask; }      // see Character::SetMoveAreaMask
   int GetNavmeshArea() const { return GetAgent().areaMask; }
 
   void OnEnable() override;

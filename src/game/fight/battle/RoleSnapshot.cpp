@@ -38,6 +38,7 @@ int FightUtility::GetTimeScaleRatio(const RoleSnapshot& casterSnapshot) {
 SCRIPT_CLASS(RoleSnapshot, FUNCTION("New", [] { return New<RoleSnapshot>(); }),
              FUNCTION("New", [](const Character& entity) { return New<RoleSnapshot>(entity); }),
              FUNCTION("CreateFromSnapshot", [](const RoleSnapshot& snapshot) { return New<RoleSnapshot>(snapshot); }),
+             // The CharacterID of the caster.
              FUNCTION("GetGID", [](RoleSnapshot& self) { return self.gid; }),
              FUNCTION("GetUnitType", [](RoleSnapshot& self) { return self.unitType; }),
              FUNCTION("GetCampType", [](RoleSnapshot& self) { return self.campType; }),

@@ -13,8 +13,9 @@ struct FrozenAttrs final : Counted, BlockAllocated<FrozenAttrs> {
   AttrTable table;
 };
 
-// A caster as it was at the moment of its cast: hits use the attributes it had then. Hold it by value. Copies are
-// cheap, since they share their attributes until one of them is changed.
+// A caster as it was at the moment of its cast: hits use the attributes it had then.
+//
+// Hold it by value. Copies are cheap, since they share their attributes until one of them is changed.
 class RoleSnapshot : public Counted {
  public:
   RoleSnapshot() = default;
@@ -25,11 +26,11 @@ class RoleSnapshot : public Counted {
   FightCampType campType{};
 
   const AttrTable& GetAttrs() const;
-  int GetAttr(AttrType type) const;  // with derived values and limits, see AttrGetManager
+  int GetAttr(AttrType type) const;  // as the rules read it: with derived values and limits
   bool TestUnitTypes(int64_t mask) const { return Has(unitType, mask); }
   void SetAttr(AttrType type, int value) { GetOwnAttrs().Set(type, value); }
-  void ModifyAttr(AttrType type, int value);
-  void ModifyAttrs(const List<int>& pairs, int count);  // type, value, type, value, ...; `count` times each
+  void ModifyAttr(AttrType type, int value);            // adds to the attribute
+  void ModifyAttrs(const List<int>& pairs, int count);  // adds `count` times each: type, value, type, value, ...
   void SetAttrs(const AttrTable& newAttrs) { attrs = New<FrozenAttrs>(newAttrs); }
 
  private:

@@ -144,10 +144,13 @@ SCRIPT_CLASS(BuffData, COMPUTED("GID", [](BuffData& self) { return self.gid; }),
 SCRIPT_CLASS(BuffComponent, OPERATION(IsExistBuffGroup), OPERATION(GetBuffDisplayInfos),
              OPERATION(SetBuffDisplayChangedFunction), OPERATION(SetBurnCountDoubledFunction),
              OPERATION(NotifyBuffDisplayChange), OPERATION(NotifyBurnCountDoubled),
+             // Returns a gid that no buff of this fighter will get.
              FUNCTION("GenerateBuffGID", [](BuffComponent& self) { return ++self.lastBuffGID; }),
              FUNCTION("GetBuffDatas", [](BuffComponent& self) { return self.buffDatas; }),
              FUNCTION("GetDynamicBuffDatas", [](BuffComponent& self) { return self.dynamicBuffDatas; }),
+             // True while no buff can be added.
              FUNCTION("IsClearing", [](BuffComponent& self) { return self.refusesBuffs; }),
+             // True refuses all buffs until it is set to false.
              FUNCTION("SetClearing", [](BuffComponent& self, bool refuses) { self.refusesBuffs = refuses; }))
 
 }  // namespace Mordane

@@ -7,19 +7,19 @@ namespace Mordane {
 // A row of table_buff.
 struct BuffConf : Counted {
   int id = 0;
-  int groupID = 0;         // groups count from 1
-  int totalTime = 0;       // milliseconds; below 1 means no timed end
-  int64_t unitTypes = 0;   // who may carry it; 0 means anyone
-  int addProbability = 0;  // in ten-thousandths; 0 never adds
-  TimelineID expID;        // timeline that plays at the carrier while it runs
-  bool isDeadRemove = false;
-  bool isDebuff = false;
-  int replaceType = 0;         // a BuffReplaceType
-  std::string iconID;          // if empty, the scripts don't show the buff
-  bool isDynamicBuff = false;  // its results stand in table_buff_dynamic, by level
-  List<Ref<BuffResultConf>> resultConfs;
-  List<Ref<FightEffectConf>> finishEffectConfs;        // at a normal end, by the carrier
-  List<Ref<FightEffectConf>> finishCasterEffectConfs;  // at a normal end, by the buff's caster
+  int groupID = 0;                                     // 1, 2, ...; see FightGlobalConf::buffGroupRelations. 0 for none
+  int totalTime = 0;                                   // milliseconds; below 1 means no timed end
+  int64_t unitTypes = 0;                               // who may carry it; 0 means anyone
+  int addProbability = 0;                              // in ten-thousandths; 0 never adds
+  TimelineID expID;                                    // timeline that plays at the carrier while it runs
+  bool isDeadRemove = false;                           // ends at the carrier's death
+  bool isDebuff = false;                               // harms its carrier: the attribute NoDebuff refuses it
+  int replaceType = 0;                                 // a BuffReplaceType: what happens if the carrier has it already
+  std::string iconID;                                  // if empty, the scripts don't show the buff
+  bool isDynamicBuff = false;                          // its results stand in table_buff_dynamic, by level
+  List<Ref<BuffResultConf>> resultConfs;               // what it does
+  List<Ref<FightEffectConf>> finishEffectConfs;        // fired at a normal end, by the carrier
+  List<Ref<FightEffectConf>> finishCasterEffectConfs;  // fired at a normal end, by the buff's caster
 };
 DESCRIBE(BuffConf, id, groupID, totalTime, unitTypes, addProbability, expID, isDeadRemove, isDebuff, replaceType,
          iconID, isDynamicBuff, resultConfs, finishEffectConfs, finishCasterEffectConfs)
@@ -65,6 +65,7 @@ class Buff final : public BuffBehaviour {
   FightEffectList finishEffects, finishCasterEffects;
 };
 
+// What the scripts show of a buff.
 struct BuffDisplayInfo : Counted {
   int gid = 0;
   std::string iconID;
@@ -85,11 +86,13 @@ class BuffComponent final : public CharacterComponent {
   Ref<FightRecord> cleanUp;   // holds the timer that drops ended buffs
 
   bool IsExistBuffGroup(int groupID) const;
-  std::vector<Ref<BuffDisplayInfo>> GetBuffDisplayInfos() const;
+  std::vector<Ref<BuffDisplayInfo>> GetBuffDisplayInfos() const;  // of all buffs with an icon
+  // Calls the function when a buff with an icon begins, changes its stacks or ends.
   void SetBuffDisplayChangedFunction(std::function<void(BuffDisplayInfo*)> function);
+  // Calls the function with the gid of a burn whose stacks were doubled.
   void SetBurnCountDoubledFunction(std::function<void(int)> function);
-  void NotifyBuffDisplayChange(const BuffData& buffData);
-  void NotifyBurnCountDoubled(const BuffData& buffData);
+  void NotifyBuffDisplayChange(const BuffData& buffData);  // calls the function of SetBuffDisplayChangedFunction
+  void NotifyBurnCountDoubled(const BuffData& buffData);   // calls the function of SetBurnCountDoubledFunction
 
   void Destroy() override;
 

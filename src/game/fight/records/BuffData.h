@@ -8,15 +8,17 @@ namespace Mordane {
 class BuffBehaviour;
 struct BuffConf;
 
-// The circumstances in which a buff is added.
+// The circumstances in which a buff is added. Some kinds of buffs use them: a knock comes from `position`.
 struct BuffParams : Counted {
   Vector3 position, forward, targetPosition;
-  int targetGID = 0;
-  int extraStackCount = 0;
-  int extraIntParams = 0;
+  int targetGID = 0;        // a CharacterID, or 0
+  int extraStackCount = 0;  // stacks beyond the first
+  int extraIntParams = 0;   // a number for the kinds of buffs that ask for one
 };
 DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCount, extraIntParams)
 
+// A buff that a fighter carries.
+//
 // One application of a buff, plain or dynamic, on its carrier. Results and triggers keep their state in it and register
 // through it. After its end it stays in its list until the next tick.
 struct BuffData : FightRecord {

@@ -11,14 +11,16 @@ class Character;
 struct MDynamicBuffConf;
 class RoleSnapshot;
 
-// Adds buffs to fighters and removes them. Adding returns the buff's id on its carrier, or 0 if it was refused or only
-// stacked an older one.
+// Adds buffs to fighters and removes them. AddBuff returns the gid of the buff, which is unique on its carrier, or 0 if
+// the buff was refused or only stacked an older one. `id` is a row of table_buff.
 class BuffManager : public Corvane::Singleton<BuffManager> {
  public:
   static BuffConf* GetBuffConf(int id);
   static MDynamicBuffConf* GetDynamicBuffConf(int id, int level);  // null for a level without a row
 
-  static int AddBuff(Character& entity, int id, int level = 1);  // cast by the carrier itself
+  // Adds a buff as if the carrier had cast it. The level is 1 if it is left out.
+  static int AddBuff(Character& entity, int id, int level = 1);
+  // Adds a buff as if the carrier had cast it, with BuffParams::extraIntParams.
   static int AddBuff(Character& entity, int id, int level, int extraParams);
   static int AddBuff(Character& entity, int id, const RoleSnapshot& casterSnapshot, int level = 1);
   static int AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
@@ -28,14 +30,14 @@ class BuffManager : public Corvane::Singleton<BuffManager> {
   static void AddBuffs(Character& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
                        const BuffParams& buffParams);
 
-  static void StopBuff(BuffData& buff);    // cancels
+  static void StopBuff(BuffData& buff);    // cancels it, without its end effects
   static void FinishBuff(BuffData& buff);  // ends it normally, with its end effects
 
   static void RemoveBuffByGID(Character& entity, int gid);
-  static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // if `isOnce`, only the newest
-  static void RemoveBuffByIDs(Character& entity, const List<int>& ids, bool isOnce);
+  static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // with `isOnce`, only the newest one
+  static void RemoveBuffByIDs(Character& entity, const List<int>& ids, bool isOnce);  // the same for each id
   static void RemoveAllDebuffs(Character& entity);
-  static void OnDead(Character& entity, int casterGID);
+  static void OnDead(Character& entity, int casterGID);  // removes the buffs whose row has isDeadRemove
   static void ClearAllBuffs(Character& entity);
   static int GetDebuffCount(const Character& entity);
 

@@ -6,14 +6,18 @@ namespace Mordane {
 
 class BuffResultBase;
 
-// Configuration of when a result of a buff fires, and of what it does. Each kind has a subclass with its columns.
+// When a result of a buff fires. Each kind has a record of its own with its columns, named BuffTriggerConf... below.
 struct BuffTriggerConf : Counted {
-  int triggerType = 0;
+  int triggerType = 0;  // number of the kind; set by the record
 };
 DESCRIBE(BuffTriggerConf, triggerType)
+// What a buff does. Each kind has a record of its own with its columns, named BuffResultConf... below. The names tell
+// much: DamageExtraAttr gives attributes for a single strike and DamageResultCorrect raises its damage, SnapshotCorrect
+// gives attributes for a single cast, and AttrChange gives them for as long as the buff lasts. Any other name that ends
+// in Correct changes the skill, shot or buff that it contains.
 struct BuffResultConf : Counted {
-  int resultType = 0;
-  List<Ref<BuffTriggerConf>> triggerConfs;
+  int resultType = 0;                       // number of the kind; set by the record
+  List<Ref<BuffTriggerConf>> triggerConfs;  // when it does so: whenever one of these fires
 };
 DESCRIBE(BuffResultConf, resultType, triggerConfs)
 template <int Kind, class... Columns>
@@ -21,14 +25,16 @@ using BuffResultConfOf = ConfOf<BuffResultConf, &BuffResultConf::resultType, Kin
 template <int Kind, class... Columns>
 using BuffTriggerConfOf = ConfOf<BuffTriggerConf, &BuffTriggerConf::triggerType, Kind, Columns...>;
 
-// Configuration of the results and triggers of dynamic buffs; each kind has a subclass with its columns.
+// When a result of a dynamic buff fires. Each kind has a record of its own with its columns.
 struct MDynamicBuffTriggerConf : Counted {
-  int triggerType = 0;
+  int triggerType = 0;  // number of the kind; set by the record
 };
 DESCRIBE(MDynamicBuffTriggerConf, triggerType)
+// What a dynamic buff does, from its start on. Each kind has a record of its own with its columns, and a name that is
+// made as that of a BuffResultConf.
 struct MDynamicBuffResultConf : Counted {
-  int resultType = 0;
-  List<Ref<MDynamicBuffTriggerConf>> triggerConfs;
+  int resultType = 0;                               // number of the kind; set by the record
+  List<Ref<MDynamicBuffTriggerConf>> triggerConfs;  // for kinds that also do something at each firing
 };
 DESCRIBE(MDynamicBuffResultConf, resultType, triggerConfs)
 template <int Kind, class... Columns>

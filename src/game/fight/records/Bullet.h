@@ -12,9 +12,9 @@ namespace Mordane {
 class Bullet;
 class Resource;
 
-// Configuration of how a shot flies; each kind of flight has a subclass with its columns.
+// How a shot flies. Each kind of flight has a record of its own with its columns, named BulletFlyConf... below.
 struct BulletFlyConf : Counted {
-  int flyType = 0;
+  int flyType = 0;  // number of the kind; set by the record
 };
 DESCRIBE(BulletFlyConf, flyType)
 template <int Kind, class... Columns>
@@ -26,9 +26,9 @@ struct BulletConf : Counted {
   std::string expID;         // asset path of its look
   std::string reboundExpID;  // asset path of the ring around a shot that strikes others back
   float radius = 0;
-  float trail = 0;  // seconds that the look stays after the end
-  int openTypes = 0;
-  Ref<BulletFlyConf> flyConf;
+  float trail = 0;             // seconds that the look stays after the end
+  int openTypes = 0;           // not read
+  Ref<BulletFlyConf> flyConf;  // how it flies
 };
 DESCRIBE(BulletConf, id, expID, reboundExpID, radius, trail, openTypes, flyConf)
 
@@ -118,7 +118,9 @@ class BulletFlyBase {
 };
 using BulletFlies = Family<BulletFlyBase, BulletFlyConf, &BulletFlyConf::flyType, Bullet&>;
 
-// One bullet id: its row, its flight, and the steps that flights share.
+// A shot, as its row defines it. One object serves all shots of this id.
+//
+// Has the row, the flight, and the steps that flights share.
 class Bullet : public Counted {
  public:
   explicit Bullet(Ref<BulletConf> itsConf);
@@ -142,13 +144,16 @@ class Bullet : public Counted {
 };
 DESCRIBE_CLASS(Bullet)
 
-// Fires shots, moves them every 50 ms of battle time and their looks in between.
+// Fires shots and ends them. A shot that is finished ends normally, with its end effects; one that is stopped is
+// cancelled.
+//
+// Moves shots every 50 ms of battle time, and their looks in between.
 class BulletManager : public Corvane::Singleton<BulletManager> {
  public:
   static BulletConf* GetBulletConf(int id);
   static Bullet* GetBullet(int id);
   static int AddBullet(int id, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
-                       const BulletParams& bulletParams);  // 0 if refused
+                       const BulletParams& bulletParams);  // returns the gid of the shot, or 0 if refused
   static void AddBullets(const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
                          const BulletParams& bulletParams);
 

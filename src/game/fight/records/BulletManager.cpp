@@ -151,12 +151,15 @@ SCRIPT_CLASS(
     FUNCTION("StopByGID", [](BulletManager&, Battle&, int gid) { Self::StopByGID(gid); }),
     FUNCTION("GetBulletData", [](BulletManager&, Battle&, int gid) { return Self::GetBulletData(gid); }),
     FUNCTION("ClearAllBullets", [](BulletManager&, Battle&) { Self::ClearAllBullets(); }),
+    // Lets one shot meet another. True if one of the two was destroyed or sent back.
     FUNCTION("CheckRebound", [](BulletManager&, Battle&, BulletData& striker,
                                 BulletData& struck) { return Self::CheckRebound(striker, struck); }),
+    // Lets a shot be struck by another, which may destroy it or send it back. True if one of these happened.
     FUNCTION("CheckBeRebound",
              [](BulletManager&, Battle&, BulletData& struck, BulletData& striker, bool isDestroy, bool isRebound) {
                return Self::CheckBeRebound(struck, striker, isDestroy, isRebound);
              }),
+    // Lets a shot be struck by a fighter, who may destroy it or send it back. True if one of these happened.
     FUNCTION("CheckBeReboundDamage",
              [](BulletManager&, Battle&, BulletData& struck, const RoleSnapshot& striker, bool isDestroy,
                 bool isRebound) { return Self::CheckBeReboundDamage(struck, striker, isDestroy, isRebound); }),

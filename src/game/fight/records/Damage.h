@@ -9,20 +9,20 @@ class Character;
 // How a hit of a skill, buff, shot or effect is computed.
 struct DamageConf : Counted {
   int damageType = 0;   // a DamageType: which formula
-  int ratio = 0;        // of the attack, in ten-thousandths; the base value itself for FixedValue
-  int damageNum = 0;    // added inside the formula
+  int ratio = 0;        // share of the attack, in ten-thousandths; for FixedValue the damage itself
+  int damageNum = 0;    // more damage, added inside the formula
   bool isCrit = false;  // always critical
 };
 DESCRIBE(DamageConf, damageType, ratio, damageNum, isCrit)
 
 // How a hit that took HP or shield is shown.
 struct DamageExpressionConf : Counted {
-  bool isRealDamageShowTips = false;  // shows the damage as numbers
-  int tipsColor = 0;                  // of the numbers; 0 means by the damage's element
-  bool isRealDamagePlayHit = false;   // a full hit reaction, not just a tremble
-  TimelineID realDamageExpID;         // timelines that play on every hit, on critical hits and on hits from behind
-  TimelineID realCritDamageExpID;
-  TimelineID realBackstabDamageExpID;
+  bool isRealDamageShowTips = false;   // shows the damage as numbers
+  int tipsColor = 0;                   // colour of the numbers; 0 follows the element of the damage
+  bool isRealDamagePlayHit = false;    // the target shows a full hit reaction, not just a tremble
+  TimelineID realDamageExpID;          // timeline of each hit
+  TimelineID realCritDamageExpID;      // timeline of critical hits
+  TimelineID realBackstabDamageExpID;  // timeline of hits from behind
 };
 DESCRIBE(DamageExpressionConf, isRealDamageShowTips, tipsColor, isRealDamagePlayHit, realDamageExpID,
          realCritDamageExpID, realBackstabDamageExpID)

@@ -8,9 +8,10 @@
 
 namespace Mordane {
 
-// Configuration of one fight effect: something that happens once when a hit, a buff or a shot fires it.
+// An effect: something that happens once when a hit, a buff or a shot fires it. Each kind has a record of its own with
+// its columns, named FightEffectConf... below.
 struct FightEffectConf : Counted {
-  int effectType = 0;
+  int effectType = 0;  // number of the kind; set by the record
 };
 DESCRIBE(FightEffectConf, effectType)
 template <int Kind, class... Columns>
@@ -18,21 +19,25 @@ using FightEffectConfOf = ConfOf<FightEffectConf, &FightEffectConf::effectType, 
 
 // What an effect starts: skills, buffs or shots, with a chance in ten-thousandths and from a place of its own.
 struct FightStartConf : Counted {
-  int probability = 0;
+  int probability = 0;                                  // in ten-thousandths
   Ref<FightTransformCorrectConf> transformCorrectConf;  // null keeps the place of the context
 };
+DESCRIBE(FightStartConf, probability, transformCorrectConf)
+// Skills that an effect casts, by chance and from a place of its own.
 struct FightSkillConf : FightStartConf {
   SkillIDs skillIDs;
 };
-DESCRIBE(FightSkillConf, probability, transformCorrectConf, skillIDs)
+DESCRIBE(FightSkillConf, skillIDs)
+// Buffs that an effect gives, by chance and from a place of its own.
 struct FightBuffConf : FightStartConf {
   BuffIDs buffIDs;
 };
-DESCRIBE(FightBuffConf, probability, transformCorrectConf, buffIDs)
+DESCRIBE(FightBuffConf, buffIDs)
+// Shots that an effect fires, by chance and from a place of its own.
 struct FightBulletConf : FightStartConf {
   BulletIDs bulletIDs;
 };
-DESCRIBE(FightBulletConf, probability, transformCorrectConf, bulletIDs)
+DESCRIBE(FightBulletConf, bulletIDs)
 
 // The context in which effects fire; one record serves all effects of a list.
 struct FightEffectParams {

@@ -5,7 +5,8 @@ namespace Mordane {
 
 // The one row of table_fightglobal.
 struct FightGlobalConf : Counted {
-  // [group of the new buff - 1][group of a running one - 1]: a BuffGroupRelationType
+  // What a new buff does to a running one, as a BuffGroupRelationType: buffGroupRelations[group of the new buff][group
+  // of the running one].
   List<List<int>> buffGroupRelations;
 };
 DESCRIBE(FightGlobalConf, buffGroupRelations)

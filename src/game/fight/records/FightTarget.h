@@ -9,71 +9,84 @@ class Battle;
 struct BulletData;
 class Character;
 
-// Shapes and target rules that rows of skills, buffs and effects carry. A unit-type mask of 0 matches every fighter.
+// The shape of an area. Each shape has a record of its own, named FightTargetRangeParam... below.
 struct FightTargetRangeParam : Counted {
-  FightTargetRangeType rangeType = FightTargetRangeType::Single;
-  bool isAnchorTarget = false;   // centred on the target position, not on the cast position
-  bool isExcludeTarget = false;  // never finds the given target
+  FightTargetRangeType rangeType = FightTargetRangeType::Single;  // set by the record
+  bool isAnchorTarget = false;   // the area lies at the target position, not at the cast position
+  bool isExcludeTarget = false;  // leaves out the target of the cast
 };
 DESCRIBE(FightTargetRangeParam, rangeType, isAnchorTarget, isExcludeTarget)
 template <FightTargetRangeType Type>
 struct FightTargetRangeParamOf : FightTargetRangeParam {
   FightTargetRangeParamOf() { rangeType = Type; }
 };
+// Only the target of the cast.
 struct FightTargetRangeParamSingle : FightTargetRangeParamOf<FightTargetRangeType::Single> {};
 DESCRIBE(FightTargetRangeParamSingle)
+// A circle around the place.
 struct FightTargetRangeParamCircle : FightTargetRangeParamOf<FightTargetRangeType::Circle> {
   float radius = 0;
 };
 DESCRIBE(FightTargetRangeParamCircle, radius)
+// A part of a circle, in the direction of the cast.
 struct FightTargetRangeParamSector : FightTargetRangeParamOf<FightTargetRangeType::Sector> {
-  float radius = 0, halfAngle = 0;  // degrees
+  float radius = 0;
+  float halfAngle = 0;  // degrees to each side
 };
 DESCRIBE(FightTargetRangeParamSector, radius, halfAngle)
+// A rectangle that begins at the place and reaches in the direction of the cast.
 struct FightTargetRangeParamRectangle : FightTargetRangeParamOf<FightTargetRangeType::Rectangle> {
-  float width = 0, height = 0;
+  float width = 0;
+  float height = 0;  // how far it reaches
 };
 DESCRIBE(FightTargetRangeParamRectangle, width, height)
+// A ring around the place.
 struct FightTargetRangeParamAnnulus : FightTargetRangeParamOf<FightTargetRangeType::Annulus> {
   float minRadius = 0, maxRadius = 0;
 };
 DESCRIBE(FightTargetRangeParamAnnulus, minRadius, maxRadius)
+// The whole battle.
 struct FightTargetRangeParamGlobal : FightTargetRangeParamOf<FightTargetRangeType::Global> {};
 DESCRIBE(FightTargetRangeParamGlobal)
 
+// An area, and whom it reaches there.
 struct FightTargetRangeConf : Counted {
-  int targetType = 0;  // a FightTargetType
-  int64_t unitTypes = 0;
-  int targetCount = 0;  // for callers to apply: the queries return every match
-  Ref<FightTargetRangeParam> param;
+  int targetType = 0;                // a FightTargetType
+  int64_t unitTypes = 0;             // a mask of CharacterType; 0 for all
+  int targetCount = 0;               // not read: everybody in the area is reached
+  Ref<FightTargetRangeParam> param;  // the shape
 };
 DESCRIBE(FightTargetRangeConf, targetType, unitTypes, targetCount, param)
 
+// How to choose among several targets.
 struct FightTargetFilterParam : Counted {
   FightTargetFilterType filterType{};
 };
 DESCRIBE_CLASS(FightTargetFilterParam)
+// Chooses the nearest target.
 struct FightTargetFilterParamDistanceShortest : FightTargetFilterParam {
   FightTargetFilterParamDistanceShortest() { filterType = FightTargetFilterType::DistanceShortest; }
 };
 DESCRIBE(FightTargetFilterParamDistanceShortest)
 
+// Chooses one target in the whole battle.
 struct FightTargetFilterConf : Counted {
-  int targetType = 0;
-  int64_t unitTypes = 0;
-  float range = 0;  // 1e-4 or less means no limit
-  Ref<FightTargetFilterParam> param;
+  int targetType = 0;                 // a FightTargetType
+  int64_t unitTypes = 0;              // a mask of CharacterType; 0 for all
+  float range = 0;                    // 0 means no limit
+  Ref<FightTargetFilterParam> param;  // how to choose among several
 };
 DESCRIBE(FightTargetFilterConf, targetType, unitTypes, range, param)
 
-// Moves and turns an effect: where it starts and which way it faces, computed from the place of the cast.
+// Moves and turns an effect: where it starts, which way it faces and where it aims.
 struct FightTransformCorrectConf : Counted {
-  int castPositionType = 0;                          // a FightPositionType
-  int castForwardType = 0;                           // a FightForwardType
-  int targetPositionType = 0;                        // a FightPositionType
-  Vector3 castPositionOffset, targetPositionOffset;  // +z points along the new cast direction
-  bool isNeedRecalcForward = false;                  // afterwards turns towards the new target position
-  float angle = 0, randomAngle = 0;                  // degrees
+  int castPositionType = 0;                          // a FightPositionType: where it starts
+  int castForwardType = 0;                           // a FightForwardType: which way it faces
+  int targetPositionType = 0;                        // a FightPositionType: where it aims
+  Vector3 castPositionOffset, targetPositionOffset;  // added to that place; +z points the way it faces
+  bool isNeedRecalcForward = false;                  // after the offsets it turns towards the place where it aims
+  float angle = 0;                                   // degrees by which it turns at last
+  float randomAngle = 0;                             // and up to this many degrees more or less
 };
 DESCRIBE(FightTransformCorrectConf, castPositionType, castForwardType, targetPositionType, castPositionOffset,
          targetPositionOffset, isNeedRecalcForward, angle, randomAngle)

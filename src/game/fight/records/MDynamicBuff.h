@@ -5,9 +5,9 @@ namespace Mordane {
 
 // A row of table_buff_dynamic: what a buff does at one level.
 struct MDynamicBuffConf : Counted {
-  BuffID buffID;
-  int buffLevel = 0;  // set before the row is requested, so that the scripts pick the row of that level
-  List<Ref<MDynamicBuffResultConf>> resultConfs;
+  BuffID buffID;      // row of table_buff
+  int buffLevel = 0;  // already set when the scripts are asked to fill the row, so that they pick that level
+  List<Ref<MDynamicBuffResultConf>> resultConfs;  // what it does
 };
 DESCRIBE(MDynamicBuffConf, buffID, buffLevel, resultConfs)
 

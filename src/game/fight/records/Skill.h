@@ -12,9 +12,12 @@ namespace Mordane {
 
 class Skill;
 
-// Configuration of what a skill does; each kind of result has a subclass with its columns.
+// What a skill does. Each kind has a record of its own with its columns, named SkillResultConf... below.
 struct SkillResultConf : Counted {
-  int resultType = 0;
+  int resultType = 0;  // number of the kind; set by the record
+  // Returns whether the row does anything at the hit frames of its timelines. `fires` is true if it has effects,
+  // damage, shots or skills: most kinds use them there.
+  virtual bool NeedsHitFrames(bool fires) const { return fires; }
 };
 DESCRIBE(SkillResultConf, resultType)
 template <int Kind, class... Columns>
@@ -23,20 +26,20 @@ using SkillResultConfOf = ConfOf<SkillResultConf, &SkillResultConf::resultType, 
 // A row of table_skill.
 struct SkillConf : Counted {
   int id = 0;
-  int skillType = 0;    // a SkillType
-  int blessType = 0;    // element; 0 for none
-  int specialType = 0;  // buffs and triggers filter by this and the next four fields
-  int rangeType = 0;    // a SkillRangeType
-  int groupID = 0;
-  bool isIndirectSkill = false;
-  bool isElementalSkill = false;
-  List<int> summonInfo;
-  float releaseRange = 0;  // largest distance to the target at which it may be cast
-  int cdTime = 0;          // milliseconds
-  int maxEnergy = 0;
-  int castEnergy = 0;  // cost of a cast; 0 or less means that it needs no energy
-  Ref<FightTargetFilterConf> filterConf;
-  Ref<SkillResultConf> resultConf;
+  int skillType = 0;                      // a SkillType
+  int blessType = 0;                      // its blessing, which is its element; 0 for none
+  int specialType = 0;                    // a number of your own, by which buffs choose skills
+  int rangeType = 0;                      // a SkillRangeType
+  int groupID = 0;                        // a number of your own, by which buffs choose skills
+  bool isIndirectSkill = false;           // cast by a buff or an effect; some buffs leave such skills out
+  bool isElementalSkill = false;          // some buffs choose only such skills
+  List<int> summonInfo;                   // only for the scripts
+  float releaseRange = 0;                 // largest distance to the target at which it may be cast
+  int cdTime = 0;                         // cooldown, in milliseconds
+  int maxEnergy = 0;                      // most energy that a fighter gathers for this skill
+  int castEnergy = 0;                     // cost of a cast; 0 or less means that it needs no energy
+  Ref<FightTargetFilterConf> filterConf;  // whom it is cast at
+  Ref<SkillResultConf> resultConf;        // what it does
 };
 DESCRIBE(SkillConf, id, skillType, blessType, specialType, rangeType, groupID, isIndirectSkill, isElementalSkill,
          summonInfo, releaseRange, cdTime, maxEnergy, castEnergy, filterConf, resultConf)
@@ -66,7 +69,9 @@ struct CastPlan {
   bool isDashPersistent = false;   // its dash continues when the caster rushes
 };
 
-// One cast, and the owner of everything that it has started.
+// One cast of a skill.
+//
+// Owns everything that the cast has started.
 struct SkillData final : FightRecord, BlockAllocated<SkillData> {
   SkillData(int itsGid, Skill& itsSkill, int caster, bool handsOff, int64_t now);
   int gid;
@@ -122,7 +127,7 @@ class SkillResultBase {
 };
 using SkillResults = Family<SkillResultBase, SkillResultConf, &SkillResultConf::resultType, Skill&>;
 
-// One skill id: its row and its result.
+// A skill, as its row defines it. One object serves all casts. To cast it, use SkillManager.
 class Skill : public Counted {
  public:
   explicit Skill(Ref<SkillConf> conf);
@@ -132,12 +137,15 @@ class Skill : public Counted {
 
   int GetID() const { return skillConf->id; }
   int GetASPDRatio(const RoleSnapshot& casterSnapshot) const;  // attack speed, in ten-thousandths
-  // Called at a mark in the timeline of a cast. Advances the cast state.
+  // Advances the cast, as a mark in its timeline does.
   void OnTimelineEvent(Character& character, SkillData& skillData, SkillTimelineEventType eventType);
   // These raise the events SkillStart, SkillEnd and SkillEvent on the caster.
+
+  // Tells the caster's buffs that this cast has started.
   void OnSkillStart(Character& character, SkillData& skillData, const Vector3& castPosition, const Vector3& castForward,
                     const Vector3& targetPosition, int targetGID);
-  void OnSkillEnd(Character& character, SkillData& skillData);
+  void OnSkillEnd(Character& character, SkillData& skillData);  // tells the caster's buffs that this cast has ended
+  // Tells the caster's buffs of a key in the timeline of this cast.
   void OnSkillEvent(Character& character, SkillData& skillData, int skillEventID, const Vector3& castPosition,
                     const Vector3& castForward, const Vector3& targetPosition, int targetGID);
 };
@@ -145,11 +153,13 @@ DESCRIBE_CLASS(Skill)
 
 // The energy that a fighter has gathered for one skill.
 struct FightSkillEnergyInfo : Counted {
-  int skillID = 0, curEnergy = 0, maxEnergy = 0, castEnergy = 0;
+  int skillID = 0;
+  int curEnergy = 0;                  // gathered so far
+  int maxEnergy = 0, castEnergy = 0;  // as in the row of the skill
 };
 DESCRIBE(FightSkillEnergyInfo, skillID, curEnergy, maxEnergy, castEnergy)
 
-// What a fighter casts: one normal skill and one rush at a time.
+// What a fighter casts: one normal skill and one rush at a time, see SkillManager.
 class SkillComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Skill);
@@ -162,23 +172,25 @@ class SkillComponent final : public CharacterComponent {
   std::vector<Ref<FightSkillEnergyInfo>> skillEnergyInfos;
 
   int GetNormalSkillID() const;  // 0 if nothing runs
-  int GetRushSkillID() const;
+  int GetRushSkillID() const;    // 0 if nothing runs
   SkillCastState GetNormalSkillCastState() const;
   SkillCastState GetRushSkillCastState() const;
-  bool IsNormalSkillChargeRushDisable() const;
+  bool IsNormalSkillChargeRushDisable() const;  // always false: no kind of skill forbids it
   bool IsRushSkillCasting() const;
 
+  // Starts the cooldown of a skill at this Battle::GetTime. A cast does so by itself.
   void SetSkillReleaseTime(int skillID, int64_t time) { skillReleaseTimes[skillID] = time; }
-  int GetSkillRemainCD(int skillID) const;  // milliseconds
-  bool IsSkillCoolDown(int skillID) const { return GetSkillRemainCD(skillID) > 0; }
-  bool IsExistsEnergySkill() const { return !skillEnergyInfos.empty(); }
+  int GetSkillRemainCD(int skillID) const;  // milliseconds until the skill has cooled down
+  bool IsSkillCoolDown(int skillID) const { return GetSkillRemainCD(skillID) > 0; }  // true while it still cools down
+  bool IsExistsEnergySkill() const { return !skillEnergyInfos.empty(); }             // whether it has such a skill
   FightSkillEnergyInfo* GetSkillEnergyInfo(int skillID) const;  // null if the skill needs no energy
 
-  // The function is called once, at the next start or end of the skill. A later one replaces it.
+  // Calls the function once, at the next start of the skill. A later function replaces it.
   void SetSkillStartedFunction(std::function<void()> function, int skillId);
+  // Calls the function once, at the next end of the skill. A later function replaces it.
   void SetSkillFinishedFunction(std::function<void()> function, int skillId);
-  void OnSkillStared(int skillId);
-  void OnSkillFinished(int skillId);
+  void OnSkillStared(int skillId);    // calls the function of SetSkillStartedFunction
+  void OnSkillFinished(int skillId);  // calls the function of SetSkillFinishedFunction
   void DropCallbacks() override { startedFunctions = finishedFunctions = {}; }
 
  private:
@@ -187,24 +199,30 @@ class SkillComponent final : public CharacterComponent {
 };
 DESCRIBE_CLASS(SkillComponent)
 
-// Casts skills and ends them. Casting checks neither cooldown nor energy: callers do that.
+// Casts skills and ends them. A hands-on cast belongs to its fighter, who has one normal skill and one rush at a time.
+// A hands-off cast goes on by itself, even if its caster dies. Casting checks neither cooldown nor energy: callers do
+// that. A skill that is finished ends normally; one that is stopped or cleared is cancelled.
 class SkillManager : public Corvane::Singleton<SkillManager> {
  public:
   static SkillConf* GetSkillConf(int id);  // null for 0 and for a missing row
   static Skill* GetSkill(int id);
-  static float GetReleaseRange(const Character& character, int skillID);
-  // The type that filters see: a rush attack may count as a common attack.
+  static float GetReleaseRange(const Character& character, int skillID);  // SkillConf::releaseRange; 0 without a row
+  // The SkillType that buffs see: a rush attack may count as a common attack.
   static int GetSkillType(const Character& character, const SkillConf& conf);
 
-  // The normal slot takes every type but Rush, the rush slot only Rush. False if refused.
+  // Casts any skill but a rush, at a place or a fighter. `targetGID` is the CharacterID of the target; 0 for none.
+  // False if refused, for example while another skill runs.
   static bool CastNormalHandsOnSkill(Character& character, int skillID, const SkillParams& params);
   static bool CastNormalHandsOnSkill(Character& character, int skillID, const Vector3& targetPosition,
                                      int targetGID = 0);
+  // Casts any skill but a rush, at the fighter with this CharacterID. False if refused.
   static bool CastNormalHandsOnSkill(Character& character, int skillID, int targetGID);
   static bool CastRushHandsOnSkill(Character& character, int skillID, const SkillParams& params);
+  // Casts a skill of the type Rush. `castForward` must have length 1: a longer one makes a longer rush. False if
+  // refused.
   static bool CastRushHandsOnSkill(Character& character, int skillID, const Vector3& castForward);
 
-  static void FinishCharge(Character& character);  // call when the player releases the button
+  static void FinishCharge(Character& character);  // the player has released the button: a charged skill goes on
   static void StopNormalHandsOnSkill(Character& character);
   static void StopNormalHandsOnSkillByType(Character& character, int skillType);
   static void FinishNormalHandsOnSkill(Character& character);
@@ -222,12 +240,13 @@ class SkillManager : public Corvane::Singleton<SkillManager> {
   static void FinishHandsOffSkillByGID(int gid);
   static void ClearAllHandsOffSkill();
 
-  static void OnLearnSkill(Character& character, int skillID);
-  static void OnForgetSkill(Character& character, int skillID);
+  static void OnLearnSkill(Character& character, int skillID);   // begins to gather energy for it, if it needs any
+  static void OnForgetSkill(Character& character, int skillID);  // forgets the energy that was gathered for it
+  // Lowers energy that is above the maximum. A change of the attribute SkillMaxEnergyRatio does so by itself.
   static void CheckSkillEnergyTopLimit(Character& character);
-  static void ModifySkillEnergy(Character& character, int energy);
-  static void ClearSkillEnergy(Character& character);
-  static bool TryCostSkillEnergy(Character& character, int skillID);
+  static void ModifySkillEnergy(Character& character, int energy);    // adds to the energy for each skill
+  static void ClearSkillEnergy(Character& character);                 // of all skills
+  static bool TryCostSkillEnergy(Character& character, int skillID);  // pays for a cast; false without enough energy
 };
 DESCRIBE_CLASS(SkillManager)
 

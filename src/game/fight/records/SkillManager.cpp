@@ -259,12 +259,18 @@ SCRIPT_CLASS(
              }),
     STATIC_ON_INSTANCE_OVERLOAD(CastRushHandsOnSkill, bool(Character&, int, const Vector3&)),
     STATIC_ON_INSTANCE(FinishCharge),
+    // Cancels the normal skill that the fighter casts now. `skillData` may be nil: it makes no difference.
     FUNCTION("StopNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+    // Does the same as StopNormalHandsOnSkill.
     FUNCTION("ClearNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
+    // Finishes the normal skill that the fighter casts now. `skillData` may be nil: it makes no difference.
     FUNCTION("FinishNormalHandsOnSkill", EndOfCast<SkillManager::FinishNormalHandsOnSkill>),
     STATIC_ON_INSTANCE(StopNormalHandsOnSkillByType),
+    // Cancels the rush that the fighter casts now. `skillData` may be nil: it makes no difference.
     FUNCTION("StopRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+    // Does the same as StopRushHandsOnSkill.
     FUNCTION("ClearRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
+    // Finishes the rush that the fighter casts now. `skillData` may be nil: it makes no difference.
     FUNCTION("FinishRushHandsOnSkill", EndOfCast<SkillManager::FinishRushHandsOnSkill>),
     STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill,
                                 int(Character&, int, const Vector3&, const Vector3&, const Vector3&, int)),
@@ -277,6 +283,7 @@ SCRIPT_CLASS(
              }),
     FUNCTION("StopHandsOffSkill", [](SkillManager&, Battle&, SkillData& cast) { Self::StopHandsOffSkill(cast); }),
     FUNCTION("FinishHandsOffSkill", [](SkillManager&, Battle&, SkillData& cast) { Self::FinishHandsOffSkill(cast); }),
+    // Does the same as StopHandsOffSkill.
     FUNCTION("ClearHandsOffSkill", [](SkillManager&, Battle&, SkillData& cast) { Self::StopHandsOffSkill(cast); }),
     FUNCTION("FinishHandsOffSkillByGID", [](SkillManager&, Battle&, int gid) { Self::FinishHandsOffSkillByGID(gid); }),
     FUNCTION("ClearAllHandsOffSkill", [](SkillManager&, Battle&) { Self::ClearAllHandsOffSkill(); }),

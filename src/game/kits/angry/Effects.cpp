@@ -6,11 +6,13 @@
 // Effects of the blessing of anger.
 namespace Mordane {
 
+// Asks MDynamicBuffResultConfBlessAngryBase for balls.
 struct FightEffectConfBlessAngryCritBallCast : FightEffectConfOf<5200, BallColumns> {};
 DESCRIBE(FightEffectConfBlessAngryCritBallCast)
 using FightEffectBlessAngryCritBallCast =
     NoticeEffect<FightEffectConfBlessAngryCritBallCast, FightEventArgsBlessAngryBallCast>;
 
+// Asks MDynamicBuffResultConfBlessAngryBase to spend its balls.
 struct FightEffectConfBlessAngryCastBallSkill : FightEffectConfOf<5201> {};
 DESCRIBE(FightEffectConfBlessAngryCastBallSkill)
 using FightEffectBlessAngryCastBallSkill =

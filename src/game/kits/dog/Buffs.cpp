@@ -75,7 +75,8 @@ struct BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect
 };
 DESCRIBE(BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect, extraAtkRatioByUseRage)
 
-// Corrections that let skills gain and spend rage.
+// These let skills gain and spend rage.
+
 struct BuffResultConfHeroDogWhirlwindCutCorrect : BuffResultConfOf<10508, SkillGroupColumn> {
   CORRECTS(FightEventArgsHeroDogSkillWhirlwindCutCorrect, isOpenAddRage, isOpenUseRage, extraRangeRatio,
            extraComboCount)

@@ -20,8 +20,9 @@ struct HeldFollower {
 
 // How followers fly apart when a formation or a combined unit breaks up.
 struct ScatterColumns {
-  BuffIDs soldierRushFinishBuffIDs;  // added to each follower; their target position is where it lands
-  float soldierSeparateMinDistance = 0, soldierSeparateMaxDistance = 0;  // along x and along z
+  BuffIDs soldierRushFinishBuffIDs;      // added to each follower; their target position is where it lands
+  float soldierSeparateMinDistance = 0;  // how far they fly at least, along x and along z
+  float soldierSeparateMaxDistance = 0;  // how far they fly at most, along x and along z
 
   Vector3 DrawOffset() const;  // returns a random offset for one landing point
   void Throw(Character& follower, const Vector3& landing) const;

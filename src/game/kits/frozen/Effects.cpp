@@ -5,6 +5,7 @@
 // Effects of the blessing of frost.
 namespace Mordane {
 
+// Asks MDynamicBuffResultConfBlessFrozenBase for balls.
 struct FightEffectConfBlessFrozenFrozenBallCast : FightEffectConfOf<5050, BallColumns> {};
 DESCRIBE(FightEffectConfBlessFrozenFrozenBallCast)
 using FightEffectBlessFrozenFrozenBallCast =

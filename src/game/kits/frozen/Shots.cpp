@@ -24,6 +24,7 @@ struct BulletFlyBlessFrozenIceBlade final : FlightOf<BulletFlyConfBlessFrozenIce
   }
 };
 
+// Flies straight on. The caster's buffs may let it pass through fighters or bounce off them.
 struct BulletFlyConfBlessFrozenIcePick : ForwardFlyConf<5051, ReflectColumns, HitEndColumn, CrossColumn> {};
 DESCRIBE(BulletFlyConfBlessFrozenIcePick)
 struct BulletFlyBlessFrozenIcePick final
@@ -37,6 +38,7 @@ struct BulletFlyBlessFrozenIcePick final
   }
 };
 
+// Bounces off each fighter that it hits.
 struct BulletFlyConfBlessFrozenIceBallForward : BulletFlyConfOf<5052, FlyColumns, BounceColumns> {
   int bounceTotalCount = 0;  // hits
 };

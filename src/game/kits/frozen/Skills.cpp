@@ -15,6 +15,7 @@ using SkillResultBlessFrozenIceThorn =
 struct SkillResultConfBlessFrozenFreezeBoom : SkillResultConfOf<5054, TimelineColumns, ComboColumns> {
   List<Ref<FightEffectConf>> effectConfs;
   SkillID finishSkillID;
+  bool NeedsHitFrames(bool) const override { return !effectConfs.empty(); }
 };
 DESCRIBE(SkillResultConfBlessFrozenFreezeBoom, effectConfs, finishSkillID)
 struct SkillResultBlessFrozenFreezeBoom final : SkillOf<SkillResultConfBlessFrozenFreezeBoom, HandsOffAtPoint> {
@@ -92,6 +93,7 @@ struct SkillResultBlessFrozenIceBladeMulti final : IceFan<SkillResultConfBlessFr
   }
 };
 
+// A fan of shots, straight ahead.
 struct SkillResultConfBlessFrozenIcePickMulti : SkillResultConfOf<5055, IceFanColumns> {};
 DESCRIBE(SkillResultConfBlessFrozenIcePickMulti)
 struct SkillResultBlessFrozenIcePickMulti final : IceFan<SkillResultConfBlessFrozenIcePickMulti> {

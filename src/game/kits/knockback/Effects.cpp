@@ -4,6 +4,7 @@
 // Effects of the blessing of knockback.
 namespace Mordane {
 
+// Asks MDynamicBuffResultConfBlessKnockbackBase for an epicentre.
 struct FightEffectConfBlessKnockbackEpicenterCast : FightEffectConfOf<5301, ChanceColumns> {};
 DESCRIBE(FightEffectConfBlessKnockbackEpicenterCast)
 using FightEffectBlessKnockbackEpicenterCast =

@@ -4,11 +4,13 @@
 // Skills of the blessing of knockback.
 namespace Mordane {
 
+// A hands-off cast whose hit frames fire groups of effects.
 struct SkillResultConfBlessKnockbackEpicenter : EffectGroupSkillConf<5302> {};
 DESCRIBE(SkillResultConfBlessKnockbackEpicenter)
 using SkillResultBlessKnockbackEpicenter =
     CountedSkill<SkillResultConfBlessKnockbackEpicenter, HandsOff, FightEventArgsBlessKnockbackEpicenterEnd>;
 
+// Strikes everybody in an area at the target point, at each hit frame.
 struct SkillResultConfBlessKnockbackRagingWind : SkillResultConfOf<5301, TimelineColumns, StrikeColumns, ComboColumns> {
 };
 DESCRIBE(SkillResultConfBlessKnockbackRagingWind)

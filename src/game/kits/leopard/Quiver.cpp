@@ -15,21 +15,19 @@
 namespace Mordane {
 
 struct MDynamicBuffResultConfHeroLeopardBase : MDynamicBuffResultConfOf<10000> {
-  int arrowMaxCount = 0;  // at least 1
-  // The reload: its timeline, the milliseconds before it, and those for which it bans all attacks.
-  TimelineID arrowResetExpID;
-  int arrowResetDelayTime = 0, arrowResetTotalTime = 0;
-  BuffID arrowDependBuffID;   // added to an enemy once for each arrow that sticks in it
-  TimelineID arrowDropExpID;  // timeline of an arrow on the ground
-  // Arrows on the ground jump at enemies of these kinds within this distance; 0 is any.
-  bool isOpenArrowDropDepend = false;
-  int64_t arrowDependUnitTypes = 0;
-  float arrowDropDependDistance = 0;
-  // When arrowDependBoomStack arrows stick in one enemy, they burst out of it as these shots.
-  bool isOpenArrowDependBoom = false;
-  int arrowDependBoomStack = 0;
+  int arrowMaxCount = 0;               // at least 1
+  TimelineID arrowResetExpID;          // timeline of the reload
+  int arrowResetDelayTime = 0;         // before the reload
+  int arrowResetTotalTime = 0;         // for which the reload bans all attacks
+  BuffID arrowDependBuffID;            // added to an enemy once for each arrow that sticks in it
+  TimelineID arrowDropExpID;           // timeline of an arrow on the ground
+  bool isOpenArrowDropDepend = false;  // arrows on the ground jump at enemies near them
+  int64_t arrowDependUnitTypes = 0;    // at whom arrows jump; 0: anyone
+  float arrowDropDependDistance = 0;   // how far arrows jump; 0: any distance
+  bool isOpenArrowDependBoom = false;  // when many arrows stick in one enemy, they burst out of it
+  int arrowDependBoomStack = 0;        // how many arrows it takes for that
   TimelineID arrowDependBoomExpID;
-  BulletID arrowDependBoomBulletID;
+  BulletID arrowDependBoomBulletID;  // the shots as which they burst out
   float arrowDependBoomBulletHeight = 0;
   BulletID arrowRecycleBulletID;  // the shot as which an arrow flies back
   float arrowRecycleBulletHeight = 0;

@@ -4,11 +4,13 @@
 // Effects of the blessing of lightning.
 namespace Mordane {
 
+// Does nothing: no buff answers it.
 struct FightEffectConfBlessLightningLightningBallCast : FightEffectConfOf<5000, ChanceColumns> {};
 DESCRIBE(FightEffectConfBlessLightningLightningBallCast)
 using FightEffectBlessLightningLightningBallCast =
     NoticeEffect<FightEffectConfBlessLightningLightningBallCast, FightEventArgsBlessLightningLightningBallCast>;
 
+// Asks MDynamicBuffResultConfBlessLightningBase for a tower.
 struct FightEffectConfBlessLightningLightningTowerCast : FightEffectConfOf<5001, ChanceColumns, CastAtTargetColumn> {};
 DESCRIBE(FightEffectConfBlessLightningLightningTowerCast)
 using FightEffectBlessLightningLightningTowerCast =

@@ -119,7 +119,7 @@ struct BulletFlyConfMonsterForwardReflect : ForwardFlyConf<111, MonsterReflectCo
 DESCRIBE(BulletFlyConfMonsterForwardReflect)
 using BulletFlyMonsterForwardReflect = TimeIntervalFlight<BulletFlyConfMonsterForwardReflect, MonsterShot>;
 
-// The same with a follower inside, which is out of the fight until the shot puts it down.
+// Bounces off those who reflect shots. It has a follower inside, which is out of the fight until the shot puts it down.
 struct BulletFlyConfMonsterForwardBindFollower : ForwardFlyConf<114, MonsterReflectColumns> {};
 DESCRIBE(BulletFlyConfMonsterForwardBindFollower)
 struct BulletFlyMonsterForwardBindFollower final
@@ -144,6 +144,7 @@ struct BulletFlyMonsterForwardBindFollower final
   }
 };
 
+// Chooses a target and turns towards it.
 struct BulletFlyConfMonsterForwardTrackTarget : ForwardFlyConf<113, TrackTargetColumns, CrossColumn> {};
 DESCRIBE(BulletFlyConfMonsterForwardTrackTarget)
 using BulletFlyMonsterForwardTrackTarget =
@@ -172,10 +173,12 @@ struct WarnedCurveFlight final : FlightOf<Conf, MonsterShot, CurveFlight> {
 
 }  // namespace
 
+// Flies in a curve to the target position, in the same time whatever the distance. Meets nobody on the way.
 struct BulletFlyConfMonsterTargetFixedTime : CurveFlyConf<100, LandingWarningColumns> {};
 DESCRIBE(BulletFlyConfMonsterTargetFixedTime)
 using BulletFlyMonsterTargetFixedTime = WarnedCurveFlight<BulletFlyConfMonsterTargetFixedTime, false>;
 
+// Flies in a curve to the target position. The farther that is, the longer it takes. Meets nobody on the way.
 struct BulletFlyConfMonsterTargetFixedSpeed : CurveFlyConf<101, LandingWarningColumns> {};
 DESCRIBE(BulletFlyConfMonsterTargetFixedSpeed)
 using BulletFlyMonsterTargetFixedSpeed = WarnedCurveFlight<BulletFlyConfMonsterTargetFixedSpeed, true>;

@@ -5,6 +5,7 @@
 // Skills that any monster may have.
 namespace Mordane {
 
+// The plain attack of a monster: a timeline whose hit frames fire groups of effects.
 struct SkillResultConfMonsterCommon : EffectGroupSkillConf<101> {
   bool isComboForever = false;  // until it is stopped
 };
@@ -40,6 +41,7 @@ struct SkillResultMonsterLockTargetDistance final : SkillOf<SkillResultConfMonst
   }
 };
 
+// The plain attack of a monster as a hands-off cast.
 struct SkillResultConfMonsterCommonHandsOff : EffectGroupSkillConf<107> {};
 DESCRIBE(SkillResultConfMonsterCommonHandsOff)
 using SkillResultMonsterCommonHandsOff = SkillOf<SkillResultConfMonsterCommonHandsOff, MonsterHandsOff>;

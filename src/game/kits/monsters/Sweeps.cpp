@@ -23,10 +23,12 @@ struct Sweep : SkillOf<Conf, MonsterHandsOffAtSelf, Frame> {
 
 }  // namespace
 
+// A ring whose radius changes over time, and which hits those whom it passes.
 struct SkillResultConfMonsterPlasmaField : RingSkillConf<105, SweepStartColumns> {};
 DESCRIBE(SkillResultConfMonsterPlasmaField)
 using SkillResultMonsterPlasmaField = Sweep<SkillResultConfMonsterPlasmaField, RingSkill>;
 
+// A front that moves straight ahead and hits those whom it passes.
 struct SkillResultConfMonsterLaserScan : SkillResultConfOf<108, SweepStartColumns> {
   TimelineID laserExpID;  // timeline that only shows it
   float laserWidth = 0;   // across its way

@@ -4,6 +4,7 @@
 // Effects of the blessing of wind.
 namespace Mordane {
 
+// Does nothing: no buff answers it.
 struct FightEffectConfBlessWindWindBallCast : FightEffectConfOf<5250, BallColumns> {
   bool isSuppleFull = false;
 };
@@ -11,6 +12,7 @@ DESCRIBE(FightEffectConfBlessWindWindBallCast, isSuppleFull)
 using FightEffectBlessWindWindBallCast =
     NoticeEffect<FightEffectConfBlessWindWindBallCast, FightEventArgsBlessWindWindBallCast>;
 
+// Asks MDynamicBuffResultConfBlessWindBase for a tornado.
 struct FightEffectConfBlessWindTornadoCast : FightEffectConfOf<5251, ChanceColumns> {
   bool isSuppleFullRandomPos = false;
 };

@@ -16,10 +16,11 @@ bool IsSlashed(const Character& who) { return who.attrComponent->GetAttr(AttrTyp
 struct BuffResultConfHeroWolfDimensionSlash : BuffResultConfOf<11503> {
   TimelineID expID;  // timeline of the mark
   int delayTime = 0;
-  SkillID finishSkillID, boomSkillID;  // hands-off: when its time is up, or when it is set off
-  // Used instead if a buff of the Wolf says so when the slash is added.
-  TimelineID specialExpID;
-  SkillID specialFinishSkillID, specialBoomSkillID;
+  SkillID finishSkillID;         // hands-off skill, cast when its time is up
+  SkillID boomSkillID;           // hands-off skill, cast when the slash is set off
+  TimelineID specialExpID;       // in place of expID, if a buff of the Wolf says so when the slash is added
+  SkillID specialFinishSkillID;  // in place of finishSkillID, in the same case
+  SkillID specialBoomSkillID;    // in place of boomSkillID, in the same case
 };
 DESCRIBE(BuffResultConfHeroWolfDimensionSlash, expID, delayTime, finishSkillID, boomSkillID, specialExpID,
          specialFinishSkillID, specialBoomSkillID)

@@ -236,10 +236,10 @@ SCRIPT_CLASS(CameraManager, READ_ONLY(Instance), FIELD(MainCamera), FIELD(MainCa
 
 // HardLockToTarget and HardLookAt have no values: their "Get" also adds them.
 SCRIPT_CLASS(CameraUtility, OPERATION(WorldToUiPosition), OPERATION(MousePosition),
-             Operation("AddTransposerToVirtualCamera", &AddPart<Transposer>),
+             Operation("AddTransposerToVirtualCamera", &AddPart<Transposer>),  // replaces the camera's body
              Operation("GetTransposerFromVirtualCamera", &GetPart<Transposer>),
              Operation("DestroyTransposerFromVirtualCamera", &DestroyPart<Transposer>),
-             Operation("AddComposerToVirtualCamera", &AddPart<Composer>),
+             Operation("AddComposerToVirtualCamera", &AddPart<Composer>),  // replaces the camera's aim
              Operation("GetComposerFromVirtualCamera", &GetPart<Composer>),
              Operation("DestroyComposerFromVirtualCamera", &DestroyPart<Composer>),
              Operation("AddHardLockToTargetToVirtualCamera", &AddPart<HardLockToTarget>),

@@ -10,41 +10,47 @@ class CameraState : public Counted {
  public:
   explicit CameraState(int type) : StateType(type) {}
 
-  // Called by the manager.
-  virtual void Enter();  // ends its zoom
-  virtual void Update() {}
-  virtual void Exit();  // ends its shake
-  virtual void Destroy();
+  virtual void Enter();     // called by the camera manager; ends the state's zoom
+  virtual void Update() {}  // called by the camera manager
+  virtual void Exit();      // called by the camera manager; ends the state's shake
+  virtual void Destroy();   // called by the camera manager
 
-  // Both create objects below the roots of the camera manager, and throw if there is none.
-  void CreateVirtualCamera(const std::string& cameraName);
+  void CreateVirtualCamera(const std::string& cameraName);  // throws without a camera manager
+  // Returns a new object for a camera to follow. Throws without a camera manager.
   static SceneObject& CreateCameraTarget(const std::string& targetName);
 
   // If the state lacks the camera, body or aim for them, these do nothing or return 0 or an empty text.
+
+  // Sets the lens of the virtual camera, see LensSettings.
   void SetLensSetting(float fov, float orthographicSize, float nearClip, float farClip,
                       std::optional<float> dutch = {});
-  void SetScreenOffset(float x, float y);
-  Vector3 GetFollowOffset() const;  // from the target to the camera
+  void SetScreenOffset(float x, float y);  // where in the picture the target stays, see Composer::screenPosition
+  Vector3 GetFollowOffset() const;         // from the target to the camera
   void SetFollowOffset(const Vector3& followOffset);
-  void SetTransposerBindingMode(int bindingMode);
-  // Sets what the camera looks at. 0: a point at `offset` from the target; 1: the target; others: it no longer turns.
+  void SetTransposerBindingMode(int bindingMode);  // see Transposer::bindingMode
+  // Sets what the camera looks at. 0: a point at `offset` from the target; 1: the target; others: the camera no longer
+  // turns.
   void SetFocusType(int focusType, const Vector3& offset);
   std::string GetVirtualCameraName() const;
+  // See VirtualCamera::priority.
   int GetPriority() const { return virtualCamera ? virtualCamera->GetPriority() : 0; }
   void SetPriority(int priority);
 
-  // Swings the point at which the camera looks through `count` half waves. A new shake or zoom ends the one that runs.
+  // Swings the point at which the camera looks through `count` half waves, up to `rangeX` and `rangeY` metres, in at
+  // most `maxDuration` seconds. Ends a shake that runs.
   void Shake(float maxDuration, float rangeX, float rangeY, int count);
-  void Zoom(const Vector3& newFollowOffset, float zoomDuration);  // zooms once and stays there
-  // Zooms there and back. It returns to where the camera was at first, even if it interrupts another such zoom.
+  void Zoom(const Vector3& newFollowOffset,
+            float zoomDuration);  // moves the camera to this offset, and leaves it there
+  // Moves the camera to this offset and back to where it was at first, even if this interrupts another such zoom. Times
+  // are seconds.
   void Zoom(const Vector3& newFollowOffset, float zoomInDuration, float stayDuration, float zoomOutDuration);
 
-  SceneObject* GetRealFollowTarget() const { return internalFollowTarget.Get(); }
+  SceneObject* GetRealFollowTarget() const { return internalFollowTarget.Get(); }  // the object that the camera follows
   VirtualCamera* GetVirtualCamera() const { return virtualCamera.Get(); }
   CameraAim* GetAim() const { return virtualCamera ? virtualCamera->aim.Get() : nullptr; }
   CameraBody* GetBody() const { return virtualCamera ? virtualCamera->body.Get() : nullptr; }
 
-  const int StateType;  // above 0
+  const int StateType;  // a number above 0, by which the manager knows the state
 
  protected:
   CameraState(int type, const std::string& cameraName);  // with a camera of its own
@@ -82,9 +88,9 @@ class CameraState_Follow final : public CameraState {
 
   CameraState_Follow(int type, const std::string& cameraName) : CameraState(type, cameraName) {}
 
-  void SetFollowTarget(SceneObject& target);  // jumps to it
+  void SetFollowTarget(SceneObject& target);  // jumps there at once
   void RemoveFollowTarget() { followTarget = nullptr; }
-  void ForceRefreshPosition();  // catches up with its target at once
+  void ForceRefreshPosition();  // catches up with the target at once
   void Update() override;
 
   FollowState followState = FollowState::Idle;
@@ -111,8 +117,8 @@ class CameraState_TimelineOnly final : public CameraState {
   void Update() override;
   void Exit() override;
 
-  bool IsInUse = false;
-  bool SyncRotation = false;  // turns with its target
+  bool IsInUse = false;       // by a timeline
+  bool SyncRotation = false;  // turns with the target
 
  private:
   Ref<SceneObject> followTarget;

@@ -17,10 +17,11 @@ DESCRIBE(LocalNavMeshSourceTag, Area)
 // Removes the mesh when it is disabled.
 class LocalNavMeshBuilder final : public Component {
  public:
-  void UpdateNavMesh(bool asyncUpdate);  // builds it again, without baked ground
+  void UpdateNavMesh(bool asyncUpdate);  // builds the mesh again, without what Bake has added
 
-  void AddNavMeshSourceTag(SceneObject& source);  // adds its tag, or the first one below it
-  // Adds the ground of the listed tags to the mesh, and deactivates their objects. The key B does it too.
+  // Adds the tag of this object, or the first one below it, to DynamicNavMeshSourceTags.
+  void AddNavMeshSourceTag(SceneObject& source);
+  // Adds the ground of DynamicNavMeshSourceTags to the mesh, and deactivates their objects. The key B does it too.
   void Bake();
 
   Bounds QuantizedBounds() const;  // the box; its centre snaps to a grid of a tenth of its size

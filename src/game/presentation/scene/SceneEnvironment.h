@@ -13,22 +13,24 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   // Returns the position on the ground. Outside the map and without an environment, returns it unchanged.
   static Vector3 GetGroundPosition(const Vector3& position);
 
-  // Places below "scene/dynamic", where each room is named by its number. Null or empty for what is missing.
+  // Places below "scene/dynamic", where each room is named by its number. Null for what is missing.
   using Points = std::optional<std::vector<Ref<SceneObject>>>;
-  static SceneObject* GetRoomPoint(const std::string& path);
-  static SceneObject* GetRoomBirthPoint(int roomIndex);
+  static SceneObject* GetRoomPoint(const std::string& path);  // by its path below "scene/dynamic"
+  static SceneObject* GetRoomBirthPoint(int roomIndex);       // where the hero enters this room
   static SceneObject* GetRoomCenterPoint(int roomIndex);
   static Points GetRoomEventPoints(int roomIndex);
   static Points GetRoomMonsterPoints(int roomIndex);
 
   // These do nothing if the scene has no light, or no depth-of-field effect.
+
+  // Changes the main light, if the scene has one.
   void SetMainLightParams(const Vector3& position, const Quaternion& rotation, const Color& color, float intensity);
-  void ResetMainLightParams();  // as it was at the start
-  void OpenSceneDof() { SetSceneDof(true); }
+  void ResetMainLightParams();                // sets the main light back to how it was at the start
+  void OpenSceneDof() { SetSceneDof(true); }  // blurs what is far away
   void CloseSceneDof() { SetSceneDof(false); }
 
   void DisableFogLua();  // switches off the fog by distance
-  void ResetFogLua();    // switches it on again if it was on
+  void ResetFogLua();    // switches the fog by distance on again, if it was on
 
   // For tools that edit a scene.
   void CreateSun();             // adds a child that shows the direction of the sun, unless there is one
@@ -50,14 +52,14 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   Ref<Material> Outline;          // material of the outline pass
   Ref<engine::PostProcessVolume> PostProcessVolume;
 
-  Vector3 SceneOrigin;      // corner of the height map; x and z count
-  float TileSize = 0;       // length of one of its pixels
-  int HeightMapSize = 256;  // pixels on a side
-  float MaxHeight = 50;     // height of full red
-  Ref<Texture> HeightMap;
+  Vector3 SceneOrigin;      // corner of the height map; only x and z count
+  float TileSize = 0;       // metres that one pixel of the height map covers
+  int HeightMapSize = 256;  // pixels on a side of the height map
+  float MaxHeight = 50;     // height of a pixel that is fully red
+  Ref<Texture> HeightMap;   // the ground
 
-  bool EnableAvoidBlock = false;  // see SceneObjectAvoidBlock
-  Ref<Shader> SceneObjectAlphaShader;
+  bool EnableAvoidBlock = false;       // makes objects transparent that stand between the camera and the action
+  Ref<Shader> SceneObjectAlphaShader;  // shader of such an object
 
  private:
   void ApplySun() const;

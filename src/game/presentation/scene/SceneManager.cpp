@@ -129,8 +129,10 @@ Color SceneLightmapData::GetLightmapColor(int x, int y) const {
   return {part(0), part(1), part(2), 1};
 }
 
-SCRIPT_CLASS(SceneManager, READ_ONLY(Instance), OPERATION(LoadScene), Operation("LoadSceneImmediate", &Self::LoadScene),
-             OPERATION(UnloadScene), OPERATION(ShowScene), OPERATION(HideScene), OPERATION(SetActiveScene),
-             OPERATION(GetSceneLoadingProgress), OPERATION(GetRootObjectOfScene), OPERATION(HasUnloadingScene))
+SCRIPT_CLASS(SceneManager, READ_ONLY(Instance), OPERATION(LoadScene),
+             // Does the same as LoadScene.
+             Operation("LoadSceneImmediate", &Self::LoadScene), OPERATION(UnloadScene), OPERATION(ShowScene),
+             OPERATION(HideScene), OPERATION(SetActiveScene), OPERATION(GetSceneLoadingProgress),
+             OPERATION(GetRootObjectOfScene), OPERATION(HasUnloadingScene))
 
 }  // namespace Mordane

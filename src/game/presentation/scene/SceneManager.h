@@ -15,18 +15,19 @@ class SceneManager final : public Corvane::SingletonComponent<SceneManager> {
  public:
   using Callback = std::function<void()>;
 
-  // Loads the bundle of this asset, then the scene, beside the open ones or in their place. Throws a
-  // RepeatedLoadingException if a scene of this name is known and not yet gone. If the scene is missing or broken, that
-  // is logged, and `callback` is never called.
+  // Loads a scene beside the open ones, or without `additive` in their place. Calls `callback` when it is there. Throws
+  // if a scene of this name is known and not yet gone. If the scene is missing or broken, that is logged, and
+  // `callback` is never called.
   void LoadScene(const std::string& scenePath, const std::string& sceneName, bool additive, Callback callback);
-  // If the scene is still loading, its loaded callback is never called. Does nothing if it is being unloaded already.
+  // Unloads a scene and then calls `callback`. Does nothing if the scene is being unloaded already. If it is still
+  // loading, the callback of LoadScene is never called.
   void UnloadScene(const std::string& sceneName, Callback callback = {});
-  // A scene that is hidden while it loads does not open until it is shown.
   void ShowScene(const std::string& sceneName) { SetVisible(sceneName, true); }
+  // Hides a scene. One that is still loading does not open until it is shown.
   void HideScene(const std::string& sceneName) { SetVisible(sceneName, false); }
-  void SetActiveScene(const std::string& sceneName);  // it must be loaded; new objects then belong to it
+  void SetActiveScene(const std::string& sceneName);  // new objects then belong to this scene, which must be loaded
 
-  float GetSceneLoadingProgress(const std::string& sceneName) const;  // 1 a frame before it opens
+  float GetSceneLoadingProgress(const std::string& sceneName) const;  // 0 to 1; 1 is reached a frame before it opens
   SceneObject* GetRootObjectOfScene(const std::string& objName, const std::string& sceneName) const;
   bool HasUnloadingScene() const;
 

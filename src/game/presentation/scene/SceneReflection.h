@@ -8,16 +8,16 @@ namespace Mordane {
 // each frame it draws what the main camera would see in it, for the shaders.
 class SceneReflection final : public SceneSingleton<SceneReflection> {
  public:
-  // These switch reflections on and off for the whole game, also for later scenes. They are off at first.
+  // Switches reflections on for the whole game, also for later scenes. They are off at first.
   static void OpenReflection() { Switch(true); }
-  static void CloseReflection() { Switch(false); }
+  static void CloseReflection() { Switch(false); }  // switches reflections off for the whole game
 
   void OnEnable() override;
   void Update() override;
   void OnDisable() override;
 
   int ReflectionMapSize = 256;  // pixels on a side; read when it is enabled
-  int ReflectionLayerMask = 0;
+  int ReflectionLayerMask = 0;  // the layers that it shows
 
  private:
   static void Switch(bool isOn);

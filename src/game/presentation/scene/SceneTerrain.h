@@ -9,23 +9,25 @@ class SceneTerrain {
  public:
   static void Clear();
 
-  // A rectangle is given by its middle, its rotation, and the x and z of its size.
+  // Adds a pit: a rectangle, given by its middle, its rotation, and the x and z of its size. Returns its id.
   static int AddRecessedRectangle(const Vector3& point, const Quaternion& rotation, const Vector3& size);
   static void RemoveRecessedPolygon(int guid);
-  static bool IsOnRecessedArea(const Vector3& point);  // includes the edges towards +x and +z
-  static bool IntersectRecessedAreaLine(const Vector3& point1, const Vector3& point2);  // true if it crosses an outline
+  static bool IsOnRecessedArea(const Vector3& point);  // whether a point is in a pit
+  // True if the line crosses the edge of a pit.
+  static bool IntersectRecessedAreaLine(const Vector3& point1, const Vector3& point2);
 
-  static int AddObstacleCircle(const Vector3& center, float radius);
+  static int AddObstacleCircle(const Vector3& center, float radius);  // returns its id
+  // Adds an obstacle, given as for AddRecessedRectangle. Returns its id.
   static int AddObstacleRectangle(const Vector3& point, const Quaternion& rotation, const Vector3& size);
   static void RemoveObstacle(int guid);
-  // True if the line crosses the outline of a rectangle, or enters a circle from outside.
+  // True if the line crosses the edge of an obstacle. A line that begins inside a circle does not count as crossing it.
   static bool IntersectObstacleLine(const Vector3& point1, const Vector3& point2);
 
-  // True also if they only touch.
+  // Whether two lines cross, or only touch, on the ground.
   static bool LineSegmentsIntersect(const Vector3& point11, const Vector3& point12, const Vector3& point21,
                                     const Vector3& point22);
   static float DistancePointLine(const Vector3& point, const Vector3& start,
-                                 const Vector3& end);  // to the endless line, including heights
+                                 const Vector3& end);  // to the endless line through both; heights count
 };
 DESCRIBE_CLASS(SceneTerrain)
 

@@ -9,13 +9,18 @@ struct ZundDB {
   static void SetUser(const std::string& userId, const std::string& loginType);
   static void SetName(const std::string& name);
   static void SetServer(const std::optional<std::string>& server);
+  // Reports an event to the analytics. `properties` is a JSON text.
   static void TrackEvent(const std::string& eventName, const std::optional<std::string>& properties);
 
-  // Properties that are sent with every event: static ones, and dynamic ones, for which the service calls `provider`.
+  // Sends these properties, a JSON text, with every event from now on.
   static void RegisterStaticProperties(const std::string& properties) { Pass("registerStaticProperties", properties); }
+  // No longer sends the property of this name with every event.
   static void UnregisterStaticProperty(const std::string& name) { Pass("unregisterStaticProperty", name); }
   static void ClearStaticProperties() { Service().Tell("clearStaticProperties"); }
+  // Calls `provider` for more properties of each event.
   static void RegisterDynamicProperties(std::function<Json()> provider);
+
+  // Each passes properties of the device or of the player on to the analytics.
 
   static void DeviceInitialize(const std::string& properties);
   static void DeviceUpdate(const std::string& properties) { Pass("deviceUpdate", properties); }

@@ -49,13 +49,13 @@ struct KelvGCommon {
   static void Report(const std::string& serverId, const std::string& roleId, const std::string& roleName);
   static void TrackRole(const std::string& serverId, const std::string& roleId, const std::string& roleName, int level);
   static void TrackUser(const std::string& userId);
-  static void TrackEvent(const std::string& eventName);
-  static void TrackAchievement();
-  static void EventCompletedTutorial();
-  static void EventCreateRole();
+  static void TrackEvent(const std::string& eventName);  // reports an event without properties
+  static void TrackAchievement();                        // reports that the player has reached something
+  static void EventCompletedTutorial();                  // reports that the player has finished the tutorial
+  static void EventCreateRole();                         // reports that the player has made a character
   static void LoginSuccessEvent();
   static void LoginFailEvent(const std::string& loginFailMsg);
-  static void StoreReview();
+  static void StoreReview();  // asks the player for a review in the store
 
   static void ShowLoading();
   static void HideLoading();

@@ -8,6 +8,7 @@
 
 namespace Corvane {
 
+// What a connection is doing, or how it has ended.
 DESCRIBE_ENUM(NetworkState, int32_t, Connecting, Connected, ConnectFailure, Disconnected, Error)
 
 // One TCP socket. The main thread uses it, and a thread that all clients share serves it. An error is logged, closes

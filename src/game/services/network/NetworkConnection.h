@@ -5,8 +5,8 @@
 
 namespace Mordane {
 
-// A connection to a game server, controlled by the scripts. All callbacks run on the main thread; an error in one is
-// logged and the connection goes on.
+// A connection to a game server. Where a function and a table are wanted, the function gets the table first, or nothing
+// for null. An error in such a function is logged, and the connection goes on.
 class NetworkConnection : public Counted {
  public:
   using Action = std::function<void()>;
@@ -21,17 +21,22 @@ class NetworkConnection : public Counted {
   explicit NetworkConnection(int id);
   Corvane::NetworkState GetState() const { return networkClient.State(); }
 
-  // Ignored while it is connecting or connected. Complete messages of an earlier connection are still delivered.
+  // Connects, and then calls `success` or `failure`. After 5 seconds without either it calls `timeout`, and goes on
+  // trying. Ignored while it is connecting or connected.
+  //
+  // Complete messages of an earlier connection are still delivered.
   void Connect(const std::string& ip, int port, Outcomes outcomes);
-  // Connects to the last address. A live connection stays: this starts its delivery of messages anew, which ends when
-  // the device loses its network.
+  // Connects to the last address, with the functions of Connect. A live connection stays, and delivers its messages
+  // again, which it stops doing when the device loses its network.
   void Reconnect(Outcomes outcomes);
-  // Drops the waiting messages. Throws inside the message receiver.
+  // Disconnects, and drops the waiting messages. Throws if the message receiver calls it.
   void Disconnect();
 
-  // The receiver is called in each frame, for all messages that have arrived, in order.
+  // Calls the function with the number and the bytes of each message, in order. It does so in each frame, for all
+  // messages that have arrived.
   void SetMessageReceiver(std::function<void(uint16_t id, std::string_view payload)> receiver);
-  // Called once when the connection is lost or the device has no network, after all messages that arrived before.
+  // Calls the function once when the connection is lost or the device has no network, after all messages that arrived
+  // before.
   void SetPassiveDisconnectHandler(Action handler) { passiveDisconnectHandler = std::move(handler); }
   void SendMessage(uint16_t protoID, std::string_view protoData);
 

@@ -4,8 +4,9 @@
 
 namespace Mordane {
 
-// The scripts' connections to game servers, by ids that the scripts choose. The component runs their routines, and
-// disconnects all when it is destroyed.
+// The scripts' connections to game servers, by ids that the scripts choose.
+//
+// The component runs their routines, and disconnects all when it is destroyed.
 class NetworkManager : public Component {
  public:
   // Adds the component to the start object.
@@ -15,12 +16,12 @@ class NetworkManager : public Component {
   static NetworkConnection& CreateConnection(int connectionID);  // throws if the id is taken
   static NetworkConnection* GetConnection(int connectionID);
   static NetworkConnection& GetOrCreateConnection(int connectionID);
-  // All three end the connection and forget it. The connection forgets its message receiver and its disconnect handler.
+  // Ends a connection and forgets it. The connection forgets its message receiver and its disconnect handler.
   static void RemoveConnection(int connectionID);
-  static void Disconnect(int connectionID);
+  static void Disconnect(int connectionID);  // like RemoveConnection, but also drops the waiting messages of a lost one
   static void DisconnectAll();
 
-  // The address of the last Connect, even if that was ignored.
+  // The address of the last NetworkConnection::Connect, even if that was ignored.
   static std::optional<std::string> GetIP();
   static void SetIP(const std::optional<std::string>& ip);
 

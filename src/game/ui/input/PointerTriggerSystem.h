@@ -9,15 +9,16 @@ DESCRIBE_ENUM(PointerTriggerType, int32_t, Press, Click, Down, Up)
 
 using PointerTrigger = std::function<void(SceneObject&, PointerEventData*)>;  // the data is null for Press
 
-// Callbacks for what pointers do to an object, at most one of each type. They run at the end of the frame. Unknown
-// types are ignored.
+// Callbacks for what pointers do to an object, at most one of each type. They run at the end of the frame, with the
+// object and the data of the pointer, which is null for Press. Unknown types are ignored.
 struct PointerTriggerSystem {
-  // Throws if the object already has a callback of this type.
+  // Adds a callback. Throws if the object already has one of this type.
   static void AddTriggerListener(SceneObject& object, PointerTriggerType type, PointerTrigger callback);
-  // For an object inside a scroll view: a drag that begins on the object still scrolls the view.
+  // Adds a callback to an object inside a scroll view: a drag that begins on the object still scrolls the view.
   static void AddTriggerListener(SceneObject& object, PointerTriggerType type, ScrollRect* scrollView,
                                  PointerTrigger callback);
-  static void SetTriggerListener(SceneObject& object, PointerTriggerType type, PointerTrigger callback);  // replaces
+  static void SetTriggerListener(SceneObject& object, PointerTriggerType type,
+                                 PointerTrigger callback);  // replaces the one that is there
   static void RemoveTriggerListener(SceneObject& object, PointerTriggerType type);
 };
 DESCRIBE_CLASS(PointerTriggerSystem)
