@@ -1,4 +1,7 @@
+#include <unistd.h>
+
 #include "Common.h"
+#include "engine/files/Encoding.h"
 #include "engine/objects/World.h"
 #include "game/HttpServer.h"
 
@@ -44,6 +47,35 @@ TEST_F(HttpClient, SendsWhatItIsGivenAndTellsItsProgress) {
   EXPECT_EQ(server.requests.at(2).path, "/my%20picture.png");
 }
 
+// 20,000 times "x", packed with gzip.
+const std::string Packed = *DecodeBase64("H4sIAAAAAAACA+3BMQEAAADCoNqLbw0PoAAAAAAAAAAAAAAAAAAAAAAAAAB4MANHZUEgTgAA");
+
+TEST_F(HttpClient, UnpacksAnswers) {
+  server.On("GET /packed", {.body = Packed, .headers = {{"Content-Encoding", "gzip"}}});
+  EXPECT_EQ(Fetch({.url = server.Url("/packed"), .maxBytes = 20'000}).body, std::string(20'000, 'x'));
+  EXPECT_EQ(server.requests[0].headers.Get("Accept-Encoding"), "gzip");
+}
+
+Routine WorkAfter(HttpTransfer transfer, std::function<void()> work) {
+  co_await transfer.Done();
+  work();
+}
+
+TEST_F(HttpClient, SpreadsTheWorkOfManyAnswersOverTheFrames) {
+  int answers = 0, inThisFrame = 0;
+  const auto work = [&] {
+    ++answers;
+    EXPECT_EQ(++inThisFrame, 1);
+    usleep(5000);
+  };
+  const auto awaitAnswers = [&] { return StepUntil([&] { return inThisFrame = 0, answers == 5; }); };
+  for (int i = 0; i < 5; ++i) Http::Send({.url = server.Url("/")}, [&](const HttpResponse&) { work(); });
+  EXPECT_TRUE(awaitAnswers());
+  answers = 0;
+  for (int i = 0; i < 5; ++i) StartRoutine(WorkAfter(Http::Send({.url = server.Url("/")}), work));
+  EXPECT_TRUE(awaitAnswers());
+}
+
 TEST_F(HttpClient, NoFailureLooksLikeASuccess) {
   server.On("GET /ok", {.body = "12345"});
   server.On("GET /cut", {.body = "12345", .cutAfter = 2});
@@ -51,6 +83,10 @@ TEST_F(HttpClient, NoFailureLooksLikeASuccess) {
   server.On("GET /slow", {.delayMilliseconds = 1});
   server.On("GET /moved", {.status = 302, .headers = {{"Location", "/ok"}}});
   server.On("GET /to-file", {.status = 302, .headers = {{"Location", "file:///etc/hostname"}}});
+  server.On("GET /packed", {.body = Packed, .headers = {{"Content-Encoding", "gzip"}}});
+  server.On("GET /packed-cut",
+            {.body = Packed.substr(0, Packed.size() - 1), .headers = {{"Content-Encoding", "gzip"}}});
+  server.On("GET /packed-oddly", {.body = "12345", .headers = {{"Content-Encoding", "knots"}}});
   EXPECT_EQ(Fetch({.url = server.Url("/moved"), .maxBytes = 5}).body, "12345");
   for (const HttpRequest& request : std::vector<HttpRequest>{
            {.url = server.Url("/missing")},
@@ -58,6 +94,9 @@ TEST_F(HttpClient, NoFailureLooksLikeASuccess) {
            {.url = server.Url("/drop")},
            {.url = server.Url("/slow"), .timeoutMilliseconds = 30},
            {.url = server.Url("/ok"), .maxBytes = 4},
+           {.url = server.Url("/packed"), .maxBytes = 19'999},
+           {.url = server.Url("/packed-cut")},
+           {.url = server.Url("/packed-oddly")},
            {.url = server.Url("/ok"), .headers = {{"X-Name", "a\r\nX-Other: b"}}},
            {.url = server.Url("/moved"), .headers = {{"X-Secret", "s"}}},
            {.url = server.Url("/to-file")},

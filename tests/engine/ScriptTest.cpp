@@ -320,6 +320,18 @@ TEST_F(Script, ProtobufFieldsComeBackAsWritten) {
     assert(pb.number('fixed32', told[6][2]) == 2^32 - 1 and pb.number('fixed64', told[7][2]) == 2^40)
     return 'good')"),
             "good");
+  EXPECT_EQ(Eval(R"(local pb = require 'protobuf.c'
+    for _, whole in ipairs {2^53 - 1, 1 - 2^53, '9007199254740993', '-9007199254740993', '-9223372036854775808'} do
+      for _, value in pb.fields(pb.varint(1, whole)) do assert(value == whole) end
+      for _, value in pb.fields(pb.fixed64(1, whole)) do assert(pb.number('fixed64', value) == whole) end
+    end
+    assert(pb.varint(1, '18446744073709551615') == pb.varint(1, -1) and pb.varint(1, '5') == pb.varint(1, 5))
+    for _, wrong in ipairs {2^53, -2^63, 1.5, 0 / 0, '18446744073709551616', '5 apples'} do
+      assert(not pcall(pb.varint, 1, wrong) and not pcall(pb.fixed64, 1, wrong), wrong)
+    end
+    assert(not pcall(pb.fixed32, 1, 2^32) and not pcall(pb.fixed32, 1, -2^31 - 1))
+    return 'good')"),
+            "good");
   for (const char* broken :
        {"\\8", "\\8\\255\\255\\255\\255\\255\\255\\255\\255\\255\\255\\255", "\\26\\5a", "\\11", "\\13abc"})
     EXPECT_EQ(Eval(fmt::format("return tostring(pcall(require('protobuf.c').fields('{}')))", broken)), "false")

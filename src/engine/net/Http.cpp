@@ -2,11 +2,14 @@
 
 #include <curl/curl.h>
 #include <strings.h>
+#include <zlib.h>
 
 #include <charconv>
+#include <chrono>
 
 #include "engine/Log.h"
 #include "engine/Strings.h"
+#include "engine/Time.h"
 
 namespace engine {
 
@@ -30,13 +33,44 @@ std::string HttpResponse::Failure() const {
   return !error.empty() || Succeeded() ? error : fmt::format("HTTP {}", status);
 }
 
+// Unpacks an answer that the server has packed with gzip. libcurl would take one that was cut short for whole.
+class Unpacker {
+ public:
+  explicit Unpacker(std::string given) : packed(std::move(given)) {
+    constexpr int onlyGzip = 16;
+    stream.next_in = reinterpret_cast<uint8_t*>(packed.data());
+    stream.avail_in = static_cast<uInt>(packed.size());
+    inflateInit2(&stream, MAX_WBITS + onlyGzip);
+  }
+  ~Unpacker() { inflateEnd(&stream); }
+  Unpacker(const Unpacker&) = delete;
+
+  // Appends the next piece, and returns false if it was the last. Throws if the answer is broken or cut short.
+  bool AppendPiece(std::string& text) {
+    char piece[1 << 16];
+    stream.next_out = reinterpret_cast<uint8_t*>(piece);
+    stream.avail_out = sizeof piece;
+    const int result = inflate(&stream, Z_NO_FLUSH);
+    text.append(piece, sizeof piece - stream.avail_out);
+    if (result == Z_STREAM_END && stream.avail_in > 0) return inflateReset(&stream) == Z_OK;  // another part follows
+    if (result != Z_OK && result != Z_STREAM_END) throw std::runtime_error("The answer cannot be unpacked");
+    return result == Z_OK;
+  }
+
+ private:
+  std::string packed;
+  z_stream stream{};
+};
+
 struct RunningTransfer {
   HttpRequest request;
   std::function<void(const HttpResponse&)> answered;
   HttpResponse response;
   bool isOver = false;  // the response is complete, but not reported yet
   bool isDone = false;
-  size_t toldBytes = 0;
+  bool isPaused = false;  // until the next frame has time for it
+  std::optional<Unpacker> unpacker;
+  size_t receivedBytes = 0, toldBytes = 0;
   CURL* easy = nullptr;
   curl_slist* headerLines = nullptr;
   curl_mime* form = nullptr;
@@ -46,25 +80,48 @@ struct RunningTransfer {
   void SetBody();
   void SetHeaders();
   void TakeResult(CURLcode code);
+  void Unpack();
   void TellProgress();
   void Release();
 };
 
 namespace {
 
+// Spreads one kind of work over the frames: a few milliseconds in each, but always enough for one piece.
+class FrameShare {
+ public:
+  bool HasMore() {
+    const auto now = std::chrono::steady_clock::now();
+    if (std::exchange(frame, Time::frame) != Time::frame) began = now;
+    return now - began < std::chrono::milliseconds(4);
+  }
+
+ private:
+  int64_t frame = -1;
+  std::chrono::steady_clock::time_point began;
+};
+
 struct State {
   CURLM* multi = (curl_global_init(CURL_GLOBAL_DEFAULT), curl_multi_init());
   std::vector<std::shared_ptr<RunningTransfer>> running;
+  FrameShare receiving, answering, resuming;
 };
 State* state = nullptr;  // made by the first request, and never freed
 
+std::string TooLong(const HttpRequest& request) {
+  return fmt::format("The answer is longer than {} bytes", request.maxBytes);
+}
+
 size_t OnBytes(char* bytes, size_t, size_t count, void* self) {
   auto& transfer = *static_cast<RunningTransfer*>(self);
-  if (count > transfer.request.maxBytes - transfer.response.body.size()) {
-    transfer.response.error = fmt::format("The answer is longer than {} bytes", transfer.request.maxBytes);
+  if (count > transfer.request.maxBytes - transfer.receivedBytes) {
+    transfer.response.error = TooLong(transfer.request);
     return 0;
   }
+  transfer.isPaused = !state->receiving.HasMore();
+  if (transfer.isPaused) return CURL_WRITEFUNC_PAUSE;
   transfer.response.body.append(bytes, count);
+  transfer.receivedBytes += count;
   return count;
 }
 
@@ -82,17 +139,7 @@ size_t OnHeaderLine(char* bytes, size_t, size_t count, void* self) {
 
 bool BreaksLine(std::string_view text) { return text.find_first_of(std::string_view("\r\n\0", 3)) != text.npos; }
 
-bool IsLoopback(const std::string& url) {
-  CURLU* parsed = curl_url();
-  char* host = nullptr;
-  curl_url_set(parsed, CURLUPART_URL, url.c_str(), 0);
-  curl_url_get(parsed, CURLUPART_HOST, &host, 0);
-  const std::string_view name = host ? host : "";
-  const bool isLoopback = name == "127.0.0.1" || name == "localhost" || name == "[::1]";
-  curl_free(host);
-  curl_url_cleanup(parsed);
-  return isLoopback;
-}
+bool IsLoopback(const std::string& host) { return host == "127.0.0.1" || host == "localhost" || host == "[::1]"; }
 
 }  // namespace
 
@@ -111,18 +158,16 @@ void RunningTransfer::Begin() {
   const bool isSecure = IsSameName(request.url.substr(0, 6), "https:");
   curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
   curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
-  if (IsLoopback(request.url)) curl_easy_setopt(easy, CURLOPT_PROXY, "");
-  if (!Http::caFile.empty()) {
-    curl_easy_setopt(easy, CURLOPT_CAINFO, Http::caFile.c_str());
-    curl_easy_setopt(easy, CURLOPT_CAPATH, nullptr);
-  }
+  if (IsLoopback(HostOf(request.url))) curl_easy_setopt(easy, CURLOPT_PROXY, "");
+  curl_easy_setopt(easy, CURLOPT_CAPATH, nullptr);  // with a folder, each connection would load all certificates anew
+  if (!Http::caFile.empty()) curl_easy_setopt(easy, CURLOPT_CAINFO, Http::caFile.c_str());
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
   curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // the end of a request does not wait for a silent name server
   curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeoutMilliseconds));
   curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 60L);
-  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
+  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 100L);
   curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, 60L);
-  curl_easy_setopt(easy, CURLOPT_BUFFERSIZE, 256L << 10);
+  curl_easy_setopt(easy, CURLOPT_BUFFERSIZE, 64L << 10);
   curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, errorText);
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, OnBytes);
   curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
@@ -160,6 +205,7 @@ void RunningTransfer::SetHeaders() {
     mayHoldSecrets |= !IsSameName(name, "Content-Type");
     headerLines = curl_slist_append(headerLines, (value.empty() ? name + ";" : name + ": " + value).c_str());
   }
+  headerLines = curl_slist_append(headerLines, "Accept-Encoding: gzip");
   headerLines = curl_slist_append(headerLines, "Expect:");  // a long body is sent without asking first
   curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headerLines);
   const bool onlyReads = request.method == "GET" || request.method == "HEAD";
@@ -171,11 +217,29 @@ void RunningTransfer::TakeResult(CURLcode code) {
   curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
   response.status = static_cast<int>(status);
   if (code != CURLE_OK && response.error.empty()) response.error = *errorText ? errorText : curl_easy_strerror(code);
+  const std::string packing = response.headers.Get("Content-Encoding");
+  if (response.error.empty() && !response.body.empty() && !packing.empty() && !IsSameName(packing, "identity")) {
+    if (IsSameName(packing, "gzip") || IsSameName(packing, "x-gzip"))
+      unpacker.emplace(std::exchange(response.body, {}));
+    else
+      response.error = "The answer is packed as " + packing;
+  }
+  isOver = !unpacker;
+}
+
+// Goes on until the answer is whole, or the frame has no more time.
+void RunningTransfer::Unpack() try {
+  while (!isOver && state->receiving.HasMore()) {
+    isOver = !unpacker->AppendPiece(response.body);
+    if (response.body.size() > request.maxBytes) throw std::runtime_error(TooLong(request));
+  }
+} catch (const std::exception& failure) {
+  response.error = failure.what();
   isOver = true;
 }
 
 void RunningTransfer::TellProgress() {
-  if (!request.onProgress || response.body.size() == std::exchange(toldBytes, response.body.size())) return;
+  if (!request.onProgress || receivedBytes == std::exchange(toldBytes, receivedBytes)) return;
   curl_off_t total = 0;
   curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
   const auto tell = request.onProgress;  // a copy, since it may cancel the request
@@ -188,6 +252,7 @@ void RunningTransfer::Release() {
   curl_easy_cleanup(std::exchange(easy, nullptr));
   curl_slist_free_all(std::exchange(headerLines, nullptr));
   curl_mime_free(std::exchange(form, nullptr));
+  unpacker.reset();
   request = {};
   answered = {};
   std::erase_if(state->running, [&](const auto& one) { return one.get() == this; });
@@ -198,6 +263,10 @@ bool HttpTransfer::IsDone() const { return !running || running->isDone; }
 const HttpResponse& HttpTransfer::GetResponse() const {
   static const HttpResponse none;
   return running ? running->response : none;
+}
+
+Routine::Wait HttpTransfer::Done() const {
+  return Until([*this] { return IsDone() && (!state || state->resuming.HasMore()); });
 }
 
 void HttpTransfer::Cancel() const {
@@ -224,12 +293,13 @@ Task<HttpResponse> Http::Fetch(HttpRequest request) {
 
 void Http::Pump() {
   if (!state || state->running.empty()) return;
-  // One round reads only one buffer of each request. With a single round, the frame rate would limit a download.
-  constexpr int mostRounds = 32;
-  for (int round = 0, unfinished = 0, ready = 1; ready && round < mostRounds; ++round) {
+  for (const auto& transfer : state->running)
+    if (std::exchange(transfer->isPaused, false)) curl_easy_pause(transfer->easy, CURLPAUSE_CONT);
+  int unfinished = 0, ready = 0;
+  do {  // one round reads only a part of what has arrived
     curl_multi_perform(state->multi, &unfinished);
     curl_multi_wait(state->multi, nullptr, 0, 0, &ready);
-  }
+  } while (ready && state->receiving.HasMore());
   for (int left = 0; const CURLMsg* message = curl_multi_info_read(state->multi, &left);) {
     RunningTransfer* transfer = nullptr;
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
@@ -237,7 +307,8 @@ void Http::Pump() {
   }
   for (const auto& transfer : std::vector(state->running)) {  // a copy, since callbacks send and cancel requests
     if (!transfer->isDone) transfer->TellProgress();
-    if (transfer->isDone || !transfer->isOver) continue;
+    if (!transfer->isDone && transfer->unpacker) transfer->Unpack();
+    if (transfer->isDone || !transfer->isOver || !state->answering.HasMore()) continue;
     const auto answered = std::move(transfer->answered);
     transfer->Release();
     if (answered) Guard("answer to a web request", [&] { answered(transfer->response); });
@@ -250,6 +321,17 @@ void Http::DropAll() {
     transfer.running = state->running.back();
     transfer.Cancel();
   }
+}
+
+std::string HostOf(const std::string& url) {
+  CURLU* parsed = curl_url();
+  char* host = nullptr;
+  curl_url_set(parsed, CURLUPART_URL, url.c_str(), 0);
+  curl_url_get(parsed, CURLUPART_HOST, &host, 0);
+  const std::string copy = host ? host : "";
+  curl_free(host);
+  curl_url_cleanup(parsed);
+  return copy;
 }
 
 std::string PercentEncode(std::string_view text) {

@@ -31,8 +31,9 @@ struct HttpRequest {
   HttpHeaders headers = {};
   std::string body = {};
   std::vector<Part> parts = {};  // replace the body
-  int timeoutMilliseconds = 0;   // for the whole request, by the machine's clock; 0: only a silent minute ends it
-  size_t maxBytes = 64 << 20;    // a longer answer is an error
+  // For the whole request, by the machine's clock. 0: it ends only after a minute with less than 100 bytes a second.
+  int timeoutMilliseconds = 0;
+  size_t maxBytes = 64 << 20;  // a longer answer is an error
   // Called at most once a frame, when more has arrived. `total` is 0 while it is unknown.
   std::function<void(size_t received, size_t total)> onProgress = {};
 };
@@ -55,10 +56,8 @@ class HttpTransfer {
   const HttpResponse& GetResponse() const;  // complete once it is done
   // Ends the request at once, with an error. Its callback is not called.
   void Cancel() const;
-  // For routines: co_await transfer.Done();
-  Routine::Wait Done() const {
-    return Until([*this] { return IsDone(); });
-  }
+  // For routines: co_await transfer.Done(); If many requests end at once, their routines go on in several frames.
+  Routine::Wait Done() const;
 
  private:
   friend struct Http;
@@ -80,6 +79,8 @@ struct Http {
   static void DropAll();
 };
 
+// Empty if there is none.
+std::string HostOf(const std::string& url);
 // Encodes a value in a query, or one segment of a path: all but letters, digits and "-._~" becomes %XX. So do the dots
 // of "." and "..", which would lead to another folder.
 std::string PercentEncode(std::string_view text);

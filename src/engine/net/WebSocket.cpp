@@ -1,8 +1,6 @@
 // Slow to compile, so this file includes as few of our own headers as possible, and has no precompiled header.
 #include "engine/net/WebSocket.h"
 
-#include <boost/asio/connect.hpp>
-#include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/websocket/stream.hpp>
@@ -10,6 +8,7 @@
 #include <optional>
 
 #include "engine/Log.h"
+#include "engine/net/Connector.h"
 #include "engine/objects/World.h"
 
 namespace engine {
@@ -121,7 +120,7 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
   Address address;
   State state = State::Opening;
   bool isClosing = false, isWriting = false;
-  tcp::resolver resolver{GetContext()};
+  std::shared_ptr<Connector> connector;
   websocket::stream<Wire, false> stream;
   websocket::response_type response;
   beast::flat_buffer message;
@@ -138,7 +137,7 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
   std::function<void(error_code, Results...)> Then(auto next) {
     return [this, self = shared_from_this(), next](error_code error, Results... results) {
       if (error) return End(error.message());
-      if (state == State::Opening) next(results...);
+      if (state == State::Opening) next(std::move(results)...);
     };
   }
 
@@ -149,13 +148,12 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
     for (const auto& [name, value] : options.headers)
       if ((name + value).find_first_of("\r\n") != std::string::npos)
         return Later([this] { End("a header holds a line break"); });
-    using Found = tcp::resolver::results_type;
-    const auto connect = [this](const Found& found) {
-      asio::async_connect(stream.next_layer().socket, found, Then<tcp::endpoint>([this](tcp::endpoint) { Secure(); }));
-    };
-    error_code isName;  // only host names need the resolver's thread
-    const Found literal = resolver.resolve(address.host, address.port, tcp::resolver::numeric_host, isName);
-    isName ? resolver.async_resolve(address.host, address.port, Then<Found>(connect)) : connect(literal);
+    FindServer(GetContext(), address.host, address.port, Then<const ServerAddresses&>([this](const auto& servers) {
+                 connector = Connector::Start(GetContext(), servers, Then<tcp::socket>([this](tcp::socket connected) {
+                                                stream.next_layer().socket = std::move(connected);
+                                                Secure();
+                                              }));
+               }));
   }
 
   void Secure() {
@@ -233,7 +231,7 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection> {
   void End(const std::string& error, int closeCode = 0) {
     const State before = std::exchange(state, State::Ended);
     if (before == State::Ended) return;
-    resolver.cancel();
+    if (connector) connector->Cancel();
     beast_close_socket(stream.next_layer());
     for (const Outgoing& waiting : std::exchange(outgoing, {})) Tell(waiting.done, error);
     if (before == State::Opening)

@@ -2,6 +2,8 @@
 
 #include <png.h>
 
+#include <csetjmp>
+
 #include "engine/script/ScriptClass.h"
 
 namespace engine {
@@ -10,14 +12,56 @@ namespace {
 
 constexpr uint64_t MostPixelsInAByte = 8 * 1032;  // one bit each, packed as tightly as the format can
 
-// Frees what libpng keeps for one picture.
-struct PngImage : png_image {
-  PngImage() : png_image{} {
-    version = PNG_IMAGE_VERSION;
-    format = PNG_FORMAT_RGBA;
+// libpng's functions for whole pictures mix up the pixels of interlaced ones with 16 bits. These functions report
+// errors by longjmp. So everything that needs freeing is a member, outside the function that the jump leaves.
+class PngReader {
+ public:
+  ~PngReader() { png_destroy_read_struct(&png, &info, nullptr); }
+
+  void Read(std::string_view bytes, Texture& texture) {
+    if (setjmp(failed)) throw std::runtime_error("not a readable picture: " + message);
+    rest = bytes;
+    png = png_create_read_struct(PNG_LIBPNG_VER_STRING, this, Fail, [](png_structp, png_const_charp) {});
+    info = png_create_info_struct(png);
+    png_set_read_fn(png, this, Take);
+    png_read_info(png, info);
+    const uint32_t width = png_get_image_width(png, info), height = png_get_image_height(png, info);
+    CheckPictureSize(width, height);
+    if (uint64_t{width} * height > bytes.size() * MostPixelsInAByte)
+      png_error(png, "the file is too short for its size");
+
+    png_set_alpha_mode(png, PNG_ALPHA_PNG, PNG_DEFAULT_sRGB);
+    png_set_expand(png);
+    png_set_scale_16(png);
+    png_set_gray_to_rgb(png);
+    png_set_add_alpha(png, 255, PNG_FILLER_AFTER);
+    const int passes = png_set_interlace_handling(png);
+    png_read_update_info(png, info);
+    texture.width = static_cast<int>(width);
+    texture.height = static_cast<int>(height);
+    texture.pixels.resize(size_t{width} * height * 4);
+    for (int pass = 0; pass < passes; ++pass)
+      for (size_t row = 0; row < height; ++row) png_read_row(png, &texture.pixels[row * width * 4], nullptr);
   }
-  ~PngImage() { png_image_free(this); }
-  [[noreturn]] void Fail() const { throw std::runtime_error(std::string("not a readable picture: ") + message); }
+
+ private:
+  static void Take(png_structp png, png_bytep to, size_t count) {
+    std::string_view& rest = static_cast<PngReader*>(png_get_io_ptr(png))->rest;
+    if (count > rest.size()) png_error(png, "the file is cut short");
+    rest.copy(reinterpret_cast<char*>(to), count);
+    rest.remove_prefix(count);
+  }
+  [[noreturn]] static void Fail(png_structp png, png_const_charp why) {
+    auto& self = *static_cast<PngReader*>(png_get_error_ptr(png));
+    self.message = why;
+    std::longjmp(self.failed, 1);
+  }
+
+  png_structp png = nullptr;
+  png_infop info = nullptr;
+  std::string_view rest;
+  std::jmp_buf failed;
+  std::string message;
 };
 
 }  // namespace
@@ -28,30 +72,24 @@ void CheckPictureSize(uint32_t width, uint32_t height) {
 }
 
 Ref<Texture> DecodePng(std::string_view bytes) {
-  PngImage image;
-  if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) image.Fail();
-  CheckPictureSize(image.width, image.height);
-  if (uint64_t{image.width} * image.height > bytes.size() * MostPixelsInAByte)
-    throw std::runtime_error("not a readable picture: the file is too short for its size");
-  image.format = PNG_FORMAT_RGBA;
   auto texture = New<Texture>();
-  texture->width = static_cast<int>(image.width);
-  texture->height = static_cast<int>(image.height);
-  texture->pixels.resize(PNG_IMAGE_SIZE(image));
-  if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), 0, nullptr)) image.Fail();
+  PngReader().Read(bytes, *texture);
   return texture;
 }
 
 std::string EncodePng(const Texture& texture) {
   if (texture.pixels.empty()) return {};
-  PngImage image;
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.format = PNG_FORMAT_RGBA;
   image.width = static_cast<png_uint_32>(texture.width);
   image.height = static_cast<png_uint_32>(texture.height);
   if (texture.pixels.size() != PNG_IMAGE_SIZE(image))
     throw std::logic_error("the pixels do not fit the texture's size");
   png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
   std::string bytes(size, '\0');
-  if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, texture.pixels.data(), 0, nullptr)) image.Fail();
+  if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, texture.pixels.data(), 0, nullptr))
+    throw std::runtime_error(std::string("the picture cannot be written: ") + image.message);
   bytes.resize(size);
   return bytes;
 }

@@ -27,6 +27,20 @@ bool SDKChatModule::MessageList::Add(DovraQuilbitMessage& message) {
   return true;
 }
 
+void SDKChatModule::MakeRoom() {
+  for (;;) {
+    MessageList* longest = &worldMsgList;
+    size_t count = longest->messages.size();
+    for (auto& [userID, list] : dicPVPMsgList) {
+      count += list.messages.size();
+      if (list.messages.size() > longest->messages.size()) longest = &list;
+    }
+    if (count < mostMessages) return;
+    longest->ids.erase(longest->messages.front()->Id);
+    longest->messages.erase(longest->messages.begin());
+  }
+}
+
 SDKChatModule::~SDKChatModule() { RemoveListener(); }
 
 void SDKChatModule::RemoveListener() {
@@ -114,6 +128,7 @@ Task<> SDKChatModule::Send(std::optional<std::string> aimUserID, std::string msg
   }
   const auto callback = callbacks.sendSuccess;
   if (!callback) co_return;
+  MakeRoom();
   MessageList& list = aimUserID ? dicPVPMsgList[*aimUserID] : worldMsgList;
   list.Add(*message);
   callback(fromType, list.GetLength(), aimUserID.value_or(""));
@@ -128,6 +143,7 @@ Task<SDKChatModule::Conversation> SDKChatModule::GetPVPConversion(std::string ai
 Task<> SDKChatModule::SelectFriendMsg(std::string aimUserID) {
   const Session session(*this);
   const Conversation conversation = co_await GetPVPConversion(aimUserID);
+  MakeRoom();
   dicPVPMsgList[aimUserID] = {};
   const auto history = co_await conversation->QueryMessages({.limit = 100});
   MessageList& list = dicPVPMsgList[aimUserID];
@@ -155,6 +171,7 @@ void SDKChatModule::OnMessage(DovraIMConversation& conversation, DovraIMMessage&
   const bool isOfWorld = dynamic_cast<DovraIMChatRoom*>(&conversation);
   if (!message || (isOfWorld && !isReceiveWorldMsg)) return;
   const std::string sender = message->FromClientId;
+  MakeRoom();
   MessageList& list = isOfWorld ? worldMsgList : dicPVPMsgList[sender];
   if (!list.Add(*message)) return;
   const int length = list.GetLength();

@@ -31,8 +31,8 @@ class DovraQuilbitMessage : public DovraIMTypedMessage {
 DESCRIBE_CLASS(DovraQuilbitMessage)
 
 // The chat of the player: one world room, and a conversation with each other player. Each has a list of messages
-// without duplicates. The event SDKChatAddMsg reports a new message. A failed operation calls no callback, unless it
-// has one for failures.
+// without duplicates. If all lists together get very long, the longest one loses its oldest messages. The event
+// SDKChatAddMsg reports a new message. A failed operation calls no callback, unless it has one for failures.
 class SDKChatModule : public PlayerModule {
  public:
   using Messages = std::vector<Ref<DovraQuilbitMessage>>;
@@ -47,6 +47,8 @@ class SDKChatModule : public PlayerModule {
     std::function<void()> sendFailed;  // the server has refused the message
     std::function<void(const std::string& userID)> selectFriend;
   };
+
+  static inline size_t mostMessages = 10'000;
 
   // Returns the logged-in player. Set by the SDKManager.
   static inline std::function<Player()> getPlayer;
@@ -90,6 +92,7 @@ class SDKChatModule : public PlayerModule {
   };
 
   void RemoveListener();
+  void MakeRoom();  // for one more message
   Task<Conversation> GetPVPConversion(std::string aimUserID);
   Task<> Send(std::optional<std::string> aimUserID, std::string msg, int bubbleType, int fromType);
   void OnMessage(DovraIMConversation& conversation, DovraIMMessage& received);

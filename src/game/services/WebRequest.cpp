@@ -18,13 +18,15 @@ namespace {
 // The callback gets `failed` unless the request succeeds and `read` takes its body without throwing.
 template <class T>
 Routine DoRequest(HttpRequest request, T (*read)(const std::string&), std::function<void(T)> callback, T failed) {
+  const std::string host = HostOf(request.url);  // the rest of an address may hold a token, which no log should show
   const HttpTransfer transfer = Http::Send(std::move(request));
   co_await transfer.Done();
   T answer = std::move(failed);
   try {
-    if (transfer.GetResponse().Succeeded()) answer = read(transfer.GetResponse().body);
+    if (!transfer.GetResponse().Succeeded()) throw std::runtime_error(transfer.GetResponse().Failure());
+    answer = read(transfer.GetResponse().body);
   } catch (const std::exception& error) {
-    LogWarning(std::string("the answer to a web request: ") + error.what());
+    LogWarning(fmt::format("a web request to {}: {}", host.empty() ? "nowhere" : host, error.what()));
   }
   if (callback) callback(std::move(answer));
 }

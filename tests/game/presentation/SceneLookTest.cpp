@@ -8,6 +8,7 @@
 #include "game/FightFixture.h"
 #include "presentation/scene/SceneEnvironment.h"
 #include "presentation/scene/SceneReflection.h"
+#include "start/LuaBinder.h"
 
 using namespace Mordane;
 

@@ -2,6 +2,7 @@
 #include "engine/render/RenderPipeline.h"
 #include "game/FightFixture.h"
 #include "resources/EffectComponents.h"
+#include "start/LuaBinder.h"
 
 using namespace Mordane;
 

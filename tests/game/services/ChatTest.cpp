@@ -128,6 +128,21 @@ TEST_F(ChatTest, TheHistoryHoldsTheLastHundredOnce) {
   EXPECT_EQ(server.Received(ChatWire::Read).at(0).read().mid(), "m150");
 }
 
+TEST_F(ChatTest, OthersCannotFillTheMemory) {
+  Await(Open("ann"));
+  const std::string padding(10'000, 'x');
+  server.Deliver("ann", {"ann+bob", "bob", R"({"_dovratype":1,"more":")" + padding + R"(","text":"hi"})"});
+  Settle();
+  EXPECT_EQ(chat->GetMsgByIdx("bob", 0)->Encode(), R"({"text":"hi","_dovratype":1})");
+
+  SDKChatModule::mostMessages = 4;
+  for (const char* text : {"1", "2", "3", "4"}) server.Deliver("ann", {"ann+bob", "bob", Words(text)});
+  server.Deliver("ann", {"ann+cy", "cy", Words("a")});
+  Settle();
+  EXPECT_EQ(Texts(chat->GetMsgList("bob")) + Texts(chat->GetMsgList("cy")), "2 3 4 a ");
+  SDKChatModule::mostMessages = 10'000;
+}
+
 TEST_F(ChatTest, LongListsAndWideObjectsAreReadInTimeByTheirLength) {
   Await(Open("ann"));
   ChatServer::Command joined;

@@ -1,8 +1,31 @@
+#include <dlfcn.h>
+#include <netdb.h>
+
 #include <random>
 
 #include "game/GameServer.h"
 #include "game/ServiceFixture.h"
 #include "services/network/NetworkManager.h"
+
+// Stands in for the name server. "several" is a host with one address for each of these ports, and the lookup of
+// "silent" lasts until the test ends.
+static std::vector<int> portsOfSeveral;
+static std::atomic<bool> isSilent = true;
+
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** found) {
+  static const auto lookUp = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  const std::string_view name = host && !(hints->ai_flags & AI_NUMERICHOST) ? host : "";
+  if (name == "silent") {
+    while (isSilent) usleep(1000);
+    return EAI_NONAME;
+  }
+  if (name != "several") return lookUp(host, service, hints, found);
+  for (const int port : portsOfSeveral) {
+    lookUp("127.0.0.1", std::to_string(port).c_str(), hints, found);
+    found = &(*found)->ai_next;
+  }
+  return 0;
+}
 
 namespace Mordane {
 namespace {
@@ -83,12 +106,12 @@ TEST_F(GameConnection, NonsenseCostsTheConnectionAndTheNextStreamIsReadFromItsFi
     if (last.ends_with("half")) server.Close();
     AwaitState(NetworkState::Error);
     Steps(3);
-    EXPECT_EQ(Heard(), "lost T");
+    EXPECT_EQ(Heard(), "got 1 before|lost T");
 
     Lua("c:Reconnect(Hear 'again', nil, nil, {'T'})");
     server.Accept();
     server.Write(Frame(2, "after"));
-    EXPECT_EQ(Heard(3), "again T|got 1 before|got 2 after");
+    EXPECT_EQ(Heard(2), "again T|got 2 after");
     Lua("c:Disconnect()");
   }
   Connect();
@@ -99,19 +122,32 @@ TEST_F(GameConnection, NonsenseCostsTheConnectionAndTheNextStreamIsReadFromItsFi
   EXPECT_EQ(Heard(1), "long 524288");
 }
 
-TEST_F(GameConnection, AServerThatFloodsOrReadsNothingTakesLittleMemory) {
+TEST_F(GameConnection, AServerThatFloodsOrReadsNothingTakesLittleMemoryAndTime) {
   Connect();
+  const auto flood = [&](const std::string& frame, size_t most) {
+    size_t sent = 0;
+    for (int refusals = 0; refusals < 100 && sent < most; usleep(1000)) {
+      const size_t taken = server.Write(std::string_view(frame).substr(sent % frame.size()));
+      sent += taken;
+      refusals = taken ? 0 : refusals + 1;
+    }
+    return sent;
+  };
   const std::string frame = Frame(1, std::string(99'994, 'x'));
-  size_t sent = 0;
-  for (int refusals = 0; refusals < 100 && sent < 100'000'000; usleep(1000)) {
-    const size_t taken = server.Write(std::string_view(frame).substr(sent % frame.size()));
-    sent += taken;
-    refusals = taken ? 0 : refusals + 1;
-  }
+  const size_t sent = flood(frame, 100'000'000);
   EXPECT_LT(sent, 40'000'000u);
   size_t delivered = 0;
   Connection().SetMessageReceiver([&](uint16_t, std::string_view) { ++delivered; });
   EXPECT_TRUE(StepUntil([&] { return delivered == sent / frame.size(); }));
+
+  if (const size_t begun = sent % frame.size()) server.Write(std::string_view(frame).substr(begun));
+  std::string tiny;
+  for (int i = 0; i < 300'000; ++i) tiny += "\2\0\0\0\1\0"s;
+  const size_t tinyFrames = flood(tiny, tiny.size()) / 6;
+  delivered = 0;
+  Steps(1);
+  EXPECT_LT(delivered, 150'000u);
+  EXPECT_TRUE(StepUntil([&] { return delivered >= tinyFrames; }));
 
   Lua("for i = 1, 100 do c:SendMessage(1, ('x'):rep(500000)) end");
   EXPECT_EQ(Heard(1), "lost T");
@@ -162,6 +198,55 @@ TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
   EXPECT_EQ(Heard(1), "got 1 once");
 }
 
+TEST_F(GameConnection, DisconnectEndsAConnectAtOnce) {
+  GameServer deaf(0);
+  deaf.FillBacklog();
+  for (const char* host : {"127.0.0.1", "127.1", "silent"}) {
+    Lua(fmt::format("Connect('{}', {}) c:Disconnect()", host, deaf.Port()));
+    Steps(2);
+    EXPECT_EQ(Heard(), "failed") << host;
+  }
+  portsOfSeveral = {server.Port()};
+  Lua("Connect('several')");  // this lookup does not wait for that of "silent"
+  server.Accept();
+  EXPECT_EQ(Heard(1), "up");
+  isSilent = false;
+}
+
+TEST_F(GameConnection, AServerIsReachedThroughAnyOfItsAddresses) {
+  GameServer deaf(0);
+  deaf.FillBacklog();
+  for (const int dead : {deaf.Port(), GameServer().Port()}) {
+    portsOfSeveral = {dead, server.Port(), dead};
+    Lua("Connect('several')");
+    server.Accept();
+    EXPECT_EQ(Heard(1), "up");
+    Lua("c:Disconnect()");
+  }
+}
+
+TEST_F(GameConnection, TheLastWordsOfAServerComeBeforeTheLoss) {
+  Lua("Connect()");
+  server.Accept();
+  server.Write(Frame(1, "full"));
+  server.Close();
+  AwaitState(NetworkState::Error);
+  EXPECT_EQ(Heard(3), "up|got 1 full|lost T");
+
+  // They wait in the system while the queue is full. Meanwhile a send finds out that the server is gone.
+  std::atomic<bool> isFull = true;
+  std::string read;
+  Corvane::NetworkClient client({[&](std::string_view bytes) { read += bytes; }, [&] { return isFull.load(); }});
+  client.Connect("127.0.0.1", server.Port());
+  server.Accept();
+  server.Write("kicked");
+  server.Close();
+  for (int i = 0; i < 10; ++i) client.Send("hello"), usleep(1000);
+  isFull = false;
+  EXPECT_TRUE(StepUntil([&] { return client.ResumeReceiving(), client.State() == NetworkState::Error; }));
+  EXPECT_EQ(read, "kicked");
+}
+
 TEST_F(GameConnection, WhatIsSentWhileANameIsLookedUpArrives) {
   Lua("c:Connect('127.1', port, Hear 'up') c:SendMessage(1, 'early')");  // for the client, this is a name
   server.Accept();
@@ -198,6 +283,31 @@ TEST_F(GameConnection, ADeviceWithoutNetworkEndsTheDeliveryAndKeepsTheSocket) {
     server.Write(Frame(1, message));
     EXPECT_EQ(Heard(2), std::string("up|got 1 ") + message);
   }
+
+  Lua("c:SetPassiveDisconnectHandler(function() Hear 'lost'() c:Reconnect(Hear 'up') end)");
+  Application::isNetworkReachable = false;
+  Steps(5);
+  EXPECT_EQ(Heard(), "lost");
+  Application::isNetworkReachable = true;
+  EXPECT_EQ(Heard(1), "up");
+}
+
+TEST_F(GameConnection, ARemovedConnectionLetsGoOfItsTable) {
+  Lua(R"(
+    local function F() end
+    windows = setmetatable({}, {__mode = "k"})
+    for _, remove in ipairs {Net.RemoveConnection, Net.Disconnect, Net.DisconnectAll} do
+      Net.DisconnectAll()
+      local window = {connection = Net.CreateConnection(1)}
+      window.connection:SetMessageReceiver(F, window)
+      window.connection:SetPassiveDisconnectHandler(F, window)
+      window.connection:Connect("127.0.0.1", port, F, F, F, window)
+      windows[window] = true
+      remove(1)
+    end)");
+  Steps(2);
+  scripts.CollectGarbage();
+  Lua("assert(next(windows) == nil)");
 }
 
 TEST_F(GameConnection, TheManagerKeepsOneOfEachIdAndLeavesOthersAlone) {
@@ -211,7 +321,7 @@ TEST_F(GameConnection, TheManagerKeepsOneOfEachIdAndLeavesOthersAlone) {
     assert(c.State == 4 and not Net.GetConnection(1))
     own, listed = Mordane.NetworkConnection(7), Net.GetOrCreateConnection(2)
     for _, one in ipairs {own, listed} do one:Connect("127.0.0.1", port, Hear "up") end)");
-  Heard(3);
+  EXPECT_EQ(Heard(2), "up|up");  // and nothing of the removed one
   Lua("Net.DisconnectAll() assert(own.ID == 7 and own.State == 1 and listed.State == 3 and not Net.GetConnection(2))");
 }
 

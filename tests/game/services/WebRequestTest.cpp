@@ -30,7 +30,7 @@ TEST_F(WebRequests, DownloadsAnswerOnceWithTheThingOrNothing) {
   server.On("GET /half", {.body = jpeg.substr(0, jpeg.size() - 4)});
   const std::pair<const char*, const char*> cases[] = {
       {"Text(url .. '/text', {'T'}, Hear 'a')", "a T hello"},
-      {"Text(url .. '/missing', Hear 'a')", "a nil"},
+      {"Text(url .. '/missing?token=hush', Hear 'a')", "a nil"},
       {"Texture(url .. '/text', Hear 'a')", "a nil"},
       {"Sprite(url .. '/half', Hear 'a')", "a nil"},
       {"Sprite(url .. '/png', function(s) Hear 'a'(s.size.x, s.size.y, s.pivot.x, s.pivot.y) end)", "a 256 128 0 0"},
@@ -40,6 +40,7 @@ TEST_F(WebRequests, DownloadsAnswerOnceWithTheThingOrNothing) {
     Lua(fmt::format("url = '{}' Mordane.WebRequest.Request{}", server.Url(), call));
     EXPECT_EQ(Heard(1), heard) << call;
   }
+  EXPECT_TRUE(Logged("a web request to 127.0.0.1: HTTP 404") && !Logged("hush"));
   const Color red = SampleTexture(*DecodePicture(jpeg), 0.5f, 0.5f);
   EXPECT_TRUE(red.r > 0.95f && red.b < 0.05f && red.a == 1);
 }

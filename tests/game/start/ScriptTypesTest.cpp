@@ -5,6 +5,7 @@
 #include "game/FightFixture.h"
 #include "game/RandomRecords.h"
 #include "host/SourceFolder.h"
+#include "start/LuaBinder.h"
 
 // Games rely on the names in ScriptTypes.txt and ScriptMembers.txt.
 namespace Mordane {

@@ -20,7 +20,7 @@ Ref<DovraIMMessage> ReadMessage(const ChatWire::DirectCommand& direct) {
   Ref<DovraIMMessage> message;
   if (direct.has_binary_msg()) {
     const Ref<DovraIMBinaryMessage> binary = New<DovraIMBinaryMessage>();
-    binary->Data = direct.binary_msg();
+    if (KeptMemory().Takes(direct.binary_msg().size())) binary->Data = direct.binary_msg();
     message = binary;
   } else {
     message = DovraIMTypedMessage::Deserialize(direct.msg());
@@ -31,7 +31,7 @@ Ref<DovraIMMessage> ReadMessage(const ChatWire::DirectCommand& direct) {
   message->SentTimestamp = direct.timestamp();
   message->PatchedTimestamp = direct.patch_timestamp();
   message->MentionAll = direct.mention_all();
-  message->MentionIdList.assign(direct.mention_pids().begin(), direct.mention_pids().end());
+  message->ReceiveMentions(direct.mention_pids());
   message->IsTransient = direct.transient();
   return message;
 }
@@ -178,6 +178,9 @@ Task<DovraIMClient::Conversation> DovraIMClient::CreateConversation(std::vector<
 }
 
 DovraIMClient::Conversation DovraIMClient::Remember(const DovraMap& record) {
+  constexpr size_t mostUnused = 1000;
+  if (conversations.size() >= mostUnused)
+    std::erase_if(conversations, [](const auto& known) { return known.second.use_count() == 1; });
   const std::string& id = record["objectId"].Text();
   Conversation& known = conversations[id];
   if (!known && record["tr"].IsTrue()) known = std::make_shared<DovraIMChatRoom>(weak_from_this(), id);

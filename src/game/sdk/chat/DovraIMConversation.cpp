@@ -14,7 +14,7 @@ namespace {
 Ref<DovraIMMessage> ReadStored(const std::string& content, bool isBinary) {
   if (!isBinary) return DovraIMTypedMessage::Deserialize(content);
   const Ref<DovraIMBinaryMessage> message = New<DovraIMBinaryMessage>();
-  message->Data = DecodeBase64(content).value_or("");
+  if (KeptMemory().Takes(content.size())) message->Data = DecodeBase64(content).value_or("");
   return message;
 }
 
@@ -43,6 +43,7 @@ void DovraIMConversation::NoteMessage(const Ref<DovraIMMessage>& message) {
 void DovraIMConversation::Merge(const DovraMap& data) {
   constexpr std::string_view toldElsewhere[] = {"objectId", "tr",      "tempConv",      "tempConvTTL", "msg",
                                                 "msg_from", "msg_mid", "msg_timestamp", "bin"};
+  KeptMemory memory;
   for (const auto& [key, value] : data) {
     if (key == "c")
       CreatorId = value.Text();
@@ -54,7 +55,7 @@ void DovraIMConversation::Merge(const DovraMap& data) {
       UniqueId = value.Text();
     else if (key == "createdAt" || key == "updatedAt")
       (key == "createdAt" ? CreatedAt : UpdatedAt) = value.Date();
-    else if (std::ranges::count(toldElsewhere, key) == 0)
+    else if (std::ranges::count(toldElsewhere, key) == 0 && memory.Takes(key, value))
       Attributes[key] = value.Decoded();
   }
   if (!data["msg"].As<std::string>()) return;
@@ -169,7 +170,7 @@ Task<std::vector<Ref<DovraIMMessage>>> DovraIMConversation::QueryMessages(DovraI
     message->ReadTimestamp = item.read_at();
     message->PatchedTimestamp = item.patch_timestamp();
     message->MentionAll = item.mention_all();
-    message->MentionIdList.assign(item.mention_pids().begin(), item.mention_pids().end());
+    message->ReceiveMentions(item.mention_pids());
     NoteMessage(message);
   }
   co_return messages;

@@ -14,6 +14,13 @@ struct MessageTypes {
 
 }  // namespace
 
+size_t KeptMemory::SizeOf(const DovraValue& value) {
+  size_t bytes = sizeof value + value.Text().size();
+  for (const DovraValue& element : value.Elements()) bytes += SizeOf(element);
+  for (const auto& [key, entry] : value.Entries()) bytes += sizeof key + key.size() + SizeOf(entry);
+  return bytes;
+}
+
 void DovraIMTypedMessage::Register(int messageType, Ref<DovraIMTypedMessage> (*make)()) {
   Corvane::KeptState<MessageTypes>().makers[messageType] = make;
 }
@@ -23,10 +30,12 @@ Ref<DovraIMTypedMessage> DovraIMTypedMessage::Deserialize(std::string_view json)
   const int type = content[TypeKey].Int();
   const auto& makers = Corvane::KeptState<MessageTypes>().makers;
   const Ref<DovraIMTypedMessage> message = makers.contains(type) ? makers.at(type)() : New<DovraIMTypedMessage>(type);
+  KeptMemory memory;
+  for (auto& [key, value] : const_cast<DovraMap&>(content.Entries()))
+    if (key != TypeKey && key != AttributesKey && memory.Takes(key, value))
+      message->Data.emplace_back(std::move(key), std::move(value));
   for (const auto& [key, value] : content[AttributesKey].Entries())
-    message->CustomAttributes.emplace_back(key, value.Decoded());
-  for (auto& [key, value] : const_cast<DovraMap&>(content.Entries()))  // moved, since a message may be long
-    if (key != TypeKey && key != AttributesKey) message->Data.emplace_back(std::move(key), std::move(value));
+    if (memory.Takes(key, value)) message->CustomAttributes.emplace_back(key, value.Decoded());
   return message;
 }
 

@@ -3,12 +3,30 @@
 
 namespace Mordane {
 
+// Limits what is kept of a message or a conversation. Other players decide how long they are, and they stay in memory
+// while the chat is open.
+class KeptMemory {
+ public:
+  // Returns false if the entry no longer fits, and should be left out.
+  bool Takes(const std::string& key, const DovraValue& value) { return Takes(key.size() + SizeOf(value)); }
+  bool Takes(size_t size) { return size <= left && (left -= size, true); }
+
+ private:
+  static size_t SizeOf(const DovraValue& value);
+  size_t left = 8192;
+};
+
 // A chat message. Scripts may keep one, so create it with New.
 struct DovraIMMessage : Counted {
   std::string ConversationId, Id, FromClientId;
   int64_t SentTimestamp = 0, DeliveredTimestamp = 0, ReadTimestamp = 0, PatchedTimestamp = 0;  // milliseconds
   bool MentionAll = false, IsTransient = false;
   std::vector<std::string> MentionIdList;
+
+  void ReceiveMentions(const auto& ids) {
+    for (KeptMemory memory; const std::string& id : ids)
+      if (memory.Takes(sizeof id + id.size())) MentionIdList.push_back(id);
+  }
 };
 
 struct DovraIMBinaryMessage : DovraIMMessage {
@@ -29,7 +47,7 @@ class DovraIMTypedMessage : public DovraIMMessage {
   static void Register() {
     Register(T().MessageType, []() -> Ref<DovraIMTypedMessage> { return New<T>(); });
   }
-  // Returns a message of type 0 without content if the text is not a JSON object.
+  // Reads a received message. Returns one of type 0 without content if the text is not a JSON object.
   static Ref<DovraIMTypedMessage> Deserialize(std::string_view json);
   std::string Encode() const;
 

@@ -10,7 +10,8 @@ static WebSocket::Done Completing(const TaskSource<>& source) {
 
 Task<> DovraWebSocketClient::Connect(std::string server, std::string subProtocol, HttpHeaders headers,
                                      int keepAliveSeconds) {
-  DovraLogger::Debug("Connecting WebSocket: {}", server);
+  const std::string shown = server.substr(0, server.find('?'));  // the query may hold a token
+  DovraLogger::Debug("Connecting WebSocket: {}", shown);
   const TaskSource<> opened;
   socket = std::make_shared<WebSocket>(WebSocket::Options{server, subProtocol, headers, keepAliveSeconds, Http::caFile},
                                        Completing(opened));
@@ -22,7 +23,7 @@ Task<> DovraWebSocketClient::Connect(std::string server, std::string subProtocol
     throw;
   }
   if (socket != made) throw std::runtime_error("the socket was closed while it connected");
-  DovraLogger::Debug("Connected WebSocket: {}", server);
+  DovraLogger::Debug("Connected WebSocket: {}", shown);
 
   // Both call a copy, since a callback may close this client or destroy its owner.
   socket->onMessage = [this](std::string_view message) {

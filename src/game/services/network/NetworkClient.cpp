@@ -2,11 +2,11 @@
 
 #include <boost/asio/executor_work_guard.hpp>
 #include <boost/asio/io_context.hpp>
-#include <boost/asio/ip/tcp.hpp>
 #include <mutex>
 #include <thread>
 
 #include "engine/Log.h"
+#include "engine/net/Connector.h"
 #include "engine/tasks/MainThread.h"
 
 namespace Corvane {
@@ -49,17 +49,17 @@ void LogAddress(const Address& address) {
   LogError(fmt::format("域名解析 2AddressFamily ={} IP ={}", FamilyOf(address), address.to_string()));
 }
 
-// Returns the last IPv6 address if the machine supports IPv6, else the last IPv4 address.
-std::optional<Address> Choose(const tcp::resolver::results_type& found) {
-  std::optional<Address> v4, v6;
-  for (const auto& entry : found) {
-    const Address address = entry.endpoint().address();
-    LogError(fmt::format("域名解析 1AddressFamily ={} IP ={}", FamilyOf(address), address.to_string()));
-    (address.is_v6() ? v6 : v4) = address;
-  }
-  const auto chosen = v6 && SupportsIPv6() ? v6 : v4;
-  LogError("域名解析 connectIp =" + (chosen ? chosen->to_string() : ""));
-  return chosen;
+// Returns the addresses in the order in which they are tried: the last one found comes first, and IPv6 before IPv4.
+ServerAddresses Order(const ServerAddresses& found) {
+  for (const auto& server : found)
+    LogError(
+        fmt::format("域名解析 1AddressFamily ={} IP ={}", FamilyOf(server.address()), server.address().to_string()));
+  ServerAddresses servers;
+  for (const bool isIPv6 : {true, false})
+    for (auto server = found.rbegin(); server != found.rend(); ++server)
+      if (server->address().is_v6() == isIPv6 && (!isIPv6 || SupportsIPv6())) servers.push_back(*server);
+  LogError("域名解析 connectIp =" + (servers.empty() ? "" : servers[0].address().to_string()));
+  return servers;
 }
 
 }  // namespace
@@ -72,32 +72,35 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
 
   void Open(const tcp::endpoint& server) {
     const std::lock_guard locked(clientSocketLock);
-    StartConnect(server);
+    StartConnect({server});
   }
 
-  // Finds the address of the name first. The frame does not wait for the name server.
+  // Finds the addresses of the name first. The frame does not wait for the name server.
   void OpenByName(const std::string& name, uint16_t port) {
     const std::lock_guard locked(clientSocketLock);
-    resolver.async_resolve(name, "", tcp::resolver::flags(),
-                           [self = shared_from_this(), port, asked = generation](
-                               const ErrorCode& error, const tcp::resolver::results_type& found) {
-                             const std::lock_guard lockedAgain(self->clientSocketLock);
-                             if (asked == self->generation && self->state == NetworkState::Connecting)
-                               self->OnResolved(error, found, port);
-                           });
+    FindServer(Sockets(), name, std::to_string(port), WhileConnecting(&ClientSocket::OnResolved));
   }
 
-  // Closes the socket. `ignoresPending` also ignores its pending completions, for the next connect or the client's end.
-  void CloseAs(NetworkState next, bool ignoresPending) {
+  // Closes the socket and ignores its pending completions, for the next connect or the client's end.
+  void Reset(NetworkState next) {
     const std::lock_guard locked(clientSocketLock);
-    generation += ignoresPending;
+    ++generation;
     Close(next);
+  }
+
+  void Disconnect() {
+    const std::lock_guard locked(clientSocketLock);
+    const bool wasConnecting = state == NetworkState::Connecting;
+    Close(NetworkState::Disconnected);
+    if (wasConnecting) asio::post(Sockets(), Completion(&ClientSocket::OnCancelled));
   }
 
   void Send(std::string_view bytes) {
     const std::lock_guard locked(clientSocketLock);
     if (state > NetworkState::Connected) return;
-    if (unsent.size() + bytes.size() > MostUnsentBytes) return Fail("The game server reads nothing of what is sent");
+    if (unsent.size() + bytes.size() > MostUnsentBytes)
+      return Fail("The game server reads nothing of what is sent",
+                  state == NetworkState::Connecting ? NetworkState::ConnectFailure : NetworkState::Error);
     const bool isIdle = unsent.empty() && state == NetworkState::Connected;
     unsent += bytes;
     if (isIdle) Write({});
@@ -117,7 +120,7 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
     uint64_t generation;
     void (ClientSocket::*step)(ErrorCode);
 
-    void operator()(const ErrorCode& error) const {
+    void operator()(const ErrorCode& error = {}) const {
       const std::lock_guard locked(self->clientSocketLock);
       if (generation != self->generation) return;
       (*self.*step)(self->clientSocket.is_open() ? error : asio::error::operation_aborted);
@@ -125,35 +128,42 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
   };
   Step Completion(void (ClientSocket::*step)(ErrorCode)) { return {shared_from_this(), generation, step}; }
 
-  void OnResolved(const ErrorCode& error, const tcp::resolver::results_type& found, uint16_t port) {
-    std::string failure = "失败2";
-    try {
-      if (error) throw std::runtime_error(error.message());
-      if (const auto address = Choose(found)) {
-        LogAddress(*address);
-        return StartConnect({*address, port});
-      }
-    } catch (const std::exception& thrown) {
-      failure = fmt::format("失败3 error ={}", thrown.what());
-    }
-    Fail("域名解析 DNSGetHostEntry " + failure, NetworkState::ConnectFailure);
+  // Makes the callback for a part of the current connect.
+  template <class Result>
+  std::function<void(ErrorCode, Result)> WhileConnecting(void (ClientSocket::*step)(ErrorCode, Result)) {
+    return [self = shared_from_this(), asked = generation, step](ErrorCode error, Result result) {
+      const std::lock_guard locked(self->clientSocketLock);
+      if (asked == self->generation && self->state == NetworkState::Connecting)
+        (*self.*step)(error, std::forward<Result>(result));
+    };
   }
 
-  void StartConnect(const tcp::endpoint& server) {
-    clientSocket.open(server.protocol());
-    clientSocket.set_option(tcp::socket::receive_buffer_size(BufferSize));
-    clientSocket.set_option(tcp::socket::send_buffer_size(BufferSize));
-    clientSocket.non_blocking(true);
-    receiveBuffer.resize(BufferSize);
-    clientSocket.async_connect(server, Completion(&ClientSocket::OnConnectSuccess));
+  void OnResolved(ErrorCode error, const ServerAddresses& found) {
+    const ServerAddresses servers = error ? ServerAddresses() : Order(found);
+    if (servers.empty())
+      return Fail("域名解析 DNSGetHostEntry " + (error ? "失败3 error =" + error.message() : "失败2"),
+                  NetworkState::ConnectFailure);
+    LogAddress(servers[0].address());
+    StartConnect(servers);
   }
 
-  void OnConnectSuccess(ErrorCode error) {
+  void StartConnect(const ServerAddresses& servers) {
+    connector = Connector::Start(Sockets(), servers, WhileConnecting(&ClientSocket::OnConnectSuccess));
+  }
+
+  void OnConnectSuccess(ErrorCode error, tcp::socket connected) {
     if (error) return Fail(error.message(), NetworkState::ConnectFailure);
+    clientSocket = std::move(connected);
+    clientSocket.set_option(tcp::socket::receive_buffer_size(BufferSize), error);
+    clientSocket.set_option(tcp::socket::send_buffer_size(BufferSize), error);
+    clientSocket.non_blocking(true, error);
+    receiveBuffer.resize(BufferSize);
     state = NetworkState::Connected;
     Receive();
     if (!unsent.empty()) Write({});
   }
+
+  void OnCancelled(ErrorCode error) { Fail(error.message(), NetworkState::ConnectFailure); }
 
   void Receive() {
     isPaused = reader.isFull();
@@ -170,10 +180,14 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
     Fail(failure.what());
   }
 
-  // While there are unsent bytes, exactly one call of this is pending.
+  // While there are unsent bytes, exactly one call of this is pending, or the server takes no more. Then the connection
+  // ends when everything is read that the server has sent before.
   void Write(ErrorCode error) {
     if (!error) unsent.erase(0, clientSocket.write_some(asio::buffer(unsent), error));
-    if (error && error != asio::error::would_block) return Fail(error.message());
+    if (error && error != asio::error::would_block) {
+      if (!clientSocket.is_open()) Fail(error.message());
+      return;
+    }
     if (!unsent.empty()) clientSocket.async_wait(tcp::socket::wait_write, Completion(&ClientSocket::Write));
   }
 
@@ -185,6 +199,7 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
   }
 
   void Close(NetworkState next) {
+    if (const auto cancelled = std::exchange(connector, nullptr)) cancelled->Cancel();
     ErrorCode ignored;
     clientSocket.shutdown(tcp::socket::shutdown_both, ignored);
     clientSocket.close(ignored);
@@ -194,8 +209,8 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
   }
 
   std::mutex clientSocketLock;
+  std::shared_ptr<Connector> connector;
   tcp::socket clientSocket{Sockets()};
-  tcp::resolver resolver{Sockets()};
   const NetworkClient::Reader reader;
   uint64_t generation = 0;
   std::atomic<bool> isPaused = false;
@@ -205,11 +220,11 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
 
 NetworkClient::NetworkClient(Reader reader) : socket(std::make_shared<ClientSocket>(std::move(reader))) {}
 
-NetworkClient::~NetworkClient() { socket->CloseAs(NetworkState::Disconnected, true); }
+NetworkClient::~NetworkClient() { socket->Reset(NetworkState::Disconnected); }
 
 bool NetworkClient::Connect(std::string newIp, int newPort) {
   if (!IsClosed()) return false;
-  socket->CloseAs(NetworkState::Connecting, true);
+  socket->Reset(NetworkState::Connecting);
   ip = std::move(newIp);
   port = newPort;
   try {
@@ -225,11 +240,11 @@ bool NetworkClient::Connect(std::string newIp, int newPort) {
   } catch (const std::exception& error) {
     LogError(fmt::format("域名解析 DNSGetHostEntry 失败3 error ={}", error.what()));
   }
-  socket->CloseAs(NetworkState::ConnectFailure, true);
+  socket->Reset(NetworkState::ConnectFailure);
   return true;
 }
 
-void NetworkClient::Disconnect() { socket->CloseAs(NetworkState::Disconnected, false); }
+void NetworkClient::Disconnect() { socket->Disconnect(); }
 NetworkState NetworkClient::State() const { return socket->state; }
 bool NetworkClient::IsClosed() const { return State() > NetworkState::Connected; }
 void NetworkClient::Send(std::string_view bytes) { socket->Send(bytes); }

@@ -24,7 +24,7 @@ class NetworkClient {
   ~NetworkClient();
 
   // Returns false if it is already connecting or connected, else true, even if the attempt has failed at once. `ip` may
-  // be a host name.
+  // be a host name: then the first of its addresses that answers counts.
   bool Connect(std::string ip, int port);
   bool Reconnect() { return Connect(ip, port); }
   // A pending connect or send then fails, and sets the state to ConnectFailure or Error.

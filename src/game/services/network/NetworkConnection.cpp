@@ -48,6 +48,7 @@ void NetworkConnection::Disconnect() {
   if (isHandlingReceivedMessage)
     throw std::logic_error("在处理接受到的消息的回调里面触发了断开连接的操作,即在foreach里进行了删除操作");
   ++lastDelivery;
+  endedCheck = lastCheck;
   networkClient.Disconnect();
   receivedMessages.Clear();
 }
@@ -68,12 +69,14 @@ Routine NetworkConnection::CheckNetworkConnection(uint64_t number, Outcomes outc
   if (runningCallbacks > 0 || isHandlingReceivedMessage) co_await NextFrame();
   while (number == lastCheck) {
     const NetworkState state = GetState();
-    if (state == NetworkState::Connected) {
+    if (state == NetworkState::ConnectFailure || number == endedCheck) co_return Run(outcomes.failure);
+    // After an error, the server had accepted the connection, and may have said why it closed it.
+    const bool wasAccepted = state == NetworkState::Connected || state == NetworkState::Error;
+    if (wasAccepted && Application::isNetworkReachable) {
       Run(outcomes.success);
-      if (number == lastCheck) NetworkManager::GetHost().StartRoutine(Update(++lastDelivery));
+      if (number == lastCheck && number != endedCheck) NetworkManager::GetHost().StartRoutine(Update(++lastDelivery));
       co_return;
     }
-    if (state == NetworkState::ConnectFailure) co_return Run(outcomes.failure);
     if (Clock::UptimeSeconds() - began > ConnectionTimeout) co_return Run(outcomes.timeout);
     co_await NextFrame();
   }
@@ -82,9 +85,9 @@ Routine NetworkConnection::CheckNetworkConnection(uint64_t number, Outcomes outc
 Routine NetworkConnection::Update(uint64_t number) {
   const Ref held = this;
   while (number == lastDelivery) {
-    if (GetState() != NetworkState::Connected || !Application::isNetworkReachable)
-      co_return Run(passiveDisconnectHandler);
-    DeliverMessages();
+    const bool isLost = GetState() != NetworkState::Connected || !Application::isNetworkReachable;
+    DeliverMessages();  // also those that came before the loss
+    if (isLost && number == lastDelivery) co_return Run(passiveDisconnectHandler);
     co_await NextFrame();
   }
 }

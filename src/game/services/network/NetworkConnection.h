@@ -12,7 +12,8 @@ class NetworkConnection : public Counted {
   using Action = std::function<void()>;
   // One of them runs for each accepted connect, unless another connect is accepted first.
   struct Outcomes {
-    Action success, failure;
+    Action success;  // the server has accepted, and the device has a network
+    Action failure;  // also after Disconnect
     Action timeout;  // the attempt still goes on, until Disconnect
   };
   static constexpr double ConnectionTimeout = 5;  // real seconds
@@ -34,8 +35,8 @@ class NetworkConnection : public Counted {
   // Calls the function with the number and the bytes of each message, in order. It does so in each frame, for all
   // messages that have arrived.
   void SetMessageReceiver(std::function<void(uint16_t id, std::string_view payload)> receiver);
-  // Calls the function once when the connection is lost or the device has no network. No message is delivered after
-  // that.
+  // Calls the function once when the connection is lost or the device has no network, after all messages that arrived
+  // before.
   void SetPassiveDisconnectHandler(Action handler) { passiveDisconnectHandler = std::move(handler); }
   void SendMessage(uint16_t protoID, std::string_view protoData);
 
@@ -53,6 +54,7 @@ class NetworkConnection : public Counted {
   std::shared_ptr<const std::function<void(uint16_t, std::string_view)>> messageReceiver;
   Action passiveDisconnectHandler;
   uint64_t lastCheck = 0, lastDelivery = 0;
+  uint64_t endedCheck = 0;  // the last one before Disconnect
   bool isHandlingReceivedMessage = false;
   std::string sending;
 };

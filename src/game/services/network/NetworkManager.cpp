@@ -15,6 +15,12 @@ struct Registry {
 };
 Registry& Kept() { return Corvane::KeptState<Registry>(); }
 
+// The callbacks keep a table of the scripts alive. That often holds the connection itself, so neither would ever go.
+void ForgetCallbacks(NetworkConnection& connection) {
+  connection.SetMessageReceiver(nullptr);
+  connection.SetPassiveDisconnectHandler(nullptr);
+}
+
 }  // namespace
 
 void NetworkManager::Initialize() {
@@ -44,18 +50,23 @@ NetworkConnection& NetworkManager::GetOrCreateConnection(int connectionID) {
 
 void NetworkManager::RemoveConnection(int connectionID) {
   NetworkConnection* connection = GetConnection(connectionID);
-  if (connection && connection->GetState() == Corvane::NetworkState::Connected) connection->Disconnect();
+  if (!connection) return;
+  if (connection->GetState() <= Corvane::NetworkState::Connected) connection->Disconnect();
+  ForgetCallbacks(*connection);
   Kept().networkConnections.erase(connectionID);
 }
 
 void NetworkManager::Disconnect(int connectionID) {
-  if (NetworkConnection* connection = GetConnection(connectionID)) connection->Disconnect();
+  NetworkConnection* connection = GetConnection(connectionID);
+  if (!connection) return;
+  connection->Disconnect();
+  ForgetCallbacks(*connection);
   Kept().networkConnections.erase(connectionID);
 }
 
 void NetworkManager::DisconnectAll() {
   for (const auto& [id, connection] : Kept().networkConnections) connection->Disconnect();
-  Kept().networkConnections.clear();
+  for (const auto& [id, connection] : std::exchange(Kept().networkConnections, {})) ForgetCallbacks(*connection);
 }
 
 std::optional<std::string> NetworkManager::GetIP() { return Kept().ip; }

@@ -16,9 +16,9 @@ class NetworkManager : public Component {
   static NetworkConnection& CreateConnection(int connectionID);  // throws if the id is taken
   static NetworkConnection* GetConnection(int connectionID);
   static NetworkConnection& GetOrCreateConnection(int connectionID);
-  // Disconnects a connection if it is connected, and forgets it.
+  // Ends a connection and forgets it. The connection forgets its message receiver and its disconnect handler.
   static void RemoveConnection(int connectionID);
-  static void Disconnect(int connectionID);  // disconnects a connection, even while it is connecting, and forgets it
+  static void Disconnect(int connectionID);  // like RemoveConnection, but also drops the waiting messages of a lost one
   static void DisconnectAll();
 
   // The address of the last NetworkConnection::Connect, even if that was ignored.

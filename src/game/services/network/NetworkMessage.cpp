@@ -13,7 +13,7 @@ namespace {
 
 static_assert(std::endian::native == std::endian::little);
 constexpr size_t LengthBytes = 4, HeadBytes = 2;
-constexpr size_t MostWaitingBytes = 8 << 20;
+constexpr size_t MostWaitingBytes = 8 << 20, MostWaitingFrames = 10'000;
 
 template <class T>
 T NumberAt(const char* bytes) {
@@ -50,12 +50,13 @@ void NetworkMessageQueue::ParseMessage(std::string_view bytes) {
     }
     if (received.size() - completeBytes < LengthBytes + length) return;
     completeBytes += LengthBytes + length;
+    ++completeFrames;
   }
 }
 
 bool NetworkMessageQueue::IsFull() const {
   const std::lock_guard locked(receiveMessageLock);
-  return completeBytes >= MostWaitingBytes;
+  return completeBytes >= MostWaitingBytes || completeFrames >= MostWaitingFrames;
 }
 
 void NetworkMessageQueue::Deliver(engine::FunctionRef<void(const NetworkReceiveMessage&)> use) {
@@ -65,6 +66,7 @@ void NetworkMessageQueue::Deliver(engine::FunctionRef<void(const NetworkReceiveM
     delivering.swap(received);
     received.assign(delivering, completeBytes);
     delivering.resize(std::exchange(completeBytes, 0));
+    completeFrames = 0;
   }
   for (std::string_view rest = delivering; !rest.empty();) {
     const size_t length = NumberAt<uint32_t>(rest.data());
@@ -83,7 +85,7 @@ void NetworkMessageQueue::DropPartialMessage() {
 void NetworkMessageQueue::Clear() {
   const std::lock_guard locked(receiveMessageLock);
   received.clear();
-  completeBytes = 0;
+  completeBytes = completeFrames = 0;
 }
 
 }  // namespace Mordane

@@ -33,7 +33,7 @@ class NetworkMessageQueue {
   // Takes the next bytes of the stream, which may begin and end anywhere. Throws for an invalid length of a frame, and
   // keeps the frames before it.
   void ParseMessage(std::string_view bytes);
-  // Whether so many bytes wait that the reader should pause.
+  // Whether so much waits that the reader should pause.
   bool IsFull() const;
 
   // Calls `use` with each complete frame, in order. The frame is valid only during the call. `use` runs without the
@@ -46,7 +46,7 @@ class NetworkMessageQueue {
  private:
   mutable std::mutex receiveMessageLock;
   std::string received;
-  size_t completeBytes = 0;  // size of the complete frames at the front of `received`
+  size_t completeBytes = 0, completeFrames = 0;  // size and number of the complete frames at the front of `received`
   std::string delivering;
 };
 
