@@ -82,6 +82,7 @@ class PreferencesFile {
       if (!Load()) throw std::runtime_error(path + " can't be read");
       const StoredPreferences changed = Changed();
       if (changed != stored) WriteFile(path, ToJson(changed), FileKind::Kept);
+      stored = changed;
       unwritten.clear();
       hasFailed = false;
     } catch (const std::exception& error) {
@@ -91,7 +92,7 @@ class PreferencesFile {
   }
 
   std::string path;
-  StoredPreferences stored;                                                  // as last read from the file
+  StoredPreferences stored;                                                  // as last read or written
   std::map<std::string, std::function<void(StoredPreferences&)>> unwritten;  // the last change of each key
   bool hasFailed = false;
 };

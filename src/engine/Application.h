@@ -26,7 +26,7 @@ struct ApplicationSwitches {
 struct DeviceInfo {
   std::string id, model, name, operatingSystem, processor, graphicsDevice, graphicsInterface, graphicsVersion;
   int processorCount = 0;
-  int processorFrequency = 0;                //  in MHz
+  int processorFrequency = 0;                // in MHz
   int systemMemory = 0, graphicsMemory = 0;  // in megabytes
   bool rendersMultiThreaded = true, supportsComputeShaders = true, supportsInstancing = true;
   int renderingThreadingMode = 2;  // 0: no thread of its own, 1: one thread, more: several
@@ -85,8 +85,8 @@ struct Preferences {
   static bool Has(const std::string& key);
   static int GetInt(const std::string& key, int otherwise = 0);  // `otherwise` if the key holds no number
   static void SetInt(const std::string& key, int value);
-  static std::string GetString(const std::string& key,
-                               const std::string& otherwise = "");  // `otherwise` if the key holds no text
+  // Returns `otherwise` if the key holds no text.
+  static std::string GetString(const std::string& key, const std::string& otherwise = "");
   static void SetString(const std::string& key, const std::string& value);
   static void Remove(const std::string& key);
 };

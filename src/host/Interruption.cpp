@@ -8,7 +8,7 @@
 #include "engine/script/ScriptState.h"
 
 static volatile std::sig_atomic_t noted = 0;
-static char place[200];  // where the scripts were last seen since the signal; empty if they did not run for long
+static char place[200];  // the first place of the scripts after the signal; empty if they have not run since
 
 static void Abandon(int) {  // may call only what is safe in a signal handler
   for (const std::string_view part : {"A script held the frame up: ", static_cast<const char*>(place), "\n"})

@@ -32,8 +32,8 @@ TEST(PreferencesTest, LiveInTheirFile) {
 TEST(PreferencesTest, SurviveAFileThatCannotBeOpenedForAMoment) {
   const TemporaryFolder folder;
   Application::persistentFolder = folder.ToString();
-  Preferences::SetInt("kept", 1);
   Preferences::SetInt("removed", 1);
+  Preferences::SetInt("kept", 1);
   {
     const Mordane::TooManyOpenFiles none;
     Preferences::SetString("new", "text");

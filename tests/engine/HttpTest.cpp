@@ -56,6 +56,15 @@ TEST_F(HttpClient, UnpacksAnswers) {
   EXPECT_EQ(server.requests[0].headers.Get("Accept-Encoding"), "gzip");
 }
 
+TEST_F(HttpClient, UnpacksAnAnswerWhileALongOneArrives) {
+  server.On("GET /long", {.body = std::string(60'000'000, 'x')});
+  server.On("GET /packed", {.body = Packed, .headers = {{"Content-Encoding", "gzip"}}});
+  const auto download = Http::Fetch({.url = server.Url("/long"), .onProgress = [](size_t, size_t) { usleep(5000); }});
+  const auto packed = Http::Fetch({.url = server.Url("/packed")});
+  EXPECT_TRUE(StepUntil([&] { return packed.IsDone(); }));
+  EXPECT_FALSE(download.IsDone());
+}
+
 Routine WorkAfter(HttpTransfer transfer, std::function<void()> work) {
   co_await transfer.Done();
   work();

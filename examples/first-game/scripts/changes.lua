@@ -86,14 +86,14 @@ fighters[Badger].OnUpdate = function(hero)  -- in each frame; true if the hero h
   return Steer(hero)
 end
 
--- 5. The end of the fight. The count of games is kept if the settings name a folder for it: see "Saves" in README.md.
+-- 5. The end of the fight. The count of games is kept if the settings name a folder for it: see "Your first game" in README.md.
 local Fight, Files = require "fight", Mordane.FileSystemUtility
 local End = Fight.End
 
 function Fight:End(outcome)
   local games = (Files.Exist "games" and tonumber(Files.Read "games") or 0) + 1
-  Files.Write("games", tostring(games))
-  print("\nThis was game " .. games)
+  local isKept = Files.Write("games", tostring(games))
+  print("\nThis was game " .. games .. (isKept and "" or ", but the count can't be saved"))
   Switch(Chinese)
   Switch(English)
   End(self, outcome)

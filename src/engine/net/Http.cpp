@@ -104,7 +104,7 @@ class FrameShare {
 struct State {
   CURLM* multi = (curl_global_init(CURL_GLOBAL_DEFAULT), curl_multi_init());
   std::vector<std::shared_ptr<RunningTransfer>> running;
-  FrameShare receiving, answering, resuming;
+  FrameShare receiving, unpacking, answering, resuming;
 };
 State* state = nullptr;  // made by the first request, and never freed
 
@@ -229,7 +229,7 @@ void RunningTransfer::TakeResult(CURLcode code) {
 
 // Goes on until the answer is whole, or the frame has no more time.
 void RunningTransfer::Unpack() try {
-  while (!isOver && state->receiving.HasMore()) {
+  while (!isOver && state->unpacking.HasMore()) {
     isOver = !unpacker->AppendPiece(response.body);
     if (response.body.size() > request.maxBytes) throw std::runtime_error(TooLong(request));
   }

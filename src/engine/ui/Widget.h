@@ -17,7 +17,7 @@ struct PointerEventData : Counted {
   int pointerId = LeftMouseButton;  // fingers count from 0; -1, -2 and -3 are the left, right and middle mouse button
   Vector2 position;                 // in pixels from the lower left corner of the screen
   Vector2 pressPosition;            // where the press began
-  Vector2 delta;                    // way since the last move, in pixels
+  Vector2 delta;                    // distance since the last move, in pixels
   Ref<Camera> pressEventCamera;     // of the canvas that was pressed; null on an overlay canvas
   Ref<SceneObject> currentObject;   // the frontmost object under the pointer
 };

@@ -41,8 +41,8 @@ class SoundManager : public Corvane::SingletonComponent<SoundManager> {
   void SeekOnEvent(const std::string& eventName, bool isBgm, float percent);  // only for sounds without an emitter
   void SetVolume(float volume, bool isBgm);                                   // from 0 to 1
 
-  void AddListener();     // starts to answer the events PlayBgm and PlaySFX, as Initialized does
-  void RemoveListener();  // stops to answer the events PlayBgm and PlaySFX
+  void AddListener();     // answers the events PlayBgm and PlaySFX from now on, as Initialized does
+  void RemoveListener();  // no longer answers PlayBgm and PlaySFX
   // Plays the music named by StringValue1. Before that, a value1 of 1 stops all music, and any other but 0 the battle
   // music.
   void OnPlayBgm(const EventParameter& parameter);

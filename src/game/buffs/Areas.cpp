@@ -116,7 +116,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
                                             conf.collideUnitTypes, met);
       if (!isVictim && !FightUtility::IsBulletBlock(met)) continue;
       const Vector3 end = JustBefore(beam.start, beam.end, info.t);
-      const int64_t now = GetBattleTime();
+      const int64_t now = FightBattleManager::GetTime();
       if (isVictim && lasers.times.HasPassed(met, now, std::max(conf.collideInterval, FightDefs::CollideInterval))) {
         lasers.times.Set(met, now);
         FireEffects(collideEffects, RoleSnapshot(carrier), end, beam.direction, met.GetPosition(), &met);
@@ -138,8 +138,9 @@ struct BuffResultPlasmaField final : LastingResult<BuffResultConfPlasmaField> {
   const FightEffectList effects = CreateEffects(conf.effectConfs);
   void Apply(BuffData& buff) override {
     buff.State<Ring>(this).Grow(conf, 0, buff.Play(this, conf.expID, CreateTimelineData(buff)));
-    buff.EachTick(this,
-                  [this, &buff, startTime = GetBattleTime()] { Update(buff, Saturated(GetBattleTime() - startTime)); });
+    buff.EachTick(this, [this, &buff, startTime = FightBattleManager::GetTime()] {
+      Update(buff, Saturated(FightBattleManager::GetTime() - startTime));
+    });
   }
   void Update(BuffData& buff, int time) const {
     Ring& ring = buff.State<Ring>(this);
@@ -184,8 +185,8 @@ struct BuffResultSurroundSwords final : BuffResultOf<BuffResultConfSurroundSword
         sword->GetRootObject().SetForward(FightMathUtils::Rotate2D(
             Forward, static_cast<float>(i) * 360 / static_cast<float>(swords.count) + swords.angle));
     if (!swords.strikeTime) {
-      if (swords.count >= conf.maxCount) swords.strikeTime = GetBattleTime() + conf.triggerDelayTime;
-    } else if (GetBattleTime() >= *swords.strikeTime) {
+      if (swords.count >= conf.maxCount) swords.strikeTime = FightBattleManager::GetTime() + conf.triggerDelayTime;
+    } else if (FightBattleManager::GetTime() >= *swords.strikeTime) {
       swords = {};
       buff.Release(this);
       FireEffects(effects, RoleSnapshot(buff.carrier), buff.carrier, buff.carrier);

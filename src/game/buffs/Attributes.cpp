@@ -93,10 +93,10 @@ struct WatchesMoves : BuffResultOf<C> {
   virtual void OnRest(BuffData& buff, int restTime) const = 0;  // milliseconds since it stopped
 
   void Apply(BuffData& buff) override {
-    buff.State<Stop>(this) = {GetBattleTime(), buff.carrier.GetPosition()};
+    buff.State<Stop>(this) = {FightBattleManager::GetTime(), buff.carrier.GetPosition()};
     buff.EachTick(this, [this, &buff] {
       Stop& stop = buff.State<Stop>(this);
-      const int64_t now = GetBattleTime();
+      const int64_t now = FightBattleManager::GetTime();
       if (FightMathUtils::SqrDistance2D(stop.position, buff.carrier.GetPosition()) < FightDefs::CommonEpsilon)
         return OnRest(buff, static_cast<int>(now - stop.time));
       stop = {now, buff.carrier.GetPosition()};

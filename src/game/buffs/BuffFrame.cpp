@@ -27,7 +27,7 @@ bool HoldStacks(BuffData& buff, const void* owner, const List<int>& pairs, int c
   Stacks& stacks = StacksOf(buff, owner, pairs);
   if (std::exchange(stacks.wanted, count) == count) return false;
   if (std::exchange(stacks.isChanging, true)) return true;
-  // The attributes may change the value that their stacks follow. Then the stacks are counted again meanwhile.
+  // The attributes may change the value that their stacks follow. Then a call within this one sets another count.
   while (stacks.held != stacks.wanted) {
     const int64_t old = std::exchange(stacks.held, stacks.wanted);
     Guard("The stacks of a buff", [&] { buff.HoldAttrs(owner, buff.carrier, {pairs, Saturated(stacks.held - old)}); });

@@ -200,11 +200,11 @@ DESCRIBE(MDynamicBuffResultConfAttrChangePeriodTime, extraAttrs, expID, totalTim
 struct MDynamicBuffResultAttrChangePeriodTime final : BuffResultOf<MDynamicBuffResultConfAttrChangePeriodTime> {
   using BuffResultOf::BuffResultOf;
   void OnTrigger(BuffData& buff) override {
-    if (buff.IsTimerRunning(this) || GetBattleTime() < buff.State<int64_t>(this)) return;
+    if (buff.IsTimerRunning(this) || FightBattleManager::GetTime() < buff.State<int64_t>(this)) return;
     KeepPlaying(buff, this, conf.expID);
     buff.After(this, conf.totalTime, [this, &buff] {
       buff.StopTimeline(this);
-      buff.State<int64_t>(this) = GetBattleTime() + conf.cdTime;
+      buff.State<int64_t>(this) = FightBattleManager::GetTime() + conf.cdTime;
       HoldStacks(buff, this, conf.extraAttrs, 0);
     });
     HoldStacks(buff, this, conf.extraAttrs, 1);

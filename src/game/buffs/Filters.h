@@ -11,8 +11,6 @@ namespace Mordane {
 
 // Basics
 
-inline int64_t GetBattleTime() { return FightBattleManager::GetTime(); }
-
 inline bool Accepts(const List<int>& list, int value) {
   return list.IsAbsent() || std::find(list.begin(), list.end(), value) != list.end();
 }
@@ -31,8 +29,8 @@ inline bool Roll(int probability, bool passesWithoutProbability = false) {
 // The time that something waits before it acts again. Without a Start there is no wait.
 class Cooldown {
  public:
-  bool IsRunning() const { return GetBattleTime() < end; }
-  void Start(int ms) { end = GetBattleTime() + ms; }
+  bool IsRunning() const { return FightBattleManager::GetTime() < end; }
+  void Start(int ms) { end = FightBattleManager::GetTime() + ms; }
 
  private:
   int64_t end = 0;

@@ -147,8 +147,8 @@ struct MDynamicBuffTriggerBeDamagedSkillDouble final
   bool Passes(const Args& args, BuffData& buff) const override {
     if (!SkillManager::GetSkillConf(args.skillID)) return false;
     int64_t& firstTime = buff.State<int64_t>(this);  // 0: there was no first hit
-    const bool isSecond = firstTime > 0 && firstTime + conf.doubleCheckMaxTime >= GetBattleTime();
-    firstTime = isSecond ? 0 : GetBattleTime();
+    const bool isSecond = firstTime > 0 && firstTime + conf.doubleCheckMaxTime >= FightBattleManager::GetTime();
+    firstTime = isSecond ? 0 : FightBattleManager::GetTime();
     return isSecond;
   }
 };
@@ -225,7 +225,7 @@ struct BuffTriggerHeroSkillKillMultiEntitiesTimeInterval final
   bool Passes(const Args& args, BuffData& buff) const override {
     if (!GetAcceptedSkill(conf, args)) return false;
     std::vector<int64_t>& kills = buff.State<std::vector<int64_t>>(this);  // when each happened
-    const int64_t now = GetBattleTime();
+    const int64_t now = FightBattleManager::GetTime();
     for (const DamageResult& result : args.damageResults)
       if (FindDeadTarget(conf, {&result, 1})) kills.push_back(now);
     std::erase_if(kills, [&](int64_t time) { return time + conf.timeInterval < now; });

@@ -65,7 +65,8 @@ struct BuffResultReboundBullet final : Answer<BuffResultConfReboundBullet, Fight
   }
 };
 
-// Fires effects at all fighters that a shot has really hurt which the carrier sent back, with one roll for them all.
+// Fires effects at all fighters that were really hurt by a shot which the carrier sent back, with one roll for them
+// all.
 struct BuffResultConfReboundDamage : BuffResultConfOf<87, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -82,7 +83,7 @@ struct BuffResultReboundDamage final : Answer<BuffResultConfReboundDamage, Fight
 };
 
 struct BuffResultConfCasterOriginReboundDamageCorrect : BuffResultConfOf<86, RollColumns> {
-  int damageRatio = 0;  // how much more a shot hurts that the carrier sent back
+  int damageRatio = 0;  // extra damage of the shots that the carrier sent back
 };
 DESCRIBE(BuffResultConfCasterOriginReboundDamageCorrect, damageRatio)
 struct BuffResultCasterOriginReboundDamageCorrect final

@@ -4,7 +4,6 @@
 
 namespace Mordane {
 
-// The curve's z runs towards the target and its x across, both as shares of the distance; y is the height.
 struct CurveFlyColumns {
   // The way to the target: z leads towards it and x across, both as shares of the distance; y is the height.
   Ref<FightCurveInfo> curve;

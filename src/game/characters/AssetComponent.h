@@ -50,8 +50,8 @@ class AssetComponent final : public CharacterComponent {
   // arrives; on higher layers at once.
   void PlayAnimation(int nameHash, int layer);
   void PlayAnimationImmediately(int nameHash);  // on layer 0, inside the call
-  void PlayAnimationWithOffset(int nameHash,
-                               float offset);             // from a share of its length on; ignored if it plays already
+  // Plays an animation from `offset` on, which is a share of its length. Ignored if it plays already.
+  void PlayAnimationWithOffset(int nameHash, float offset);
   void PlayPartAnimation(int partTypes, int nameHash);    // only on parts in a mask of CharacterPartType
   int GetAnimationHash() const { return animationHash; }  // the animation that was played last on layer 0
   float GetAnimationDuration(int nameHash) const;         // seconds

@@ -103,7 +103,7 @@ class EventSystem {
 
   // The object that most events share, to be filled and sent at once.
   static EventParameter& GetDefaultParameter();
-  // Takes the shared payload until the next event of this number has been sent. While it is taken, returns a new one.
+  // Takes that object until the next event of this number has been sent. While it is taken, returns a new one.
   static Ref<EventParameter> GetEventParameter(int32_t eventType);
 
  private:

@@ -9,8 +9,8 @@ class ParticleSystemUtility {
  public:
   static void SetMaxParticleCount(SceneObject& effect, int num);
   static void SetSimulationSpeed(SceneObject& effect, float speed);
-  static void PlayWithTime(SceneObject& effect,
-                           float time);  // shows the effect as it is after `time` seconds, and plays on
+  // Shows the effect as it is after `time` seconds, and plays on.
+  static void PlayWithTime(SceneObject& effect, float time);
   static void RePlay(SceneObject& effect, std::optional<bool> withChildren = {});
   static void Stop(SceneObject& effect, std::optional<bool> withChildren = {});
   static void Pause(SceneObject& effect);

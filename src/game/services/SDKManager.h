@@ -66,9 +66,8 @@ class SDKManager : public Corvane::SingletonComponent<SDKManager> {
 
   bool GetIsAgreeProtocol() const { return isAgreeProtocol; }  // whether the player agrees to the privacy terms
   void SetIsAgreeProtocol(bool agrees);
-  bool GetIsEnterGame() const {
-    return isEnterGame;
-  }  // set it to true when play begins: saves count the time from then
+  // Whether the player plays. Set it to true when play begins: saves count the time from then.
+  bool GetIsEnterGame() const { return isEnterGame; }
   void SetIsEnterGame(bool hasEntered);
 
   // Scripts call the operations for saves, analytics, ranks and the feed on the manager itself.

@@ -10,29 +10,24 @@ namespace Mordane {
 
 // Columns that the rows of many skills share. The frame does what a row has columns for.
 
-// The timeline of the cast. Its hit frames trigger the hits, and its end ends the cast.
 struct TimelineColumns {
   HitTimelineID skillExpID;  // timeline of the cast: its hit frames do the work, and its end ends the cast
 };
 DESCRIBE(TimelineColumns, skillExpID)
 
-// A timeline that only shows the cast.
 struct PictureColumns {
   TimelineID skillExpID;  // timeline that only shows the cast
 };
 DESCRIBE(PictureColumns, skillExpID)
 
-// The timeline repeats its combo section.
 struct ComboColumns {
   int extraComboCount = 0;  // how often the timeline repeats its combo
 };
 DESCRIBE(ComboColumns, extraComboCount)
 
-// Each hit frame fires the next group of effects; the last group also serves all later frames. A repeated combo starts
-// with the same group as before.
 struct EffectGroupColumns {
   // What each hit frame fires: the first group at the first one, and so on. The last group also serves all later
-  // frames.
+  // frames. A repeated combo starts with the same group as before.
   List<List<Ref<FightEffectConf>>> effectGroupConfs;
 };
 DESCRIBE(EffectGroupColumns, effectGroupConfs)

@@ -60,6 +60,9 @@ TEST_F(SceneGroundTest, WalkersGoAroundWallsAndKeepOffTheRim) {
     EXPECT_LE(Distance(std::exchange(last, position), position), 0.501f);
   });
   ExpectNear(end, {5, 3, 1}, 0.01f);
+  agent.SetDestination({-5, 3, 1});
+  World::Step(5);  // one long frame leads around the wall, too
+  ExpectNear(agent.GetSceneObject().GetPosition(), {-5, 3, 1}, 0.01f);
   agent.Warp({25, 3, 0});
   EXPECT_FALSE(agent.IsOnMesh());
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "buffs/Blessings.h"
 #include "buffs/passives/Passive.h"
 #include "fight/battle/AttrManager.h"
 #include "fight/battle/FightEvents.h"

@@ -49,8 +49,8 @@ class AttrManager : public Corvane::Singleton<AttrManager> {
   static void CheckDead(Character& entity, int casterGID);
   static void CheckAfterDead(Character& entity);  // finishes a death at once: clears the buffs and tells the script
   static void KillEntity(Character& entity, bool isForce, int casterGID);  // with `isForce`, its buffs can't save it
-  static void ResurrectEntity(Character& entity, int hpValue,
-                              int hpRatio);  // brings back a dead one, with this much HP
+  // Brings back a dead fighter, with this much HP.
+  static void ResurrectEntity(Character& entity, int hpValue, int hpRatio);
   static void RevertEntity(Character& entity, int hpValue, int shieldValue);  // restores saved values
   static bool IsDead(const Character& entity);
   // Releases the followers who are inside this fighter, and those in its summons.

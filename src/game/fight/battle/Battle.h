@@ -14,7 +14,6 @@
 namespace Mordane {
 
 struct BulletData;
-struct EventParameter;
 struct SkillData;
 
 // The state of the running fight: its clock, random numbers, timers and records.

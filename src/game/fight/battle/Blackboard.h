@@ -31,7 +31,7 @@ class Blackboard : public CharacterComponent {
 
   Character* GetTarget() const { return CharacterManager::GetCharacter(targetID); }
   void SetTarget(Character* target);
-  const Vector3& GetTargetPoint() const { return targetPoint; }  // set it where it shall walk; moved onto a near mesh
+  const Vector3& GetTargetPoint() const { return targetPoint; }  // where it walks; a new point moves onto a near mesh
   void SetTargetPoint(const Vector3& point);
   float GetStopDistance() const { return stopDistance; }  // how near to its TargetPoint the hero stops
   void SetStopDistance(float distance);

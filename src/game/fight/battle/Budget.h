@@ -31,9 +31,9 @@ class BudgetRow {
 
 // Lives while a row answers an event, or starts a buff, a cast or a shot.
 //
-// What casts, shots and timers do themselves always happens. Work within a reaction is that of the row that caused it:
-// the row of the reaction around it or, if that one is free, its own. A row that has used up its share of the tick
-// begins nothing more until the next one. It still hears events, and so ends and takes back what it has begun.
+// What casts, shots and timers do themselves is free and always happens. A row pays for what its reactions set off, and
+// for its own reactions to something free. Once a row has used up its share of the tick, it begins nothing more until
+// the next tick. It still hears events, though, and so it still ends and takes back whatever it has begun.
 class Reaction {
  public:
   enum Kind {

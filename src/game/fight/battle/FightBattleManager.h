@@ -7,7 +7,7 @@ namespace Mordane {
 
 class Character;
 
-// What the fight rules need of a battle: time, random numbers, timers, phases.
+// What the fight rules need of the battle: time, random numbers, timers, phases.
 class FightBattleManager {
  public:
   static int64_t GetTime();   // the fight clock in milliseconds; only differences carry meaning

@@ -49,14 +49,14 @@ void FightRecord::Listen(const void* owner, Character* who, FightEventType type,
   holds.push_back({owner, Listener{character, table->Register(type, handler)}});
 }
 
-void FightRecord::After(const void* owner, int ms, MTimer::Handler handler, int slot) {
+void FightRecord::After(const void* owner, int ms, Callable<void()> handler, int slot) {
   if (isStop) return;
   StopTimer(owner, slot);
   const int id = FightBattleManager::AddTimer([this, owner, slot] { OnEnded<Timer>(owner, slot); }, ms);
   holds.push_back({owner, Timer{slot, id, handler}});
 }
 
-void FightRecord::Every(const void* owner, int first, int period, MTimer::Handler handler, int slot) {
+void FightRecord::Every(const void* owner, int first, int period, Callable<void()> handler, int slot) {
   if (isStop) return;
   StopTimer(owner, slot);
   const int id = FightBattleManager::AddTimer(handler, first, period);
@@ -67,7 +67,7 @@ bool FightRecord::IsTimerRunning(const void* owner, int slot) const {
   return const_cast<FightRecord*>(this)->Find<Timer>(owner, slot);
 }
 
-void FightRecord::EachTick(const void* owner, MEvent<>::Handler handler) {
+void FightRecord::EachTick(const void* owner, Callable<void()> handler) {
   if (isStop || Find<TickHandler>(owner)) return;
   // A handler that is added while the tick's handlers run is called in the same tick, and may add the next one. Once
   // too many have done so, it waits for the next tick.

@@ -59,7 +59,7 @@ struct MDynamicBuffResultBlessAngryBase final : LastingResult<MDynamicBuffResult
   }
   void AddAngryBall(BuffData& buff, Balls& balls) const {
     if (buff.isStop || balls.GetCount() >= balls.maxCount) return;
-    balls.all.push_back({++balls.lastSlot, GetBattleTime()});
+    balls.all.push_back({++balls.lastSlot, FightBattleManager::GetTime()});
     buff.Play(this, conf.ballExpID, CreateTimelineData(buff), {}, {.slot = balls.lastSlot, .isPersistent = true});
     Place(buff, balls, balls.all.size() - 1);
     if (!buff.IsTimerRunning(this))
@@ -68,7 +68,7 @@ struct MDynamicBuffResultBlessAngryBase final : LastingResult<MDynamicBuffResult
   }
   void DropOldOnes(BuffData& buff, Balls& balls) const {
     const int count = balls.GetCount();
-    while (!balls.all.empty() && balls.all.front().createTime + balls.totalTime < GetBattleTime())
+    while (!balls.all.empty() && balls.all.front().createTime + balls.totalTime < FightBattleManager::GetTime())
       DropOldest(buff, balls);
     for (size_t i = 0; i < balls.all.size(); ++i) Place(buff, balls, i);
     if (balls.GetCount() != count) TellCount(buff, balls);

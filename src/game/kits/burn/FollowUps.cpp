@@ -177,7 +177,8 @@ struct MDynamicBuffResultBlessBurnBoomPerCount final : BuffResultOf<MDynamicBuff
 
   void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBlessBurnDamageNotify& args) {
-      GetRecentTicks(buff).push_back({GetBattleTime(), DamageManager::GetActualDamageValue(args.damageResult)});
+      GetRecentTicks(buff).push_back(
+          {FightBattleManager::GetTime(), DamageManager::GetActualDamageValue(args.damageResult)});
     });
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBlessBurnStackCountNotifySelf& args) {
       const int step = conf.triggerPerCount;
@@ -190,7 +191,8 @@ struct MDynamicBuffResultBlessBurnBoomPerCount final : BuffResultOf<MDynamicBuff
   }
   std::deque<Tick>& GetRecentTicks(BuffData& buff) const {
     auto& ticks = buff.State<std::deque<Tick>>(this);
-    while (!ticks.empty() && ticks.front().time + conf.damageRecordTime < GetBattleTime()) ticks.pop_front();
+    while (!ticks.empty() && ticks.front().time + conf.damageRecordTime < FightBattleManager::GetTime())
+      ticks.pop_front();
     return ticks;
   }
   void Explode(BuffData& buff) const {

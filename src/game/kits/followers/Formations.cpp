@@ -92,12 +92,12 @@ struct BuffResultRushFormationTriangle final : LastingResult<BuffResultConfRushF
       HoldOutOfFight(buff, &soldier, *follower);
     }
     wedge.scale = 1 + conf.soldierCollideRadiusScale * static_cast<float>(wedge.soldiers.size());
-    buff.EachTick(this, [this, &buff, &wedge, startTime = GetBattleTime()] {
+    buff.EachTick(this, [this, &buff, &wedge, startTime = FightBattleManager::GetTime()] {
       int ms = 0;  // it also strikes in the tick in which it starts
       if (wedge.phase == Wedge::Rushing) {
         ms = FightBattleManager::GetDeltaTime();
       } else {
-        if (wedge.phase == Wedge::Gathering) Gather(buff, wedge, GetBattleTime() - startTime);
+        if (wedge.phase == Wedge::Gathering) Gather(buff, wedge, FightBattleManager::GetTime() - startTime);
         if (!IsPlaying(buff, this)) StartRush(buff, wedge);
       }
       if (wedge.phase == Wedge::Rushing && !buff.isStop) Rush(buff, wedge, ms);
@@ -215,9 +215,9 @@ struct BuffResultHeroSkillShieldSoldier final : LastingResult<BuffResultConfHero
   void Apply(BuffData& buff) override {
     Wall& wall = buff.State<Wall>(this);
     if (const auto* band = dynamic_cast<HeroBlackboard*>(buff.carrier.blackboard.Get())) LineUp(buff, wall, *band);
-    wall.lastMoveTime = GetBattleTime();
+    wall.lastMoveTime = FightBattleManager::GetTime();
     buff.EachTick(this, [this, &buff, &wall, startTime = wall.lastMoveTime] {
-      GetBattleTime() - startTime < conf.totalTime ? March(buff, wall) : Dismiss(buff, wall);
+      FightBattleManager::GetTime() - startTime < conf.totalTime ? March(buff, wall) : Dismiss(buff, wall);
     });
   }
 
@@ -264,7 +264,7 @@ struct BuffResultHeroSkillShieldSoldier final : LastingResult<BuffResultConfHero
   }
 
   void March(BuffData& buff, Wall& wall) const {
-    const int64_t now = GetBattleTime();
+    const int64_t now = FightBattleManager::GetTime();
     const float step = static_cast<float>((now - std::exchange(wall.lastMoveTime, now)) * conf.speed) / 1000;
     for (const Soldier& soldier : wall.soldiers)
       if (Character* follower = soldier.Get(); follower && !buff.isStop)

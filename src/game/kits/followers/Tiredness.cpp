@@ -42,7 +42,7 @@ struct BuffResultSoldierTired final : LastingResult<BuffResultConfSoldierTired> 
     Character& follower = buff.carrier;
     AttrManager::AddHP(follower, 0, 10000, false, false);
     if (buff.isStop) return;
-    rest.since = GetBattleTime();
+    rest.since = FightBattleManager::GetTime();
     const auto before = std::exchange(rest.phase, Rest::Tired);
     if (before == Rest::Tired) return;
     buff.StopTimeline(&rest);
@@ -64,7 +64,9 @@ struct BuffResultSoldierTired final : LastingResult<BuffResultConfSoldierTired> 
 
   void Update(BuffData& buff, Rest& rest) const {
     if (rest.phase == Rest::Tired) {
-      if (!MayRecover(buff.carrier, GetBattleTime() - rest.since - conf.tiredTime) || rest.phase != Rest::Tired) return;
+      if (!MayRecover(buff.carrier, FightBattleManager::GetTime() - rest.since - conf.tiredTime) ||
+          rest.phase != Rest::Tired)
+        return;
       rest.phase = Rest::Recovering;
       buff.StopTimeline(&rest);
       buff.Play(&rest, conf.recoverExpID, CreateTimelineData(buff), [&buff, &rest] { GetUp(buff, rest); });

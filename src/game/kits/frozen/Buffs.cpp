@@ -58,8 +58,9 @@ struct MDynamicBuffResultBlessFrozenFreezeEffect final : BuffResultOf<MDynamicBu
     int totalTime = conf.freezeTotalTime;
     if (buff.GetAttr(AttrType::Endure) > 0) {
       int64_t& lastFreezeTime = buff.carrier.attrComponent.Get()->lastFreezeTime;
-      if (answer.endureFreezeCDTime <= 0 || lastFreezeTime + answer.endureFreezeCDTime >= GetBattleTime()) return false;
-      lastFreezeTime = GetBattleTime();
+      if (answer.endureFreezeCDTime <= 0 || lastFreezeTime + answer.endureFreezeCDTime >= FightBattleManager::GetTime())
+        return false;
+      lastFreezeTime = FightBattleManager::GetTime();
       totalTime = Saturated(int64_t{conf.endureFreezeTotalTime} + answer.endureFreezeExtraTime);
     }
     buff.State<Ice>(this).strikesLeft = int64_t{conf.beDamagedMaxCount} + answer.extraBeDamagedMaxCount;

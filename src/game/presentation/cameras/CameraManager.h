@@ -59,8 +59,8 @@ class CameraManager final : public Component {
   // Returns whether something on these layers is under the mouse, and where.
   std::tuple<bool, Vector3> RaycastFromMouseByMainCamera(int mask) const;
   void AddCameraStack(Camera& overlayCamera);  // lets this overlay camera draw on top of the main camera
-  void RemoveCameraStack(Camera*,
-                         Camera& overlayCamera);  // always from the main camera, whatever the first argument is
+  // Removes an overlay camera from the main camera, whatever the first argument is.
+  void RemoveCameraStack(Camera*, Camera& overlayCamera);
 
   void Awake() override;
   void Update() override;

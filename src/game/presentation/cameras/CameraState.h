@@ -39,8 +39,8 @@ class CameraState : public Counted {
   // Swings the point at which the camera looks through `count` half waves, up to `rangeX` and `rangeY` metres, in at
   // most `maxDuration` seconds. Ends a shake that runs.
   void Shake(float maxDuration, float rangeX, float rangeY, int count);
-  void Zoom(const Vector3& newFollowOffset,
-            float zoomDuration);  // moves the camera to this offset, and leaves it there
+  // Moves the camera to this offset, and leaves it there.
+  void Zoom(const Vector3& newFollowOffset, float zoomDuration);
   // Moves the camera to this offset and back to where it was at first, even if this interrupts another such zoom. Times
   // are seconds.
   void Zoom(const Vector3& newFollowOffset, float zoomInDuration, float stayDuration, float zoomOutDuration);

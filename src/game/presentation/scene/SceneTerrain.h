@@ -26,8 +26,8 @@ class SceneTerrain {
   // Whether two lines cross, or only touch, on the ground.
   static bool LineSegmentsIntersect(const Vector3& point11, const Vector3& point12, const Vector3& point21,
                                     const Vector3& point22);
-  static float DistancePointLine(const Vector3& point, const Vector3& start,
-                                 const Vector3& end);  // to the endless line through both; heights count
+  // Returns the distance of a point from the endless line through `start` and `end`. Heights count.
+  static float DistancePointLine(const Vector3& point, const Vector3& start, const Vector3& end);
 };
 DESCRIBE_CLASS(SceneTerrain)
 

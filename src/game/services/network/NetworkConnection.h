@@ -54,7 +54,7 @@ class NetworkConnection : public Counted {
   std::shared_ptr<const std::function<void(uint16_t, std::string_view)>> messageReceiver;
   Action passiveDisconnectHandler;
   uint64_t lastCheck = 0, lastDelivery = 0;
-  uint64_t endedCheck = 0;  // the last one before Disconnect
+  uint64_t endedCheck = 0;  // the value of lastCheck in the last Disconnect
   bool isHandlingReceivedMessage = false;
   std::string sending;
 };
