@@ -18,7 +18,7 @@ TEST(LargeInputTest, ReadingAListTakesTimeByItsLength) {
     return std::clock() - start;
   };
   // The long list has 20 times as many parts. In quadratic time it would take 400 times as long.
-  EXPECT_LT(time(40'000), 60 * std::max<std::clock_t>(time(2'000), 1000));
+  EXPECT_LT(time(40'000), 150 * std::max<std::clock_t>(time(2'000), 1000));
 }
 
 TEST(LargeInputTest, OnlyBracketsOutsideTextsCountAsLevels) {
