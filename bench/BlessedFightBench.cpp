@@ -141,7 +141,7 @@ class BlessedFight final : public LargeFight {
     curves.CurveDatas.push_back({1, Curve::Linear(0, 0, 2, 1)});
     CurveManager::Initialize(curves);
     for (size_t i = 0; i < fighters.size(); ++i) {
-      Character& fighter = *fighters[i];
+      Fighter& fighter = *fighters[i];
       homes.push_back(fighter.GetPosition());
       if (i % 2 == 0) BuffManager::AddBuff(fighter, 11 + static_cast<int>(i / 2 % 6));
       FightEventManager::RegisterEntityEvent(fighter, [this](FightEventArgsSkillStart& args) {
@@ -159,8 +159,8 @@ class BlessedFight final : public LargeFight {
 
  private:
   // Rushes and knocks would scatter the fighters, so each starts its cast from its own place.
-  bool Cast(size_t index, const Character& enemy) override {
-    Character& fighter = *fighters[index];
+  bool Cast(size_t index, const Fighter& enemy) override {
+    Fighter& fighter = *fighters[index];
     fighter.SetPosition(homes[index]);
     fighter.SetForward(FightMathUtils::Normalized2D(enemy.GetPosition() - homes[index], Forward));
     const int skill = index % 2 == 0 ? 1 : 2 + static_cast<int>(index / 2 % 5);

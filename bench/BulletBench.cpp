@@ -31,9 +31,9 @@ class ShotStage : public FightStage {
       end
       rows.table_bullet[1].flyConf.isOpenCross = true)");
     for (int i = 0; i < 300; ++i) {
-      Fighter(i % 2 ? FightCampType::Red : FightCampType::Green, FightUnitType::Monster, Place());
+      AddFighter(i % 2 ? FightCampType::Red : FightCampType::Green, FightUnitType::Monster, Place());
     }
-    const std::vector<Character*> all = battle().GetAllCharactersByList();
+    const std::vector<Fighter*> all = battle().GetAllCharactersByList();
     for (int i = 0; i < shots; ++i)
       BulletManager::AddBullet(
           1 + i % 2, RoleSnapshot(*all[static_cast<size_t>(i) % all.size()]), 0, 0,

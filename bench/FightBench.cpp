@@ -14,8 +14,8 @@ namespace {
 void HitYardstick(benchmark::State& state) {
   FightStage stage;
   stage.Lua("function HeroBeDamaged() end");
-  Character& hero = stage.Hero();
-  Character& monster = stage.Monster();
+  Fighter& hero = stage.Hero();
+  Fighter& monster = stage.Monster();
   for (auto _ : state) {
     AttrTable caster = hero.attrComponent->attrs, target = monster.attrComponent->attrs;
     benchmark::DoNotOptimize(caster);
@@ -29,8 +29,8 @@ BENCHMARK(HitYardstick);
 void Hit(benchmark::State& state) {
   FightStage stage;
   stage.Lua("function HeroBeDamaged() end");
-  Character& hero = stage.Hero();
-  Character& monster = stage.Monster({}, {{AttrType::MaxHP, 2000000000}});
+  Fighter& hero = stage.Hero();
+  Fighter& monster = stage.Monster({}, {{AttrType::MaxHP, 2000000000}});
   for (int i = 0; i < state.range(0); ++i)
     FightEventManager::RegisterEntityEvent(hero,
                                            [](FightEventArgsDamageResultCorrect& args) { ++args.extraDamageRatio; });
@@ -55,7 +55,7 @@ void TenThousandBurning(benchmark::State& state) {
   stage.Lua(R"(
     rows.table_buff = {[1] = {id = 1, addProbability = 10000, resultConfs = {
       {type = "BuffResultConfCauseDamage", damageValue = 1, triggerConfs = {{type = "BuffTriggerConfTime", time = 50}}}}}})");
-  std::vector<Character*> fighters;
+  std::vector<Fighter*> fighters;
   for (int i = 0; i < 10000; ++i) {
     fighters.push_back(&stage.Monster());
     if (!BuffManager::AddBuff(*fighters.back(), 1)) state.SkipWithError("no buff");

@@ -27,7 +27,7 @@ class LargeFight : public FightStage {
     Lua(rows);
     for (int i = 0; i < count; ++i) {
       const Vector3 place{random.Range(-halfSide, halfSide), 0, random.Range(-halfSide, halfSide)};
-      Character& fighter =
+      Fighter& fighter =
           i % 2 ? Monster(place, {{AttrType::MaxHP, 2000000000}}) : Hero(place, {{AttrType::MaxHP, 2000000000}});
       for (int buff = 1; buff <= 10; ++buff) BuffManager::AddBuff(fighter, buff);
       FightEventManager::RegisterEntityEvent(fighter, [this](FightEventArgsBeDamaged&) { ++hits; });
@@ -42,7 +42,7 @@ class LargeFight : public FightStage {
     hits = casts = 0;
     for (auto _ : state) Step();
     size_t buffs = 0;
-    for (Character* fighter : fighters)
+    for (Fighter* fighter : fighters)
       buffs += fighter->buffComponent->buffDatas.size() + fighter->buffComponent->dynamicBuffDatas.size();
     state.counters["hits"] = {static_cast<double>(hits), benchmark::Counter::kAvgIterations};
     state.counters["casts"] = {static_cast<double>(casts), benchmark::Counter::kAvgIterations};
@@ -64,11 +64,11 @@ class LargeFight : public FightStage {
     TimelineManager::AddConfig(config);
   }
   // Lets the fighter with this index cast. Returns false if it casts nothing.
-  virtual bool Cast(size_t index, const Character& enemy) {
+  virtual bool Cast(size_t index, const Fighter& enemy) {
     return SkillManager::CastNormalHandsOnSkill(*fighters[index], 1, enemy.CharacterID);
   }
 
-  std::vector<Character*> fighters;  // heroes have even indices
+  std::vector<Fighter*> fighters;  // heroes have even indices
   int64_t hits = 0, casts = 0;
 
  private:
@@ -80,7 +80,7 @@ class LargeFight : public FightStage {
     Tick(50);
   }
   void Shoot() {
-    const Character& shooter = *fighters[static_cast<size_t>(random.Range(0, static_cast<int>(fighters.size())))];
+    const Fighter& shooter = *fighters[static_cast<size_t>(random.Range(0, static_cast<int>(fighters.size())))];
     const Vector3 from = shooter.GetPosition(), way = Quaternion::Euler({0, random.Range(0.0f, 360.0f), 0}) * Forward;
     BulletManager::AddBullet(1 + fired++ % shotKinds, RoleSnapshot(shooter), 0, 0,
                              {.castPosition = from, .castForward = way, .targetPosition = from + 10 * way});

@@ -26,6 +26,8 @@
 //   DESCRIBE_CLASS(Battle)                                // a class with operations: in its header;
 //                                                         // its members are listed in its source, see ScriptClass.h
 //
+//   DESCRIBE_AS(Fighter, Character)                       // a base that scripts see only as the class derived from it
+//
 // The base is found automatically: it is the nearest one that was described before. For scripts, records that derive
 // from Counted are objects, and plain structs are tables.
 namespace engine {
@@ -378,3 +380,8 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
 #define DESCRIBE_CLASS(T) \
   ENGINE_BASE(T)          \
   const ::engine::TypeInfo* TypeInfoOf(const T* self);
+
+#define DESCRIBE_AS(T, Derived)                              \
+  ENGINE_BASE(T)                                             \
+  const ::engine::TypeInfo* TypeInfoOf(const Derived* self); \
+  inline const ::engine::TypeInfo* TypeInfoOf(const T*) { return TypeInfoOf(static_cast<const Derived*>(nullptr)); }

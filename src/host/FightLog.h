@@ -25,7 +25,7 @@ class FightLog {
     int casts = 0, hits = 0, crits = 0;
     int64_t dealt = 0;
   };
-  struct Fighter {
+  struct Tally {
     std::string name;
     int id = 0, camp = 0;
     int hp = 0, healed = 0;  // healed since the last frame
@@ -43,25 +43,25 @@ class FightLog {
     std::string skill{}, opening{}, hits{}, misses{};
   };
 
-  void OnEnter(Mordane::Character& character);
-  void ListenToKits(Mordane::Character& character, const Fighter& fighter);  // tells what only some heroes do
+  void OnEnter(Mordane::Fighter& character);
+  void ListenToKits(Mordane::Fighter& character, const Tally& fighter);  // tells what only some heroes do
   template <class Args>
   void OnResult(const Args& args, const Mordane::DamageResult& result, int buff = 0);
-  void OnCast(Fighter& fighter, int skill, int target);
-  void OnDead(Fighter& fighter, int killer);
-  void CompareBuffs(Fighter& fighter, const Mordane::Character& character);
+  void OnCast(Tally& fighter, int skill, int target);
+  void OnDead(Tally& fighter, int killer);
+  void CompareBuffs(Tally& fighter, const Mordane::Fighter& character);
 
-  std::string Open(const Fighter& fighter) const;  // the start of a line: time, name, health
-  void Tell(const Fighter& fighter, const std::string& line);
+  std::string Open(const Tally& fighter) const;  // the start of a line: time, name, health
+  void Tell(const Tally& fighter, const std::string& line);
   void TellStrike();
   void TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest);
-  std::string Paint(std::string text, const Fighter& fighter) const;
+  std::string Paint(std::string text, const Tally& fighter) const;
   const std::string& NameOf(const char* table, int id);
-  const std::string& NameOfBuff(const Mordane::Character& carrier, int caster);
+  const std::string& NameOfBuff(const Mordane::Fighter& carrier, int caster);
 
   std::FILE* output;
   const bool isColoured, isOnlyTable;
-  std::map<int, Fighter> fighters;                           // by character id; also those who have left
+  std::map<int, Tally> fighters;                             // by character id; also those who have left
   std::map<int, Mordane::FightRecord> listeners;             // on each fighter in the battle, by character id
   std::map<std::pair<std::string, int>, std::string> names;  // by table and id
   Strike strike;

@@ -25,9 +25,9 @@ class BlessingFixture : public BuffFixture {
   int Cast(std::string_view kind, std::string_view columns, const SkillParams& at = {{}, Forward, {}}) {
     return SkillManager::CastHandsOffSkill(RoleSnapshot(hero), NewRow("skill", kind, columns), at);
   }
-  static SkillParams At(const Character& target) { return {{}, Forward, target.GetPosition(), target.CharacterID}; }
+  static SkillParams At(const Fighter& target) { return {{}, Forward, target.GetPosition(), target.CharacterID}; }
   // Gives `carrier` a new dynamic buff from the hero, which stacks, and returns the buff's id.
-  int Bless(Character& carrier, std::string_view kind, std::string_view columns) {
+  int Bless(Fighter& carrier, std::string_view kind, std::string_view columns) {
     const int id = NewRow("dyn", fmt::format("Bless{}", kind), columns, "replaceType = 4");
     Add(carrier, id);
     return id;

@@ -1,11 +1,18 @@
 #include "game/BuffFixture.h"
 
+#include "characters/Character.h"
 #include "fight/records/Buff.h"
 
 namespace Mordane {
 
-bool BuffFixture::HasBuff(const Character& who) {
+bool BuffFixture::HasBuff(const Fighter& who) {
   return std::ranges::any_of(who.buffComponent->buffDatas, [](const auto& buff) { return !buff->isStop; });
+}
+
+Fighter& BuffFixture::Follower(const Vector3& position) {
+  Fighter& follower = AddFighter(FightCampType::Green, FightUnitType::SoldierIce, position);
+  static_cast<QuilbitBlackboard&>(CharacterOf(follower).AddQuilbitBlackboard()).SetLeader(&hero);
+  return follower;
 }
 
 }  // namespace Mordane

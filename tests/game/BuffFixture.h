@@ -25,22 +25,18 @@ class BuffFixture : public KitTest {
       Lua(fmt::format("rows.table_buff[{}].resultConfs[1].type = 'BuffResultConAttractAndHide'", lastRow));
     return lastRow;
   }
-  void Add(Character& carrier, int id) { BuffManager::AddBuff(carrier, id, 1, RoleSnapshot(hero), params); }
-  void Add(Character& carrier, std::string_view kind, std::string_view columns) { Add(carrier, Row(kind, columns)); }
-  static bool HasBuff(const Character& who);
+  void Add(Fighter& carrier, int id) { BuffManager::AddBuff(carrier, id, 1, RoleSnapshot(hero), params); }
+  void Add(Fighter& carrier, std::string_view kind, std::string_view columns) { Add(carrier, Row(kind, columns)); }
+  static bool HasBuff(const Fighter& who);
   // Runs frames until `who` has no buff left, and returns the number of the last frame. Returns 0 if 200 frames are not
   // enough.
-  int RunOut(const Character& who, int ms = 50) {
+  int RunOut(const Fighter& who, int ms = 50) {
     for (int i = 0; i < 200 && HasBuff(who); ++i) Frame(1, ms);
     return HasBuff(who) ? 0 : frame;
   }
-  Character& Follower(const Vector3& position) {
-    Character& follower = Fighter(FightCampType::Green, FightUnitType::SoldierIce, position);
-    static_cast<QuilbitBlackboard&>(follower.AddQuilbitBlackboard()).SetLeader(&hero);
-    return follower;
-  }
+  Fighter& Follower(const Vector3& position);
 
-  Character& hero = Hero({0, 0, -10});
+  Fighter& hero = Hero({0, 0, -10});
   BuffParams params;
 };
 

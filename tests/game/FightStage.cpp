@@ -1,5 +1,6 @@
 #include "game/FightStage.h"
 
+#include "characters/Character.h"
 #include "characters/CharacterManager.h"
 #include "engine/math/Random.h"
 #include "fight/battle/Battle.h"
@@ -35,8 +36,8 @@ void FightStage::Tick(int ms) {
 
 Battle& FightStage::battle() { return Battle::GetInstance(); }
 
-Character& FightStage::Fighter(FightCampType camp, FightUnitType type, const Vector3& position,
-                               std::initializer_list<std::pair<AttrType, int>> attrs) {
+Fighter& FightStage::AddFighter(FightCampType camp, FightUnitType type, const Vector3& position,
+                                std::initializer_list<std::pair<AttrType, int>> attrs) {
   Character& character = CharacterManager::CreateCharacter(1, static_cast<int>(camp), static_cast<int64_t>(type));
   AttrComponent& attr = character.AddCharacterComponent<AttrComponent>();
   attr.unitType = type;
@@ -56,4 +57,4 @@ Character& FightStage::Fighter(FightCampType camp, FightUnitType type, const Vec
   return character;
 }
 
-void FightStage::Leave(Character& character) { battle().RemoveCharacter(character); }
+void FightStage::Leave(Fighter& character) { battle().RemoveCharacter(character); }

@@ -45,19 +45,19 @@ class FightStage {
   int64_t Now() { return Mordane::FightBattleManager::GetTime(); }
 
   // Adds a fighter to the battle. It has 5000 HP, attack 1000 and sure hits, unless `attrs` says otherwise.
-  Mordane::Character& Fighter(Mordane::FightCampType camp, Mordane::FightUnitType type,
-                              const engine::Vector3& position = {},
-                              std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {});
-  Mordane::Character& Hero(const engine::Vector3& position = {},
-                           std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
-    return Fighter(Mordane::FightCampType::Green, Mordane::FightUnitType::Hero, position, attrs);
+  Mordane::Fighter& AddFighter(Mordane::FightCampType camp, Mordane::FightUnitType type,
+                               const engine::Vector3& position = {},
+                               std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {});
+  Mordane::Fighter& Hero(const engine::Vector3& position = {},
+                         std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
+    return AddFighter(Mordane::FightCampType::Green, Mordane::FightUnitType::Hero, position, attrs);
   }
-  Mordane::Character& Monster(const engine::Vector3& position = {},
-                              std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
-    return Fighter(Mordane::FightCampType::Red, Mordane::FightUnitType::Monster, position, attrs);
+  Mordane::Fighter& Monster(const engine::Vector3& position = {},
+                            std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
+    return AddFighter(Mordane::FightCampType::Red, Mordane::FightUnitType::Monster, position, attrs);
   }
 
-  void Leave(Mordane::Character& character);  // the battle
+  void Leave(Mordane::Fighter& character);  // the battle
 
   std::unique_ptr<engine::ScriptState> scripts;
   int lastRow = 100;  // the last id that NewRow has given

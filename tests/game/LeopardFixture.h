@@ -35,8 +35,8 @@ class LeopardFixture : public KitTest {
   }
 
   // The monster faces the origin, where the Leopard stands, so that arrows do not hit its back.
-  Character& Monster(const Vector3& position = {}, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
-    Character& monster = KitTest::Monster(position, attrs);
+  Fighter& Monster(const Vector3& position = {}, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
+    Fighter& monster = KitTest::Monster(position, attrs);
     monster.SetForward(FightMathUtils::Normalized2D(-position, Forward));
     return monster;
   }
@@ -61,10 +61,10 @@ class LeopardFixture : public KitTest {
     return *kept.emplace_back(arrow);
   }
   int Arrows() const { return AttrOf(hero, AttrType::HeroLeopardArrowCount); }
-  static int StuckIn(const Character& who) { return AttrOf(who, AttrType::HeroLeopardArrowDependCount); }
-  static int LostHP(const Character& who) { return AttrOf(who, AttrType::FinalMaxHP) - HPOf(who); }
+  static int StuckIn(const Fighter& who) { return AttrOf(who, AttrType::HeroLeopardArrowDependCount); }
+  static int LostHP(const Fighter& who) { return AttrOf(who, AttrType::FinalMaxHP) - HPOf(who); }
 
-  Character& hero = Hero();
+  Fighter& hero = Hero();
 
  private:
   std::vector<Ref<BulletData>> kept;

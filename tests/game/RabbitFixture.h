@@ -8,13 +8,13 @@ namespace Mordane {
 class RabbitFixture : public KitTest {
  protected:
   // The monster faces the origin, where the Rabbit stands, so that the Rabbit does not hit it from behind.
-  Character& Monster(const Vector3& position, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
-    Character& monster = KitTest::Monster(position, attrs);
+  Fighter& Monster(const Vector3& position, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
+    Fighter& monster = KitTest::Monster(position, attrs);
     monster.SetForward(FightMathUtils::Normalized2D(-position, Forward));
     return monster;
   }
   // Gives `who` a new buff of the Rabbit's kit with one result, and returns the buff's id.
-  int Give(Character& who, std::string_view kind, std::string_view columns = "") {
+  int Give(Fighter& who, std::string_view kind, std::string_view columns = "") {
     const int id = NewRow("buff", fmt::format("HeroRabbit{}", kind), columns);
     BuffManager::AddBuff(who, id);
     return id;
@@ -36,7 +36,7 @@ class RabbitFixture : public KitTest {
 
   int Sweet() const { return AttrOf(hero, AttrType::HeroRabbitSweetValue); }
   void SetSweet(int value) { AttrManager::SetAttr(hero, AttrType::HeroRabbitSweetValue, value); }
-  static int LostHP(const Character& who) { return AttrOf(who, AttrType::FinalMaxHP) - HPOf(who); }
+  static int LostHP(const Fighter& who) { return AttrOf(who, AttrType::FinalMaxHP) - HPOf(who); }
   // Returns the newest play of this timeline, or null if none of the last hundred plays is one.
   static const Timeline::Timeline* Playing(int configID) {
     const int next = TimelineManager::PlayTimeline(configID, TimelineData::Create());
@@ -48,7 +48,7 @@ class RabbitFixture : public KitTest {
     return nullptr;
   }
 
-  Character& hero = Hero();
+  Fighter& hero = Hero();
 };
 
 }  // namespace Mordane

@@ -104,6 +104,11 @@ SCRIPT_CLASS(Fighter, FIELD(health), READ_ONLY(ID),
              OPERATION(Cast), FUNCTION("Heal", [](Fighter& self, int by) { self.health += by; }))
 DESCRIBE_ENUM(Camp, int32_t, Green = 1,  // ours
               Red = 2)
+
+struct Body {
+  void Follow(Body& other);  // at its pace
+};
+DESCRIBE_AS(Body, Fighter)
 )")))
     all += fmt::format("{}({}) {}\n", name, parameters, text);
   EXPECT_EQ(all,
@@ -115,7 +120,8 @@ DESCRIBE_ENUM(Camp, int32_t, Green = 1,  // ours
             "Fighter.shield() both in points, never below 0\n"
             "Fighter.GetID() its key\n"
             "Fighter.Bag.size() in places\n"
-            "Camp.Green() ours\n");
+            "Camp.Green() ours\n"
+            "Fighter.Follow(Fighter other) at its pace\n");
 }
 
 }  // namespace

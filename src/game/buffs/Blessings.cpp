@@ -5,7 +5,7 @@
 
 namespace Mordane {
 
-void CastAt(const Character& hero, const RoleSnapshot& snapshot, int skillID, const Character& enemy) {
+void CastAt(const Fighter& hero, const RoleSnapshot& snapshot, int skillID, const Fighter& enemy) {
   SkillManager::CastHandsOffSkill(snapshot, skillID,
                                   {hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), enemy.CharacterID});
 }

@@ -6,7 +6,7 @@
 namespace Mordane {
 
 // Casts a hands-off skill at an enemy, in the hero's own direction.
-void CastAt(const Character& hero, const RoleSnapshot& snapshot, int skillID, const Character& enemy);
+void CastAt(const Fighter& hero, const RoleSnapshot& snapshot, int skillID, const Fighter& enemy);
 
 // The running hands-off casts of one buff. They outlast it.
 class KeptCasts {

@@ -42,7 +42,7 @@ void AddStacks(BuffData& buff, const void* owner, const List<int>& pairs, int mo
   HoldStacks(buff, owner, pairs, Limited(int64_t{GetHeldStacks(buff, owner, pairs)} + more, maxCount));
 }
 
-bool PayHP(Character& payer, int ratio, int lowerLimit, bool isShowTips) {
+bool PayHP(Fighter& payer, int ratio, int lowerLimit, bool isShowTips) {
   const int hp = payer.attrComponent->GetAttr(AttrType::HP),
             maximum = payer.attrComponent->GetAttr(AttrType::FinalMaxHP);
   if (lowerLimit > 0 && int64_t{hp} * 10000 <= int64_t{lowerLimit} * maximum) return false;
@@ -64,16 +64,16 @@ int StackCounter::Add(BuffData& buff, int more) {
   return added;
 }
 
-void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Character& from, Character& target) {
+void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Fighter& from, Fighter& target) {
   const Vector3 forward = FightMathUtils::Normalized2D(target.GetPosition() - from.GetPosition(), from.GetForward());
   FireEffects(effects, caster, from.GetPosition(), forward, target.GetPosition(), &target);
 }
 
-void FireAhead(const Character& from, const FightEffectList& effects, Character& target) {
+void FireAhead(const Fighter& from, const FightEffectList& effects, Fighter& target) {
   FireEffects(effects, RoleSnapshot(from), from.GetPosition(), from.GetForward(), target.GetPosition(), &target);
 }
 
-void FireAlongLink(const Character& from, const FightEffectList& effects, Character& target) {
+void FireAlongLink(const Fighter& from, const FightEffectList& effects, Fighter& target) {
   const Vector3 here = from.GetPosition(), there = target.GetPosition();
   FightEffectManager::TriggerEffects(effects,
                                      {.casterSnapshot = RoleSnapshot(from),
@@ -98,18 +98,18 @@ bool Hurt(const BuffData& buff, int commonValue, int realValue, int hudColorType
                                        GetDamageFrom(buff), true, hudColorType, result);
 }
 
-bool HurtOther(const BuffData& buff, const RoleSnapshot& caster, Character& target, int value, DamageResult* result) {
+bool HurtOther(const BuffData& buff, const RoleSnapshot& caster, Fighter& target, int value, DamageResult* result) {
   return DamageManager::OnSingleDamage(caster, target, DamageResultType::Common, false, value, 0, GetDamageFrom(buff),
                                        true, 0, result);
 }
 
-std::vector<DamageResult> HurtAll(const BuffData& buff, const std::vector<Character*>& targets, int value) {
-  std::vector<std::pair<Character*, int>> hits;
-  for (Character* target : targets) hits.emplace_back(target, value);
+std::vector<DamageResult> HurtAll(const BuffData& buff, const std::vector<Fighter*>& targets, int value) {
+  std::vector<std::pair<Fighter*, int>> hits;
+  for (Fighter* target : targets) hits.emplace_back(target, value);
   return HurtAll(buff, hits);
 }
 
-std::vector<DamageResult> HurtAll(const BuffData& buff, const std::vector<std::pair<Character*, int>>& hits) {
+std::vector<DamageResult> HurtAll(const BuffData& buff, const std::vector<std::pair<Fighter*, int>>& hits) {
   const RoleSnapshot caster(buff.carrier);
   const DamageParams params = GetDamageFrom(buff);
   std::vector<DamageResult> results;
@@ -124,7 +124,7 @@ std::vector<DamageResult> HurtAll(const BuffData& buff, const std::vector<std::p
   return results;
 }
 
-Character* GetCasterLeader(const BuffData& buff) { return FightUtility::GetLeaderByGID(buff.GetCasterGID()); }
+Fighter* GetCasterLeader(const BuffData& buff) { return FightUtility::GetLeaderByGID(buff.GetCasterGID()); }
 
 TimelineData& CreateTimelineData(const BuffData& buff) {
   return TimelineData::Create(buff.carrier.CharacterID, buff.carrier.GetPosition(), buff.carrier.GetForward());

@@ -13,7 +13,7 @@ namespace {
 
 // Hurts an attacker that is still alive by at least one point.
 void StrikeBack(const BuffData& buff, const RoleSnapshot& attack, int damage) {
-  Character* attacker = Battle::GetInstance().GetCharacter(attack.gid);
+  Fighter* attacker = Battle::GetInstance().GetCharacter(attack.gid);
   if (attacker && !AttrManager::IsDead(*attacker))
     HurtOther(buff, RoleSnapshot(buff.carrier), *attacker, std::max(1, damage));
 }
@@ -129,7 +129,7 @@ struct MDynamicBuffResultDamageSkillManyTimes final
       return;
     const RoleSnapshot caster(buff.carrier);
     ForEachAcceptedHit(conf, buff, args.damageResults,
-                       [&](Character& target) { FireEffects(damageTargetEffects, caster, buff.carrier, target); });
+                       [&](Fighter& target) { FireEffects(damageTargetEffects, caster, buff.carrier, target); });
     ++uses;
   }
 };
@@ -177,7 +177,7 @@ struct MDynamicBuffResultBloodAndShieldSuckInFight final
       if (DamageManager::IsCauseActualDamage(result) && !AttrManager::IsDead(*result.target))
         return Suck(buff.carrier, *result.target, buff.State<Totals>(this));
   }
-  void Suck(Character& carrier, Character& target, Totals& totals) const {
+  void Suck(Fighter& carrier, Fighter& target, Totals& totals) const {
     if (const int shield = std::min(conf.shieldSuckValue, target.attrComponent->GetAttr(AttrType::Shield));
         shield > 0) {
       if (!Take(totals.shield, shield, conf.shieldSuckTopLimit)) return;

@@ -6,9 +6,9 @@
 
 namespace Mordane {
 
-std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf) {
-  std::vector<Character*> targets;
-  const Character& carrier = buff.carrier;
+std::vector<Fighter*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf) {
+  std::vector<Fighter*> targets;
+  const Fighter& carrier = buff.carrier;
   if (rangeConf)
     FightTargetManager::GetRangeTargets(*rangeConf, carrier.CharacterID, carrier.attrComponent->GetCampType(),
                                         carrier.GetPosition(), carrier.GetForward(), carrier.GetPosition(), nullptr, {},
@@ -16,7 +16,7 @@ std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightT
   return targets;
 }
 
-Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results) {
+Fighter* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results) {
   for (const DamageResult& result : results)
     if (AttrManager::IsDead(*result.target) && AcceptsTarget(conf, *result.target)) return result.target;
   return nullptr;

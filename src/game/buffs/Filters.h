@@ -170,7 +170,7 @@ const SkillConf* GetUsedSkill(const Args& args) {
 // The same, but null also if the row doesn't accept the skill. With `viewer`, a rush attack of that fighter may pass as
 // a common one.
 template <class Conf, class Args>
-const SkillConf* GetAcceptedSkill(const Conf& conf, const Args& args, const Character* viewer = nullptr) {
+const SkillConf* GetAcceptedSkill(const Conf& conf, const Args& args, const Fighter* viewer = nullptr) {
   static_assert(SkillFilter::IsIn<Conf>, "the row has no block of columns that chooses skills");
   const SkillConf* skill = GetUsedSkill(args);
   if (!skill) return nullptr;
@@ -180,7 +180,7 @@ const SkillConf* GetAcceptedSkill(const Conf& conf, const Args& args, const Char
 }
 
 template <class Conf>
-bool AcceptsTarget(const Conf& conf, const Character& target) {
+bool AcceptsTarget(const Conf& conf, const Fighter& target) {
   static_assert(TargetFilter::IsIn<Conf>, "the row has no block of columns that chooses targets");
   return TargetFilter::Accepts(conf, *target.attrComponent);
 }
@@ -214,10 +214,10 @@ DESCRIBE(SpecialStateColumns, specialState)
 // Targets and counts
 
 // Returns the targets in an area around the carrier; empty without an area.
-std::vector<Character*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf);
+std::vector<Fighter*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf);
 
 // Returns the first dead target that the row accepts, or null.
-Character* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results);
+Fighter* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results);
 
 // Counts calls. Returns true at each `wanted`-th one.
 inline bool ReachesCount(int& count, int wanted) {

@@ -9,7 +9,7 @@ namespace Mordane {
 // Keeps the carrier from walking and turning until `owner` lets go. Check isStop afterwards.
 void HoldStill(BuffData& buff, const void* owner);
 // The same for any fighter. It can't cast either, and is out of reach of enemies and debuffs.
-void HoldOutOfFight(FightRecord& record, const void* owner, Character& who);
+void HoldOutOfFight(FightRecord& record, const void* owner, Fighter& who);
 
 struct ForcedColumns : MoveColumns {
   bool isChangeEntityForward = false;  // the carrier turns to where the force comes from

@@ -175,7 +175,7 @@ struct BuffTriggerHeroBeDamagedMultiCountSkillInRangeEnemy final
     : EventTrigger<BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy, FightEventArgsBeDamaged> {
   using EventTrigger::EventTrigger;
   bool Passes(const Args& args, BuffData& buff) const override {
-    const Character* attacker = Battle::GetInstance().GetCharacter(args.casterSnapshot.gid);
+    const Fighter* attacker = Battle::GetInstance().GetCharacter(args.casterSnapshot.gid);
     return IsStrike(args.damageSourceType) && DamageManager::IsCauseActualDamage(args.damageResult) && attacker &&
            FightMathUtils::IsWithin2D(attacker->GetPosition(), buff.carrier.GetPosition(), conf.distance) &&
            ReachesCount(buff.State<int>(this), conf.beDamagedCount);

@@ -9,7 +9,7 @@ namespace Mordane {
 
 // Returns whether a hit is the strike of a common, special or rush attack. Nothing else continues or breaks a series.
 template <class Args>
-static bool IsAttack(const Args& args, const Character& attacker) {
+static bool IsAttack(const Args& args, const Fighter& attacker) {
   const SkillConf* skill = IsStrike(args.damageSourceType) ? SkillManager::GetSkillConf(args.skillID) : nullptr;
   return skill && FightUtility::IsSkillContinuousCountType(SkillManager::GetSkillType(attacker, *skill));
 }

@@ -155,7 +155,7 @@ struct MDynamicBuffResultHPShieldAddBySpecialStateEnemyExists final
     if (!Gain(buff.carrier, conf.majorSpecialState, conf.majorHPAddValue, conf.majorShieldAddValue))
       Gain(buff.carrier, conf.minorSpecialState, conf.minorHPAddValue, conf.minorShieldAddValue);
   }
-  static bool Gain(Character& carrier, int64_t state, int hp, int shield) {
+  static bool Gain(Fighter& carrier, int64_t state, int hp, int shield) {
     if (state == 0 || !FightBattleManager::IsSpecialStateEnemyCountGTE(carrier.attrComponent->GetCampType(), state, 1))
       return false;
     AttrManager::AddHP(carrier, hp, 0, true, true);
@@ -227,9 +227,9 @@ DESCRIBE(BuffResultConfReleaseSkillImmediately, isNeedTarget)
 struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfReleaseSkillImmediately> {
   using BuffResultOf::BuffResultOf;
   void Apply(BuffData& buff) override {
-    Character& carrier = buff.carrier;
+    Fighter& carrier = buff.carrier;
     if (!carrier.blackboard || !carrier.blackboard->CurrentSkill) return;
-    const Character* target = carrier.blackboard->GetTarget();
+    const Fighter* target = carrier.blackboard->GetTarget();
     const bool isIdle = carrier.CharacterSubState == static_cast<int>(CharacterStateType::Idle) ||
                         carrier.CharacterSubState == static_cast<int>(CharacterStateType::Move);
     if ((conf.isNeedTarget && !target) || !isIdle ||

@@ -37,7 +37,7 @@ struct ShotEffects final : Answer<C, Event> {
     if (!skill) return;
     if (const auto* group = ColumnsOf<SkillGroupColumn>(this->conf); group && skill->groupID != group->skillGroupID)
       return;
-    Character* target = nullptr;
+    Fighter* target = nullptr;
     if constexpr (requires { args.target; }) target = &args.target;
     FireEffects(effects, RoleSnapshot(buff.carrier), args.position, args.forward,
                 target ? target->GetPosition() : args.position, target);

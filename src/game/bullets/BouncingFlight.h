@@ -20,11 +20,11 @@ class BouncingFlight : public BulletFlight {
   // Call this in Launch: the ball ends after `count` hits, or after the first one if `count` is lower.
   void SetHitCount(BulletData& ball, int64_t count) const { ball.State<Bounces>(this).hitsLeft = count; }
   // Called before each hit. Returns false if the hit does not count.
-  virtual bool IsHitCounted(BulletData&, const Character&) { return true; }
+  virtual bool IsHitCounted(BulletData&, const Fighter&) { return true; }
   // The target that the ball follows. It has none before its first hit, unless Launch sets one. GetTarget returns null
   // without a target, or once that has left the battle.
   void SetTarget(BulletData& ball, int gid) const { ball.State<Bounces>(this).target = gid; }
-  const Character* GetTarget(const BulletData& ball) const;
+  const Fighter* GetTarget(const BulletData& ball) const;
   void OnMoved(BulletData& ball, int ms) override;  // turns straight to the target
 
  private:
@@ -32,7 +32,7 @@ class BouncingFlight : public BulletFlight {
     int64_t hitsLeft = 0;
     int target = 0;
   };
-  void OnNormalFlyCollideEntity(BulletData& ball, Character& entity) final;
+  void OnNormalFlyCollideEntity(BulletData& ball, Fighter& entity) final;
 
   const BounceColumns& bounce;
 };

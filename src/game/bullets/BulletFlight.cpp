@@ -101,7 +101,7 @@ void BulletFlight::Settle(BulletData& shot, const Step& step) {
 
 void BulletFlight::UpdateReturnFly(BulletData& shot, int deltaTime) {
   shot.flyTime += deltaTime;
-  const Character* caster = shot.GetCaster();
+  const Fighter* caster = shot.GetCaster();
   if (!caster) return BulletManager::Stop(shot);
 
   const Vector3 goal = caster->GetPosition();
@@ -153,7 +153,7 @@ BulletFlight::Step::Way BulletFlight::Walk(BulletData& shot, const Vector3& end)
 
 // Fighters
 
-bool BulletFlight::Reflect(BulletData& shot, const Character& entity, const Vector3& normal) {
+bool BulletFlight::Reflect(BulletData& shot, const Fighter& entity, const Vector3& normal) {
   if (!shot.isOpenReflect || !FightUtility::IsBulletReflectEntityCollide(entity) ||
       !IsEnemy(shot, entity, columns.reflectUnitTypes) || !TryReflect(shot, entity))
     return false;
@@ -161,19 +161,19 @@ bool BulletFlight::Reflect(BulletData& shot, const Character& entity, const Vect
   return true;
 }
 
-bool BulletFlight::TryReflect(BulletData& shot, const Character& entity) {
+bool BulletFlight::TryReflect(BulletData& shot, const Fighter& entity) {
   if (!shot.collideTargets.HasPassed(entity, shot.flyTime, columns.collideInterval)) return false;
   shot.collideTargets.Set(entity, shot.flyTime);
   return true;
 }
 
-void BulletFlight::OnNormalFlyCollideEntity(BulletData& shot, Character& entity) {
+void BulletFlight::OnNormalFlyCollideEntity(BulletData& shot, Fighter& entity) {
   if (!Collide(shot, entity) || shot.isOpenCross) return;
   shot.isFinishByCollide = true;
   OnNormalFlyEnd(shot);
 }
 
-bool BulletFlight::Collide(BulletData& shot, Character& entity) {
+bool BulletFlight::Collide(BulletData& shot, Fighter& entity) {
   if (!shot.collideTargets.HasPassedMoreThan(entity, shot.flyTime, columns.collideInterval)) return false;
   if (!IsEnemy(shot, entity, columns.collideUnitTypes)) return false;
   shot.collideTargets.Set(entity, shot.flyTime);
@@ -183,7 +183,7 @@ bool BulletFlight::Collide(BulletData& shot, Character& entity) {
   return !shot.isStop && shot.isReturn == wasReturn;
 }
 
-void BulletFlight::Hit(BulletData& shot, Character& entity) {
+void BulletFlight::Hit(BulletData& shot, Fighter& entity) {
   Prefetch(&entity.GetSceneObject(), 2 * CacheLine);
   shot.casterSnapshot.GetAttrs().Prefetch();
   entity.attrComponent->Prefetch();
@@ -201,7 +201,7 @@ void BulletFlight::TakeCollideDamage(BulletData& shot, FightEffectParams& params
   FightEffectManager::TriggerEffects(columns.collideEffects, params);
 }
 
-std::optional<DamageResult> BulletFlight::Damage(BulletData& shot, Character& entity, int extraDamageRatio) const {
+std::optional<DamageResult> BulletFlight::Damage(BulletData& shot, Fighter& entity, int extraDamageRatio) const {
   if (!columns.hit || !columns.hit->collideDamageConf) return {};
   static const HitBuffColumns noBuffs;
   const HitBuffColumns& buffs = columns.hitBuffs ? *columns.hitBuffs : noBuffs;
@@ -215,12 +215,12 @@ std::optional<DamageResult> BulletFlight::Damage(BulletData& shot, Character& en
   return result;
 }
 
-bool BulletFlight::IsEnemy(const BulletData& shot, const Character& entity, int64_t unitTypes) {
+bool BulletFlight::IsEnemy(const BulletData& shot, const Fighter& entity, int64_t unitTypes) {
   return FightTarget::IsTargetCollideValid(shot.casterSnapshot.gid, shot.casterSnapshot.campType,
                                            static_cast<int>(FightTargetType::Enemy), unitTypes, entity);
 }
 
-float BulletFlight::GetReach(const BulletData& shot, const Character& caster) const {
+float BulletFlight::GetReach(const BulletData& shot, const Fighter& caster) const {
   return shot.radius + (caster.collider ? caster.collider->GetLogicCollisionRadius() : 0) + columns.catchDistance;
 }
 
@@ -244,7 +244,7 @@ FightEffectParams BulletFlight::GetEffectParams(const BulletData& shot) {
           .skillBlessType = shot.skillBlessType};
 }
 
-void BulletFlight::Play(const BulletData& shot, int expID, int element, const Character* target) const {
+void BulletFlight::Play(const BulletData& shot, int expID, int element, const Fighter* target) const {
   if (expID == 0) return;
   const int caster = plan.isAnonymous && !target ? 0 : shot.casterSnapshot.gid;
   TimelineData& data = target ? TimelineData::Create(caster, shot.position, shot.GetForward(), target->GetPosition(),

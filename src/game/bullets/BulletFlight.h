@@ -153,11 +153,11 @@ class BulletFlight : public BulletFlyBase {
   // Called when the shot is placed and has its columns, but no look yet. May correct it, or return false to refuse it.
   virtual bool Launch(BulletData&, const BulletParams&) { return true; }
   // Called when the shot meets a fighter on its way out.
-  virtual void OnNormalFlyCollideEntity(BulletData& shot, Character& entity);
+  virtual void OnNormalFlyCollideEntity(BulletData& shot, Fighter& entity);
   // Called when the shot has hit the target of `params`: deals the damage and fires the effects of the row.
   virtual void TakeCollideDamage(BulletData& shot, FightEffectParams& params);
   // Returns whether a fighter that reflects shots may reflect this one now, and if so records it.
-  virtual bool TryReflect(BulletData& shot, const Character& entity);
+  virtual bool TryReflect(BulletData& shot, const Fighter& entity);
   // Called after each step of the way out, unless the shot has ended or turned back.
   virtual void Settle(BulletData& shot, const Step& step);
   // Called when the shot has moved and met no obstacle. It may turn here.
@@ -181,16 +181,16 @@ class BulletFlight : public BulletFlyBase {
   // Turns towards a point for `ms` milliseconds, at `turnAngle` degrees a second.
   static void TurnTowards(BulletData& shot, const Vector3& point, float turnAngle, int ms);
   // Hits a fighter if it may be hit now. Returns true if it was hit and the shot flies on as before.
-  bool Collide(BulletData& shot, Character& entity);
-  void Hit(BulletData& shot, Character& entity);  // without any check; may end the shot
+  bool Collide(BulletData& shot, Fighter& entity);
+  void Hit(BulletData& shot, Fighter& entity);  // without any check; may end the shot
   // Hurts a fighter as the row's HitColumns say and raises the Damage event. Empty if it was not hit.
-  std::optional<DamageResult> Damage(BulletData& shot, Character& entity, int extraDamageRatio = 0) const;
-  static bool IsEnemy(const BulletData& shot, const Character& entity, int64_t unitTypes);
+  std::optional<DamageResult> Damage(BulletData& shot, Fighter& entity, int extraDamageRatio = 0) const;
+  static bool IsEnemy(const BulletData& shot, const Fighter& entity, int64_t unitTypes);
   // Returns the distance at which the caster catches the shot.
-  float GetReach(const BulletData& shot, const Character& caster) const;
+  float GetReach(const BulletData& shot, const Fighter& caster) const;
   static FightEffectParams GetEffectParams(const BulletData& shot);
   // Plays a timeline at the shot, or from the shot to a target. An `expID` of 0 plays nothing.
-  void Play(const BulletData& shot, int expID, int element = 0, const Character* target = nullptr) const;
+  void Play(const BulletData& shot, int expID, int element = 0, const Fighter* target = nullptr) const;
   static void Finish(BulletData& shot) { BulletManager::Finish(shot); }
 
   const FlightPlan plan;
@@ -198,7 +198,7 @@ class BulletFlight : public BulletFlyBase {
 
  private:
   Step::Way Walk(BulletData& shot, const Vector3& end);
-  bool Reflect(BulletData& shot, const Character& entity, const Vector3& normal);
+  bool Reflect(BulletData& shot, const Fighter& entity, const Vector3& normal);
   int GetElement(const BulletData& shot) const { return plan.hasElement ? shot.skillBlessType : 0; }
 };
 

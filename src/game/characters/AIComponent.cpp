@@ -15,7 +15,7 @@ static int CountComponent() {
   return ++Corvane::KeptState<Created>().count;
 }
 
-AIComponent::AIComponent(Character& owner) : CharacterComponent(ComponentType, owner), updateFrame(CountComponent()) {}
+AIComponent::AIComponent(Fighter& owner) : CharacterComponent(ComponentType, owner), updateFrame(CountComponent()) {}
 
 void AIComponent::AddState(CharacterCommonState& state) {
   state.SetCharacter(character);
@@ -28,6 +28,8 @@ void AIComponent::Update() {
   if (!isHero && ++updateFrame % 3 != 0) return;
   Guard([&] { return fmt::format("AI of character {}", character.CharacterID); }, [&] { stateMachine.Update(); });
 }
+
+Character& CharacterCommonState::GetCharacter() const { return CharacterOf(*character.Raw()); }
 
 void CharacterCommonState::Update() {
   if (isPause || !character) return;
@@ -53,7 +55,7 @@ void CharacterCommonState::Call(Moment moment) {
   if (place >= 0 && place < std::ssize(callbacks)) (this->*callbacks[place][static_cast<int>(moment)])();
 }
 
-BehaviorState::BehaviorState(Character& owner, int id, int agentType, const std::string& btName)
+BehaviorState::BehaviorState(Fighter& owner, int id, int agentType, const std::string& btName)
     : CharacterCommonState(id), tree(BehaviorTree::Find(btName)) {
   if (agentType != 1) throw std::runtime_error("未识别的Agent类型");
   if (!tree) throw std::runtime_error("行为树" + btName + "加载失败");
@@ -74,7 +76,7 @@ SCRIPT_CLASS(CharacterCommonState, FUNCTION("New", [](int id) { return New<Chara
 
 SCRIPT_CLASS(BehaviorState,
              // `agentType` must be 1, and `btName` the name of a tree; otherwise it throws.
-             FUNCTION("New", [](Character& owner, int id, int agentType, const std::string& btName) {
+             FUNCTION("New", [](Fighter& owner, int id, int agentType, const std::string& btName) {
                return New<BehaviorState>(owner, id, agentType, btName);
              }))
 

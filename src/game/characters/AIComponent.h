@@ -5,6 +5,7 @@
 
 namespace Mordane {
 
+class Character;
 class CharacterCommonState;
 
 // Lets a character act on its own: runs its current state and its global state, for the hero in each frame, for all
@@ -12,7 +13,7 @@ class CharacterCommonState;
 class AIComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::AI);
-  explicit AIComponent(Character& owner);
+  explicit AIComponent(Fighter& owner);
 
   int AIType = 0;         // only stored, for the scripts
   bool IsStopAI = false;  // true: no state is updated
@@ -46,7 +47,7 @@ DESCRIBE_CLASS(AIComponent)
 class CharacterCommonState : public Corvane::State {
  public:
   explicit CharacterCommonState(int id) : State(id) {}
-  void SetCharacter(Character& owner) { character = &owner; }
+  void SetCharacter(Fighter& owner) { character = &owner; }
 
   void Update() override;
   void Exit() override { SwitchSubState(0); }  // the next update enters the sub-state anew
@@ -69,9 +70,9 @@ class CharacterCommonState : public Corvane::State {
   virtual void ExitCharge() {}
 
   // Its owner. Only for use in the callbacks of the sub-states; the character may just have been destroyed.
-  Character& GetCharacter() const { return *static_cast<Character*>(character.Raw()); }
+  Character& GetCharacter() const;
 
-  Ref<Character> character;
+  Ref<Fighter> character;
   bool isPause = false;
 
  private:
@@ -116,7 +117,7 @@ DESCRIBE(HeroSpecialState)
 class BehaviorState final : public CharacterCommonState {
  public:
   // `agentType` must be 1.
-  BehaviorState(Character& owner, int id, int agentType, const std::string& btName);
+  BehaviorState(Fighter& owner, int id, int agentType, const std::string& btName);
   void Update() override;
 
  private:

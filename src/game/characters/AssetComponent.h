@@ -17,7 +17,7 @@ class AssetComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Asset);
   using LoadedCallback = AssetCommonPart::LoadedCallback;
-  explicit AssetComponent(Character& owner);
+  explicit AssetComponent(Fighter& owner);
 
   // Models
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "characters/Character.h"
+#include "characters/Fighter.h"
 #include "engine/Log.h"
 #include "engine/script/Script.h"
 #include "foundation/EventSystem.h"
@@ -10,7 +10,7 @@ namespace Mordane {
 // an empty R. A function that returns nothing may be missing, too: the scripts are told of much that a game may ignore.
 // An error in the script is logged, and the fight goes on.
 template <class R = void, class... Args>
-R CallCharacterScript(const Character* character, const char* method, const Args&... args) {
+R CallCharacterScript(const Fighter* character, const char* method, const Args&... args) {
   const ScriptValue table = character ? character->GetScript() : ScriptValue();
   if constexpr (std::is_void_v<R>) {
     if (table.HasMethod(method)) Guard(method, [&] { table.CallMethod(method, args...); });

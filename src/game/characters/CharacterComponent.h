@@ -4,7 +4,7 @@
 
 namespace Mordane {
 
-class Character;
+class Fighter;
 
 // A part of a character, at most one of each CharacterComponentType.
 //
@@ -13,7 +13,7 @@ class Character;
 class CharacterComponent : public Counted {
  public:
   const int componentType;
-  Character& character;   // its owner, readable as long as the component is held
+  Fighter& character;     // its owner, readable as long as the component is held
   bool isPaused = false;  // for the component to check: it is updated all the same
   bool isEnding = false;  // flagged for destruction: no more updates
 
@@ -30,7 +30,7 @@ class CharacterComponent : public Counted {
   virtual void DropCallbacks() {}
 
  protected:
-  CharacterComponent(int type, Character& owner);
+  CharacterComponent(int type, Fighter& owner);
 
  private:
   friend class Character;
@@ -38,7 +38,7 @@ class CharacterComponent : public Counted {
   void End();  // calls Destroy, but only once
 
   bool hasEnded = false;
-  const Ref<Character> heldOwner;
+  const Ref<Fighter> heldOwner;
 };
 DESCRIBE_CLASS(CharacterComponent)
 

@@ -4,6 +4,7 @@
 namespace Mordane {
 
 class Character;
+class Fighter;
 
 // Makes, finds and destroys characters, whether they are in the battle or not.
 class CharacterManager {
@@ -11,10 +12,10 @@ class CharacterManager {
   // Makes a character without components, in no battle. `configID` is a number of the scripts' own choice,
   // `characterCamp` a FightCampType and `characterType` a CharacterType.
   static Character& CreateCharacter(int configID, int characterCamp, int64_t characterType);
-  static void DestroyCharacter(Character& character);  // leaves its battle first
+  static void DestroyCharacter(Fighter& character);  // leaves its battle first
   static void DestroyCharacter(int characterID);
-  static void DestroyAllCharacters();               // all but those with DontDestroy
-  static Character* GetCharacter(int characterID);  // null once it was destroyed
+  static void DestroyAllCharacters();             // all but those with DontDestroy
+  static Fighter* GetCharacter(int characterID);  // null once it was destroyed
 
   static void ShowCharactersByType(int64_t mask);  // the models of all whose CharacterType is in the mask
   static void HideCharactersByType(int64_t mask);
@@ -24,8 +25,8 @@ class CharacterManager {
   // Also ends the flagged ones.
   static void Update();
 
-  static Character* GetMainPlayer();  // the player's hero, set by the scripts
-  static void SetMainPlayer(Character* character);
+  static Fighter* GetMainPlayer();  // the player's hero, set by the scripts
+  static void SetMainPlayer(Fighter* character);
 };
 DESCRIBE_CLASS(CharacterManager)
 

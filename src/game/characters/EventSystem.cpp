@@ -1,6 +1,6 @@
 #include "foundation/EventSystem.h"
 
-#include "characters/Character.h"
+#include "characters/Fighter.h"
 #include "engine/script/ScriptClass.h"
 #include "engine/tasks/Routine.h"
 #include "foundation/Singleton.h"
@@ -108,14 +108,14 @@ SCRIPT_CLASS(EventParameter, FIELD(Character1), FIELD(Character2), FIELD(value1)
              Alias("Count", FIELD(value1)),                                         // the same as value1
              Alias("GreenLeader", FIELD(Character1)),                               // the same as Character1
              Alias("RedLeader", FIELD(Character2)),                                 // the same as Character2
-             NewWith<>(), NewWith<int32_t>(), NewWith<Character*>(), NewWith<Character*, Character*>(),
-             NewWith<Character*, int32_t>(), NewWith<Character*, int32_t, int32_t>())
+             NewWith<>(), NewWith<int32_t>(), NewWith<Fighter*>(), NewWith<Fighter*, Fighter*>(),
+             NewWith<Fighter*, int32_t>(), NewWith<Fighter*, int32_t, int32_t>())
 
 SCRIPT_CLASS(EventSystem, READ_ONLY(DefaultParameter), OPERATION(AddListener), OPERATION(RemoveListener),
              OPERATION(ClearListeners), SendWith<>(), SendWith<EventParameter&>(), SendWith<int32_t>(),
              SendWith<int32_t, int32_t>(), SendWith<int32_t, int32_t, int32_t>(),
-             SendWith<int32_t, int32_t, int32_t, int32_t>(), SendWith<Character*>(), SendWith<Character*, int32_t>(),
-             SendWith<Character*, Character*>(), SendWith<ScriptValue>(), SendWith<ScriptValue, ScriptValue>(),
+             SendWith<int32_t, int32_t, int32_t, int32_t>(), SendWith<Fighter*>(), SendWith<Fighter*, int32_t>(),
+             SendWith<Fighter*, Fighter*>(), SendWith<ScriptValue>(), SendWith<ScriptValue, ScriptValue>(),
              SendWith<ScriptValue, ScriptValue, int32_t>(), SendWith<std::string, int32_t>())
 
 }  // namespace Mordane

@@ -37,8 +37,7 @@ struct HitConfOf : FightEffectConfOf<Kind> {
 enum class AttackerKind { Hero, Soldier, Monster };
 
 template <AttackerKind Of, class Conf>
-bool Hit(const EffectTrigger& on, const Conf& conf, Character& target, const DamageParams& params,
-         DamageResult& result) {
+bool Hit(const EffectTrigger& on, const Conf& conf, Fighter& target, const DamageParams& params, DamageResult& result) {
   static const List<int> none;  // the others add their buffs in AddHitBuffs
   return conf.damageConf &&
          DamageManager::TakeSingleDamage(on.casterSnapshot, target, *conf.damageConf, conf.damageExpressionConf.Get(),
@@ -46,7 +45,7 @@ bool Hit(const EffectTrigger& on, const Conf& conf, Character& target, const Dam
                                          conf.buffProbability, params, result);
 }
 template <AttackerKind Of, class Conf>
-void AddHitBuffs(const EffectTrigger& on, const Conf& conf, Character& target, const DamageResult& result) {
+void AddHitBuffs(const EffectTrigger& on, const Conf& conf, Fighter& target, const DamageResult& result) {
   if (Of == AttackerKind::Monster || conf.realDamageBuffIDs.empty() || !DamageManager::IsCauseActualDamage(result) ||
       !on.Succeeds(conf.buffProbability))
     return;
@@ -61,7 +60,7 @@ struct AreaDamage final : EffectOf<Conf> {
   void Fire(const EffectTrigger& on) const override {
     std::vector<DamageResult> results;
     const DamageParams params = on.GetDamageParams(Of != AttackerKind::Monster && !conf.isNotSupportBackstab);
-    for (Character* target : on.GetTargets(conf.rangeConf)) {
+    for (Fighter* target : on.GetTargets(conf.rangeConf)) {
       DamageResult result;
       if (!Hit<Of>(on, conf, *target, params, result)) continue;
       results.push_back(result);
@@ -152,7 +151,7 @@ struct ShareDamage final : EffectOf<Conf> {
   void Fire(const EffectTrigger& on) const override {
     std::vector<DamageResult> own, &results = on.damageResults ? *on.damageResults : own;
     const DamageParams params = on.GetDamageParams(false);
-    for (Character* target : on.GetTargets(conf.rangeConf)) {
+    for (Fighter* target : on.GetTargets(conf.rangeConf)) {
       const int maximum = IsOfTarget ? target->attrComponent->GetAttr(Maximum) : on.casterSnapshot.GetAttr(Maximum);
       DamageResult result;
       if (!DamageManager::CauseDamage(on.casterSnapshot, *target, DamageResultType::Common, false,

@@ -10,26 +10,26 @@
 
 namespace Mordane {
 
-Character* EffectTrigger::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
+Fighter* EffectTrigger::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
 
-std::vector<Character*> EffectTrigger::FindTargets(const Ref<FightTargetRangeConf>& rangeConf) const {
-  std::vector<Character*> targets;
+std::vector<Fighter*> EffectTrigger::FindTargets(const Ref<FightTargetRangeConf>& rangeConf) const {
+  std::vector<Fighter*> targets;
   if (rangeConf)
     FightTargetManager::GetRangeTargets(*rangeConf, casterSnapshot.gid, casterSnapshot.campType, castPosition,
                                         castForward, targetPosition, target, extraRangeRatio, targets);
   return targets;
 }
 
-EffectTrigger EffectTrigger::At(Character& newTarget) const {
+EffectTrigger EffectTrigger::At(Fighter& newTarget) const {
   EffectTrigger changed = *this;
   changed.target = &newTarget;
   changed.targetPosition = newTarget.GetPosition();
   return changed;
 }
-EffectTrigger EffectTrigger::Corrected(const Ref<FightTransformCorrectConf>& conf, const Character* about) const {
+EffectTrigger EffectTrigger::Corrected(const Ref<FightTransformCorrectConf>& conf, const Fighter* about) const {
   return conf ? EffectTrigger{FightEffectUtility::CorrectTransform(*conf, *this, GetCaster(), about)} : *this;
 }
-EffectTrigger EffectTrigger::Facing(int forwardType, const Character& about) const {
+EffectTrigger EffectTrigger::Facing(int forwardType, const Fighter& about) const {
   EffectTrigger changed = *this;
   changed.castForward = FightEffectUtility::CalcForward(forwardType, *this, GetCaster(), &about);
   return changed;

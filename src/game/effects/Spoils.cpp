@@ -37,7 +37,7 @@ struct FightEffectHeroAbsorbTargetShield final : EffectOf<FightEffectConfHeroAbs
     const int taken = std::min({attr.GetAttr(AttrType::Shield), conf.targetShieldCostMaxValue,
                                 PartOf(attr.GetAttr(AttrType::FinalMaxShield), conf.targetShieldCostRatio)});
     if (!AttrManager::CostShield(*on.target, taken, 0, true)) return;
-    if (Character* caster = on.GetCaster(); caster && !AttrManager::IsDead(*caster))
+    if (Fighter* caster = on.GetCaster(); caster && !AttrManager::IsDead(*caster))
       AttrManager::AddShield(*caster, PartOf(taken, conf.shieldAbsorbRatio), 0, false);
   }
 };

@@ -16,7 +16,7 @@
 
 namespace Mordane {
 
-void AttrManager::ModifyAttr(Character& entity, AttrType type, int64_t delta) {
+void AttrManager::ModifyAttr(Fighter& entity, AttrType type, int64_t delta) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr || type == AttrType::HP || type == AttrType::HPRatio || type == AttrType::Shield) return;
   // Callers pass 32-bit values or their negatives. The clamp makes sure that the remembered excess can't overflow.
@@ -28,7 +28,7 @@ void AttrManager::ModifyAttr(Character& entity, AttrType type, int64_t delta) {
   SetAttr(entity, type, value);
 }
 
-void AttrManager::ModifyAttrs(Character& entity, const List<int>& pairs, int count) {
+void AttrManager::ModifyAttrs(Fighter& entity, const List<int>& pairs, int count) {
   if (count != 0) ForEachAttr(pairs, count, [&](AttrType type, int delta) { ModifyAttr(entity, type, delta); });
 }
 void AttrManager::ModifyAttrs(AttrTable& attrs, const List<int>& pairs, int count) {
@@ -54,14 +54,14 @@ static void StoreShield(AttrComponent& attr, int shield, bool isRevert = false) 
 // `value` plus a part of `maximum`.
 static int Amount(int value, int ratio, int maximum) { return Saturated(int64_t{value} + PartOf(maximum, ratio)); }
 
-void AttrManager::SetHP(Character& entity, int hpValue, int) {
+void AttrManager::SetHP(Fighter& entity, int hpValue, int) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr || attr->isDead) return;
   const int hp = std::min(hpValue, attr->GetAttr(AttrType::FinalMaxHP));
   if (hp != attr->attrs[AttrType::HP]) StoreHP(*attr, hp);
 }
 
-bool AttrManager::AddHP(Character& entity, int hpValue, int hpRatio, bool isUseHPExtraRatio, bool isShowTips) {
+bool AttrManager::AddHP(Fighter& entity, int hpValue, int hpRatio, bool isUseHPExtraRatio, bool isShowTips) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr || hpValue < 0 || hpRatio < 0 || attr->isDead) return false;
   const int hp = attr->attrs[AttrType::HP], maximum = attr->GetAttr(AttrType::FinalMaxHP);
@@ -75,7 +75,7 @@ bool AttrManager::AddHP(Character& entity, int hpValue, int hpRatio, bool isUseH
   return true;
 }
 
-bool AttrManager::CostHP(Character& entity, int hpValue, int hpRatio, int casterGID, bool isShowTips) {
+bool AttrManager::CostHP(Fighter& entity, int hpValue, int hpRatio, int casterGID, bool isShowTips) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr || hpValue < 0 || hpRatio < 0 || attr->isDead) return false;
   const int hp = attr->attrs[AttrType::HP];
@@ -89,14 +89,14 @@ bool AttrManager::CostHP(Character& entity, int hpValue, int hpRatio, int caster
   return true;
 }
 
-void AttrManager::SetShield(Character& entity, int value) {
+void AttrManager::SetShield(Fighter& entity, int value) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr) return;
   const int shield = std::max(0, std::min(value, attr->GetAttr(AttrType::FinalMaxShield)));
   if (shield != attr->attrs[AttrType::Shield]) StoreShield(*attr, shield);
 }
 
-bool AttrManager::AddShield(Character& entity, int addValue, int addRatio, bool isUseShieldExtraRatio) {
+bool AttrManager::AddShield(Fighter& entity, int addValue, int addRatio, bool isUseShieldExtraRatio) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr || addValue < 0 || addRatio < 0) return false;
   const int shield = attr->attrs[AttrType::Shield], maximum = attr->GetAttr(AttrType::FinalMaxShield);
@@ -108,7 +108,7 @@ bool AttrManager::AddShield(Character& entity, int addValue, int addRatio, bool 
   return true;
 }
 
-bool AttrManager::CostShield(Character& entity, int costValue, int costRatio, bool isBeDamaged) {
+bool AttrManager::CostShield(Fighter& entity, int costValue, int costRatio, bool isBeDamaged) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr || costValue < 0 || costRatio < 0) return false;
   const int shield = attr->attrs[AttrType::Shield];
@@ -124,7 +124,7 @@ bool AttrManager::CostShield(Character& entity, int costValue, int costRatio, bo
 
 // Death
 
-void AttrManager::CheckDead(Character& entity, int casterGID) {
+void AttrManager::CheckDead(Fighter& entity, int casterGID) {
   AttrComponent* attr = entity.attrComponent.Get();
   const auto isDecided = [&] { return !attr || attr->isDead || attr->attrs[AttrType::HP] > 0; };
   if (isDecided()) return;
@@ -138,13 +138,13 @@ void AttrManager::CheckDead(Character& entity, int casterGID) {
   if (entity.IsInBattle()) FightBattleManager::AddDeadEntity(entity.CharacterID);
 }
 
-void AttrManager::CheckAfterDead(Character& entity) {
+void AttrManager::CheckAfterDead(Fighter& entity) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr || !attr->isDead || attr->isAfterDead) return;
   attr->isAfterDead = true;
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsAfterDead{.casterGID = attr->lastKillerGID});
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsAfterDeadOrLeaveBattle());
-  if (Character* leader = FightUtility::GetLeader(&entity))
+  if (Fighter* leader = FightUtility::GetLeader(&entity))
     FightEventManager::InvokeEntityEvent(*leader, FightEventArgsAfterDeadOrLeaveBattleFollower{.follower = entity});
   if (entity.IsInBattle()) FightEventManager::InvokeBattleEvent(FightEventArgsBattleEntityAfterDead{.entity = entity});
   SkillManager::StopRushHandsOnSkill(entity);
@@ -154,13 +154,13 @@ void AttrManager::CheckAfterDead(Character& entity) {
   if (attr->isDead) FightUtility::OnDead(entity);  // a listener may have revived it
 }
 
-void AttrManager::KillEntity(Character& entity, bool isForce, int casterGID) {
+void AttrManager::KillEntity(Fighter& entity, bool isForce, int casterGID) {
   if (!entity.IsInBattle() || IsDead(entity)) return;
   if (isForce) BuffManager::ClearAllBuffs(entity);
   CostHP(entity, 0, 10000, casterGID, false);
 }
 
-void AttrManager::ResurrectEntity(Character& entity, int hpValue, int hpRatio) {
+void AttrManager::ResurrectEntity(Fighter& entity, int hpValue, int hpRatio) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr || !attr->isDead) return;
   CheckAfterDead(entity);
@@ -169,21 +169,21 @@ void AttrManager::ResurrectEntity(Character& entity, int hpValue, int hpRatio) {
   SetHP(entity, hp, 0);
 }
 
-void AttrManager::RevertEntity(Character& entity, int hpValue, int shieldValue) {
+void AttrManager::RevertEntity(Fighter& entity, int hpValue, int shieldValue) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr) return;
   StoreHP(*attr, std::clamp(hpValue, 1, attr->GetAttr(AttrType::FinalMaxHP)), 0, true);
   StoreShield(*attr, std::clamp(shieldValue, 0, attr->GetAttr(AttrType::FinalMaxShield)), true);
 }
 
-bool AttrManager::IsDead(const Character& entity) { return entity.attrComponent->isDead; }
+bool AttrManager::IsDead(const Fighter& entity) { return entity.attrComponent->isDead; }
 
 // The followers inside a summon come out where it stands.
-static void RevertSoldiers(AttrComponent& leader, int summonGID, const Character& place) {
+static void RevertSoldiers(AttrComponent& leader, int summonGID, const Fighter& place) {
   const auto binding = leader.summonBindSoldiers.extract(summonGID);
   if (!binding) return;
   for (const int id : binding.mapped()) {
-    Character* soldier = CharacterManager::GetCharacter(id);
+    Fighter* soldier = CharacterManager::GetCharacter(id);
     if (!soldier) continue;
     soldier->SetPosition(place.GetPosition());
     soldier->SetForward(place.GetForward());
@@ -191,28 +191,28 @@ static void RevertSoldiers(AttrComponent& leader, int summonGID, const Character
   }
 }
 
-void AttrManager::CheckRevertSoldiers(Character& entity) {
+void AttrManager::CheckRevertSoldiers(Fighter& entity) {
   const auto binders = Battle::GetInstance().fightBattleComponent.summonBinders.extract(entity.CharacterID);
   if (!binders) return;
   for (const int id : binders.mapped())
-    if (Character* leader = CharacterManager::GetCharacter(id); leader && leader->attrComponent)
+    if (Fighter* leader = CharacterManager::GetCharacter(id); leader && leader->attrComponent)
       RevertSoldiers(*leader->attrComponent.Get(), entity.CharacterID, entity);
 }
 
-void AttrManager::RevertAllSoldiers(Character& leader) {
+void AttrManager::RevertAllSoldiers(Fighter& leader) {
   AttrComponent* attr = leader.attrComponent.Get();
   while (attr && !attr->summonBindSoldiers.empty()) {
     const int summonGID = attr->summonBindSoldiers.begin()->first;
-    const Character* summon = CharacterManager::GetCharacter(summonGID);
+    const Fighter* summon = CharacterManager::GetCharacter(summonGID);
     RevertSoldiers(*attr, summonGID, summon ? *summon : leader);
   }
 }
 
-void AttrManager::EnableSpecialState(Character& entity, int64_t state, bool isEnable, int casterGID) {
+void AttrManager::EnableSpecialState(Fighter& entity, int64_t state, bool isEnable, int casterGID) {
   AttrComponent* attr = entity.attrComponent.Get();
   if (!attr) return;
   attr->EnableSpecialState(state, isEnable);
-  Character* caster = Battle::GetInstance().GetCharacter(casterGID);
+  Fighter* caster = Battle::GetInstance().GetCharacter(casterGID);
   if (isEnable) {
     FightEventManager::InvokeEntityEvent(
         entity, FightEventArgsSpecialStateEnterSelf{.specialState = EntitySpecialState(state)});
@@ -267,13 +267,13 @@ int AttrManager::GetInitMoveSpeed(int attrID) {
   const auto* row = table_battleattribute::GetData(attrID);
   return row ? row->moveSpeed : 0;
 }
-bool AttrManager::IsMovingState(const Character& entity) { return entity.IsMoving(); }
+bool AttrManager::IsMovingState(const Fighter& entity) { return entity.IsMoving(); }
 
 // What the scripts see
 
 // Accepts a list of types and values, or a table from type to value. Only a list has an entry 2: as a type, 2 is
 // HPRatio, which is never stored.
-static void ModifyAttrs(Character& entity, const std::optional<std::map<int, int>>& given, int count) {
+static void ModifyAttrs(Fighter& entity, const std::optional<std::map<int, int>>& given, int count) {
   if (!given) return;
   const std::map<int, int>& attrs = *given;
   if (!attrs.contains(static_cast<int>(AttrType::HPRatio))) {
@@ -309,7 +309,7 @@ SCRIPT_CLASS(
     AttrManager, READ_ONLY(Instance), STATIC_ON_INSTANCE_OVERLOAD(GetAttr, int(const AttrTable&, AttrType)),
     STATIC_ON_INSTANCE(SetAttr), STATIC_ON_INSTANCE(ModifyAttr),
     // Adds `count` times each value. Takes a list {type, value, type, value, ...} or a table from type to value.
-    FUNCTION("ModifyAttrs", [](Self&, Character& entity, const std::optional<std::map<int, int>>& attrs,
+    FUNCTION("ModifyAttrs", [](Self&, Fighter& entity, const std::optional<std::map<int, int>>& attrs,
                                int count) { ModifyAttrs(entity, attrs, count); }),
     STATIC_ON_INSTANCE(SetHP), STATIC_ON_INSTANCE(AddHP), STATIC_ON_INSTANCE(CostHP), STATIC_ON_INSTANCE(CheckDead),
     STATIC_ON_INSTANCE(CheckAfterDead), STATIC_ON_INSTANCE(SetShield), STATIC_ON_INSTANCE(AddShield),

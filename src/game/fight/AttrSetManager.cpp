@@ -20,15 +20,15 @@ struct Setter {
   AttrType derived{};  // FinalMaxHP or FinalMaxShield if it depends on this one; HP or shield keep their ratio to it
   bool isAlwaysTold = false;                             // callbacks run even if the value stays the same
   enum { NoCall, CallFirst, CallLast } script = NoCall;  // when the script callback runs: before or after the event
-  void (*raise)(Character&) = nullptr;
-  void (*rising)(Character&) = nullptr;  // called when the value rises above 0, and when it falls back
-  void (*falling)(Character&) = nullptr;
+  void (*raise)(Fighter&) = nullptr;
+  void (*rising)(Fighter&) = nullptr;  // called when the value rises above 0, and when it falls back
+  void (*falling)(Fighter&) = nullptr;
 };
 
-void StopBySkillType(Character& entity, SkillType type) {
+void StopBySkillType(Fighter& entity, SkillType type) {
   SkillManager::StopNormalHandsOnSkillByType(entity, static_cast<int>(type));
 }
-void SetMoveSpeed(Character& entity) {
+void SetMoveSpeed(Fighter& entity) {
   Raise<FightEventArgsMoveSpeedChange>(entity);
   FightUtility::SetMoveSpeed(entity, entity.attrComponent->GetAttr(AttrType::FinalMoveSpeed));
 }
@@ -44,37 +44,37 @@ const Setter setters[] = {
     {.type = AttrType::MoveSpeed, .raise = SetMoveSpeed},
     {.type = AttrType::MoveSpeedRatio, .raise = SetMoveSpeed},
     {.type = AttrType::Invisible,
-     .rising = [](Character& entity) { entity.SetVisible(false); },
-     .falling = [](Character& entity) { entity.SetVisible(true); }},
+     .rising = [](Fighter& entity) { entity.SetVisible(false); },
+     .falling = [](Fighter& entity) { entity.SetVisible(true); }},
     {.type = AttrType::NoDebuff, .rising = BuffManager::RemoveAllDebuffs},
     {.type = AttrType::NoMove,
-     .rising = [](Character& entity) { FightUtility::EnableMove(entity, false); },
-     .falling = [](Character& entity) { FightUtility::EnableMove(entity, true); }},
+     .rising = [](Fighter& entity) { FightUtility::EnableMove(entity, false); },
+     .falling = [](Fighter& entity) { FightUtility::EnableMove(entity, true); }},
     {.type = AttrType::NoSkill,
      .script = Setter::CallLast,
      .rising =
-         [](Character& entity) {
+         [](Fighter& entity) {
            SkillManager::StopNormalHandsOnSkill(entity);
            SkillManager::StopRushHandsOnSkill(entity);
          }},
     {.type = AttrType::NoCommonAttack,
      .script = Setter::CallLast,
-     .rising = [](Character& entity) { StopBySkillType(entity, SkillType::CommonAttack); }},
+     .rising = [](Fighter& entity) { StopBySkillType(entity, SkillType::CommonAttack); }},
     {.type = AttrType::NoSpecialAttack,
      .script = Setter::CallLast,
-     .rising = [](Character& entity) { StopBySkillType(entity, SkillType::SpecialAttack); }},
+     .rising = [](Fighter& entity) { StopBySkillType(entity, SkillType::SpecialAttack); }},
     {.type = AttrType::NoRushAttack,
      .script = Setter::CallLast,
-     .rising = [](Character& entity) { StopBySkillType(entity, SkillType::RushAttack); }},
+     .rising = [](Fighter& entity) { StopBySkillType(entity, SkillType::RushAttack); }},
     {.type = AttrType::NoRushSkill, .script = Setter::CallLast, .rising = SkillManager::StopRushHandsOnSkill},
     {.type = AttrType::NoDisplacement, .script = Setter::CallLast},
     {.type = AttrType::RushExtraCount, .script = Setter::CallLast},
     {.type = AttrType::NoAI,
-     .rising = [](Character& entity) { FightUtility::EnableAI(entity, false); },
-     .falling = [](Character& entity) { FightUtility::EnableAI(entity, true); }},
+     .rising = [](Fighter& entity) { FightUtility::EnableAI(entity, false); },
+     .falling = [](Fighter& entity) { FightUtility::EnableAI(entity, true); }},
     {.type = AttrType::AISpecialState,
-     .rising = [](Character& entity) { entity.SwitchSubState(static_cast<int>(CharacterStateType::Special)); },
-     .falling = [](Character& entity) { entity.SwitchSubState(static_cast<int>(CharacterStateType::Idle)); }},
+     .rising = [](Fighter& entity) { entity.CharacterSubState = static_cast<int>(CharacterStateType::Special); },
+     .falling = [](Fighter& entity) { entity.CharacterSubState = static_cast<int>(CharacterStateType::Idle); }},
 
     {.type = AttrType::MaxShield, .derived = AttrType::FinalMaxShield},
     {.type = AttrType::MaxShieldRatio, .derived = AttrType::FinalMaxShield},
@@ -185,7 +185,7 @@ void CheckFinalMaxShieldChange(AttrComponent& attr, int oldMaximum) {
 
 }  // namespace
 
-void AttrSetManager::SetAttr(Character& entity, AttrType type, int value) {
+void AttrSetManager::SetAttr(Fighter& entity, AttrType type, int value) {
   if (!entity.attrComponent) return;
   AttrComponent& attr = *entity.attrComponent.Get();
   const Setter* setter = SetterOf(type);

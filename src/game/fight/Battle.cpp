@@ -68,7 +68,7 @@ void Battle::Clear() {
   for (int round = 1; round <= LastClearRound; ++round) {
     clearRound = std::max(round, outerRound);
     FightBattleManager::OnBattleClear();
-    ForEachCharacter([this](Character& character) {
+    ForEachCharacter([this](Fighter& character) {
       LeaveLists(character);
       CharacterManager::DestroyCharacter(character);
     });
@@ -80,7 +80,7 @@ void Battle::Clear() {
 // Camps are the bits 1, 2 and 4.
 static int CampIndex(int campType) { return campType >> 1; }
 
-void Battle::AddCharacter(Character& character) {
+void Battle::AddCharacter(Fighter& character) {
   if (character.battle == this)
     throw std::runtime_error(fmt::format("character {} is in the battle already", character.CharacterID));
   const int camp = CampIndex(character.CharacterCamp);
@@ -102,7 +102,7 @@ void Battle::AddCharacter(Character& character) {
   SendEventGuarded(EventType::AddCharacter, &character);
 }
 
-void Battle::RemoveCharacter(Character& character) {
+void Battle::RemoveCharacter(Fighter& character) {
   // Listeners may destroy the character while it leaves. That must not make it leave a second time.
   if (character.battle != this || std::exchange(character.isLeavingBattle, true)) return;
   FightBattleManager::OnBattleLeave(character);
@@ -110,7 +110,7 @@ void Battle::RemoveCharacter(Character& character) {
   CloseHoles();
 }
 
-void Battle::LeaveLists(Character& character) {
+void Battle::LeaveLists(Fighter& character) {
   character.battle = nullptr;
   character.isLeavingBattle = false;
   std::erase(camps[character.battleCampIndex], &character);
@@ -121,39 +121,39 @@ void Battle::LeaveLists(Character& character) {
 // This moves every fighter who stays, so it waits until most places are holes.
 void Battle::CloseHoles() {
   if (walkers > 0 || std::ssize(characters) <= 2 * GetCharacterCount()) return;
-  std::erase_if(characters, [](const Ref<Character>& character) { return !character.Raw(); });
+  std::erase_if(characters, [](const Ref<Fighter>& character) { return !character.Raw(); });
   for (size_t place = 0; place < characters.size(); ++place) characters[place].Raw()->battlePlace = place;
   grid.CloseHoles();
 }
 
-void Battle::UpdateEntry(const Character& character) {
+void Battle::UpdateEntry(const Fighter& character) {
   grid.SetAttr(character.battlePlace, character.attrComponent.Get());
   if (const ColliderComponent* collider = character.collider.Get())
     grid.SetSize(character.battlePlace, collider->GetLogicCollisionRadius(), collider->GetBoxCollisionSize());
 }
 
-Character* Battle::GetCharacter(int characterID) const {
-  Character* character = CharacterManager::GetCharacter(characterID);
+Fighter* Battle::GetCharacter(int characterID) const {
+  Fighter* character = CharacterManager::GetCharacter(characterID);
   return character && character->battle == this ? character : nullptr;
 }
 
-const std::vector<Character*>& Battle::GetCampCharacters(int characterCampType) {
+const std::vector<Fighter*>& Battle::GetCampCharacters(int characterCampType) {
   return GetCharacters(characterCampType, -1);
 }
 
-const std::vector<Character*>& Battle::GetCharacters(int characterCampType, int64_t characterType) {
+const std::vector<Fighter*>& Battle::GetCharacters(int characterCampType, int64_t characterType) {
   tempCharacters.clear();
   for (int camp = 0; camp < 3; ++camp) {
     if (!(characterCampType & (1 << camp))) continue;
-    for (Character* character : camps[camp])
+    for (Fighter* character : camps[camp])
       if (characterType == -1 || (character->CharacterType & characterType)) tempCharacters.push_back(character);
   }
   return tempCharacters;
 }
 
-std::vector<Character*> Battle::GetAllCharactersByList() const {
-  std::vector<Character*> all;
-  ForEachCharacter([&](Character& character) { all.push_back(&character); });
+std::vector<Fighter*> Battle::GetAllCharactersByList() const {
+  std::vector<Fighter*> all;
+  ForEachCharacter([&](Fighter& character) { all.push_back(&character); });
   return all;
 }
 
@@ -164,17 +164,17 @@ int Battle::GetCharacterCountByCampType(int campType) const {
 
 int Battle::GetWallCount() const {
   int count = 0;
-  ForEachCharacter([&](const Character& character) {
+  ForEachCharacter([&](const Fighter& character) {
     count += character.collider && character.collider->GetBoxCollisionSize() != Vector3{};
   });
   return count;
 }
 
-bool Battle::HasCharacterInRectangleArea(const Character& centralCharacter, const Vector3& center, float halfWidth,
+bool Battle::HasCharacterInRectangleArea(const Fighter& centralCharacter, const Vector3& center, float halfWidth,
                                          float halfHeight, int campType, int64_t characterType) const {
   if (GetCharacterCountByCampType(campType) == 0) return false;
   const auto& camp = camps[CampIndex(campType)];
-  return std::any_of(camp.begin(), camp.end(), [&](const Character* character) {
+  return std::any_of(camp.begin(), camp.end(), [&](const Fighter* character) {
     return (character->CharacterType & characterType) &&
            character->CharacterState != static_cast<int>(CharacterStateType::Death) &&
            FightPhysics2D::IsPointInOBB(character->GetPosition(), center, halfWidth, halfHeight,
@@ -187,9 +187,9 @@ void Battle::OnPlayerExitLevel() { FightBattleManager::OnLevelEnd(); }
 
 // What the scripts see
 
-static std::map<int, Character*> CharactersByID(Battle& battle) {
-  std::map<int, Character*> characters;
-  battle.ForEachCharacter([&](Character& character) { characters[character.CharacterID] = &character; });
+static std::map<int, Fighter*> CharactersByID(Battle& battle) {
+  std::map<int, Fighter*> characters;
+  battle.ForEachCharacter([&](Fighter& character) { characters[character.CharacterID] = &character; });
   return characters;
 }
 

@@ -42,7 +42,7 @@ auto FindType(const List& components, int type) {
 
 }  // namespace
 
-CharacterComponent::CharacterComponent(int type, Character& owner)
+CharacterComponent::CharacterComponent(int type, Fighter& owner)
     : componentType(type), character(owner), heldOwner(&owner) {}
 
 void CharacterComponent::End() {
@@ -101,14 +101,14 @@ ScriptValue Character::GetLuaComponent(int componentType) const {
   return component ? component->LuaObject : ScriptValue();
 }
 
-ScriptValue Character::GetScript() const { return script ? script->LuaObject : ScriptValue(); }
+ScriptValue Fighter::GetScript() const { return script ? script->LuaObject : ScriptValue(); }
 
 void Character::DestroyCharacterComponent(int componentType) {
   if (CharacterComponent* component = GetComponent(componentType)) component->isEnding = true;
 }
 void Character::DestroyCharacterComponent(CharacterComponent& component) { component.isEnding = true; }
 
-void Character::WarpPosition(const Vector3& position) {
+void Fighter::WarpPosition(const Vector3& position) {
   if (move)
     move->WarpPosition(position);
   else
@@ -129,7 +129,7 @@ void Character::Resume() {
 }
 
 // Looks
-void Character::SetVisible(bool isVisible) {
+void Fighter::SetVisible(bool isVisible) {
   if (asset) asset->SetVisible(isVisible);
 }
 void Character::PlayAnimation(int animationHash, int layer) {
@@ -152,7 +152,7 @@ SceneObject& Character::GetMountPoint(const std::string& pointName) const {
   return asset ? asset->GetMountPoint(pointName) : GetSceneObject();
 }
 
-void Character::SwitchState(int id) {
+void Fighter::SwitchState(int id) {
   if (ai) ai->SwitchState(id);
   CharacterState = id;
 }
@@ -167,13 +167,13 @@ void Character::SwitchToMove(bool isBack) {
     PlayAnimation(isBack ? AnimationType::RunBack : AnimationType::Run, 0);
 }
 
-bool Character::IsMoving() const { return move && move->GetIsMoving(); }
+bool Fighter::IsMoving() const { return move && move->GetIsMoving(); }
 
 void Character::SetMoveAreaMask(int areaMask) {
   if (move) move->SetNavmeshArea(areaMask);
   moveAreaMask = areaMask;
 }
-int Character::GetFightAreaMask() const {
+int Fighter::GetFightAreaMask() const {
   return battle && Has(FightUnitType::HeroAndSolider, CharacterType) ? battle->CurrentHeroInNavMeshArea : moveAreaMask;
 }
 
@@ -251,7 +251,8 @@ Character& CharacterManager::CreateCharacter(int configID, int characterCamp, in
   return character;
 }
 
-void CharacterManager::DestroyCharacter(Character& character) {
+void CharacterManager::DestroyCharacter(Fighter& fighter) {
+  Character& character = CharacterOf(fighter);
   if (character.battle) character.battle->RemoveCharacter(character);
   character.EndComponents();
   All().characters[character.CharacterID - 1] = nullptr;
@@ -259,7 +260,7 @@ void CharacterManager::DestroyCharacter(Character& character) {
 }
 
 void CharacterManager::DestroyCharacter(int characterID) {
-  if (Character* character = GetCharacter(characterID)) DestroyCharacter(*character);
+  if (Fighter* character = GetCharacter(characterID)) DestroyCharacter(*character);
 }
 
 void CharacterManager::DestroyAllCharacters() {
@@ -268,7 +269,7 @@ void CharacterManager::DestroyAllCharacters() {
       DestroyCharacter(*character);
 }
 
-Character* CharacterManager::GetCharacter(int characterID) {
+Fighter* CharacterManager::GetCharacter(int characterID) {
   const auto& characters = All().characters;
   return characterID > 0 && static_cast<size_t>(characterID) <= characters.size() ? characters[characterID - 1].Get()
                                                                                   : nullptr;
@@ -286,15 +287,15 @@ void CharacterManager::Update() {
   // A component may add or end others while it starts or ends: those wait for the next frame.
   const auto started = std::exchange(All().newComponents, {});
   for (const auto& component : started) {
-    Character& owner = component->character;
+    Character& owner = CharacterOf(component->character);
     if (std::erase(owner.newComponents, component) > 0) owner.components.push_back(component);
   }
   for (const auto& component : started)
-    if (!component->character.hasEnded) Guard("Starting a component", [&] { component->Start(); });
+    if (!CharacterOf(component->character).hasEnded) Guard("Starting a component", [&] { component->Start(); });
 
   const auto ended = std::exchange(All().endedComponents, {});
   for (const auto& component : ended) {
-    Character& owner = component->character;
+    Character& owner = CharacterOf(component->character);
     if (owner.hasEnded) continue;  // its components have ended with it
     component->End();              // its owner still has it then
     if (std::erase(owner.components, component) > 0) owner.FindScript();
@@ -302,8 +303,8 @@ void CharacterManager::Update() {
   }
 }
 
-Character* CharacterManager::GetMainPlayer() { return GetCharacter(All().mainPlayerID); }
-void CharacterManager::SetMainPlayer(Character* character) {
+Fighter* CharacterManager::GetMainPlayer() { return GetCharacter(All().mainPlayerID); }
+void CharacterManager::SetMainPlayer(Fighter* character) {
   All().mainPlayerID = character ? character->CharacterID : 0;
 }
 
@@ -355,7 +356,7 @@ SCRIPT_CLASS(Character, FIELD(CharacterConfigID), FIELD(CharacterPerformanceConf
              OPERATION(AttachEffect), OPERATION(DetachEffect), OPERATION(GetMountPoint))
 
 SCRIPT_CLASS(CharacterManager, PROPERTY(MainPlayer), OPERATION(CreateCharacter),
-             OVERLOAD(DestroyCharacter, void(Character&)), OVERLOAD(DestroyCharacter, void(int)),
+             OVERLOAD(DestroyCharacter, void(Fighter&)), OVERLOAD(DestroyCharacter, void(int)),
              OPERATION(DestroyAllCharacters), OPERATION(GetCharacter), OPERATION(ShowCharactersByType),
              OPERATION(HideCharactersByType), OPERATION(Update))
 

@@ -1,4 +1,4 @@
-#include "characters/Character.h"
+#include "characters/Fighter.h"
 #include "engine/math/Random.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/AttrManager.h"
@@ -78,7 +78,7 @@ int64_t PositionFactor(FightUnitType casterType, const AttrTable& caster, const 
 
 }  // namespace
 
-bool CalculateDamageInner(const DamageConf& conf, const RoleSnapshot& casterSnapshot, const Character& target,
+bool CalculateDamageInner(const DamageConf& conf, const RoleSnapshot& casterSnapshot, const Fighter& target,
                           const AttrTable& casterAttrs, const AttrTable& targetAttrs, bool isBackstab,
                           DamageFormulaResult& result) {
   result = {};

@@ -18,20 +18,20 @@
 
 namespace Mordane {
 
-static Character* CasterOf(const RoleSnapshot& snapshot) { return Battle::GetInstance().GetCharacter(snapshot.gid); }
+static Fighter* CasterOf(const RoleSnapshot& snapshot) { return Battle::GetInstance().GetCharacter(snapshot.gid); }
 
 // A target that left the battle between two hits of one strike takes no more.
-static bool CanBeHit(const Character& target) {
+static bool CanBeHit(const Fighter& target) {
   return Reaction::MayBegin() && target.IsInBattle() && target.attrComponent && !target.attrComponent->isDead;
 }
 
-bool DamageManager::TakeSingleDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
+bool DamageManager::TakeSingleDamage(const RoleSnapshot& casterSnapshot, Fighter& target, const DamageConf& conf,
                                      const DamageExpressionConf* expression, const DamageParams& params,
                                      DamageResult& result) {
   return TakeSingleDamage(casterSnapshot, target, conf, expression, {}, 0, params, result);
 }
 
-bool DamageManager::TakeSingleDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
+bool DamageManager::TakeSingleDamage(const RoleSnapshot& casterSnapshot, Fighter& target, const DamageConf& conf,
                                      const DamageExpressionConf* expression, const List<int>& damageBuffIDs,
                                      int buffProbability, const DamageParams& params, DamageResult& result) {
   if (!CalcDamage(casterSnapshot, target, conf, params, result)) return false;
@@ -48,7 +48,7 @@ bool DamageManager::TakeSingleDamage(const RoleSnapshot& casterSnapshot, Charact
 }
 
 // True for a hit from behind, or from a side that a buff of the caster counts as behind.
-static bool IsBackstab(Character* caster, Character& target, const DamageParams& params) {
+static bool IsBackstab(Fighter* caster, Fighter& target, const DamageParams& params) {
   if (!params.isSupportBackstab) return false;
   if (FightUtility::IsBackstabDamage(params.damagePosition, target)) return true;
   return caster && Ask(*caster, FightEventArgsDamageBackstabCorrect{.target = target,
@@ -58,14 +58,14 @@ static bool IsBackstab(Character* caster, Character& target, const DamageParams&
                        .isBackstab;
 }
 
-static bool MayHear(const Character* who, FightEventType type) {
+static bool MayHear(const Fighter* who, FightEventType type) {
   return who && who->attrComponent->events.MayBeHeard(type);
 }
 
-bool DamageManager::CalcDamage(const RoleSnapshot& casterSnapshot, Character& target, const DamageConf& conf,
+bool DamageManager::CalcDamage(const RoleSnapshot& casterSnapshot, Fighter& target, const DamageConf& conf,
                                const DamageParams& params, DamageResult& result) {
   if (!CanBeHit(target)) return false;
-  Character* caster = CasterOf(casterSnapshot);
+  Fighter* caster = CasterOf(casterSnapshot);
   casterSnapshot.GetAttrs().Prefetch();
   if (caster) caster->attrComponent->events.Prefetch();
   const bool isBackstab = IsBackstab(caster, target, params);
@@ -100,7 +100,7 @@ bool DamageManager::CalcDamage(const RoleSnapshot& casterSnapshot, Character& ta
 // The steps of CauseDamage
 
 // True if nothing can hurt the target. If it rushes through the hit, its buffs are told.
-static bool IsImmune(Character& target, const DamageParams& params) {
+static bool IsImmune(Fighter& target, const DamageParams& params) {
   if (target.attrComponent->attrs[AttrType::NoEnemyDamage] < 1) return false;
   const bool isDirect =
       params.damageSourceType == DamageSourceType::Skill || params.damageSourceType == DamageSourceType::Bullet;
@@ -110,7 +110,7 @@ static bool IsImmune(Character& target, const DamageParams& params) {
 }
 
 // Raises the damage as the attack and the caster's buffs say.
-static void Correct(DamageResult& damage, Character* caster, const DamageParams& params) {
+static void Correct(DamageResult& damage, Fighter* caster, const DamageParams& params) {
   int64_t ratio = params.extraDamageRatio, realRatio = params.extraRealDamageRatio, multiRatio = 0;
   if (caster) {
     FightEventArgsDamageResultCorrect answer{.damageTarget = *damage.target,
@@ -131,7 +131,7 @@ static void Correct(DamageResult& damage, Character* caster, const DamageParams&
 
 // Lets one kind of shield from buffs lower the damage. Returns what they take.
 template <class Event>
-static int64_t AskShields(Character& target, const RoleSnapshot& casterSnapshot, int& common, int& real) {
+static int64_t AskShields(Fighter& target, const RoleSnapshot& casterSnapshot, int& common, int& real) {
   Event answer{.casterSnapshot = casterSnapshot, .damageValue = common, .damageRealValue = real};
   FightEventManager::InvokeEntityEvent(target, answer);
   common = answer.damageValue;
@@ -142,7 +142,7 @@ static int64_t AskShields(Character& target, const RoleSnapshot& casterSnapshot,
 // Sets what the shields take and what is left for the HP. Shields from buffs absorb first, then the target's own, which
 // takes only common damage.
 static void Absorb(DamageResult& damage, const RoleSnapshot& casterSnapshot) {
-  Character& target = *damage.target;
+  Fighter& target = *damage.target;
   int common = damage.originCommonValue, real = damage.originRealValue;
   int64_t endured = AskShields<FightEventArgsShieldImmunityCheck>(target, casterSnapshot, common, real);
   if (common > 0 || real > 0)
@@ -169,7 +169,7 @@ static void TellDamage(const DamageResult& damage, const RoleSnapshot& casterSna
                                                                .skillID = params.skillID,
                                                                .skillBlessType = params.skillBlessType,
                                                                .buffID = params.buffID});
-  if (Character* leader = FightUtility::GetLeader(damage.target))
+  if (Fighter* leader = FightUtility::GetLeader(damage.target))
     FightEventManager::InvokeEntityEvent(*leader,
                                          FightEventArgsBeDamagedFollower{.casterSnapshot = casterSnapshot,
                                                                          .damageResult = damage,
@@ -179,7 +179,7 @@ static void TellDamage(const DamageResult& damage, const RoleSnapshot& casterSna
   FightOutputManager::OnDamage(casterSnapshot, damage);
 }
 
-bool DamageManager::CauseDamage(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
+bool DamageManager::CauseDamage(const RoleSnapshot& casterSnapshot, Fighter& target, DamageResultType type,
                                 bool isBackstab, int damageOriginCommonValue, int damageOriginRealValue,
                                 const DamageParams& params, DamageResult& result) {
   if (params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
@@ -195,7 +195,7 @@ bool DamageManager::CauseDamage(const RoleSnapshot& casterSnapshot, Character& t
   Correct(result, CasterOf(casterSnapshot), params);
   Absorb(result, casterSnapshot);
   if (result.hpValue > 0) {
-    Character* caster = CasterOf(casterSnapshot);  // a shield may have made it leave
+    Fighter* caster = CasterOf(casterSnapshot);  // a shield may have made it leave
     if (caster && Ask(*caster, FightEventArgsCasterBeheadCheck{.target = target}).isBehead)
       result.hpValue = target.attrComponent->GetAttr(AttrType::FinalMaxHP);
     TakeHP(result, casterSnapshot.gid);
@@ -204,7 +204,7 @@ bool DamageManager::CauseDamage(const RoleSnapshot& casterSnapshot, Character& t
   return true;
 }
 
-bool DamageManager::CauseBehead(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
+bool DamageManager::CauseBehead(const RoleSnapshot& casterSnapshot, Fighter& target, DamageResultType type,
                                 const DamageParams& params, DamageResult& result) {
   if (params.damageSourceType == DamageSourceType::None || !CanBeHit(target)) return false;
   result = {.target = &target, .type = type};
@@ -215,7 +215,7 @@ bool DamageManager::CauseBehead(const RoleSnapshot& casterSnapshot, Character& t
   return true;
 }
 
-bool DamageManager::OnSingleDamage(const RoleSnapshot& casterSnapshot, Character& target, DamageResultType type,
+bool DamageManager::OnSingleDamage(const RoleSnapshot& casterSnapshot, Fighter& target, DamageResultType type,
                                    bool isBackstab, int damageOriginCommonValue, int damageOriginRealValue,
                                    const DamageParams& params, bool isShowDamageTips, int hudColorType,
                                    DamageResult* result) {
@@ -251,7 +251,7 @@ void DamageManager::PlayDamageExpression(const DamageExpressionConf* expression,
 
 void DamageManager::TriggerDamageEvent(const RoleSnapshot& casterSnapshot, Results results,
                                        const DamageParams& params) {
-  if (Character* caster = CasterOf(casterSnapshot))
+  if (Fighter* caster = CasterOf(casterSnapshot))
     FightEventManager::InvokeEntityEvent(*caster, FightEventArgsDamage{.casterSnapshot = casterSnapshot,
                                                                        .damageResults = results,
                                                                        .damageSourceType = params.damageSourceType,
@@ -313,8 +313,8 @@ const DamageResult* DamageManager::GetFirstActualDamageResult(Results results) {
 const DamageResult* DamageManager::GetFirstActualDamageResult(Results results, bool isCrit, bool isBackstab) {
   return FirstOf(results, [=](const DamageResult& result) { return IsCauseActualDamage(result, isCrit, isBackstab); });
 }
-Character* DamageManager::GetFirstActualDamageResultTarget(Results results, int64_t targetUnitTypes,
-                                                           int64_t targetSpecialState) {
+Fighter* DamageManager::GetFirstActualDamageResultTarget(Results results, int64_t targetUnitTypes,
+                                                         int64_t targetSpecialState) {
   const DamageResult* found = FirstOf(results, [=](const DamageResult& result) {
     return IsActual(result) && Matches(result, targetUnitTypes, targetSpecialState);
   });

@@ -65,7 +65,7 @@ Vector3 FightBattleManager::RandForward() {
 template <class Test>
 static int CountEnemies(FightCampType camp, Test test) {
   int count = 0;
-  Battle::GetInstance().ForEachCharacter([&](const Character& character) {
+  Battle::GetInstance().ForEachCharacter([&](const Fighter& character) {
     const AttrComponent* attr = character.attrComponent.Get();
     count += attr && !attr->isDead && FightTarget::IsEnemy(camp, attr->GetCampType()) && test(*attr);
   });
@@ -81,7 +81,7 @@ int FightBattleManager::GetSpecialAttrEnemyCount(FightCampType camp, AttrType at
 bool FightBattleManager::IsSpecialStateEnemyCountGTE(FightCampType camp, int64_t specialState, int count) {
   return GetSpecialStateEnemyCount(camp, specialState) >= std::max(count, 1);
 }
-bool FightBattleManager::IsFightingState(const Character& entity) {
+bool FightBattleManager::IsFightingState(const Fighter& entity) {
   return entity.blackboard && entity.blackboard->IsTriggerBattle;
 }
 
@@ -135,14 +135,14 @@ void FightBattleManager::OnBattleUpdate() {
   // Deaths that this work causes wait for the next tick.
   for (size_t i = fight.deadEntities.size(); i-- > 0;) {
     if (i >= fight.deadEntities.size()) continue;
-    Character* character = Battle::GetInstance().GetCharacter(fight.deadEntities[i]);
+    Fighter* character = Battle::GetInstance().GetCharacter(fight.deadEntities[i]);
     fight.deadEntities.erase(fight.deadEntities.begin() + static_cast<ptrdiff_t>(i));
     if (character) Guard("After a death", [&] { AttrManager::CheckAfterDead(*character); });
   }
 }
 
 // Ends a fighter's buffs and casts and clears its events. The events come last, since buffs and casts still use them.
-static void ClearFighter(Character& character) {
+static void ClearFighter(Fighter& character) {
   BuffManager::ClearAllBuffs(character);
   SkillManager::StopNormalHandsOnSkill(character);
   SkillManager::StopRushHandsOnSkill(character);
@@ -157,13 +157,13 @@ void FightBattleManager::OnBattleClear() {
   FightEventManager::ClearBattleEvents();
 }
 
-void FightBattleManager::OnBattleEnter(Character& entity) {
+void FightBattleManager::OnBattleEnter(Fighter& entity) {
   if (entity.attrComponent) FightUtility::SetMoveSpeed(entity, entity.attrComponent->GetAttr(AttrType::FinalMoveSpeed));
 }
 
-void FightBattleManager::OnBattleLeave(Character& entity) {
+void FightBattleManager::OnBattleLeave(Fighter& entity) {
   Raise<FightEventArgsAfterDeadOrLeaveBattle>(entity);
-  if (Character* leader = FightUtility::GetLeader(&entity))
+  if (Fighter* leader = FightUtility::GetLeader(&entity))
     FightEventManager::InvokeEntityEvent(*leader, FightEventArgsAfterDeadOrLeaveBattleFollower{.follower = entity});
   ClearFighter(entity);
 }
@@ -171,7 +171,7 @@ void FightBattleManager::OnBattleLeave(Character& entity) {
 void FightBattleManager::OnLevelStart() { Battle::GetInstance().ForEachCharacter(Raise<FightEventArgsLevelEnter>); }
 
 void FightBattleManager::OnLevelEnd() {
-  Battle::GetInstance().ForEachCharacter([](Character& character) {
+  Battle::GetInstance().ForEachCharacter([](Fighter& character) {
     Raise<FightEventArgsLevelLeave>(character);
     SkillManager::StopNormalHandsOnSkill(character);
     SkillManager::StopRushHandsOnSkill(character);
@@ -183,14 +183,14 @@ void FightBattleManager::OnLevelEnd() {
 void FightBattleManager::OnFightStart() {
   BulletManager::ClearAllBullets();
   SkillManager::ClearAllHandsOffSkill();
-  Battle::GetInstance().ForEachCharacter([](Character& character) {
+  Battle::GetInstance().ForEachCharacter([](Fighter& character) {
     Raise<FightEventArgsFightStateEnter>(character);
     Raise<FightEventArgsFightStateChange>(character);
   });
 }
 
 void FightBattleManager::OnFightEnd() {
-  Battle::GetInstance().ForEachCharacter([](Character& character) {
+  Battle::GetInstance().ForEachCharacter([](Fighter& character) {
     Raise<FightEventArgsFightStateLeave>(character);
     Raise<FightEventArgsFightStateChange>(character);
   });

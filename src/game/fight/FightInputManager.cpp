@@ -6,7 +6,7 @@
 
 namespace Mordane {
 
-void FightInputManager::OnBubblePrisonClick(Character& entity) {
+void FightInputManager::OnBubblePrisonClick(Fighter& entity) {
   FightEventManager::InvokeEntityEvent(entity, FightEventArgsHeroBubblePrisonClick());
 }
 

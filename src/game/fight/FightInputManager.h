@@ -3,12 +3,12 @@
 
 namespace Mordane {
 
-class Character;
+class Fighter;
 
 // Passes input from the scripts on to the fight.
 class FightInputManager : public Corvane::Singleton<FightInputManager> {
  public:
-  static void OnBubblePrisonClick(Character& entity);  // the player has clicked the bubble that holds this fighter
+  static void OnBubblePrisonClick(Fighter& entity);  // the player has clicked the bubble that holds this fighter
 };
 DESCRIBE_CLASS(FightInputManager)
 

@@ -8,32 +8,32 @@
 
 namespace Mordane {
 
-void FightOutputManager::EnterBubblePrisonState(Character& entity, int, int) {
+void FightOutputManager::EnterBubblePrisonState(Fighter& entity, int, int) {
   CallCharacterScript(&entity, "enterBubblePrisonState");
 }
-void FightOutputManager::LeaveBubblePrisonState(Character& entity) {
+void FightOutputManager::LeaveBubblePrisonState(Fighter& entity) {
   CallCharacterScript(&entity, "exitBubblePrisonState");
 }
-void FightOutputManager::LeopardChargeArrowCountNotify(Character& entity, int count) {
+void FightOutputManager::LeopardChargeArrowCountNotify(Fighter& entity, int count) {
   CallCharacterScript(&entity, "onLeopardArrowCountChanged", count);
 }
-void FightOutputManager::LeopardChargeArrowCountCloseNotify(Character& entity) {
+void FightOutputManager::LeopardChargeArrowCountCloseNotify(Fighter& entity) {
   CallCharacterScript(&entity, "onLeopardArrowCountClose");
 }
-void FightOutputManager::OnBlessFrozenFreezeStart(Character& entity, int totalTime) {
+void FightOutputManager::OnBlessFrozenFreezeStart(Fighter& entity, int totalTime) {
   CallCharacterScript(&entity, "startFreeze", totalTime);
 }
-void FightOutputManager::OnBlessFrozenFreezeStop(Character& entity) { CallCharacterScript(&entity, "stopFreeze"); }
-void FightOutputManager::OnDogAxeStayStart(Character* entity, int bulletGID, int totalTime) {
+void FightOutputManager::OnBlessFrozenFreezeStop(Fighter& entity) { CallCharacterScript(&entity, "stopFreeze"); }
+void FightOutputManager::OnDogAxeStayStart(Fighter* entity, int bulletGID, int totalTime) {
   CallCharacterScript(entity, "onDogAxeStayStartInternal", bulletGID, totalTime);
 }
-void FightOutputManager::OnDogAxeStayEnd(Character* entity, int bulletGID) {
+void FightOutputManager::OnDogAxeStayEnd(Fighter* entity, int bulletGID) {
   CallCharacterScript(entity, "onDogAxeStayEndInternal", bulletGID);
 }
 
 void FightOutputManager::OnDamage(const RoleSnapshot& casterSnapshot, const DamageResult& damageResult) {
   const int damage = DamageManager::GetActualDamageValue(damageResult);
-  Character& target = *damageResult.target;
+  Fighter& target = *damageResult.target;
   Guard("HeroBeDamaged",
         [&] { CallScript("HeroBeDamaged", damage, casterSnapshot.unitType, target.attrComponent->unitType); });
   if (target.attrComponent->GetCampType() == FightCampType::Green &&

@@ -11,29 +11,29 @@ namespace FightUtility {
 
 inline bool TestUnitTypes(int64_t unitTypes, int64_t unitType) { return (unitTypes & unitType) != 0; }
 bool IsSkillContinuousCountType(int skillType);
-bool IsBackstabDamage(const Vector3& damagePosition, const Character& entity);
+bool IsBackstabDamage(const Vector3& damagePosition, const Fighter& entity);
 
-void EnterSkillState(Character& entity, int skillID, const Vector3& targetPosition, int targetGID);
-void OnSkillStart(Character& entity, int skillID);
-void OnSkillStop(Character& entity, int skillID);
-void OnDead(Character& entity);
-void SetMoveSpeed(Character& entity, int speed);
-void EnableMove(Character& entity, bool isEnable);
-void EnableAI(Character& entity, bool isEnable);
-void BulletWeaponFlyStart(Character& entity);
-void BulletWeaponFlyEnd(Character& entity, bool isShowWeapon);
-void NotifyBurnCountDoubled(Character& entity, const BuffData& buffData);
+void EnterSkillState(Fighter& entity, int skillID, const Vector3& targetPosition, int targetGID);
+void OnSkillStart(Fighter& entity, int skillID);
+void OnSkillStop(Fighter& entity, int skillID);
+void OnDead(Fighter& entity);
+void SetMoveSpeed(Fighter& entity, int speed);
+void EnableMove(Fighter& entity, bool isEnable);
+void EnableAI(Fighter& entity, bool isEnable);
+void BulletWeaponFlyStart(Fighter& entity);
+void BulletWeaponFlyEnd(Fighter& entity, bool isShowWeapon);
+void NotifyBurnCountDoubled(Fighter& entity, const BuffData& buffData);
 
 // Calls into the character's own script.
-void UpdateHeroFillBulletCD(Character& entity, int leftTime, int totalTime);
-void SetHeroNextAttackIsLastSkill(Character& entity);
-void ResetHeroSkillGroupCD(Character& entity, int skillType);
-void OnHeroUndyingRageTrigger(Character& entity);
+void UpdateHeroFillBulletCD(Fighter& entity, int leftTime, int totalTime);
+void SetHeroNextAttackIsLastSkill(Fighter& entity);
+void ResetHeroSkillGroupCD(Fighter& entity, int skillType);
+void OnHeroUndyingRageTrigger(Fighter& entity);
 void OnEntityDropRewardItem(int entityGID, int rewardID, int count);
 
 void PlayHit(const DamageResult& damageResult, int casterCharacterID, bool isEnterHit);
 void ShowDamageTips(const DamageResult& damageResult, const Vector3& damagePosition, int casterGID, int skillBlessType);
-void ShowDamageTips(Character& entity, int value, int skillBlessType);  // a negative value marks a heal
+void ShowDamageTips(Fighter& entity, int value, int skillBlessType);  // a negative value marks a heal
 
 void SetGlobalTimeScale(float timeScale);
 void ResetGlobalTimeScale();

@@ -14,12 +14,12 @@ struct FilterSettings {
 };
 FilterSettings& Settings() { return Corvane::KeptState<FilterSettings>(); }
 
-FilterManager::Entities GatherCandidates(Character& attacker, FightTargetFilterConf& conf) {
+FilterManager::Entities GatherCandidates(Fighter& attacker, FightTargetFilterConf& conf) {
   FilterManager::Entities candidates;
   conf.unitTypes |= Settings().selected;
   const bool isGreen = attacker.CharacterCamp == static_cast<int>(FightCampType::Green);
   const FightCampType camp = isGreen ? FightCampType::Green : FightCampType::Red;
-  for (Character* character :
+  for (Fighter* character :
        Battle::GetInstance().GetCampCharacters(static_cast<int>(FightCampType::Green | FightCampType::Red)))
     if (FightTarget::IsTargetFilterValid(attacker.CharacterID, camp, conf.targetType, conf.unitTypes, *character))
       candidates.push_back(character);
@@ -28,7 +28,7 @@ FilterManager::Entities GatherCandidates(Character& attacker, FightTargetFilterC
 
 void KeepFitting(FilterManager::Entities& candidates, const FightTargetFilterConf& conf, const Vector3& position,
                  float range) {
-  std::erase_if(candidates, [](const Character* character) {
+  std::erase_if(candidates, [](const Fighter* character) {
     return !character ||  // a script's list may hold fighters that are gone
            character->CharacterState == static_cast<int>(CharacterStateType::Death) ||
            (character->CharacterType & Settings().excluded) != 0;
@@ -44,9 +44,9 @@ void KeepFitting(FilterManager::Entities& candidates, const FightTargetFilterCon
   for (const auto& [distance, place] : byDistance) candidates.push_back(all[place]);
 }
 
-Character* PickByPriority(const FilterManager::Entities& candidates) {
+Fighter* PickByPriority(const FilterManager::Entities& candidates) {
   for (const int64_t types : Settings().priority)
-    for (Character* character : candidates)
+    for (Fighter* character : candidates)
       if (character->CharacterType & types) return character;
   return candidates.empty() ? nullptr : candidates.front();
 }
@@ -57,7 +57,7 @@ void FilterManager::SetPriority(const List<int64_t>& priority) { Settings().prio
 void FilterManager::SetSelectCharacterTypes(int64_t characterTypes) { Settings().selected = characterTypes; }
 void FilterManager::SetExcludeCharacterTypes(int64_t characterTypes) { Settings().excluded = characterTypes; }
 
-std::optional<FilterManager::Entities> FilterManager::GetSkillTargets(Character& attacker, Skill& skill,
+std::optional<FilterManager::Entities> FilterManager::GetSkillTargets(Fighter& attacker, Skill& skill,
                                                                       const Vector3& position, float range) {
   FightTargetFilterConf* conf = skill.skillConf->filterConf.Get();
   if (!conf || !attacker.IsInBattle()) return std::nullopt;
@@ -67,12 +67,12 @@ std::optional<FilterManager::Entities> FilterManager::GetSkillTargets(Character&
   return candidates;
 }
 
-Character* FilterManager::GetSkillTarget(Character& attacker, Skill& skill, const Vector3& position, float range) {
+Fighter* FilterManager::GetSkillTarget(Fighter& attacker, Skill& skill, const Vector3& position, float range) {
   return PickByPriority(GetSkillTargets(attacker, skill, position, range).value_or(Entities()));
 }
 
-Character* FilterManager::GetSkillTarget(const Entities& candidates, Character*, Skill& skill, const Vector3& position,
-                                         float range) {
+Fighter* FilterManager::GetSkillTarget(const Entities& candidates, Fighter*, Skill& skill, const Vector3& position,
+                                       float range) {
   const FightTargetFilterConf* conf = skill.skillConf->filterConf.Get();
   if (!conf) return nullptr;
   Entities fitting = candidates;
@@ -84,9 +84,9 @@ SCRIPT_CLASS(FilterManager, COMPUTED("SelectAllCharacterTypes", [] { return 0; }
              COMPUTED("EmptyExcludeCharacterTypes", [] { return 0; }),
              COMPUTED("DefaultPriority", [] { return std::vector<int64_t>{0}; }), OPERATION(SetPriority),
              OPERATION(SetSelectCharacterTypes), OPERATION(SetExcludeCharacterTypes), OPERATION(GetSkillTargets),
-             OVERLOAD(GetSkillTarget, Character*(Character&, Skill&, const Vector3&, float)),
+             OVERLOAD(GetSkillTarget, Fighter*(Fighter&, Skill&, const Vector3&, float)),
              FUNCTION("GetSkillTarget",  // also accepts nil, which GetSkillTargets may return
-                      [](const List<Character*>& candidates, Character* attacker, Skill& skill, const Vector3& position,
+                      [](const List<Fighter*>& candidates, Fighter* attacker, Skill& skill, const Vector3& position,
                          float range) { return Self::GetSkillTarget(candidates, attacker, skill, position, range); }))
 
 }  // namespace Mordane

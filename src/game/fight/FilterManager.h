@@ -9,7 +9,7 @@ namespace Mordane {
 // masks of CharacterType.
 class FilterManager {
  public:
-  using Entities = std::vector<Character*>;
+  using Entities = std::vector<Fighter*>;
 
   // Masks of character types, in order of priority: the first mask that fits a candidate decides. If none fits, the
   // first candidate is chosen.
@@ -20,13 +20,12 @@ class FilterManager {
 
   // Returns a target that fits the skill's filter, or null. The range is measured from `position`; 0 or less means no
   // limit.
-  static Character* GetSkillTarget(Character& attacker, Skill& skill, const Vector3& position, float range);
+  static Fighter* GetSkillTarget(Fighter& attacker, Skill& skill, const Vector3& position, float range);
   // Chooses among these candidates, which only must fit the settings and the range.
-  static Character* GetSkillTarget(const Entities& candidates, Character* attacker, Skill& skill,
-                                   const Vector3& position, float range);
+  static Fighter* GetSkillTarget(const Entities& candidates, Fighter* attacker, Skill& skill, const Vector3& position,
+                                 float range);
   // Returns all targets that fit, nearest first if the filter goes by distance. Null if there is no candidate at all.
-  static std::optional<Entities> GetSkillTargets(Character& attacker, Skill& skill, const Vector3& position,
-                                                 float range);
+  static std::optional<Entities> GetSkillTargets(Fighter& attacker, Skill& skill, const Vector3& position, float range);
 };
 DESCRIBE_CLASS(FilterManager)
 

@@ -1,7 +1,8 @@
 #include "fight/HitManager.h"
 
 #include "characters/AnimationType.h"
-#include "characters/Character.h"
+#include "characters/AssetComponent.h"
+#include "characters/Fighter.h"
 #include "fight/battle/AttrComponent.h"
 #include "fight/battle/Blackboard.h"
 #include "fight/records/BuffManager.h"
@@ -11,7 +12,7 @@
 
 namespace Mordane {
 
-HitBeforeState HitManager::GetHitBeforeState(const Character& character) {
+HitBeforeState HitManager::GetHitBeforeState(const Fighter& character) {
   if (character.blackboard && character.blackboard->IsCharge) return HitBeforeState::SkillCharge;
   if (character.skillComponent) switch (character.skillComponent->GetNormalSkillCastState()) {
       case SkillCastState::Animation: return HitBeforeState::SkillReady;
@@ -27,7 +28,7 @@ struct HitReaction {
   bool isStiff = false;
   int buffID = 0, timelineID = 0;
 };
-static HitReaction GetReaction(const Character& character, HitBeforeState before) {
+static HitReaction GetReaction(const Fighter& character, HitBeforeState before) {
   const auto* attributes = table_battleattribute::GetData(character.attrComponent->id);
   const auto* row = attributes ? table_behit::GetData(attributes->beHitType) : nullptr;
   if (!row) return {};
@@ -47,11 +48,11 @@ static HitReaction GetReaction(const Character& character, HitBeforeState before
   return {value(0) > 0, value(1), value(2)};
 }
 
-static void PlayOn(Character& character, int configID) {
+static void PlayOn(Fighter& character, int configID) {
   if (configID > 0) TimelineManager::PlayTimeline(configID, TimelineData::Create(character));
 }
 
-void HitManager::PlayHit(Character& hitCharacter, Character* casterCharacter, bool isEnterHit) {
+void HitManager::PlayHit(Fighter& hitCharacter, Fighter* casterCharacter, bool isEnterHit) {
   const HitBeforeState before = GetHitBeforeState(hitCharacter);
   const AttrComponent& attr = *hitCharacter.attrComponent;
   if (attr.id == 0) return;
@@ -66,14 +67,14 @@ void HitManager::PlayHit(Character& hitCharacter, Character* casterCharacter, bo
   }
   if (reaction.isStiff)
     PlayOn(hitCharacter, reaction.timelineID);
-  else
-    hitCharacter.PlayAnimation(AnimationType::Tremble, 1);
+  else if (hitCharacter.asset)
+    hitCharacter.asset->PlayAnimation(AnimationType::Tremble, 1);
 
   if (!casterCharacter || !Has(FightUnitType::AllSoldier, casterCharacter->CharacterType))
     PlayOn(hitCharacter, GetHitExpId(hitCharacter));
 }
 
-int HitManager::GetHitExpId(const Character& character) {
+int HitManager::GetHitExpId(const Fighter& character) {
   const auto* row = table_performance::GetData(character.CharacterPerformanceConfigID);
   if (!row) return 0;
   const AttrComponent& attr = *character.attrComponent;

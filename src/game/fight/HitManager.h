@@ -3,14 +3,14 @@
 
 namespace Mordane {
 
-class Character;
+class Fighter;
 
 // How a fighter reacts to a hit: it trembles, stiffens, plays its hit timeline.
 class HitManager {
  public:
-  static void PlayHit(Character& hitCharacter, Character* casterCharacter, bool isEnterHit);
-  static HitBeforeState GetHitBeforeState(const Character& character);
-  static int GetHitExpId(const Character& character);
+  static void PlayHit(Fighter& hitCharacter, Fighter* casterCharacter, bool isEnterHit);
+  static HitBeforeState GetHitBeforeState(const Fighter& character);
+  static int GetHitExpId(const Fighter& character);
 };
 
 }  // namespace Mordane

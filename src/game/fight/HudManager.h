@@ -3,15 +3,15 @@
 
 namespace Mordane {
 
-class Character;
+class Fighter;
 
 // Passes the numbers of the fight on to the scripts' HUD.
 class HudManager {
  public:
   // Shows a number over a fighter. A negative value is a heal; `type` is a DamageResultType.
-  static void ShowHud(Character& character, int type, int value, const Vector3& damagePosition, Character* caster,
+  static void ShowHud(Fighter& character, int type, int value, const Vector3& damagePosition, Fighter* caster,
                       int skillBlessType);
-  static void ShowHudColor(Character& character, int type, int value, const Vector3& damagePosition, Character* caster,
+  static void ShowHudColor(Fighter& character, int type, int value, const Vector3& damagePosition, Fighter* caster,
                            const Color& color);
 };
 

@@ -25,8 +25,8 @@ class Ring {
 
   // Returns the fighters hit now, in order of entry: those that `caster` may target, that touch a band of this width
   // but not the disc inside it, and that were not hit before.
-  std::vector<Character*> Sweep(const RingColumns& columns, const RoleSnapshot& caster, int targetType,
-                                const Vector3& center, float width);
+  std::vector<Fighter*> Sweep(const RingColumns& columns, const RoleSnapshot& caster, int targetType,
+                              const Vector3& center, float width);
 
  private:
   int age = 0;

@@ -6,7 +6,7 @@
 
 namespace Mordane {
 
-class Character;
+class Fighter;
 
 // The global events that the library sends or listens to, and those that games use by convention. Scripts give the
 // number: Mordane.EventSystem.AddListener(2001, ...). They may send and hear any other number as well.
@@ -47,7 +47,7 @@ DESCRIBE_PLAIN_ENUM(
 // The data of an event. Each event fills some fields; the others may still hold values of an earlier event. Most events
 // share one object, so a listener copies what it wants to keep.
 struct EventParameter : Counted {
-  Ref<Character> Character1, Character2;
+  Ref<Fighter> Character1, Character2;
   int32_t value1 = 0, value2 = 0, value3 = 0, value4 = 0;
   bool BooleanValue = false;
   float FloatValue = 0;
@@ -66,7 +66,7 @@ struct EventParameter : Counted {
         StringValue1 = value;
       else if constexpr (std::is_convertible_v<V&, ScriptValue>)
         *std::array{&LuaParam1, &LuaParam2}.at(tables++) = value;
-      else if constexpr (std::is_convertible_v<V*, Character*>)
+      else if constexpr (std::is_convertible_v<V*, Fighter*>)
         *std::array{&Character1, &Character2}.at(characters++) = &value;
       else
         *std::array{&Character1, &Character2}.at(characters++) = value;

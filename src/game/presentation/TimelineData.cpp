@@ -6,9 +6,9 @@
 #include "foundation/Singleton.h"
 
 // A script's list of characters. Refuses other tables, such as the one that may come with a callback.
-struct CharacterList : std::vector<Mordane::Character*> {};
+struct CharacterList : std::vector<Mordane::Fighter*> {};
 template <>
-struct engine::ValueOf<CharacterList> : engine::ValueOf<std::vector<Mordane::Character*>> {
+struct engine::ValueOf<CharacterList> : engine::ValueOf<std::vector<Mordane::Fighter*>> {
   static bool Fits(Input& from) {
     bool fits = false;
     if (from.GetKind() == Input::Kind::Table)
@@ -38,10 +38,11 @@ void TimelineData::SetEffectGroupIndex(int group) {
   choosesEffectGroup = true;
 }
 
-void TimelineData::AddCharacter(const Character& character) { characterIDs.push_back(character.CharacterID); }
+void TimelineData::AddCharacter(const Fighter& character) { characterIDs.push_back(character.CharacterID); }
 
 Character* TimelineData::GetCharacter(int index) const {
-  return CharacterManager::GetCharacter(ElementAt(characterIDs, index));
+  Fighter* fighter = CharacterManager::GetCharacter(ElementAt(characterIDs, index));
+  return fighter ? &CharacterOf(*fighter) : nullptr;
 }
 
 void TimelineData::AddSceneObject(SceneObject& object) { sceneObjects.push_back(&object); }
@@ -82,28 +83,27 @@ TimelineData& TimelineData::Create() {
   return *data;  // nothing refers to it now: if it is not played, it is deleted with the frame
 }
 
-TimelineData& TimelineData::Create(const Character& character, FinishedCallback onFinished) {
+TimelineData& TimelineData::Create(const Fighter& character, FinishedCallback onFinished) {
   TimelineData& data = Create();
   data.AddCharacter(character);
   data.finishedCallback = onFinished;
   return data;
 }
 
-TimelineData& TimelineData::Create(const Character& character1, const Character& character2,
-                                   FinishedCallback onFinished) {
+TimelineData& TimelineData::Create(const Fighter& character1, const Fighter& character2, FinishedCallback onFinished) {
   TimelineData& data = Create(character1, onFinished);
   data.AddCharacter(character2);
   return data;
 }
 
 // A character that is gone keeps its place, so that the indices of the others stay right.
-static void AddOrKeepPlace(TimelineData& data, const Character* character) {
+static void AddOrKeepPlace(TimelineData& data, const Fighter* character) {
   data.characterIDs.push_back(character ? character->CharacterID : 0);
 }
 
-TimelineData& TimelineData::Create(const std::vector<Character*>& characters, FinishedCallback onFinished) {
+TimelineData& TimelineData::Create(const std::vector<Fighter*>& characters, FinishedCallback onFinished) {
   TimelineData& data = Create();
-  for (const Character* character : characters) AddOrKeepPlace(data, character);
+  for (const Fighter* character : characters) AddOrKeepPlace(data, character);
   data.finishedCallback = onFinished;
   return data;
 }
@@ -173,11 +173,11 @@ SCRIPT_CLASS(TimelineData,
                         return WithCallback(TimelineData::Create(), std::move(onFinished));
                       }),
              FUNCTION("Create",
-                      [](Character* character, OnFinished onFinished) -> TimelineData& {
+                      [](Fighter* character, OnFinished onFinished) -> TimelineData& {
                         return WithCallback(TimelineData::Create(std::vector{character}, {}), std::move(onFinished));
                       }),
              FUNCTION("Create",
-                      [](Character* character1, Character* character2, OnFinished onFinished) -> TimelineData& {
+                      [](Fighter* character1, Fighter* character2, OnFinished onFinished) -> TimelineData& {
                         return WithCallback(TimelineData::Create(std::vector{character1, character2}, {}),
                                             std::move(onFinished));
                       }),
@@ -189,8 +189,7 @@ SCRIPT_CLASS(TimelineData,
                         return TimelineData::Create(casterGID, castPosition, castForward, targetPosition, targetGID,
                                                     scale.value_or(Vector3{1, 1, 1}));
                       }),
-             FUNCTION("AddCharacter",
-                      [](TimelineData& self, Character* character) { AddOrKeepPlace(self, character); }),
+             FUNCTION("AddCharacter", [](TimelineData& self, Fighter* character) { AddOrKeepPlace(self, character); }),
              OPERATION(AddSceneObject), OPERATION(AddPosition), OPERATION(GetPosition),
              FUNCTION("SetDirection", [](TimelineData& self, Vector3 direction) { self.direction = direction; }),
              FUNCTION("GetDirection", [](TimelineData& self) { return self.direction; }),

@@ -10,7 +10,8 @@ class SceneObject;
 
 namespace Mordane {
 class Character;
-}
+class Fighter;
+}  // namespace Mordane
 
 namespace Mordane::Timeline {
 
@@ -42,7 +43,7 @@ class TimelineData : public Counted {
   // Returns the group to play: the first one unless the caller of this play chose another.
   int GetPlayedEffectGroup() const { return choosesEffectGroup ? effectGroupIndex : 0; }
 
-  void AddCharacter(const Character& character);
+  void AddCharacter(const Fighter& character);
   Character* GetCharacter(int index) const;  // null past the end, and if it no longer exists
   void AddSceneObject(SceneObject& object);
   SceneObject* GetSceneObject(int index) const;
@@ -56,10 +57,9 @@ class TimelineData : public Counted {
   std::map<int, bool> GetEventHandlers() const;  // true for each type that has a handler
 
   static TimelineData& Create();
-  static TimelineData& Create(const Character& character, FinishedCallback onFinished = {});
-  static TimelineData& Create(const Character& character1, const Character& character2,
-                              FinishedCallback onFinished = {});
-  static TimelineData& Create(const std::vector<Character*>& characters, FinishedCallback onFinished);
+  static TimelineData& Create(const Fighter& character, FinishedCallback onFinished = {});
+  static TimelineData& Create(const Fighter& character1, const Fighter& character2, FinishedCallback onFinished = {});
+  static TimelineData& Create(const std::vector<Fighter*>& characters, FinishedCallback onFinished);
   static TimelineData& Create(const Vector3& position, const Vector3& forward);
   static TimelineData& Create(int casterGID, const Vector3& castPosition, const Vector3& castForward);
   static TimelineData& Create(int casterGID, const Vector3& castPosition, const Vector3& castForward,

@@ -2,8 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "characters/Character.h"
 #include "characters/CharacterManager.h"
+#include "characters/Fighter.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "sdk/ServiceSettings.h"
@@ -41,7 +41,7 @@ void SDKZundDBModule::SetZundDBInfo(const std::string& userID, const std::string
 
 void SDKZundDBModule::RegisterDynamicProperties() {
   ZundDB::RegisterDynamicProperties([dic = Json::object()]() mutable {
-    if (const Character* hero = CharacterManager::GetMainPlayer()) dic["#heroID"] = hero->CharacterConfigID;
+    if (const Fighter* hero = CharacterManager::GetMainPlayer()) dic["#heroID"] = hero->CharacterConfigID;
     return dic;
   });
 }

@@ -10,7 +10,7 @@
 namespace Mordane {
 
 bool ChargingSkill::Begin(SkillData& cast) {
-  Character* caster = cast.GetCaster();
+  Fighter* caster = cast.GetCaster();
   if (!caster) return false;
   cast.casterSnapshot = RoleSnapshot(*caster);
   cast.timeScaleRatio = FightUtility::GetTimeScaleRatio(cast.casterSnapshot);
@@ -21,7 +21,7 @@ bool ChargingSkill::Begin(SkillData& cast) {
   charge.totalTime = std::max(1, charge.totalTime);
   PlayPicture(cast, charging, charging->chargeExpID);
   cast.EachTick(charging, [this, &cast, &charge] {
-    Character* present = cast.GetCaster();
+    Fighter* present = cast.GetCaster();
     if (!present) return;
     const int delta = FightBattleManager::GetDeltaTime();
     charge.time = Saturated(int64_t{charge.time} + cast.ToCastTime(PartOf(delta, charge.speedRatio)));
@@ -31,7 +31,7 @@ bool ChargingSkill::Begin(SkillData& cast) {
   return true;
 }
 
-void ChargingSkill::OnFinishCharge(Character& entity, SkillData& cast) {
+void ChargingSkill::OnFinishCharge(Fighter& entity, SkillData& cast) {
   if (Charge& charge = cast.State<Charge>(this); charge.isOver)
     OnReleaseAgain(cast);
   else

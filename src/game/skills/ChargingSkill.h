@@ -17,7 +17,7 @@ class ChargingSkill : public SkillFrame {
   ChargingSkill(Skill& owner, const CastPlan& itsPlan, const Conf& conf)
       : SkillFrame(owner, itsPlan, conf), charging(&static_cast<const ChargeColumns&>(conf)) {}
 
-  void OnFinishCharge(Character& entity, SkillData& cast) override;
+  void OnFinishCharge(Fighter& entity, SkillData& cast) override;
 
  protected:
   struct Charge {
@@ -30,9 +30,9 @@ class ChargingSkill : public SkillFrame {
 
   // Called before the charge begins. Lets the caster's buffs correct it and gives the caster what it has during the
   // charge.
-  virtual void OnChargeStart(SkillData&, Character& /*caster*/, Charge&) {}
-  virtual void OnCharge(SkillData&, Character& /*caster*/, Charge&) {}     // called in each tick of the charge
-  virtual void OnRelease(SkillData&, Character& /*caster*/, Charge&) = 0;  // the button is released during the charge
+  virtual void OnChargeStart(SkillData&, Fighter& /*caster*/, Charge&) {}
+  virtual void OnCharge(SkillData&, Fighter& /*caster*/, Charge&) {}     // called in each tick of the charge
+  virtual void OnRelease(SkillData&, Fighter& /*caster*/, Charge&) = 0;  // the button is released during the charge
   virtual void OnReleaseAgain(SkillData&) {}  // the button is released after the skill was cast
 
   bool Begin(SkillData& cast) override;

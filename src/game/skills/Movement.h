@@ -12,20 +12,20 @@ float GetTickDistance(const SkillData& cast, float speed);
 // A stride that runs in the time of a cast.
 struct Movement : Stride {
   // Returns the distance of this tick. It is 0 while the caster can't be moved, but the time runs on.
-  float Advance(const SkillData& cast, const Character& caster, const MoveColumns& columns, int totalTime);
+  float Advance(const SkillData& cast, const Fighter& caster, const MoveColumns& columns, int totalTime);
 };
 
 // The movement of a rush, which runs through enemies.
 class RushMovement : public Movement {
  public:
   // Returns whether the caster may hit the target now, and if so records the hit.
-  bool TryCollide(const SkillData& cast, const Character& target, int64_t unitTypes, int interval);
+  bool TryCollide(const SkillData& cast, const Fighter& target, int64_t unitTypes, int interval);
   int GetCollideCount() const { return collideTimes.GetCount(); }  // fighters that were hit
 
   // A rush may run through a fighter that allows no overlap, but not end inside it. So only those at its destination
   // stop it.
-  void FindDestinationBlocks(const SkillData& cast, const Character& caster, const Vector3& destination);
-  bool IsDestinationBlock(const Character& met) const;
+  void FindDestinationBlocks(const SkillData& cast, const Fighter& caster, const Vector3& destination);
+  bool IsDestinationBlock(const Fighter& met) const;
 
  private:
   CollideTimes collideTimes;
@@ -34,7 +34,7 @@ class RushMovement : public Movement {
 
 // Fires effects at a fighter that a rush has met, from where the caster stands now, in the direction of the cast.
 void FireAtMet(const SkillData& cast, const FightEffectList& effects, const RoleSnapshot& snapshot,
-               const Character& caster, Character& met);
+               const Fighter& caster, Fighter& met);
 
 // A rush that hits those it runs through.
 struct RushColumns : MoveColumns {
@@ -71,9 +71,9 @@ class RushSkill : public SkillFrame {
   void OnEnd(SkillData& cast, bool isFinish) override;
 
   // Gives the caster its attributes for the time of the rush.
-  virtual void HoldRushAttrs(SkillData& cast, Character& caster);
+  virtual void HoldRushAttrs(SkillData& cast, Fighter& caster);
   // Returns the snapshot that a collision hits with.
-  virtual RoleSnapshot GetCollideSnapshot(SkillData&, const Character& caster) { return RoleSnapshot(caster); }
+  virtual RoleSnapshot GetCollideSnapshot(SkillData&, const Fighter& caster) { return RoleSnapshot(caster); }
 
   const RushColumns& columns;
   const PictureColumns* const picture;  // null if the row has none
@@ -82,7 +82,7 @@ class RushSkill : public SkillFrame {
  private:
   struct Rush;
   void Update(SkillData& cast);
-  bool Collide(SkillData& cast, Rush& rush, Character& caster, Character& target);
+  bool Collide(SkillData& cast, Rush& rush, Fighter& caster, Fighter& target);
 };
 
 }  // namespace Mordane

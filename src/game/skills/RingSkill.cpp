@@ -1,6 +1,6 @@
 #include "skills/RingSkill.h"
 
-#include "characters/Character.h"
+#include "characters/Fighter.h"
 #include "fight/records/Skill.h"
 #include "math/Ratio.h"
 #include "presentation/TimelineData.h"
@@ -36,8 +36,8 @@ void RingSkill::Update(SkillData& cast) {
   const int step = PartOf(GetTickTime(cast), ratios.speed);
   usedTime = Saturated(int64_t{usedTime} + std::max(0, step));
   ring.Grow(columns, usedTime, cast.GetTimeline(this), ratios.radius);
-  for (Character* target : StillThere(ring.Sweep(columns, cast.casterSnapshot, static_cast<int>(FightTargetType::Enemy),
-                                                 cast.castPosition, GetWidth(ratios))))
+  for (Fighter* target : StillThere(ring.Sweep(columns, cast.casterSnapshot, static_cast<int>(FightTargetType::Enemy),
+                                               cast.castPosition, GetWidth(ratios))))
     FireAt(cast, effects, *target);
   if (usedTime >= columns.totalTime) Finish(cast);
 }

@@ -9,12 +9,12 @@ namespace Mordane {
 // Does nothing if the row has no area or no damage.
 std::vector<DamageResult> StrikeArea(const StrikeColumns& columns, const FightEffectParams& from);
 // The same with the caller's own hit, which returns false if the target was not hit.
-using StrikeHit = FunctionRef<bool(Character& target, const DamageParams& params, DamageResult& result)>;
+using StrikeHit = FunctionRef<bool(Fighter& target, const DamageParams& params, DamageResult& result)>;
 std::vector<DamageResult> StrikeArea(const StrikeColumns& columns, const FightEffectParams& from, int extraDamageRatio,
                                      StrikeHit hit);
 
 // The usual hit on one target: deals the row's damage and adds its buffs.
-bool StrikeTarget(const StrikeColumns& columns, const RoleSnapshot& caster, Character& target,
-                  const DamageParams& params, DamageResult& result);
+bool StrikeTarget(const StrikeColumns& columns, const RoleSnapshot& caster, Fighter& target, const DamageParams& params,
+                  DamageResult& result);
 
 }  // namespace Mordane

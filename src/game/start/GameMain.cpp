@@ -1,8 +1,8 @@
 #include "foundation/GameMain.h"
 
 #include "audio/SoundManager.h"
-#include "characters/Character.h"
 #include "characters/CharacterManager.h"
+#include "characters/Fighter.h"
 #include "characters/RoleAnimationTransition.h"
 #include "engine/Application.h"
 #include "engine/Log.h"

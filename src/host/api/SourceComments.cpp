@@ -25,12 +25,17 @@ std::string_view LastWord(std::string_view text) {
   return text.substr(first);
 }
 
-bool HasWord(std::string_view text, std::string_view word) {
-  for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1))
+// Returns the place of a whole word, or npos.
+size_t FindWord(std::string_view text, std::string_view word, size_t from = 0) {
+  for (size_t at = text.find(word, from); at != text.npos; at = text.find(word, at + 1))
     if ((at == 0 || !IsWordSign(text[at - 1])) &&
         (at + word.size() == text.size() || !IsWordSign(text[at + word.size()])))
-      return true;
-  return false;
+      return at;
+  return text.npos;
+}
+bool HasWord(std::string_view text, std::string_view word) { return FindWord(text, word) != text.npos; }
+void ReplaceWord(std::string& text, std::string_view word, std::string_view by) {
+  for (size_t at = 0; (at = FindWord(text, word, at)) != text.npos; at += by.size()) text.replace(at, word.size(), by);
 }
 
 // Returns the place of the first of these signs that stands in no bracket, or npos.
@@ -226,6 +231,12 @@ class Reader {
   // DESCRIBE_ENUM(Camp, int, Green = 1, Red = 2), SCRIPT_CLASS(Battle, OPERATION(Clear)): what these macros list may
   // have comments, as members of a class do.
   void ReadList(const std::string& macro, const std::string& comment) {
+    if (macro == "DESCRIBE_AS") {
+      const size_t end = text.find(')', at);
+      const std::vector<std::string_view> names = Split(text.substr(at, end - at));
+      found.push_back({std::string(names.front()), std::string(names.back()), "", "seen as"});
+      return void(at = end + 1);
+    }
     const std::string type = Dotted(Trimmed(text.substr(at, text.find_first_of(",)", at) - at)));
     found.push_back({type, "", macro.find("ENUM") == macro.npos ? "" : comment, "described"});
     isScriptClass = macro == "SCRIPT_CLASS";
@@ -280,7 +291,7 @@ std::vector<SourceComment> ReadComments(std::string_view file) {
   // The comment of a class counts in the file that describes it. Elsewhere, a helper may have the same name.
   std::set<std::string> described;
   for (const SourceComment& one : reader.found)
-    if (one.source == "described") described.insert(one.name);
+    if (one.source == "described" || one.source == "seen as") described.insert(one.name);
   std::erase_if(reader.found, [&](const SourceComment& one) {
     return one.source.empty() && one.name.find('.') == one.name.npos && !described.contains(one.name);
   });
@@ -288,6 +299,14 @@ std::vector<SourceComment> ReadComments(std::string_view file) {
 }
 
 std::vector<SourceComment> JoinComments(std::vector<SourceComment> all) {
+  // Scripts know some bases only by the name of the class that derives from them.
+  std::vector<SourceComment> bases;
+  std::ranges::copy_if(all, std::back_inserter(bases), [](const auto& one) { return one.source == "seen as"; });
+  std::erase_if(all, [](const auto& one) { return one.source == "seen as"; });
+  for (const SourceComment& base : bases)
+    for (SourceComment& one : all)
+      ReplaceWord(one.name, base.name, base.parameters), ReplaceWord(one.parameters, base.name, base.parameters);
+
   std::set<std::string, std::less<>> described;
   std::multimap<std::string, const SourceComment*> byName;
   for (const SourceComment& one : all) {

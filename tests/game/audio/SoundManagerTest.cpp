@@ -147,7 +147,7 @@ TEST_F(SoundTest, BanksAreCounted) {
 }
 
 TEST_F(SoundTest, ScriptsPlayByCallAndByEvent) {
-  Character& hero = Hero({1, 2, 3});
+  Fighter& hero = Hero({1, 2, 3});
   hero.GetSceneObject().SetName("Hero");
   CharacterManager::SetMainPlayer(&hero);
   const std::string ears = " on OBJBGMLinstener|";

@@ -15,7 +15,7 @@ class BuffAreaTest : public BuffFixture {
 
 TEST_F(BuffAreaTest, ASpinningLaserEndsAtItsFirstVictim) {
   Monster({-3, 0, 0});
-  const Character& behind = Monster({-4.5f, 0, 0});
+  const Fighter& behind = Monster({-4.5f, 0, 0});
   Add(hero, "LaserRotate",
       "laserCount = 1, laserExpID = 1, laserWarningTime = 500, isNotLockTarget = true, turnAngle = 90,"
       "laserHeight = 5, collideRadius = 0.25, collideEffectConfs = {effect('hit', 100)}");
@@ -25,9 +25,9 @@ TEST_F(BuffAreaTest, ASpinningLaserEndsAtItsFirstVictim) {
 }
 
 TEST_F(BuffAreaTest, LasersTurnTowardsTheirTargetAndStopAtBlocks) {
-  Character& target = Monster({4, 0, 0});
-  const Character& opposite = Monster({-4, 0, 0});
-  Fighter(FightCampType::Neutral, FightUnitType::Wall, {-2, 0, 0}, {{AttrType::BulletBlock, 1}});
+  Fighter& target = Monster({4, 0, 0});
+  const Fighter& opposite = Monster({-4, 0, 0});
+  AddFighter(FightCampType::Neutral, FightUnitType::Wall, {-2, 0, 0}, {{AttrType::BulletBlock, 1}});
   params.targetGID = target.CharacterID;
   Add(hero, "LaserRotate",
       "laserCount = 2, angles = {0, 180}, laserExpID = 1, turnAngle = 180, isChangeEntityForward = true,"
@@ -68,8 +68,8 @@ TEST_F(BuffAreaTest, SwordsStrikeWhenAllAreThereAndGatherAgain) {
 }
 
 TEST_F(BuffAreaTest, AChainStrikesAlongItsLinkUntilAnEndDies) {
-  Character& follower = Follower({6, 0, 0});
-  const Character &between = Monster({1, 0, 0}), &beyond = Monster({-1, 0, 0});
+  Fighter& follower = Follower({6, 0, 0});
+  const Fighter &between = Monster({1, 0, 0}), &beyond = Monster({-1, 0, 0});
   Add(follower, "CommonLightingChain", R"(isLinkLeader = true, expID = 1, triggerInterval = 100, triggerEffectConfs = {
       effect('strike'), {type = 'FightEffectConfSoldierDamageCommon', damageConf = strike, isNotSupportBackstab = true,
           rangeConf = {targetType = 4, param = {type = 'FightTargetRangeParamRectangle', width = 1, height = 1}}}})");

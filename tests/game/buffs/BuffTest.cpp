@@ -1,3 +1,4 @@
+#include "characters/Character.h"
 #include "fight/battle/Battle.h"
 #include "fight/battle/Blackboard.h"
 #include "fight/battle/FightEventManager.h"
@@ -100,16 +101,16 @@ class BuffTest : public FightTest {
     return NewRow("buff", kind, columns, row);
   }
   int RowOf(std::string_view results, std::string_view row = "") { return NewBuffOf("buff", results, row); }
-  int Add(Character& who, int id, int extraStackCount = 0) {
+  int Add(Fighter& who, int id, int extraStackCount = 0) {
     BuffParams params;
     params.extraStackCount = extraStackCount;
     return BuffManager::AddBuff(who, id, 1, RoleSnapshot(hero), params);
   }
-  int Get(const Character& who, AttrType type) { return who.attrComponent->GetAttr(type); }
+  int Get(const Fighter& who, AttrType type) { return who.attrComponent->GetAttr(type); }
   std::string Take() { return std::exchange(log, {}); }
 
-  Character& hero = Hero();
-  Character& monster = Monster({3, 0, 0});
+  Fighter& hero = Hero();
+  Fighter& monster = Monster({3, 0, 0});
 };
 
 // How buffs start and end
@@ -263,12 +264,12 @@ TEST_F(BuffTest, AttributesFollowSpeedAndFollowerCountAndMaxHPCanBeFixed) {
   BuffManager::RemoveBuffByGID(hero, speed);
   EXPECT_EQ(Get(hero, AttrType::AtkRatio), 0);
 
-  auto& band = static_cast<HeroBlackboard&>(hero.AddHeroBlackboard());
+  auto& band = static_cast<HeroBlackboard&>(CharacterOf(hero).AddHeroBlackboard());
   Add(hero, Row("AttrChangeBySoliderCount", "soldierUnitTypes = 16, attrs = {5, 10}"));
-  std::vector<Character*> followers;
+  std::vector<Fighter*> followers;
   for (const auto type : {FightUnitType::SoldierIce, FightUnitType::SoldierBomb, FightUnitType::SoldierIce}) {
-    followers.push_back(&Fighter(FightCampType::Green, type));
-    followers.back()->AddQuilbitBlackboard();
+    followers.push_back(&AddFighter(FightCampType::Green, type));
+    CharacterOf(*followers.back()).AddQuilbitBlackboard();
     band.AddQuilbit(*followers.back());
   }
   EXPECT_EQ(Get(hero, AttrType::Atk), 1020);
@@ -340,7 +341,7 @@ TEST_F(BuffTest, TheCasterHearsOfItsBuffsDamage) {
 }
 
 TEST_F(BuffTest, ABurnUsesUpItsStacks) {
-  Character& target = Monster({}, {{AttrType::MaxHP, 100}, {AttrType::MaxShield, 25}});
+  Fighter& target = Monster({}, {{AttrType::MaxHP, 100}, {AttrType::MaxShield, 25}});
   AttrManager::SetShield(target, 25);
   const int id = Row("NormalBurn", "stackMaxCount = 5, triggerInterval = 120, hpCost = 10",
                      "replaceType = 4, finishEffectConfs = {{type = 'FightEffectConfEnd', name = 'end'}}");
@@ -429,7 +430,7 @@ TEST_F(BuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
 
 TEST_F(BuffTest, AnIdleFighterCastsItsSkillAtOnce) {
   Lua("skill(1)");
-  auto& notes = static_cast<Blackboard&>(hero.AddHeroBlackboard());
+  auto& notes = static_cast<Blackboard&>(CharacterOf(hero).AddHeroBlackboard());
   notes.CurrentSkill = SkillManager::GetSkill(1);
   const int id = Row("ReleaseSkillImmediately", "isNeedTarget = true");
   const auto stateAfter = [&](CharacterStateType subState) {

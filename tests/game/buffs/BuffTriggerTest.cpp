@@ -1,4 +1,5 @@
 #include "Common.h"
+#include "characters/Character.h"
 #include "fight/battle/FightBattleManager.h"
 #include "fight/battle/FightEventManager.h"
 #include "fight/battle/FightEvents.h"
@@ -51,7 +52,7 @@ class Course : FightStage {
     Lua(fmt::format("{}(1, 'Mark', {{triggerConfs = {{{{type = '{}TriggerConf{}', {}}}}}}})",
                     isDynamic ? "dyn" : "buff", isDynamic ? "MDynamicBuff" : "Buff", trigger.substr(isDynamic),
                     columns));
-    hero.AddHeroBlackboard();
+    CharacterOf(hero).AddHeroBlackboard();
     for (int i = 0; i < 3; ++i) enemies.push_back(&Monster({i == 2 ? 10.0f : 3.0f, 0, 0}));
   }
 
@@ -66,8 +67,8 @@ class Course : FightStage {
   }
 
  private:
-  Character& hero = Hero({}, {{AttrType::MaxHP, 10000}});
-  std::vector<Character*> enemies;  // the last one stands far away
+  Fighter& hero = Hero({}, {{AttrType::MaxHP, 10000}});
+  std::vector<Fighter*> enemies;  // the last one stands far away
 
   void Strike(std::vector<DamageResult> results, Hits hits) {
     for (DamageResult& result : results) result.hpValue = hits.damage;
@@ -173,7 +174,7 @@ class Course : FightStage {
       case 'D': Raise<FightEventArgsShieldDestroy>(); break;
       case 'L': FightBattleManager::OnLevelStart(); break;
       case 'f':  // freezes one more enemy
-        for (Character* enemy : enemies)
+        for (Fighter* enemy : enemies)
           if (enemy->attrComponent->specialState == 0)
             return AttrManager::EnableSpecialState(*enemy, static_cast<int64_t>(EntitySpecialState::Freeze), true,
                                                    hero.CharacterID);

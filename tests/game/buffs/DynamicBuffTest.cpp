@@ -34,13 +34,13 @@ class DynamicBuffStage : protected FightStage {
       end)");
   }
   void SetBuff(std::string_view row, std::string_view results) { buff = NewBuffOf("dyn", results, row); }
-  int Add(Character& who, int extraStackCount = 0, int level = 1) {
+  int Add(Fighter& who, int extraStackCount = 0, int level = 1) {
     BuffParams params;
     params.extraStackCount = extraStackCount;
     return BuffManager::AddBuff(who, buff, level, RoleSnapshot(who), params);
   }
-  void Remove(Character& who) { BuffManager::RemoveBuffByID(who, buff, false); }
-  static int Attack(const Character& who) { return who.attrComponent->GetAttr(AttrType::Atk) - 1000; }
+  void Remove(Fighter& who) { BuffManager::RemoveBuffByID(who, buff, false); }
+  static int Attack(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::Atk) - 1000; }
 
  private:
   int buff = 0;
@@ -70,8 +70,8 @@ class Course : DynamicBuffStage {
   }
 
  private:
-  Character& hero = Hero({}, {{AttrType::MaxHP, 10000}, {AttrType::MaxShield, 1000}, {AttrType::Cri, 200}});
-  std::vector<Character*> enemies;
+  Fighter& hero = Hero({}, {{AttrType::MaxHP, 10000}, {AttrType::MaxShield, 1000}, {AttrType::Cri, 200}});
+  std::vector<Fighter*> enemies;
 
   void Do(std::string_view event, int number) {
     if (event == "add") {
@@ -189,7 +189,7 @@ TEST(DynamicBuffCourse, ResultsAndTriggersFollowTheCarrier) {
 
 class DynamicBuffTest : public testing::Test, protected DynamicBuffStage {
  protected:
-  Character& hero = Hero();
+  Fighter& hero = Hero();
 };
 
 TEST_F(DynamicBuffTest, WhatCannotStartLeavesNothingBehind) {
@@ -236,7 +236,7 @@ TEST_F(DynamicBuffTest, ALevelHasResultsOfItsOwnWhichItsCarriersShare) {
       row.resultConfs = {dynamic("AttrChangeStack", {attrsPerStack = {A.Atk, row.buffLevel}}),
                          dynamic("AttrChangeStack", {attrsPerStack = {A.Atk, 10 * row.buffLevel}})}
     end)");
-  Character& other = Hero();
+  Fighter& other = Hero();
   const struct {
     int replaceType, attack;  // after levels 1 and 2, each with two stacks
   } cases[] = {{0, 66}, {2, 44}, {4, 24}, {5, 22}};

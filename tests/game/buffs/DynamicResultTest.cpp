@@ -1,3 +1,4 @@
+#include "characters/Character.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/FightBattleManager.h"
 #include "fight/battle/FightEventManager.h"
@@ -15,7 +16,7 @@ class Duel : BuffFixture {
   Duel(std::string_view kind, std::string_view columns) {
     SetUpTestSuite();
     SetUp();
-    hero.AddHeroBlackboard();
+    CharacterOf(hero).AddHeroBlackboard();
     NoteSkills(hero);
     AddTimeline(1, "Empty@99");
     hero.SetPosition({0, 0, 3});  // in front of the enemy
@@ -45,7 +46,7 @@ class Duel : BuffFixture {
 
  private:
   void TestBody() override {}
-  Character& enemy = Monster();
+  Fighter& enemy = Monster();
 
   void Strike(DamageSourceType source, int skillID) {
     DamageConf damage;
@@ -149,7 +150,7 @@ TEST_F(DynamicResultFight, WhoHasShieldLosesNoHPToSuctionEvenAtTheLimit) {
   Lua("skill(1) dyn(1, 'BloodAndShieldSuckInFight', {shieldSuckValue = 80, shieldSuckTopLimit = 100, hpSuckValue = "
       "7})");
   AttrManager::SetAttr(hero, AttrType::MaxShield, 1000);
-  Character& enemy = Monster({}, {{AttrType::MaxShield, 1000}, {AttrType::Shield, 1000}});
+  Fighter& enemy = Monster({}, {{AttrType::MaxShield, 1000}, {AttrType::Shield, 1000}});
   Add(hero, 1);
   for (int i = 0; i < 3; ++i)
     DamageManager::OnSingleDamage(RoleSnapshot(hero), enemy, DamageResultType::Common, false, 10, 0,

@@ -1,4 +1,5 @@
 #include "characters/AssetComponent.h"
+#include "characters/Character.h"
 #include "fight/battle/FightEvents.h"
 #include "fight/records/Buff.h"
 #include "fight/records/BuffManager.h"
@@ -21,7 +22,7 @@ class MonsterBuffTest : public BuffFixture {
       skill(4, nil, nil, {groupID = 5, specialType = 5}))");
   }
   template <class Event>
-  static Event Raise(Character& who, Event event) {
+  static Event Raise(Fighter& who, Event event) {
     return Ask(who, event);
   }
   // Raises the hero's Damage event: the monster lost `hpValue` HP and, with `hasSecond`, the second one lost 1 shield.
@@ -35,14 +36,14 @@ class MonsterBuffTest : public BuffFixture {
                                      .damageSourceType = source,
                                      .skillID = skillID});
   }
-  int AskRatio(DamageSourceType source, int skillID, Character& target) {
+  int AskRatio(DamageSourceType source, int skillID, Fighter& target) {
     return Raise(hero,
                  FightEventArgsDamageResultCorrect{
                      .damageTarget = target, .damageSourceType = source, .skillID = skillID})
         .extraDamageRatio;
   }
 
-  Character &monster = Monster({0, 0, 3}), &second = Monster({5, 0, 0});
+  Fighter &monster = Monster({0, 0, 3}), &second = Monster({5, 0, 0});
 };
 
 TEST_F(MonsterBuffTest, EffectsAnswerTheEventsThatTheirRowAccepts) {
@@ -160,14 +161,15 @@ TEST_F(MonsterBuffTest, AnInbornShieldTakesItsAttributesAlongWhenItBreaks) {
 }
 
 TEST_F(MonsterBuffTest, AMonsterHidesUntilItsLastCloneIsGone) {
-  Character &one = Follower({}), &two = Follower({}), &stranger = Follower({});
-  const auto& looks = hero.AddCharacterComponent<AssetComponent>();
+  Fighter &one = Follower({}), &two = Follower({}), &stranger = Follower({});
+  const auto& looks = CharacterOf(hero).AddCharacterComponent<AssetComponent>();
   Lua("function Leader() return {summon = function(self, skill, id) return id end} end");
-  hero.AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter), CallScript<ScriptValue>("Leader"));
+  CharacterOf(hero).AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter),
+                                    CallScript<ScriptValue>("Leader"));
   Add(hero, "MonsterShadowClone", "followerIDs = {0, 0}");
   EXPECT_TRUE(!HasBuff(hero) && looks.GetVisible()) << "none came";
   Add(hero, "MonsterShadowClone", fmt::format("followerIDs = {{{}, 0, {}}}", one.CharacterID, two.CharacterID));
-  for (Character* gone : {&stranger, &two, &one}) {
+  for (Fighter* gone : {&stranger, &two, &one}) {
     EXPECT_TRUE(HasBuff(hero) && !looks.GetVisible() && AttrOf(hero, NoSkill) == 1);
     Leave(*gone);
   }

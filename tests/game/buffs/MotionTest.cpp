@@ -1,4 +1,5 @@
 #include "characters/AssetComponent.h"
+#include "characters/Character.h"
 #include "characters/CharacterManager.h"
 #include "fight/battle/Battle.h"
 #include "fight/records/BuffManager.h"
@@ -15,7 +16,7 @@ constexpr const char* TwoKnocks =
     "isChangeEntityForward = true, extraAttrs = {A.Atk, 5}";
 
 TEST_F(BuffMotionTest, KnocksFollowEachOther) {
-  Character& victim = Monster({0, 0, 2});
+  Fighter& victim = Monster({0, 0, 2});
   Add(victim, "NormalKnockback", TwoKnocks);
   ExpectNear(victim.GetForward(), -Forward);
   Frame(23, 20);
@@ -27,7 +28,7 @@ TEST_F(BuffMotionTest, KnocksFollowEachOther) {
 }
 
 TEST_F(BuffMotionTest, AKnockIntoSomebodyWaitsOutItsTime) {
-  Character& victim = Monster({0, 0, 2});
+  Fighter& victim = Monster({0, 0, 2});
   Monster({0, 0, 5});
   Add(victim, "NormalKnockback", TwoKnocks);
   EXPECT_EQ(RunOut(victim, 20), 43);
@@ -36,7 +37,7 @@ TEST_F(BuffMotionTest, AKnockIntoSomebodyWaitsOutItsTime) {
 }
 
 TEST_F(BuffMotionTest, AKnockPassesWhomItsRowDoesNotNameAndBouncesOffObstacles) {
-  Character& victim = Monster();
+  Fighter& victim = Monster();
   Monster({0, 0, 2});
   Monster({0, 0, 6}, {{AttrType::EntityBeatBackBlock, 1}});
   Add(victim, "NormalKnockback",
@@ -59,7 +60,7 @@ TEST_F(BuffMotionTest, SuctionKeepsItsGap) {
   params.position = {0, 0, 10};
   for (const auto& [kind, start, end] : cases) {
     hero.SetPosition({0, 0, -10});
-    Character& victim = Monster(start);
+    Fighter& victim = Monster(start);
     frame = 0;
     Add(victim, kind, "speed = 20, totalTime = 1000, stopDistance = 1, finishDelayTime = 100");
     hero.SetPosition({10, 0, 0});
@@ -69,7 +70,7 @@ TEST_F(BuffMotionTest, SuctionKeepsItsGap) {
 }
 
 TEST_F(BuffMotionTest, AFlashEndsInFrontOfAnObstacleAndHoldsOn) {
-  Character& victim = Monster();
+  Fighter& victim = Monster();
   Monster({0, 0, 4}, {{AttrType::EntityBeatBackBlock, 1}});
   const int id = Row("BeatBackFlash", "obstacleEffectConfs = {effect('wall')}");
   for (const auto& [target, z, heard] : {std::tuple{2.0f, 2.0f, ""}, {9.0f, 3.0f, "wall0"}}) {
@@ -100,7 +101,7 @@ TEST_F(BuffMotionTest, ARushEndsByTimeHitsOrABlock) {
   Monster({0, 0, 2.25f});
   Monster({0, 0, 8.25f}, {{AttrType::EntityRushBlock, 1}});
   for (const auto& [columns, heard, lastFrame, z, isPinned] : cases) {
-    Character& rusher = Hero({}, {{AttrType::NoDisplacement, isPinned}});
+    Fighter& rusher = Hero({}, {{AttrType::NoDisplacement, isPinned}});
     frame = 0;
     Add(rusher, "Rush", fmt::format("speed = 10, {}", columns));
     EXPECT_EQ(RunOut(rusher), lastFrame) << columns;
@@ -133,7 +134,7 @@ TEST_F(BuffMotionTest, ALeapFollowsItsCurve) {
   params.targetPosition = {1, 2, 4};
   for (const auto& [kind, columns, lastFrame, end] : cases) {
     SCOPED_TRACE(columns);
-    Character& leaper = Hero();
+    Fighter& leaper = Hero();
     frame = 0;
     Add(leaper, fmt::format("AnimationCurve{}", kind), columns);
     EXPECT_EQ(AttrOf(leaper, AttrType::NoEnemyDamage), lastFrame > 0);
@@ -145,7 +146,7 @@ TEST_F(BuffMotionTest, ALeapFollowsItsCurve) {
 
 TEST_F(BuffMotionTest, ASlideBouncesBetweenABlockAndItsLeader) {
   hero.SetPosition({0, 0, -2});
-  Character& slider = Follower({});
+  Fighter& slider = Follower({});
   Monster({0, 0, 1.5f});  // the slider passes this monster
   Monster({0, 0, 3.25f}, {{AttrType::BulletBlock, 1}});
   Add(slider, "BounceMove", "speed = 10, targetType = 6, delayMoveTime = 100");
@@ -160,7 +161,7 @@ TEST_F(BuffMotionTest, ASlideBouncesBetweenABlockAndItsLeader) {
 }
 
 TEST_F(BuffMotionTest, ThoseWhoAreDrawnInSleepUntilTheyStandAroundTheCarrier) {
-  Character &follower = Follower({10, 0, -10}), &enemy = Monster();
+  Fighter &follower = Follower({10, 0, -10}), &enemy = Monster();
   const auto& notes = static_cast<QuilbitBlackboard&>(*follower.blackboard);
   Add(hero, "AttractAndHide", "attractTime = 500, targetType = 2");
   Frame(5);
@@ -186,13 +187,13 @@ TEST_F(BuffMotionTest, WhoeverIsHeldComesBackWholeHoweverItEnds) {
       {"NormalFreeze", "freezeAttrs = {A.NoMove, 1, A.NoDebuff, 1, A.Atk, 5}"},
       {"Rupture", "timeInterval = 50"},
   };
-  using Ending = void (*)(Character& carrier, Character& friendOfIt);
+  using Ending = void (*)(Fighter& carrier, Fighter& friendOfIt);
   const Ending endings[] = {
-      [](Character&, Character&) {},  // its time runs out
-      [](Character& carrier, Character&) { AttrManager::KillEntity(carrier, true, 0); },
-      [](Character& carrier, Character&) { Battle::GetInstance().RemoveCharacter(carrier); },
-      [](Character&, Character& other) { AttrManager::KillEntity(other, true, 0); },
-      [](Character&, Character& other) { Battle::GetInstance().RemoveCharacter(other); },
+      [](Fighter&, Fighter&) {},  // its time runs out
+      [](Fighter& carrier, Fighter&) { AttrManager::KillEntity(carrier, true, 0); },
+      [](Fighter& carrier, Fighter&) { Battle::GetInstance().RemoveCharacter(carrier); },
+      [](Fighter&, Fighter& other) { AttrManager::KillEntity(other, true, 0); },
+      [](Fighter&, Fighter& other) { Battle::GetInstance().RemoveCharacter(other); },
   };
   for (const auto& [kind, columns] : kinds)
     for (const bool isDebuff : {false, true}) {
@@ -203,9 +204,9 @@ TEST_F(BuffMotionTest, WhoeverIsHeldComesBackWholeHoweverItEnds) {
                       id, isDebuff));
       for (const Ending& end : endings) {
         SCOPED_TRACE(fmt::format("{} {} {}", kind, isDebuff, &end - endings));
-        Character* const fighters[] = {&Monster({20, 0, 0}), &Monster()};
+        Fighter* const fighters[] = {&Monster({20, 0, 0}), &Monster()};
         AttrTable before = fighters[0]->attrComponent->attrs;
-        for (Character* fighter : fighters) fighter->AddCharacterComponent<AssetComponent>();
+        for (Fighter* fighter : fighters) CharacterOf(*fighter).AddCharacterComponent<AssetComponent>();
         Add(*fighters[1], id);
         Frame(3);
         end(*fighters[1], *fighters[0]);
@@ -213,7 +214,7 @@ TEST_F(BuffMotionTest, WhoeverIsHeldComesBackWholeHoweverItEnds) {
         const Vector3 place = fighters[1]->GetPosition();
         Frame(2);
         ExpectNear(fighters[1]->GetPosition(), place);
-        for (Character* fighter : fighters) {
+        for (Fighter* fighter : fighters) {
           before.Set(AttrType::HP, HPOf(*fighter));
           EXPECT_TRUE(fighter->attrComponent->attrs == before);
           EXPECT_EQ(fighter->attrComponent->specialState, 0);

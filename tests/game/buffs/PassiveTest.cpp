@@ -1,4 +1,5 @@
 #include "buffs/BuffFrame.h"
+#include "characters/Character.h"
 #include "fight/DamageManager.h"
 #include "fight/FightInputManager.h"
 #include "fight/battle/Battle.h"
@@ -75,7 +76,7 @@ class Arena : public FightStage {
       end)");
     AddTimeline(1, "Empty@30");  // a second
     for (const float z : {2.0f, 4.0f, 6.0f}) fighters.push_back(&Monster({0, 0, z}, {{AttrType::MaxHP, 10000}}));
-    hero.AddHeroBlackboard();
+    CharacterOf(hero).AddHeroBlackboard();
     SkillManager::OnLearnSkill(hero, 1);
     for (const auto part : std::views::split(rows, '+')) {
       std::istringstream text(std::string(part.begin(), part.end()));
@@ -115,8 +116,8 @@ class Arena : public FightStage {
     });
   }
 
-  Character& hero = Hero({}, {{AttrType::MaxHP, 10000}});
-  std::vector<Character*> fighters = {&hero};
+  Fighter& hero = Hero({}, {{AttrType::MaxHP, 10000}});
+  std::vector<Fighter*> fighters = {&hero};
 
  private:
   std::string Do(const std::string& act) {
@@ -124,7 +125,7 @@ class Arena : public FightStage {
     const size_t end = std::min(act.size(), act.find_first_of("-.0123456789"));
     const std::string verb = act.substr(0, end);
     const int number = std::atoi(act.c_str() + end);
-    std::vector<Character*> who;
+    std::vector<Fighter*> who;
     std::vector<std::string> options;
     int skill = 2;
     for (const auto part : std::views::split(act, '.') | std::views::drop(1)) {
@@ -137,7 +138,7 @@ class Arena : public FightStage {
         options.push_back(option);
     }
     const auto has = [&](std::string_view option) { return std::ranges::count(options, option) > 0; };
-    Character& subject = who.empty() ? hero : *who[0];
+    Fighter& subject = who.empty() ? hero : *who[0];
     if (who.empty()) who.push_back(fighters[1]);
     const DamageParams params{.damageSourceType = has("shot")   ? DamageSourceType::Bullet
                                                   : has("buff") ? DamageSourceType::Buff
@@ -153,9 +154,9 @@ class Arena : public FightStage {
       raise(args);
       return args;
     };
-    const auto strike = [&](Character& attacker, const std::vector<Character*>& targets) {
+    const auto strike = [&](Fighter& attacker, const std::vector<Fighter*>& targets) {
       std::vector<DamageResult> results;
-      for (Character* target : targets)
+      for (Fighter* target : targets)
         if (DamageResult hit;
             DamageManager::CauseDamage(RoleSnapshot(attacker), *target, type, has("back"), number, 0, params, hit))
           results.push_back(hit);
@@ -236,7 +237,7 @@ class Arena : public FightStage {
     else if (verb == "curtain")
       for (const int id : std::views::iota(1, 200)) TimelineManager::StopTimeline(id, true);
     else if (verb == "burn" || verb == "douse")
-      for (Character* one : who) AttrManager::EnableSpecialState(*one, 2, verb == "burn", hero.CharacterID);
+      for (Fighter* one : who) AttrManager::EnableSpecialState(*one, 2, verb == "burn", hero.CharacterID);
     else if (verb == "stack") {
       BuffParams more;
       more.extraStackCount = number - 1;
@@ -252,7 +253,7 @@ class Arena : public FightStage {
     }
     return told;
   }
-  void Set(Character& who, AttrType type, int value) {
+  void Set(Fighter& who, AttrType type, int value) {
     if (type == AttrType::HP) return AttrManager::SetHP(who, value, 0);
     if (type == AttrType::Shield) return AttrManager::SetShield(who, value);
     if (&who == &hero) own.Set(type, value);
@@ -650,16 +651,16 @@ TEST(PassiveTest, TheHerosScriptIsTold) {
 TEST(PassiveTest, AnAuraReachesTheFollowersOfItsKinds) {
   Arena arena("HeroAura {soldierUnitTypes = 16, buffIDs = {90}}");
   auto& band = static_cast<HeroBlackboard&>(*arena.hero.blackboard);
-  const auto join = [&](FightUnitType type) -> Character& {
-    Character& follower = arena.Fighter(FightCampType::Green, type);
-    follower.AddQuilbitBlackboard();
+  const auto join = [&](FightUnitType type) -> Fighter& {
+    Fighter& follower = arena.AddFighter(FightCampType::Green, type);
+    CharacterOf(follower).AddQuilbitBlackboard();
     band.AddQuilbit(follower);
     return follower;
   };
-  const auto bonus = [](const Character& who) { return who.attrComponent->GetAttr(AttrType::Atk) - 1000; };
-  Character &early = join(FightUnitType::SoldierIce), &other = join(FightUnitType::SoldierBomb);
+  const auto bonus = [](const Fighter& who) { return who.attrComponent->GetAttr(AttrType::Atk) - 1000; };
+  Fighter &early = join(FightUnitType::SoldierIce), &other = join(FightUnitType::SoldierBomb);
   arena.AddBuffs();
-  Character &late = join(FightUnitType::SoldierIce), &lateOther = join(FightUnitType::SoldierBomb);
+  Fighter &late = join(FightUnitType::SoldierIce), &lateOther = join(FightUnitType::SoldierBomb);
   EXPECT_EQ((std::vector{bonus(early), bonus(other), bonus(late), bonus(lateOther)}), (std::vector{7, 0, 7, 0}));
   band.RemoveQuilbit(late);
   arena.Run("remove");
@@ -674,8 +675,8 @@ TEST(PassiveTest, AFollowerEndsTheBonusForBeingAloneAndStrikesBackWithItsLeader)
       "HeroDamageExtraAttr {attrs = atk, soldierNotFollowUnitTypes = 16}");
   BuffManager::AddBuff(arena.hero, 2);
   EXPECT_EQ(arena.Run("before=1"), "before=1");
-  Character& follower = arena.Fighter(FightCampType::Green, FightUnitType::SoldierIce);
-  follower.AddQuilbitBlackboard();
+  Fighter& follower = arena.AddFighter(FightCampType::Green, FightUnitType::SoldierIce);
+  CharacterOf(follower).AddQuilbitBlackboard();
   static_cast<HeroBlackboard&>(*arena.hero.blackboard).AddQuilbit(follower);
   EXPECT_EQ(arena.Run("before=0"), "before=0");
 

@@ -9,20 +9,18 @@ namespace {
 
 class BuffStateTest : public BuffFixture {
  protected:
-  void Hit(Character& target, DamageSourceType source = DamageSourceType::Skill, int skillID = 1) {
+  void Hit(Fighter& target, DamageSourceType source = DamageSourceType::Skill, int skillID = 1) {
     DamageManager::OnSingleDamage(RoleSnapshot(hero), target, DamageResultType::Common, false, 10, 0,
                                   {.damageSourceType = source, .skillID = skillID}, false);
   }
-  static bool IsFrozen(const Character& who) {
-    return Has(who.attrComponent->specialState, EntitySpecialState::Freeze);
-  }
+  static bool IsFrozen(const Fighter& who) { return Has(who.attrComponent->specialState, EntitySpecialState::Freeze); }
 };
 
 TEST_F(BuffStateTest, OnlyStrikesOfSkillsBreakTheIce) {
   Lua("skill(1)");
   const int id = Row("NormalFreeze", "beDamagedMaxCount = 2, freezeAttrs = {A.NoMove, 1}, endureAttrs = {A.Atk, -1}");
   for (const int endure : {0, 1}) {
-    Character& victim = Monster({}, {{AttrType::Endure, endure}});
+    Fighter& victim = Monster({}, {{AttrType::Endure, endure}});
     Add(victim, id);
     EXPECT_EQ(AttrOf(victim, AttrType::NoMove), 1 - endure);
     EXPECT_EQ(AttrOf(victim, AttrType::Atk), 1000 - endure);
@@ -42,7 +40,7 @@ TEST_F(BuffStateTest, FullColdFreezesOnceInTheNextTick) {
   Row("NormalFreeze", "freezeAttrs = {A.NoMove, 1}");
   const int cold = Row("NormalCold", "stackMaxCount = 3, freezeBuffID = 101");
   Lua("rows.table_buff[102].replaceType = 4");
-  Character& victim = Monster();
+  Fighter& victim = Monster();
   NoteEvent<FightEventArgsSpecialStateEnterTarget>(hero, "froze");
   for (const int adds : {2, 2}) {
     for (int i = 0; i < adds; ++i) Add(victim, cold);
@@ -56,7 +54,7 @@ TEST_F(BuffStateTest, FullColdFreezesOnceInTheNextTick) {
 TEST_F(BuffStateTest, ShortMovesAddUpToARupture) {
   Lua("dyn(9, 'Rupture', {timeInterval = 50, distanceRatio = 16})");
   for (const int id : {Row("Rupture", "timeInterval = 50, distanceRatio = 16"), 9}) {
-    Character& victim = Monster();
+    Fighter& victim = Monster();
     Add(victim, id);
     EXPECT_EQ(AttrOf(victim, AttrType::RuptureState), 1);
     for (const auto& [x, lost] : {std::pair{0.0f, 0}, {0.5f, 0}, {1.0f, 1}, {1.0f, 1}, {1.5f, 1}, {5.0f, 7}}) {
@@ -72,7 +70,7 @@ TEST_F(BuffStateTest, ABeheadingNeedsItsChanceAndTheStateOfTheTarget) {
                                     {"", 4990},
                                     {"probability = 10000, targetSpecialState = 3", 0},
                                     {"probability = 10000, targetSpecialState = 4", 4990}}) {
-    Character& victim = Monster();
+    Fighter& victim = Monster();
     victim.attrComponent.Get()->specialState = 2;
     Add(hero, "Behead", columns);
     Hit(victim);

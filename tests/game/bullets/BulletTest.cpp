@@ -19,8 +19,8 @@ TEST_F(BulletTest, HitsTheSameFighterAgainAfterItsInterval) {
   Lua("hurt[1].isNotSupportBackstab = true");
   const int id = Make("HeroForwardCommon", "totalTime = 250, collideInterval = 100, isOpenCross = true");
   for (const auto& [timeScaleRatio, hpA, hpB, expected] : cases) {
-    Character& hero = Shooter({{AttrType::TimeScaleRatio, timeScaleRatio}});
-    Character &a = Enemy(1.2f), &b = Enemy(2.1f);
+    Fighter& hero = Shooter({{AttrType::TimeScaleRatio, timeScaleRatio}});
+    Fighter &a = Enemy(1.2f), &b = Enemy(2.1f);
     const auto shot = Fire(hero, id);
     Steps(6);
     EXPECT_EQ(notes, expected);
@@ -34,11 +34,11 @@ TEST_F(BulletTest, HitsTheSameFighterAgainAfterItsInterval) {
 TEST_F(BulletTest, RemembersAllOfALongRow) {
   Lua("hurt[1].isNotSupportBackstab = true");
   const int id = Make("HeroForwardCommon", "totalTime = 1200, collideInterval = 5000, isOpenCross = true");
-  std::vector<Character*> row;
+  std::vector<Fighter*> row;
   for (int z = 2; z < 11; ++z) row.push_back(&Enemy(static_cast<float>(z)));
   Fire(Shooter(), id);
   Steps(25);
-  for (const Character* enemy : row) EXPECT_EQ(HPOf(*enemy), 4000) << "at " << enemy->GetPosition().z;
+  for (const Fighter* enemy : row) EXPECT_EQ(HPOf(*enemy), 4000) << "at " << enemy->GetPosition().z;
 }
 
 TEST_F(BulletTest, MeetsAFighterInItsWay) {
@@ -63,7 +63,7 @@ TEST_F(BulletTest, MeetsAFighterInItsWay) {
   for (const auto& [columns, attr, isCrossAnswered, expected, z] : cases) {
     const int id =
         Make("HeroForwardCommon", fmt::format("totalTime = 200, collideExpID = 1, finishExpID = 2, {}", columns));
-    Character& hero = Shooter();
+    Fighter& hero = Shooter();
     if (isCrossAnswered)
       FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsHeroBulletForwardCommonCorrect& args) {
         args.isOpenCross = args.skillBlessType == 3;
@@ -77,7 +77,7 @@ TEST_F(BulletTest, MeetsAFighterInItsWay) {
 }
 
 TEST_F(BulletTest, BouncesBetweenTwoWhoReflectIt) {
-  Character &hero = Shooter(), &ahead = Enemy(1.2f, {{AttrType::BulletReflectEntityCollide, 1}});
+  Fighter &hero = Shooter(), &ahead = Enemy(1.2f, {{AttrType::BulletReflectEntityCollide, 1}});
   Enemy(-0.8f, {{AttrType::BulletReflectEntityCollide, 1}});
   Fire(hero, Make("HeroForwardCommon", "totalTime = 500, collideInterval = 200, isOpenReflect = true", 0.1f));
   Steps(10);
@@ -98,7 +98,7 @@ TEST_F(BulletTest, ComesBackToItsCaster) {
         Make("HeroForwardReturn",
              fmt::format("totalTime = 500, collideInterval = 100, catchDistance = 0.4, isOpenCross = {}", isOpenCross),
              0.2f);
-    Character &hero = Shooter(), &enemy = Enemy(3, {{AttrType::BulletBlock, isWall}});
+    Fighter &hero = Shooter(), &enemy = Enemy(3, {{AttrType::BulletBlock, isWall}});
     const auto shot = Fire(hero, id);
     Steps(20);
     EXPECT_EQ(notes, expected);
@@ -125,7 +125,7 @@ TEST_F(BulletTest, EndsWhateverItsRowSays) {
   };
   for (const auto& [kind, columns] : rows) {
     SCOPED_TRACE(std::string(kind) + columns);
-    Character& hero = Hero({}, {{AttrType::HeroDogAxeMaxCount, 1}, {AttrType::HeroDogAxeCount, 1}});
+    Fighter& hero = Hero({}, {{AttrType::HeroDogAxeMaxCount, 1}, {AttrType::HeroDogAxeCount, 1}});
     Monster({5, 0, 5});
     ASSERT_TRUE(Fire(hero, Make(kind, std::string("totalTime = 250, ") + columns)));
     Steps(4);
@@ -148,7 +148,7 @@ TEST_F(BulletTest, StrikesTheShotsOfEnemies) {
       {"HeroForwardReturn", "totalTime = 200", 1, "100:finished"},
   };
   for (const auto& [kind, columns, isStriker, expected] : cases) {
-    Character& hero = Shooter({{AttrType::BulletDestroyBulletCollide, isStriker}});
+    Fighter& hero = Shooter({{AttrType::BulletDestroyBulletCollide, isStriker}});
     const auto struck = Fire(Enemy(2.1f), 99, {.castPosition = {0, 0, 1.2f}});
     Fire(hero, Make(kind, columns));
     Steps(5);
@@ -160,13 +160,13 @@ TEST_F(BulletTest, StrikesTheShotsOfEnemies) {
 
 TEST_F(BulletTest, AMonstersShotRaisesNoFlightEvents) {
   const int id = Make("TestMonster", "totalTime = 100, collideExpID = 1, finishExpID = 2");
-  Character& monster = Shooter();
+  Fighter& monster = Shooter();
   Enemy(1.2f);
   Fire(monster, id);
   Steps(2);
   EXPECT_EQ(Take(), "50:damage 50:timeline1 100:timeline2?");
 
-  Character& striker = Enemy(-3, {{AttrType::BulletReboundBulletCollide, 1}});
+  Fighter& striker = Enemy(-3, {{AttrType::BulletReboundBulletCollide, 1}});
   Fire(striker, Make("HeroForwardCommon", "totalTime = 1000, isOpenCross = true"), {.castPosition = {0, 0, -1.2f}});
   Fire(monster, id, {.castForward = -Forward});
   Steps(1);
@@ -180,18 +180,17 @@ TEST_F(BulletTest, AMonstersShotRaisesNoFlightEvents) {
 TEST_F(BulletTest, AHitMayEndWhatComesAfterIt) {
   const int id = Make("HeroForwardCommon", "totalTime = 100, isOpenCross = true");
   struct {
-    void (*act)(Character& hero, Character& next);
+    void (*act)(Fighter& hero, Fighter& next);
     const char* notes;
   } cases[] = {
-      {[](Character&, Character&) { BulletManager::ClearAllBullets(); }, "50:damage 50:hit"},
-      {[](Character&, Character& next) { CharacterManager::DestroyCharacter(next); }, "50:damage 50:hit 100:finished"},
-      {[](Character&, Character& next) { Battle::GetInstance().RemoveCharacter(next); },
-       "50:damage 50:hit 100:finished"},
-      {[](Character& hero, Character&) { CharacterManager::DestroyCharacter(hero); }, ""},
-      {[](Character&, Character&) { Battle::GetInstance().Clear(); }, ""},
+      {[](Fighter&, Fighter&) { BulletManager::ClearAllBullets(); }, "50:damage 50:hit"},
+      {[](Fighter&, Fighter& next) { CharacterManager::DestroyCharacter(next); }, "50:damage 50:hit 100:finished"},
+      {[](Fighter&, Fighter& next) { Battle::GetInstance().RemoveCharacter(next); }, "50:damage 50:hit 100:finished"},
+      {[](Fighter& hero, Fighter&) { CharacterManager::DestroyCharacter(hero); }, ""},
+      {[](Fighter&, Fighter&) { Battle::GetInstance().Clear(); }, ""},
   };
   for (const auto& [act, expected] : cases) {
-    Character &hero = Shooter(), &first = Enemy(1.2f), &next = Enemy(1.3f);
+    Fighter &hero = Shooter(), &first = Enemy(1.2f), &next = Enemy(1.3f);
     FightEventManager::RegisterEntityEvent(first, [&, act = act](FightEventArgsBeDamaged&) { act(hero, next); });
     Fire(hero, id);
     Steps(4);

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "characters/Character.h"
 #include "characters/CharacterManager.h"
 #include "engine/Log.h"
 #include "engine/physics/Navigation.h"
@@ -91,7 +92,7 @@ class EffectTest : public FightTest {
   FightEffectList Make(std::string_view text) {
     return FightEffectManager::CreateEffects(Read<List<Ref<FightEffectConf>>>(text));
   }
-  FightEffectParams By(const Character& caster, Character* target = nullptr) {
+  FightEffectParams By(const Fighter& caster, Fighter* target = nullptr) {
     snapshot = RoleSnapshot(caster);
     return {.casterSnapshot = snapshot,
             .castPosition = caster.GetPosition(),
@@ -110,14 +111,14 @@ class EffectTest : public FightTest {
   std::string Started() { return std::exchange(started, {}); }
 
   // An enemy on the z axis that looks at the origin.
-  Character& Foe(float z, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
-    Character& foe = Monster({0, 0, z}, attrs);
+  Fighter& Foe(float z, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
+    Fighter& foe = Monster({0, 0, z}, attrs);
     foe.SetForward(-Forward);
     return foe;
   }
-  static int HP(const Character& who) { return who.attrComponent->GetAttr(AttrType::HP); }
+  static int HP(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::HP); }
   // The fighter's buffs as "id:level", with a + if there are extra stacks.
-  static std::string Buffs(const Character& who) {
+  static std::string Buffs(const Fighter& who) {
     std::string text;
     for (const auto& data : who.buffComponent->dynamicBuffDatas)
       if (!data->isStop)
@@ -128,8 +129,8 @@ class EffectTest : public FightTest {
   }
 
   // A hero whose script summons followers: it returns the ids 101, 102, ... and notes each request in `summoned`.
-  Character& Summoner() {
-    Character& hero = Hero();
+  Fighter& Summoner() {
+    Fighter& hero = Hero();
     Lua(R"(
       summoned, last = "", 100
       leader = {summon = function(self, skill, id, position, forward)
@@ -139,7 +140,8 @@ class EffectTest : public FightTest {
       end}
       function Summoned() return summoned end
       function Leader() return leader end)");
-    hero.AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter), CallScript<ScriptValue>("Leader"));
+    CharacterOf(hero).AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter),
+                                      CallScript<ScriptValue>("Leader"));
     return hero;
   }
 
@@ -176,7 +178,7 @@ TEST_F(EffectTest, AnEmptyRowDoesNothing) {
   const LogListener before = SetLogListener([&](LogLevel level, std::string_view message) {
     if (level == LogLevel::Error) errors += message;
   });
-  Character &hero = Hero(), &foe = Foe(3);
+  Fighter &hero = Hero(), &foe = Foe(3);
   const FightEffectParams here = By(hero);
   for (const TypeInfo* type : FightEffects::Confs()) {
     const auto conf = Ref<FightEffectConf>::Adopt(static_cast<FightEffectConf*>(type->make()));
@@ -191,13 +193,13 @@ TEST_F(EffectTest, AnEmptyRowDoesNothing) {
 }
 
 TEST_F(EffectTest, PlacesAreCorrected) {
-  Character &hero = Hero({1, 0, 0}), &foe = Monster({1, 0, 4});
+  Fighter &hero = Hero({1, 0, 0}), &foe = Monster({1, 0, 4});
   hero.SetForward(Right);
   foe.SetForward(-Forward);
-  Character& twin = Hero({1, 2, 4});
+  Fighter& twin = Hero({1, 2, 4});
   const struct {
     const char* conf;
-    Character *caster, *target;
+    Fighter *caster, *target;
     const char* place;  // cast position, cast direction and target position
   } cases[] = {
       {"{}", &hero, &foe, "(0 1 0) (0 0 1) (5 0 5)"},
@@ -228,9 +230,9 @@ TEST_F(EffectTest, PlacesAreCorrected) {
 }
 
 TEST_F(EffectTest, TwoStrikesShareOneListOfResults) {
-  Character& hero = Hero({}, {{AttrType::MaxHP, 4000}});
-  Character &first = Foe(3.4f, {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}}), &second = Foe(4.9f),
-            &third = Foe(5.1f);
+  Fighter& hero = Hero({}, {{AttrType::MaxHP, 4000}});
+  Fighter &first = Foe(3.4f, {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}}), &second = Foe(4.9f),
+          &third = Foe(5.1f);
   std::vector<size_t> told;
   FightEventManager::RegisterEntityEvent(
       hero, [&](FightEventArgsDamage& args) { told.push_back(args.damageResults.size()); });
@@ -254,7 +256,7 @@ TEST_F(EffectTest, TwoStrikesShareOneListOfResults) {
 // "1200, told 1 with 0, 1 buffs, 1 results" means: the target took 1200 damage. The caster's Damage event told 1
 // result, and the target had 0 buffs at that moment. In the end the target had 1 buff, and the caller got 1 result.
 TEST_F(EffectTest, KindsOfDamageDiffer) {
-  Character &hero = Hero({}, {{AttrType::MaxHP, 1003}, {AttrType::MaxShield, 0}}), &foe = Foe(2);
+  Fighter &hero = Hero({}, {{AttrType::MaxHP, 1003}, {AttrType::MaxShield, 0}}), &foe = Foe(2);
   foe.SetForward(Forward);
   std::string log;
   FightEventManager::RegisterEntityEvent(hero, [&](FightEventArgsDamage& args) {
@@ -301,7 +303,7 @@ TEST_F(EffectTest, KindsOfDamageDiffer) {
 }
 
 TEST_F(EffectTest, AreaDamageStrikesShots) {
-  Character& hero = Hero({}, {{AttrType::BulletDestroyDamage, 1}});
+  Fighter& hero = Hero({}, {{AttrType::BulletDestroyDamage, 1}});
   BulletManager::AddBullet(9, RoleSnapshot(Foe(9)), 0, 0, {{0, 0, 2}, Forward, {}});
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsDamage&) { started += "told "; });
   Started();
@@ -318,8 +320,8 @@ TEST_F(EffectTest, AreaDamageStrikesShots) {
 }
 
 TEST_F(EffectTest, BuffsReachTheirTargets) {
-  Character& hero = Hero();
-  Character *near = &Foe(5), *far = &Foe(10), *nearest = &Foe(3);
+  Fighter& hero = Hero();
+  Fighter *near = &Foe(5), *far = &Foe(10), *nearest = &Foe(3);
   const struct {
     const char* row;
     const char* buffs;  // of the hero, near, far and nearest
@@ -349,7 +351,7 @@ TEST_F(EffectTest, BuffsReachTheirTargets) {
       {"BuffRandomTarget', randomBuffIDs = {4}", "9:1|9:1 4:1|9:1|9:1", 1},
   };
   for (const auto& [row, expected, draws] : cases) {
-    for (Character* who : {&hero, near, far, nearest}) {
+    for (Fighter* who : {&hero, near, far, nearest}) {
       BuffManager::RemoveBuffByIDs(*who, {1, 2, 3, 4, 5, 6, 7, 8, 9}, false);
       BuffManager::AddBuff(*who, 9);
     }
@@ -363,7 +365,7 @@ TEST_F(EffectTest, BuffsReachTheirTargets) {
 }
 
 TEST_F(EffectTest, ABuffKnowsWhereItCameFrom) {
-  Character &hero = Hero({1, 0, 0}), &foe = Foe(5);
+  Fighter &hero = Hero({1, 0, 0}), &foe = Foe(5);
   Fire("BuffCommonTarget', rangeConf = enemies, probability = 10000, castForwardType = 6, buffIDs = {1}",
        By(hero, &foe));
   Fire(
@@ -383,8 +385,8 @@ TEST_F(EffectTest, ABuffKnowsWhereItCameFrom) {
 }
 
 TEST_F(EffectTest, SkillsAndShotsStartAtTheirPlaces) {
-  Character& hero = Hero();
-  Character *first = &Foe(5), *second = &Monster({4, 0, 0});
+  Fighter& hero = Hero();
+  Fighter *first = &Foe(5), *second = &Monster({4, 0, 0});
   second->attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Burn), true);
   const int a = first->CharacterID, b = second->CharacterID;
   const struct {
@@ -425,7 +427,7 @@ TEST_F(EffectTest, SkillsAndShotsStartAtTheirPlaces) {
 }
 
 TEST_F(EffectTest, RandomPlacesDiffer) {
-  Character& hero = Summoner();
+  Fighter& hero = Summoner();
   for (const char* row : {"SkillCircleRandom', probability = 10000, skillID = 1, skillCount = 1, circleRadius = 9",
                           "MultiAngleBullets', bulletID = 4, bulletCount = 1, randomAngle = 90",
                           "SummonSoldier', probability = 10000, soldierID = 7, circleRadius = 9"}) {
@@ -459,7 +461,7 @@ TEST_F(EffectTest, WhoLeavesMeanwhileIsSkipped) {
                           "MonsterDamageCommon', rangeConf = enemies, "
                           "damageConf = strike",
                           "SkillRangeTargetSpecialState', rangeConf = enemies, skillID = 1"}) {
-    Character &hero = Hero(), &first = Foe(1);
+    Fighter &hero = Hero(), &first = Foe(1);
     const int others[] = {Foe(2).CharacterID, Foe(3).CharacterID};
     whenStarted = [&] {
       for (const int other : others) CharacterManager::DestroyCharacter(other);
@@ -473,8 +475,8 @@ TEST_F(EffectTest, WhoLeavesMeanwhileIsSkipped) {
 }
 
 TEST_F(EffectTest, FollowersComeWhileThereIsRoom) {
-  Character& hero = Summoner();
-  hero.AddHeroBlackboard();
+  Fighter& hero = Summoner();
+  CharacterOf(hero).AddHeroBlackboard();
   FightEffectParams params = By(hero);
   params.skillID = 8;
   params.targetPosition = {2, 0, 3};
@@ -492,7 +494,7 @@ TEST_F(EffectTest, FollowersComeWhileThereIsRoom) {
 }
 
 TEST_F(EffectTest, ATickHasOnlySoManySummons) {
-  Character& hero = Summoner();
+  Fighter& hero = Summoner();
   for (int tick = 1; tick <= 2; ++tick) {
     for (int i = 0; i < 3; ++i) Fire("SummonSoldier', probability = 10000, soldierCount = 2000000000", By(hero));
     Lua(fmt::format("assert(last == 100 + 100 * {}, last)", tick));
@@ -501,12 +503,12 @@ TEST_F(EffectTest, ATickHasOnlySoManySummons) {
 }
 
 TEST_F(EffectTest, FollowersCombineInFullGroups) {
-  Character& hero = Summoner();
-  HeroBlackboard& band = static_cast<HeroBlackboard&>(hero.AddHeroBlackboard());
-  std::vector<Character*> followers;
+  Fighter& hero = Summoner();
+  HeroBlackboard& band = static_cast<HeroBlackboard&>(CharacterOf(hero).AddHeroBlackboard());
+  std::vector<Fighter*> followers;
   for (int i = 0; i < 10; ++i) {
-    followers.push_back(&Fighter(FightCampType::Green, FightUnitType::SoldierIce, {static_cast<float>(i), 0, 0}));
-    followers.back()->AddQuilbitBlackboard();
+    followers.push_back(&AddFighter(FightCampType::Green, FightUnitType::SoldierIce, {static_cast<float>(i), 0, 0}));
+    CharacterOf(*followers.back()).AddQuilbitBlackboard();
     band.AddQuilbit(*followers.back());
   }
   const int unit = Hero().CharacterID;  // the script returns this id first
@@ -518,7 +520,7 @@ TEST_F(EffectTest, FollowersCombineInFullGroups) {
   EXPECT_EQ(hero.attrComponent->summonBindSoldiers,
             (std::map<int, std::vector<int>>{{unit, {id(2), id(1), id(0)}}, {unit + 2, {id(8), id(7), id(6)}}}));
   std::string asleep;
-  for (const Character* follower : followers) asleep += follower->IsEnabled() ? '.' : 'z';
+  for (const Fighter* follower : followers) asleep += follower->IsEnabled() ? '.' : 'z';
   EXPECT_EQ(asleep, "zzz...zzz.") << "the second group was refused, the last one is not full";
 }
 
@@ -536,8 +538,8 @@ TEST_F(EffectTest, ShieldsAreBrokenOrAbsorbed) {
       {absorb + "targetShieldCostRatio = 5000", 300, 0},
   };
   for (const auto& [row, left, gained] : cases) {
-    Character& hero = Hero({}, {{AttrType::MaxShield, 1000}});
-    Character& foe = Foe(2, {{AttrType::MaxShield, 1000}, {AttrType::Shield, 300}});
+    Fighter& hero = Hero({}, {{AttrType::MaxShield, 1000}});
+    Fighter& foe = Foe(2, {{AttrType::MaxShield, 1000}, {AttrType::Shield, 300}});
     FightEventManager::RegisterEntityEvent(foe, [](FightEventArgsShieldDestroy&) { started += "destroyed"; });
     Fire(row, By(hero));
     Fire(row, By(hero, &foe));
@@ -548,18 +550,18 @@ TEST_F(EffectTest, ShieldsAreBrokenOrAbsorbed) {
 }
 
 TEST_F(EffectTest, ARewardIsHandedToTheScripts) {
-  Character &hero = Hero(), &foe = Foe(2);
+  Fighter &hero = Hero(), &foe = Foe(2);
   Lua(R"(drops = ""
          function HitMonsterDrop(...) drops = drops .. table.concat({...}, " ") .. ";" end
          function Drops() return drops end)");
   Fire("HeroDropRewardItem', rewardID = 6, rewardCount = 3", By(hero, &foe));
-  for (Character* target : {&foe, static_cast<Character*>(nullptr)})
+  for (Fighter* target : {&foe, static_cast<Fighter*>(nullptr)})
     Fire("HeroDropRewardItem', probability = 10000, rewardID = 7, rewardCount = 3", By(hero, target));
   EXPECT_EQ(CallScript<std::string>("Drops"), fmt::format("{} 7 3;0 7 3;", foe.CharacterID));
 }
 
 TEST_F(EffectTest, TheDogFiresAShotForEachAxeAtNobody) {
-  Character &dog = Hero({}, {{AttrType::HeroDogAxeMaxCount, 5}}), &foe = Foe(2);
+  Fighter &dog = Hero({}, {{AttrType::HeroDogAxeMaxCount, 5}}), &foe = Foe(2);
   const std::string ahead = "1 from (0 0 1) along (0 0 1) to (0 0 0) #0\n",
                     back = "1 from (0 0 -1) along (0 0 -1) to (0 0 0) #0\n";
   for (const auto& [axes, shots] : {std::pair(0, std::string()), {1, ahead}, {5, ahead + back + ahead}}) {
@@ -572,7 +574,7 @@ TEST_F(EffectTest, TheDogFiresAShotForEachAxeAtNobody) {
 }
 
 TEST_F(EffectTest, ATeleportStaysOnWalkableGround) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   Navigation::LimitOpenGround({{{-4, 0, -4}, {4, 0, 4}}});
   battle().CurrentHeroInNavMeshArea = 1;
   std::vector<Vector3> places;

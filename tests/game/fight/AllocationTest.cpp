@@ -30,7 +30,7 @@ struct BuffResultItch final : BuffResultBase {
   explicit BuffResultItch(Conf& conf) : BuffResultBase(conf) {}
   bool OnStart(BuffData& buff) override {
     buff.Every(this, 50, 50, [&buff] {
-      static std::vector<Character*> neighbours;
+      static std::vector<Fighter*> neighbours;
       neighbours.clear();
       FightTargetManager::GetRangeCircleTargets(0, FightCampType(), {}, nullptr, static_cast<int>(FightTargetType::All),
                                                 0, false, 3, neighbours);

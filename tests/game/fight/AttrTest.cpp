@@ -8,7 +8,7 @@ namespace {
 class AttrTest : public FightTest {};
 
 TEST_F(AttrTest, SlowsStopAtAFloorAndAreTakenBackWhole) {
-  Character& monster = Monster({}, {{AttrType::MoveSpeed, 100}});
+  Fighter& monster = Monster({}, {{AttrType::MoveSpeed, 100}});
   int told = 0;
   FightEventManager::RegisterEntityEvent(monster, [&told](FightEventArgsMoveSpeedChange&) { ++told; });
   std::vector<int> speeds;
@@ -21,7 +21,7 @@ TEST_F(AttrTest, SlowsStopAtAFloorAndAreTakenBackWhole) {
 }
 
 TEST_F(AttrTest, EachSnapshotKeepsItsOwnAttributes) {
-  Character& hero = Hero({}, {{AttrType::Atk, 100}});
+  Fighter& hero = Hero({}, {{AttrType::Atk, 100}});
   RoleSnapshot first(hero), changed(hero), copy = first;
   changed.ModifyAttr(AttrType::Atk, 1);
   copy.SetAttr(AttrType::Atk, 7);
@@ -36,7 +36,7 @@ TEST_F(AttrTest, EachSnapshotKeepsItsOwnAttributes) {
 }
 
 TEST_F(AttrTest, AChangeInsideTheNoticeOfAChangeIsKept) {
-  Character& monster = Monster({}, {{AttrType::MoveSpeed, 100}});
+  Fighter& monster = Monster({}, {{AttrType::MoveSpeed, 100}});
   bool done = false;
   FightEventManager::RegisterEntityEvent(monster, [&](FightEventArgsMoveSpeedChange&) {
     if (!std::exchange(done, true)) AttrManager::ModifyAttr(monster, AttrType::MoveSpeedRatio, 500);
@@ -46,7 +46,7 @@ TEST_F(AttrTest, AChangeInsideTheNoticeOfAChangeIsKept) {
 }
 
 TEST_F(AttrTest, HugeAttributeChangesSaturate) {
-  Character& hero = Hero({}, {{AttrType::Atk, 0}});
+  Fighter& hero = Hero({}, {{AttrType::Atk, 0}});
   RoleSnapshot snapshot(hero);
   const List<int> pairs{static_cast<int>(AttrType::Atk), 50000};
   AttrManager::ModifyAttrs(hero, pairs, 50000);
@@ -59,7 +59,7 @@ TEST_F(AttrTest, HugeAttributeChangesSaturate) {
 
 TEST_F(AttrTest, ARaisedMaximumDoesNotSaveWhoLostTheLastHP) {
   for (const int heal : {0, 500}) {
-    Character& monster = Monster({}, {{AttrType::MaxHP, 1000}});
+    Fighter& monster = Monster({}, {{AttrType::MaxHP, 1000}});
     bool done = false;
     FightEventManager::RegisterEntityEvent(monster, [&monster, &done, heal](FightEventArgsHPRatioChange&) {
       if (std::exchange(done, true)) return;
@@ -74,7 +74,7 @@ TEST_F(AttrTest, ARaisedMaximumDoesNotSaveWhoLostTheLastHP) {
 }
 
 TEST_F(AttrTest, HPAndShieldKeepTheirRatioToTheMaximum) {
-  Character& monster =
+  Fighter& monster =
       Monster({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 300}, {AttrType::MaxShield, 100}, {AttrType::Shield, 40}});
   const AttrComponent& attr = *monster.attrComponent;
   AttrManager::SetAttr(monster, AttrType::MaxHP, 2000);
@@ -93,7 +93,7 @@ TEST_F(AttrTest, HPAndShieldKeepTheirRatioToTheMaximum) {
 }
 
 TEST_F(AttrTest, NumbersAreShownOnceTheHPHasChanged) {
-  Character& monster = Monster({}, {{AttrType::MaxHP, 1000}});
+  Fighter& monster = Monster({}, {{AttrType::MaxHP, 1000}});
   Lua("shown = '' function HudManager_showHud(who, _, value) "
       "shown = shown .. value .. ' at ' .. who.AttrComponent:GetAttr(1) .. ', ' end");
   AttrManager::CostHP(monster, 300, 0, 0, true);
@@ -102,7 +102,7 @@ TEST_F(AttrTest, NumbersAreShownOnceTheHPHasChanged) {
 }
 
 TEST_F(AttrTest, CountersStayWithinTheirMaximum) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   const AttrComponent& attr = *hero.attrComponent;
   AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowMaxCount, 5);
   AttrManager::SetAttr(hero, AttrType::HeroLeopardArrowCount, 9);
@@ -114,7 +114,7 @@ TEST_F(AttrTest, CountersStayWithinTheirMaximum) {
 }
 
 TEST_F(AttrTest, DeathHasTwoStagesAndCanBeTurnedAway) {
-  Character& monster = Monster({}, {{AttrType::MaxHP, 100}});
+  Fighter& monster = Monster({}, {{AttrType::MaxHP, 100}});
   const AttrComponent& attr = *monster.attrComponent;
   int after = 0;
   FightEventManager::RegisterEntityEvent(monster, [&after](FightEventArgsAfterDead&) { ++after; });
@@ -136,7 +136,7 @@ TEST_F(AttrTest, DeathHasTwoStagesAndCanBeTurnedAway) {
 }
 
 TEST_F(AttrTest, WhoIsRevivedAtTheNewsOfItsDeathStaysAlive) {
-  Character& monster = Monster();
+  Fighter& monster = Monster();
   FightEventManager::RegisterEntityEvent(monster, [&monster](FightEventArgsAfterDead&) {
     AttrManager::ResurrectEntity(monster, 0, 5000);
     monster.SwitchState(static_cast<int>(CharacterStateType::Battle));
@@ -148,11 +148,11 @@ TEST_F(AttrTest, WhoIsRevivedAtTheNewsOfItsDeathStaysAlive) {
 }
 
 TEST_F(AttrTest, HealsAndShieldCostsTellWhatWasTaken) {
-  Character& hero = Hero({}, {{AttrType::HP, 1000},
-                              {AttrType::HPExtraRatio, 5000},
-                              {AttrType::HPExtraValue, 10},
-                              {AttrType::MaxShield, 20},
-                              {AttrType::Shield, 20}});
+  Fighter& hero = Hero({}, {{AttrType::HP, 1000},
+                            {AttrType::HPExtraRatio, 5000},
+                            {AttrType::HPExtraValue, 10},
+                            {AttrType::MaxShield, 20},
+                            {AttrType::Shield, 20}});
   EXPECT_TRUE(AttrManager::AddHP(hero, 100, 0, true, false));
   EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::HP), 1160);
   std::vector<int> told;

@@ -1,3 +1,4 @@
+#include "characters/Character.h"
 #include "characters/CharacterManager.h"
 #include "fight/battle/Battle.h"
 #include "fight/battle/FightBattleManager.h"
@@ -41,11 +42,11 @@ TEST_F(BattleTest, ClockTimersAndShotsRunInWholeSteps) {
 }
 
 TEST_F(BattleTest, FightersEnterAndLeaveWhileTheListIsWalked) {
-  Character& a = Monster();
-  Character& b = Monster();
-  Character& c = Monster();
+  Fighter& a = Monster();
+  Fighter& b = Monster();
+  Fighter& c = Monster();
   std::vector<int> visited;
-  battle().ForEachCharacter([&](Character& character) {
+  battle().ForEachCharacter([&](Fighter& character) {
     visited.push_back(character.CharacterID);
     if (&character != &a) return;
     CharacterManager::DestroyCharacter(b);
@@ -59,7 +60,7 @@ TEST_F(BattleTest, FightersEnterAndLeaveWhileTheListIsWalked) {
 }
 
 TEST_F(BattleTest, AFighterDestroyedByTheHostLeavesNothingBehind) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   const Ref<AttrComponent> attr = hero.attrComponent;
   const int id = hero.CharacterID;
   int left = 0;
@@ -74,7 +75,7 @@ TEST_F(BattleTest, AFighterDestroyedByTheHostLeavesNothingBehind) {
 }
 
 TEST_F(BattleTest, AFighterMayBeDestroyedWhileItLeaves) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   const int id = hero.CharacterID;
   FightEventManager::RegisterEntityEvent(hero, [&hero](FightEventArgsAfterDeadOrLeaveBattle&) {
     log += "left ";
@@ -124,9 +125,9 @@ TEST_F(BattleTest, AComponentMayDestroyItsCharacterWhileAllRun) {
   };
   frame(1);
   Lua("assert(log == 'a-a-b-c', log); log = ''");
-  Character& second = *CharacterManager::GetCharacter(2);
-  second.DestroyCharacterComponent(21);
-  second.DestroyCharacterComponent(22);
+  Fighter& second = *CharacterManager::GetCharacter(2);
+  CharacterOf(second).DestroyCharacterComponent(21);
+  CharacterOf(second).DestroyCharacterComponent(22);
   frame(2);
   Lua("assert(log == 'a!-a-c', log)");
 }
@@ -143,7 +144,7 @@ TEST_F(BattleTest, AFaultyRecordStopsNoOther) {
   Ticks(3);
   EXPECT_EQ(Take(), "++++++");
 
-  Character& monster = Monster();
+  Fighter& monster = Monster();
   faulty->On(faulty.Get(), monster, [fail](FightEventArgsHPRatioChange&) { fail(); });
   sound->On(sound.Get(), monster, [count](FightEventArgsHPRatioChange&) { count(); });
   AttrManager::KillEntity(monster, false, 0);
@@ -154,7 +155,7 @@ TEST_F(BattleTest, AFaultyRecordStopsNoOther) {
 TEST_F(BattleTest, ARecordTakesBackTheStatesThatItHolds) {
   struct Record : FightRecord {};
   const auto record = New<Record>();
-  Character &hero = Hero(), &monster = Monster();
+  Fighter &hero = Hero(), &monster = Monster();
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSpecialStateEnterTarget&) { log += "enter "; });
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSpecialStateLeaveTarget&) { log += "leave "; });
   const auto hold = [&] {
@@ -176,7 +177,7 @@ TEST_F(BattleTest, ARecordTakesBackTheStatesThatItHolds) {
 }
 
 TEST_F(BattleTest, PhasesAreToldToEveryFighter) {
-  for (Character* fighter : {&Hero(), &Monster()}) {
+  for (Fighter* fighter : {&Hero(), &Monster()}) {
     const auto note = [fighter]<class Args>(std::type_identity<Args>) {
       FightEventManager::RegisterEntityEvent(*fighter, [id = fighter->CharacterID](Args&) {
         log += fmt::format("{}:{} ", id, static_cast<int>(Args::EventType));
@@ -196,9 +197,9 @@ TEST_F(BattleTest, PhasesAreToldToEveryFighter) {
 }
 
 TEST_F(BattleTest, CountsEnemiesAndLooksIntoAreas) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   hero.SetForward(Right);
-  Character& cold = Monster({3, 0, 0}, {{AttrType::BlessBurnEffectStackCount, 2}});
+  Fighter& cold = Monster({3, 0, 0}, {{AttrType::BlessBurnEffectStackCount, 2}});
   cold.attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Cold), true);
   Monster({3, 0, 2});
   AttrManager::KillEntity(Monster({}, {{AttrType::BlessBurnEffectStackCount, 2}}), false, 0);
@@ -227,9 +228,9 @@ TEST_F(BattleTest, CountsEnemiesAndLooksIntoAreas) {
 }
 
 TEST_F(BattleTest, ClearingTheBattleDestroysKeptCharacters) {
-  Character &kept = Hero(), &other = Monster();
+  Fighter &kept = Hero(), &other = Monster();
   const int id = kept.CharacterID;
-  kept.DontDestroy = true;
+  CharacterOf(kept).DontDestroy = true;
   FightEventManager::RegisterEntityEvent(kept, [](FightEventArgsAfterDeadOrLeaveBattle&) { log += "left "; });
   CharacterManager::DestroyAllCharacters();
   EXPECT_TRUE(other.IsDestroyed());

@@ -20,7 +20,7 @@ class BuffManagerTest : public FightTest {
   }
   std::string Take() { return std::exchange(told, {}); }
 
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   static inline std::string told;  // static, because buffs end after the fixture
 };
 

@@ -28,12 +28,12 @@ struct BuffResultPlague final : BuffResultBase {
     return true;
   }
   void Spread(BuffData& buff) {
-    std::vector<Character*> targets;
+    std::vector<Fighter*> targets;
     FightTargetManager::GetRangeCircleTargets(0, FightCampType(), buff.carrier.GetPosition(), nullptr,
                                               static_cast<int>(FightTargetType::All), 0, false, 3, targets);
     std::vector<DamageResult> results;
     const DamageParams params{.damageSourceType = DamageSourceType::Buff};
-    for (Character* target : targets) {
+    for (Fighter* target : targets) {
       DamageResult result;
       if (DamageManager::CauseDamage(buff.casterSnapshot, *target, DamageResultType::Common, false, 900, 0, params,
                                      result))

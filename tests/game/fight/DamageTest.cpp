@@ -22,14 +22,14 @@ class DamageTest : public FightTest {
 };
 
 TEST_F(DamageTest, OneHitPassesAllCorrections) {
-  Character& boss = Fighter(
+  Fighter& boss = AddFighter(
       FightCampType::Red, FightUnitType::Boss, {},
       {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}, {AttrType::DamRes, 9000}, {AttrType::CriDamRes, 2000}});
-  Character& hero = Hero({0, 0, -2}, {{AttrType::AtkRatio, 2000},
-                                      {AttrType::DamExtra, 50},
-                                      {AttrType::BossDam, 1000},
-                                      {AttrType::BackstabDamageRatio, 500},
-                                      {AttrType::CriToShieldRatio, 500}});
+  Fighter& hero = Hero({0, 0, -2}, {{AttrType::AtkRatio, 2000},
+                                    {AttrType::DamExtra, 50},
+                                    {AttrType::BossDam, 1000},
+                                    {AttrType::BackstabDamageRatio, 500},
+                                    {AttrType::CriToShieldRatio, 500}});
   CharacterManager::SetMainPlayer(&hero);
   Lua(R"(
     function HeroBeDamaged(damage)
@@ -50,11 +50,11 @@ TEST_F(DamageTest, OneHitPassesAllCorrections) {
   // Notes the order in which the fighters hear of the events. The scripts answer the damage with a click, which is an
   // event too.
   std::vector<int> order;
-  const auto note = [&order]<class Args>(Character& who, Args*) {
+  const auto note = [&order]<class Args>(Fighter& who, Args*) {
     FightEventManager::RegisterEntityEvent(who,
                                            [&order](Args&) { order.push_back(static_cast<int>(Args::EventType)); });
   };
-  const auto noteAll = [&]<class... Args>(Character& who, std::type_identity<Args>...) {
+  const auto noteAll = [&]<class... Args>(Fighter& who, std::type_identity<Args>...) {
     (note(who, static_cast<Args*>(nullptr)), ...);
   };
   using std::type_identity;
@@ -132,8 +132,8 @@ TEST_F(DamageTest, Formulas) {
        2147483647},
   };
   for (const Case& test : cases) {
-    Character& hero = Hero({0, 0, test.isBehind ? -1.0f : 1.0f}, test.caster);
-    Character& target = Monster({}, test.target);
+    Fighter& hero = Hero({0, 0, test.isBehind ? -1.0f : 1.0f}, test.caster);
+    Fighter& target = Monster({}, test.target);
     const auto conf = Physical(10000);
     conf->damageType = static_cast<int>(test.type);
     conf->isCrit = test.isCrit;
@@ -147,8 +147,8 @@ TEST_F(DamageTest, Formulas) {
 }
 
 TEST_F(DamageTest, WhoCannotBeHurtLosesNothing) {
-  Character& hero = Hero();
-  Character& monster = Monster({}, {{AttrType::NoEnemyDamage, 1}});
+  Fighter& hero = Hero();
+  Fighter& monster = Monster({}, {{AttrType::NoEnemyDamage, 1}});
   DamageResult result;
   const DamageParams params{.damageSourceType = DamageSourceType::Skill};
   EXPECT_TRUE(
@@ -175,9 +175,9 @@ TEST_F(DamageTest, ARealHitShowsNumbersTimelinesAndAddsBuffs) {
     function HudManager_showHud(target, type, value, position, caster, color)
       shown = shown .. table.concat({target.CharacterID, type, value, position.z, caster.CharacterID, color}, ",") .. " "
     end)");
-  Character& hero = Hero({0, 0, -2});
-  Character& monster = Monster({}, {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}});
-  Character& immune = Monster({}, {{AttrType::NoEnemyDamage, 1}});
+  Fighter& hero = Hero({0, 0, -2});
+  Fighter& monster = Monster({}, {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}});
+  Fighter& immune = Monster({}, {{AttrType::NoEnemyDamage, 1}});
   const auto conf = Physical(10000);
   conf->isCrit = true;
   const auto expression = New<DamageExpressionConf>();
@@ -189,7 +189,7 @@ TEST_F(DamageTest, ARealHitShowsNumbersTimelinesAndAddsBuffs) {
                             .damagePosition = hero.GetPosition(),
                             .damageSourceType = DamageSourceType::Skill,
                             .skillBlessType = 4};
-  for (Character* target : {&monster, &immune}) {
+  for (Fighter* target : {&monster, &immune}) {
     DamageResult result;
     EXPECT_TRUE(
         DamageManager::TakeSingleDamage(RoleSnapshot(hero), *target, *conf, expression.Get(), {7}, 0, params, result));
@@ -203,7 +203,7 @@ TEST_F(DamageTest, ARealHitShowsNumbersTimelinesAndAddsBuffs) {
 }
 
 TEST_F(DamageTest, WhatAHitTakesFromShieldAndHPSaturates) {
-  Character &hero = Hero(), &monster = Monster({}, {{AttrType::MaxShield, 2000000000}, {AttrType::Shield, 2000000000}});
+  Fighter &hero = Hero(), &monster = Monster({}, {{AttrType::MaxShield, 2000000000}, {AttrType::Shield, 2000000000}});
   Lua("function HeroBeDamaged(damage) heard = damage end");
   DamageResult result;
   DamageManager::CauseDamage(RoleSnapshot(hero), monster, DamageResultType::Common, false, 2000000000, 2000000000,
@@ -212,16 +212,16 @@ TEST_F(DamageTest, WhatAHitTakesFromShieldAndHPSaturates) {
 }
 
 TEST_F(DamageTest, ABeheadedTargetLosesAllAndARushPassesThrough) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsCasterBeheadCheck& args) { args.isBehead = true; });
   const DamageParams params{.damageSourceType = DamageSourceType::Bullet};
   DamageResult result;
-  Character& checked = Monster({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 30}});
+  Fighter& checked = Monster({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 30}});
   DamageManager::CauseDamage(RoleSnapshot(hero), checked, DamageResultType::Common, false, 1, 0, params, result);
   EXPECT_EQ(result.hpValue, 1000);
   EXPECT_TRUE(result.isDead);
 
-  Character& struck =
+  Fighter& struck =
       Monster({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 30}, {AttrType::MaxShield, 9}, {AttrType::Shield, 9}});
   const auto strike = [&](const DamageParams& how) {
     return DamageManager::CauseBehead(RoleSnapshot(hero), struck, DamageResultType::Common, how, result);

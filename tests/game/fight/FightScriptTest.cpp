@@ -11,7 +11,7 @@ namespace {
 // What the fight and the scripts tell each other.
 class FightScriptTest : public FightTest {
  protected:
-  void Give(Character& character, const char* scriptTable) {
+  void Give(Fighter& character, const char* scriptTable) {
     CharacterManager::SetMainPlayer(&character);
     Lua(fmt::format("Mordane.CharacterManager.MainPlayer:AddLuaComponent(6, {})", scriptTable));
   }
@@ -26,9 +26,10 @@ TEST_F(FightScriptTest, OnlyTheOwnHeroIsToldOfItsDamage) {
     listener = {beDamagedInternal = function(self, casterType, casterCamp, damage)
       heard = heard .. ("own %d %d %d "):format(casterType, casterCamp, damage)
     end})");
-  Character &hero = Hero(), &monster = Monster(), &soldier = Fighter(FightCampType::Green, FightUnitType::SoldierThrow),
-            &enemyHero = Fighter(FightCampType::Red, FightUnitType::Hero);
-  for (Character* target : {&hero, &monster, &soldier, &enemyHero}) {
+  Fighter &hero = Hero(), &monster = Monster(),
+          &soldier = AddFighter(FightCampType::Green, FightUnitType::SoldierThrow),
+          &enemyHero = AddFighter(FightCampType::Red, FightUnitType::Hero);
+  for (Fighter* target : {&hero, &monster, &soldier, &enemyHero}) {
     Give(*target, "listener");
     DamageResult result;
     DamageManager::CauseDamage(RoleSnapshot(monster), *target, DamageResultType::Common, false, 70, 0,
@@ -39,7 +40,7 @@ TEST_F(FightScriptTest, OnlyTheOwnHeroIsToldOfItsDamage) {
 }
 
 TEST_F(FightScriptTest, QuestionsAndNoticesReachTheirFunctions) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   const auto affixes = [] { return FightOutputManager::GetEquipmentAffixCount(2); };
   const auto levels = [](const List<int>& ids) { return FightOutputManager::GetEquipmentSkeletonTotalLevel(ids); };
   FightOutputManager::OnBlessFrozenFreezeStart(hero, 5);  // nobody listens yet
@@ -84,7 +85,7 @@ TEST_F(FightScriptTest, QuestionsAndNoticesReachTheirFunctions) {
 TEST_F(FightScriptTest, FightersRiseByALevelFromTheirScripts) {
   Lua("rows.table_battleattribute = {[1] = {id = 1, maxHp = 1000, atk = 1000, maxHpRate = {0, 0, 10000}, "
       "atkRate = {0, 0, 5000}, moveSpeed = 4}}");
-  Character& hero = Hero({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 500}});
+  Fighter& hero = Hero({}, {{AttrType::MaxHP, 1000}, {AttrType::HP, 500}});
   CharacterManager::SetMainPlayer(&hero);
   Lua(R"(
     local hero, attributes = Mordane.CharacterManager.MainPlayer, Mordane.AttrManager.Instance

@@ -16,23 +16,23 @@ constexpr int All = static_cast<int>(FightTargetType::All), Enemy = static_cast<
 // Fighters have a collision radius of 0.5.
 class FightTargets : public FightTest {
  protected:
-  Character& Add(const Vector3& position, FightCampType camp = Red, FightUnitType unitType = FightUnitType::Monster) {
-    return Fighter(camp, unitType, position);
+  Fighter& Add(const Vector3& position, FightCampType camp = Red, FightUnitType unitType = FightUnitType::Monster) {
+    return AddFighter(camp, unitType, position);
   }
-  Character& AddBox(const Vector3& position, const Vector3& size, const Vector3& forward, FightUnitType unitType) {
-    Character& character = Add(position, Red, unitType);
+  Fighter& AddBox(const Vector3& position, const Vector3& size, const Vector3& forward, FightUnitType unitType) {
+    Fighter& character = Add(position, Red, unitType);
     character.SetForward(forward);
     character.collider->SetBoxCollisionSize(size);
     return character;
   }
 
   // Returns the ids of the fighters found, in order.
-  std::vector<int> Find(const FightTargetRangeConf& conf, const Character* target = nullptr, int gid = 0,
+  std::vector<int> Find(const FightTargetRangeConf& conf, const Fighter* target = nullptr, int gid = 0,
                         const Vector3& ratio = {}) {
-    std::vector<Character*> found;
+    std::vector<Fighter*> found;
     Manager::GetRangeTargets(conf, gid, Green, {}, Forward, {0, 0, 10}, target, ratio, found);
     std::vector<int> ids;
-    for (const Character* character : found) ids.push_back(character->CharacterID);
+    for (const Fighter* character : found) ids.push_back(character->CharacterID);
     return ids;
   }
 };
@@ -57,7 +57,7 @@ TEST_F(FightTargets, TheGridFindsWhatCheckingEveryFighterFinds) {
                    random.Range(-20.0f, 20.0f)};
   };
   SceneObject& cart = SceneObject::Create("Cart");
-  std::vector<Character*> crowd;
+  std::vector<Fighter*> crowd;
   for (int i = 0; i < 600; ++i) crowd.push_back(&Add(place()));
   size_t foundInAll = 0;
   for (int round = 0; round < 1500; ++round) {
@@ -76,9 +76,9 @@ TEST_F(FightTargets, TheGridFindsWhatCheckingEveryFighterFinds) {
     }
     const Vector3 center = place();
     const float radius = random.Range(0.0f, 9.0f);
-    std::vector<Character*> found, wanted;
+    std::vector<Fighter*> found, wanted;
     Manager::GetRangeCircleTargets(0, Green, center, nullptr, All, 0, false, radius, found);
-    std::ranges::copy_if(crowd, std::back_inserter(wanted), [&](const Character* other) {
+    std::ranges::copy_if(crowd, std::back_inserter(wanted), [&](const Fighter* other) {
       return FightPhysics2D::TestCircleCircle(other->GetPosition(), other->collider->GetLogicCollisionRadius(), center,
                                               radius);
     });
@@ -89,15 +89,15 @@ TEST_F(FightTargets, TheGridFindsWhatCheckingEveryFighterFinds) {
 }
 
 TEST_F(FightTargets, SurvivorsOfACrowdAreFoundWithTheirChanges) {
-  std::vector<Character*> crowd;
+  std::vector<Fighter*> crowd;
   for (int i = 0; i < 40; ++i) crowd.push_back(&Add({static_cast<float>(i) * 10, 0, 0}));
-  Character &first = *crowd[20], &second = *crowd[39];
-  for (Character* one : crowd)
+  Fighter &first = *crowd[20], &second = *crowd[39];
+  for (Fighter* one : crowd)
     if (one != &first && one != &second) CharacterManager::DestroyCharacter(*one);
   const auto sweep = [&](float z) {
     Manager::CollideInfos infos;
     Manager::SweepCircleEnemies(Green, {0, 0, z}, {400, 0, z}, 0.5f, infos);
-    std::vector<Character*> met;
+    std::vector<Fighter*> met;
     for (const FightCollideInfo& info : infos) met.push_back(info.entity);
     return met;
   };
@@ -120,12 +120,12 @@ TEST_F(FightTargets, ATiltedBoxIsAsLargeAsALevelOne) {
 }
 
 TEST_F(FightTargets, KnowsWhomACasterMayChoose) {
-  const Character &self = Add({}, Green), &friendly = Add({}, Green), &enemy = Add({}, Red), &dead = Add({}, Green);
+  const Fighter &self = Add({}, Green), &friendly = Add({}, Green), &enemy = Add({}, Red), &dead = Add({}, Green);
   dead.attrComponent.Get()->isDead = true;
   const char* expected[] = {"", "1000", "0100", "1100", "0010", "1110", "0110", "0001", ""};
   for (int type = 0; type < 9; ++type) {
     std::string valid;
-    for (const Character* target : {&self, &friendly, &enemy, &dead})
+    for (const Fighter* target : {&self, &friendly, &enemy, &dead})
       valid += FightTarget::IsTargetValid(self.CharacterID, Green, type, 0, *target) ? '1' : '0';
     EXPECT_EQ(valid, *expected[type] ? expected[type] : "0000") << type;
   }
@@ -134,8 +134,7 @@ TEST_F(FightTargets, KnowsWhomACasterMayChoose) {
   EXPECT_TRUE(FightTarget::IsTargetValid(1, Green, Enemy, monsters | heroes, enemy));
   EXPECT_FALSE(FightTarget::IsTargetValid(1, Green, Enemy, heroes, enemy));
 
-  for (const Character* target : {&friendly, &enemy})
-    target->attrComponent.Get()->attrs.Set(AttrType::NoEnemyTarget, 1);
+  for (const Fighter* target : {&friendly, &enemy}) target->attrComponent.Get()->attrs.Set(AttrType::NoEnemyTarget, 1);
   EXPECT_TRUE(FightTarget::IsTargetFilterValid(1, Green, All, 0, friendly));
   EXPECT_FALSE(FightTarget::IsTargetFilterValid(1, Green, All, 0, enemy));
   EXPECT_TRUE(FightTarget::IsTargetCollideValid(1, Green, All, 0, enemy));
@@ -187,7 +186,7 @@ TEST_F(FightTargets, FindsThoseWhomTheShapeTouches) {
 }
 
 TEST_F(FightTargets, ChoosesSingleTargets) {
-  Character &caster = Add({}, Green), &target = Add({0, 0, 50});
+  Fighter &caster = Add({}, Green), &target = Add({0, 0, 50});
   const auto self = Range<FightTargetRangeParamSingle>([](auto& p) { p.isExcludeTarget = true; });
   const auto anchored = Range<FightTargetRangeParamSingle>([](auto& p) { p.isAnchorTarget = true; });
   const auto others = Range<FightTargetRangeParamGlobal>([](auto& p) { p.isExcludeTarget = true; });
@@ -203,26 +202,26 @@ TEST_F(FightTargets, ChoosesSingleTargets) {
 
 TEST_F(FightTargets, ChoosesTheNearest) {
   Add({0, 0, 9});
-  Character &first = Add({5, 0, 0}), &second = Add({0, 7, 5});
+  Fighter &first = Add({5, 0, 0}), &second = Add({0, 7, 5});
   const auto conf = New<FightTargetFilterConf>();
   conf->targetType = Enemy;
   conf->param = New<FightTargetFilterParamDistanceShortest>();
   EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Green, {}), &first);
   conf->range = 5;
   EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Green, {}), &first);
-  EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Green, {}, [&](Character& c) { return &c != &first; }), &second);
+  EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Green, {}, [&](Fighter& c) { return &c != &first; }), &second);
   conf->range = 4.9f;
   EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Green, {}), nullptr);
   EXPECT_EQ(Manager::GetFilterTarget(*conf, 0, Red, {}), nullptr);
 }
 
 TEST_F(FightTargets, SweepsInOrderOfTime) {
-  Character& middle = Add({0, 0, 4});
-  Character& wall = AddBox({0, 0, 8}, {4, 1, 2}, Right, FightUnitType::Wall);
-  Character& box = AddBox({1, 0, 6}, {2, 1, 2}, {0.7071f, 0, 0.7071f}, FightUnitType::Monster);
-  Character& first = Add({0.8f, 0, 3});
+  Fighter& middle = Add({0, 0, 4});
+  Fighter& wall = AddBox({0, 0, 8}, {4, 1, 2}, Right, FightUnitType::Wall);
+  Fighter& box = AddBox({1, 0, 6}, {2, 1, 2}, {0.7071f, 0, 0.7071f}, FightUnitType::Monster);
+  Fighter& first = Add({0.8f, 0, 3});
   const struct {
-    Character& entity;
+    Fighter& entity;
     float t;
     Vector3 normal;
   } hits[] = {{first, 0.24f, {-0.8f, 0, -0.6f}},
@@ -250,7 +249,7 @@ TEST_F(FightTargets, SweepsInOrderOfTime) {
 }
 
 TEST_F(FightTargets, SweepsWithoutAWayAndToItsEnd) {
-  Character &around = Add({0.3f, 0, 0}), &ahead = Add({0, 0, 3});
+  Fighter &around = Add({0.3f, 0, 0}), &ahead = Add({0, 0, 3});
   Manager::CollideInfos infos;
   Manager::SweepCircleEntities({}, {}, 0.5f, infos);
   ASSERT_EQ(infos.size(), 1u);
@@ -264,8 +263,8 @@ TEST_F(FightTargets, SweepsWithoutAWayAndToItsEnd) {
 }
 
 TEST_F(FightTargets, CastsRaysAtBlockers) {
-  Character &far = Add({0, 0, 8}), &near = Add({0, 0, 4}), &harmless = Add({0, 0, 2});
-  for (Character* character : {&far, &near}) character->attrComponent.Get()->attrs.Set(AttrType::BulletBlock, 1);
+  Fighter &far = Add({0, 0, 8}), &near = Add({0, 0, 4}), &harmless = Add({0, 0, 2});
+  for (Fighter* character : {&far, &near}) character->attrComponent.Get()->attrs.Set(AttrType::BulletBlock, 1);
   harmless.attrComponent.Get()->attrs.Set(AttrType::EntityRushBlock, 1);
   FightCollideInfo info;
   info.t = std::numeric_limits<float>::max();

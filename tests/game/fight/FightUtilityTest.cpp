@@ -1,3 +1,4 @@
+#include "characters/Character.h"
 #include "engine/files/Json.h"
 #include "engine/physics/Navigation.h"
 #include "fight/Motion.h"
@@ -14,7 +15,7 @@ class FightUtilityTest : public FightTest {};
 
 TEST_F(FightUtilityTest, WhoStandsInTheWay) {
   const struct {
-    bool (*blocks)(const Character&);
+    bool (*blocks)(const Fighter&);
     AttrType attribute;
   } cases[] = {
       {FightUtility::IsEntityRushBlock, AttrType::EntityRushBlock},
@@ -23,11 +24,11 @@ TEST_F(FightUtilityTest, WhoStandsInTheWay) {
       {FightUtility::IsEntityOverlapBlock, AttrType::EntityOverlapBlock},
       {FightUtility::IsHeroRushBlock, AttrType::HeroRushBlock},
       {FightUtility::IsBulletReflectEntityCollide, AttrType::BulletReflectEntityCollide},
-      {[](const Character& entity) { return FightUtility::IsBulletReboundEntityCollide(entity, FightCampType::Green); },
+      {[](const Fighter& entity) { return FightUtility::IsBulletReboundEntityCollide(entity, FightCampType::Green); },
        AttrType::BulletReboundEntityCollide},
   };
   for (const auto& [blocks, attribute] : cases) {
-    Character& monster = Monster();
+    Fighter& monster = Monster();
     EXPECT_FALSE(blocks(monster));
     AttrManager::ModifyAttr(monster, attribute, 1);
     EXPECT_TRUE(blocks(monster));
@@ -38,7 +39,7 @@ TEST_F(FightUtilityTest, WhoStandsInTheWay) {
     AttrManager::KillEntity(monster, false, 0);
     EXPECT_FALSE(blocks(monster));
   }
-  Character& guard = Monster({}, {{AttrType::BulletReboundEntityCollide, 1}});
+  Fighter& guard = Monster({}, {{AttrType::BulletReboundEntityCollide, 1}});
   EXPECT_FALSE(FightUtility::IsBulletReboundEntityCollide(guard, FightCampType::Red)) << "a shot of its own camp";
 }
 
@@ -78,12 +79,12 @@ TEST_F(FightUtilityTest, CurvesAreHeldBeyondTheirTime) {
 
 TEST_F(FightUtilityTest, RandomPlacesLieWhereTheFighterMayGo) {
   Navigation::LimitOpenGround({{{0, 0, 0}, {4, 0, 4}, 1}});
-  Character& monster = Monster();
+  Fighter& monster = Monster();
   for (int i = 0; i < 50; ++i) {
     const Vector3 place = FightUtility::GetNavMeshRandomPosCurArea(monster, {2, 0, 2}, 3, {9, 9, 9});
     if (place.x != 9) EXPECT_TRUE(place.x >= 0 && place.x <= 4 && place.z >= 0 && place.z <= 4);
   }
-  monster.SetMoveAreaMask(4);
+  CharacterOf(monster).SetMoveAreaMask(4);
   EXPECT_EQ(FightUtility::GetNavMeshRandomPosCurArea(monster, {2, 0, 2}, 3, {9, 9, 9}), Vector3(9, 9, 9));
   EXPECT_EQ(FightUtility::GetNavMeshPosCurArea(monster, {2, 0, 2}, {9, 0, 9}), Vector3(9, 0, 9));
   battle().CurrentHeroInNavMeshArea = 2;
@@ -94,18 +95,18 @@ TEST_F(FightUtilityTest, RandomPlacesLieWhereTheFighterMayGo) {
 }
 
 TEST_F(FightUtilityTest, SummonedFollowersComeBackWithTheEndOfTheirUnion) {
-  Character& hero = Hero();
-  auto& band = static_cast<HeroBlackboard&>(hero.AddHeroBlackboard());
-  Character &a = Fighter(FightCampType::Green, FightUnitType::SoldierThrow),
-            &b = Fighter(FightCampType::Green, FightUnitType::SoldierBomb),
-            &giant = Fighter(FightCampType::Green, FightUnitType::SoldierCombine, {5, 0, 5});
-  for (Character* soldier : {&a, &b, &giant}) {
-    soldier->AddQuilbitBlackboard();
+  Fighter& hero = Hero();
+  auto& band = static_cast<HeroBlackboard&>(CharacterOf(hero).AddHeroBlackboard());
+  Fighter &a = AddFighter(FightCampType::Green, FightUnitType::SoldierThrow),
+          &b = AddFighter(FightCampType::Green, FightUnitType::SoldierBomb),
+          &giant = AddFighter(FightCampType::Green, FightUnitType::SoldierCombine, {5, 0, 5});
+  for (Fighter* soldier : {&a, &b, &giant}) {
+    CharacterOf(*soldier).AddQuilbitBlackboard();
     band.AddQuilbit(*soldier);
   }
   const AttrTable before = a.attrComponent->attrs;
   const int64_t all = static_cast<int64_t>(FightUnitType::AllSoldier);
-  for (Character* soldier : {&a, &b}) FightUtility::EnableSoldierCombineState(*soldier, true);
+  for (Fighter* soldier : {&a, &b}) FightUtility::EnableSoldierCombineState(*soldier, true);
   hero.attrComponent.Get()->BindSoldiers(giant.CharacterID) = {a.CharacterID, 99, b.CharacterID};
   EXPECT_FALSE(a.IsEnabled());
   EXPECT_EQ(a.attrComponent->GetAttr(AttrType::NoEnemyTarget), 1);
@@ -114,7 +115,7 @@ TEST_F(FightUtilityTest, SummonedFollowersComeBackWithTheEndOfTheirUnion) {
   giant.SetForward(Right);
   AttrManager::KillEntity(giant, false, 0);
   Tick(50);
-  for (Character* soldier : {&a, &b}) {
+  for (Fighter* soldier : {&a, &b}) {
     ExpectNear(soldier->GetPosition(), {5, 0, 5});
     ExpectNear(soldier->GetForward(), Right);
     EXPECT_TRUE(soldier->IsEnabled());

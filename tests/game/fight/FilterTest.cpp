@@ -11,11 +11,11 @@ TEST_F(FilterTest, ScriptsChooseTargetsByDistanceTypeAndPriority) {
   Lua(R"(
     rows.table_skill = {[1] = {id = 1, skillType = 1,
       filterConf = {targetType = 4, param = {type = "FightTargetFilterParamDistanceShortest"}}}})");
-  Character& hero = Hero();
-  Character& far = Monster({0, 0, 5});
-  Character& near = Monster({0, 0, 2});
-  Character& boss = Fighter(FightCampType::Red, FightUnitType::Boss, {0, 0, 8});
-  Character& dead = Monster({0, 0, 1});
+  Fighter& hero = Hero();
+  Fighter& far = Monster({0, 0, 5});
+  Fighter& near = Monster({0, 0, 2});
+  Fighter& boss = AddFighter(FightCampType::Red, FightUnitType::Boss, {0, 0, 8});
+  Fighter& dead = Monster({0, 0, 1});
   dead.SwitchState(static_cast<int>(CharacterStateType::Death));
   const auto target = [&](float range) {
     return FilterManager::GetSkillTarget(hero, *SkillManager::GetSkill(1), hero.GetPosition(), range);

@@ -1,4 +1,5 @@
 #include "characters/AssetComponent.h"
+#include "characters/Character.h"
 #include "fight/HitManager.h"
 #include "fight/battle/MoveComponent.h"
 #include "fight/records/Buff.h"
@@ -40,17 +41,17 @@ class HitTest : public BundleFixture, protected FightStage {
   }
 
   // Gives the fighter a body, movement and the rows that tell how it reacts to hits.
-  Character& Dressed(Character& fighter) {
+  Fighter& Dressed(Fighter& fighter) {
     fighter.attrComponent.Get()->id = 1;
     fighter.CharacterPerformanceConfigID = 5;
-    fighter.AddCharacterComponent<Blackboard>();
-    fighter.AddCharacterComponent<MoveComponent>();
-    fighter.AddCharacterComponent<AssetComponent>().LoadBody(1);
+    CharacterOf(fighter).AddCharacterComponent<Blackboard>();
+    CharacterOf(fighter).AddCharacterComponent<MoveComponent>();
+    CharacterOf(fighter).AddCharacterComponent<AssetComponent>().LoadBody(1);
     for (int i = 0; i < 5; ++i) World::Step(0.05f);
     return fighter;
   }
   // Returns what a hit causes: the animation, the buffs and the timelines, the newest timeline first.
-  std::string Hit(Character& fighter, Character* caster, bool isEnterHit = true) {
+  std::string Hit(Fighter& fighter, Fighter* caster, bool isEnterHit = true) {
     Animator& animator = *fighter.asset->GetBody()->GetRootObject()->GetComponent<Animator>();
     animator.Play(AnimationType::Idle, 1);
     log.clear();
@@ -65,7 +66,7 @@ class HitTest : public BundleFixture, protected FightStage {
 };
 
 TEST_F(HitTest, AFighterReactsToAHitByWhatItWasDoing) {
-  Character &monster = Dressed(Monster()), &hero = Hero();
+  Fighter &monster = Dressed(Monster()), &hero = Hero();
   const auto conf = New<SkillConf>();
   const auto skill = New<Skill>(conf);
   const auto cast = New<SkillData>(1, *skill, monster.CharacterID, false, 0);
@@ -99,8 +100,8 @@ TEST_F(HitTest, AFighterReactsToAHitByWhatItWasDoing) {
 }
 
 TEST_F(HitTest, ShieldsAndFollowersSoftenAHit) {
-  Character &hero = Dressed(Hero({}, {{AttrType::MaxShield, 100}})), &monster = Monster();
-  Character& follower = Fighter(FightCampType::Red, FightUnitType::SoldierThrow);
+  Fighter &hero = Dressed(Hero({}, {{AttrType::MaxShield, 100}})), &monster = Monster();
+  Fighter& follower = AddFighter(FightCampType::Red, FightUnitType::SoldierThrow);
   hero.move->StartMove();
   EXPECT_EQ(Hit(hero, &monster), "70 10 901 ");
   EXPECT_EQ(Hit(hero, nullptr), "70 10 901 ");

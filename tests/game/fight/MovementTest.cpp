@@ -1,3 +1,4 @@
+#include "characters/Character.h"
 #include "characters/CharacterManager.h"
 #include "engine/Log.h"
 #include "fight/FightUtility.h"
@@ -10,17 +11,17 @@ namespace {
 
 class MovementTest : public FightTest {
  protected:
-  Character& Walker(FightCampType camp = FightCampType::Red, FightUnitType type = FightUnitType::Monster) {
-    Character& walker = Fighter(camp, type);
-    walker.AddCharacterComponent<Blackboard>().OriginalMoveSpeed = 8;
-    walker.AddCharacterComponent<MoveComponent>();
+  Fighter& Walker(FightCampType camp = FightCampType::Red, FightUnitType type = FightUnitType::Monster) {
+    Fighter& walker = AddFighter(camp, type);
+    CharacterOf(walker).AddCharacterComponent<Blackboard>().OriginalMoveSpeed = 8;
+    CharacterOf(walker).AddCharacterComponent<MoveComponent>();
     CharacterManager::Update();
     return walker;
   }
 };
 
 TEST_F(MovementTest, WalksUntilSomethingHoldsIt) {
-  Character& walker = Walker();
+  Fighter& walker = Walker();
   MoveComponent& move = *walker.move;
   move.StartMove();
   move.MoveToDestination({0, 0, 100});
@@ -49,12 +50,12 @@ TEST_F(MovementTest, WalksUntilSomethingHoldsIt) {
 }
 
 TEST_F(MovementTest, WithoutAMoveSpeedItStaysWhereItIsOnceItWasHeld) {
-  Character& walker = Walker();
+  Fighter& walker = Walker();
   walker.blackboard->OriginalMoveSpeed = 0;
   walker.move->SetIsUnmovable(true);
   walker.move->SetIsUnmovable(false);
-  walker.Sleep();
-  walker.WakeUp();
+  CharacterOf(walker).Sleep();
+  CharacterOf(walker).WakeUp();
   walker.move->StartMove();
   walker.move->MoveToDestination({0, 0, 100});
   World::Step(0.5f);
@@ -101,7 +102,7 @@ TEST_F(MovementTest, AnObstacleOfTheSceneKeepsItsShape) {
 TEST_F(MovementTest, ScriptedComponentsLiveAsLongAsTheirCharacter) {
   std::string errors;
   const auto before = SetLogListener([&](LogLevel, std::string_view message) { errors += message; });
-  Character& character = Monster();
+  Fighter& character = Monster();
   CharacterManager::SetMainPlayer(&character);
   Lua(R"(
     calls = {}
@@ -117,10 +118,10 @@ TEST_F(MovementTest, ScriptedComponentsLiveAsLongAsTheirCharacter) {
   )");
   CharacterManager::Update();
   World::Step(0.05f);
-  character.Pause();
-  character.Resume();
-  character.Sleep();
-  character.WakeUp();
+  CharacterOf(character).Pause();
+  CharacterOf(character).Resume();
+  CharacterOf(character).Sleep();
+  CharacterOf(character).WakeUp();
   CharacterManager::DestroyCharacter(character);
   Lua(R"(
     local all = table.concat(calls, " ")

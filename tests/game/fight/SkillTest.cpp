@@ -14,14 +14,14 @@ struct SkillResultTest final : SkillResultBase {
   using Conf = SkillResultConfTest;
   SkillResultTest(Skill& owner, Conf&) : SkillResultBase(owner) {}
   static inline std::string log;
-  static inline std::function<bool(Character&, SkillData&)> start;
-  static inline std::function<void(Character&, SkillData&)> stop;
+  static inline std::function<bool(Fighter&, SkillData&)> start;
+  static inline std::function<void(Fighter&, SkillData&)> stop;
 
-  bool OnStartHandsOn(Character& entity, SkillData& skillData, const SkillParams&) override {
+  bool OnStartHandsOn(Fighter& entity, SkillData& skillData, const SkillParams&) override {
     log += fmt::format("+{} ", skill.GetID());
     return !start || start(entity, skillData);
   }
-  void OnStopHandsOn(Character& entity, SkillData& skillData, bool isFinish) override {
+  void OnStopHandsOn(Fighter& entity, SkillData& skillData, bool isFinish) override {
     log += fmt::format("{}{} ", isFinish ? "." : "x", skill.GetID());
     if (stop) stop(entity, skillData);
   }
@@ -53,7 +53,7 @@ class SkillTest : public FightTest {
 };
 
 TEST_F(SkillTest, SlotsHoldOneCastEach) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   EXPECT_TRUE(SkillManager::CastNormalHandsOnSkill(hero, 1, Vector3{}));
   EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 2, Vector3{}));
   EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 4, Vector3{})) << "a rush has its own slot";
@@ -67,8 +67,8 @@ TEST_F(SkillTest, SlotsHoldOneCastEach) {
 }
 
 TEST_F(SkillTest, AStartMayEndItsOwnCastAndBeginAnother) {
-  Character& hero = Hero();
-  SkillResultTest::start = [](Character& entity, SkillData& skillData) {
+  Fighter& hero = Hero();
+  SkillResultTest::start = [](Fighter& entity, SkillData& skillData) {
     if (skillData.GetConf().id != 1) return true;
     SkillManager::StopNormalHandsOnSkill(entity);
     SkillManager::CastNormalHandsOnSkill(entity, 2, Vector3{});
@@ -81,9 +81,9 @@ TEST_F(SkillTest, AStartMayEndItsOwnCastAndBeginAnother) {
 }
 
 TEST_F(SkillTest, AFinishedSkillMayBeCastAgainFromItsCallback) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   int casts = 0;
-  SkillResultTest::stop = [](Character& entity, SkillData& skillData) {
+  SkillResultTest::stop = [](Fighter& entity, SkillData& skillData) {
     entity.skillComponent->OnSkillFinished(skillData.GetConf().id);
   };
   std::function<void()> again = [&] {
@@ -98,7 +98,7 @@ TEST_F(SkillTest, AFinishedSkillMayBeCastAgainFromItsCallback) {
 }
 
 TEST_F(SkillTest, EnergyAndCooldown) {
-  Character& hero = Hero({}, {{AttrType::SkillMaxEnergyRatio, 2500}, {AttrType::SkillEnergyExtraCostRatio, -2000}});
+  Fighter& hero = Hero({}, {{AttrType::SkillMaxEnergyRatio, 2500}, {AttrType::SkillEnergyExtraCostRatio, -2000}});
   SkillManager::OnLearnSkill(hero, 5);
   SkillManager::OnLearnSkill(hero, 5);
   SkillManager::OnLearnSkill(hero, 1);
@@ -165,7 +165,7 @@ TEST_F(SkillTest, ACastThatScriptsEndThroughItsSkillOrItsSlotEndsOnce) {
 }
 
 TEST_F(SkillTest, HandsOffCastsOutliveTheirCaster) {
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   EXPECT_EQ(SkillManager::CastHandsOffSkill(hero, 1, {}, Forward, {}, 0), 1);
   EXPECT_EQ(SkillManager::CastHandsOffSkill(hero, 2, {}, Forward, {}, 0), 2);
   CharacterManager::DestroyCharacter(hero);

@@ -59,7 +59,7 @@ TEST_F(EventSystemTest, ListenersHearEachValueOfNestedSends) {
 TEST_F(EventSystemTest, ThePayloadIsSharedAndFilledByKind) {
   EventParameter* heard = nullptr;
   EventSystem::AddListener(EventType::AddCharacter, [&](EventParameter* parameter) { heard = parameter; });
-  Character &green = CharacterManager::CreateCharacter(0, 1, 1), &red = CharacterManager::CreateCharacter(0, 2, 1);
+  Fighter &green = CharacterManager::CreateCharacter(0, 1, 1), &red = CharacterManager::CreateCharacter(0, 2, 1);
   EventSystem::SendEvent(EventType::AddCharacter, green, red);
   EventSystem::SendEvent(EventType::AddCharacter, "name", 7, 8);
   ASSERT_EQ(heard, &EventSystem::GetDefaultParameter());
@@ -97,7 +97,7 @@ TEST_F(EventSystemTest, AnErrorOfAListenerEndsTheSend) {
 // the second a method of a table.
 TEST_F(EventSystemTest, ScriptsSendAndListen) {
   ScriptState scripts([](std::string_view) { return std::nullopt; });
-  scripts.Register(Types<EventSystem, EventParameter, Character>());
+  scripts.Register(Types<EventSystem, EventParameter, Fighter>());
   Character& hero = CharacterManager::CreateCharacter(9, 1, 1);
   scripts.RunText(R"(
     local Events, Parameter = Mordane.EventSystem, Mordane.EventParameter

@@ -16,7 +16,7 @@ namespace {
 class BlessingCastTest : public BlessingFixture {
  protected:
   // Has the hero fire an effect at a fighter.
-  void Trigger(std::string_view kind, std::string_view columns, const Character& target) {
+  void Trigger(std::string_view kind, std::string_view columns, const Fighter& target) {
     Cast("HeroCommonHandsOff",
          fmt::format("skillExpID = 7, effectGroupConfs = {{{{{{type = 'FightEffectConf{}', {}}}}}}}", kind, columns),
          At(target));
@@ -25,8 +25,8 @@ class BlessingCastTest : public BlessingFixture {
 };
 
 TEST_F(BlessingCastTest, ThunderGrowsAndHitsHarderByHowManyItFinds) {
-  Character& shielded = Monster({10, 0, 0}, {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}});
-  Character& turned = Monster({13, 0, 0});
+  Fighter& shielded = Monster({10, 0, 0}, {{AttrType::MaxShield, 300}, {AttrType::Shield, 300}});
+  Fighter& turned = Monster({13, 0, 0});
   shielded.SetForward(-Right);
   turned.SetForward(Right);
   Hear([](FightEventArgsBlessLightningThunderCorrect& args) { args.extraRangeRatio += 0.5f; });
@@ -58,7 +58,7 @@ TEST_F(BlessingCastTest, MixedThunderStrikesInTheWayThatRowAndBuffsChoose) {
   for (const auto& one : cases) {
     isSpecial = one.isSpecial;
     x += 20;
-    Character &runner = Monster({x, 0, 0}), &neighbour = Monster({x + 2, 0, 0});
+    Fighter &runner = Monster({x, 0, 0}), &neighbour = Monster({x + 2, 0, 0});
     Cast("BlessLightningThunderMix", fmt::format("{} isOpenRangeEffect = {}", Mix, one.isRange), At(runner));
     Frame(4);
     runner.SetPosition({x, 0, 10});
@@ -69,7 +69,7 @@ TEST_F(BlessingCastTest, MixedThunderStrikesInTheWayThatRowAndBuffsChoose) {
 }
 
 TEST_F(BlessingCastTest, MixedThunderGivesUpWithItsTargetItsTimelineOrItsCast) {
-  Character &weak = Monster({10, 0, 0}, {{AttrType::HP, 1}}), &neighbour = Monster({12, 0, 0});
+  Fighter &weak = Monster({10, 0, 0}, {{AttrType::HP, 1}}), &neighbour = Monster({12, 0, 0});
   Cast("BlessLightningThunderMix", fmt::format("{} isOpenRangeEffect = true, delayRandomTime = -5", Mix), At(weak));
   Frame(20);
   EXPECT_EQ(HPOf(neighbour), 4700);
@@ -227,7 +227,7 @@ TEST_F(BlessingCastTest, EffectsTellTheCasterWhereAndHowMany) {
   Hear(
       [](FightEventArgsBlessWindWindBallCast& args) { Note(fmt::format("{}{}@", args.isSuppleFull, args.ballCount)); });
   Hear([](FightEventArgsBlessWindTornadoCast& args) { Note(fmt::format("{}@", args.isSuppleFullRandomPos)); });
-  const Character& target = Monster({5, 0, 5});
+  const Fighter& target = Monster({5, 0, 5});
   const char* cases[][3] = {
       {"BlessLightningLightningBallCast", "probability = 10000", "ball5@2"},
       {"BlessLightningLightningBallCast", "", ""},
@@ -245,7 +245,7 @@ TEST_F(BlessingCastTest, EffectsTellTheCasterWhereAndHowMany) {
 }
 
 TEST_F(BlessingCastTest, EffectsFeedOnTheBurnOfTheirTarget) {
-  Character& target =
+  Fighter& target =
       Monster({5, 0, 5}, {{AttrType::BlessBurnEffectStackCount, 4}, {AttrType::BlessBurnEffectDamageValue, 300}});
   NoteEvent<FightEventArgsBlessBurnRemove>(target, "remove");
   FightEventManager::RegisterEntityEvent(target, [](FightEventArgsBlessBurnStackCountModify& args) {
@@ -270,8 +270,8 @@ TEST_F(BlessingCastTest, EffectsFeedOnTheBurnOfTheirTarget) {
 }
 
 TEST_F(BlessingCastTest, OnlyColdLiveEnemiesAreToldToFreeze) {
-  Character &cold = Monster(), &warm = Monster(), &dead = Monster();
-  for (Character* one : {&hero, &cold, &warm, &dead}) {
+  Fighter &cold = Monster(), &warm = Monster(), &dead = Monster();
+  for (Fighter* one : {&hero, &cold, &warm, &dead}) {
     if (one != &warm) AttrManager::EnableSpecialState(*one, static_cast<int64_t>(EntitySpecialState::Cold), true, 0);
     FightEventManager::RegisterEntityEvent(
         *one, [one, &cold](FightEventArgsBlessFrozenColdToFreeze&) { Note(one == &cold ? "cold" : "other"); });

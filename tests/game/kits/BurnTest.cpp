@@ -18,23 +18,23 @@ class BurnTest : public BlessingFixture {
       dyn(1, 'BlessBurnEffect', {triggerInterval = 1000, stackMaxCount = 10, damageValuePerStack = 30})
       rows.table_buff[1].replaceType = Mordane.BuffReplaceType.Stack)");
   }
-  Character& Ignite(Character& enemy, int stacks, const Character* caster = nullptr) {
+  Fighter& Ignite(Fighter& enemy, int stacks, const Fighter* caster = nullptr) {
     params.extraStackCount = stacks - 1;
     BuffManager::AddBuff(enemy, 1, 1, RoleSnapshot(caster ? *caster : hero), params);
     return enemy;
   }
-  static void Modify(Character& enemy, int addCount, int addRatio = 0) {
+  static void Modify(Fighter& enemy, int addCount, int addRatio = 0) {
     Ask(enemy, FightEventArgsBlessBurnStackCountModify{.addCount = addCount, .addRatio = addRatio});
   }
   // Notes 30 damage in frame 20 as "-30@20", and as "-30!@20" if the hit is critical.
-  static void NoteDamage(Character& enemy) {
+  static void NoteDamage(Fighter& enemy) {
     FightEventManager::RegisterEntityEvent(enemy, [](FightEventArgsBeDamaged& args) {
       Note(fmt::format("-{}{}@", DamageManager::GetActualDamageValue(args.damageResult),
                        args.damageResult.type == DamageResultType::Crit ? "!" : ""));
     });
   }
-  static int StacksOf(const Character& who) { return AttrOf(who, AttrType::BlessBurnEffectStackCount); }
-  static bool IsUntouched(const Character& who) {
+  static int StacksOf(const Fighter& who) { return AttrOf(who, AttrType::BlessBurnEffectStackCount); }
+  static bool IsUntouched(const Fighter& who) {
     return who.attrComponent->specialState == 0 && StacksOf(who) == 0 &&
            AttrOf(who, AttrType::BlessBurnEffectDamageValue) == 0;
   }
@@ -48,9 +48,8 @@ TEST_F(BurnTest, AFollowersBurnIsCorrectedByItsLeaderAndBurnsDown) {
   Bless(hero, "BurnEffectDamageCorrectByMaxHP",
         "stackPerMaxHP = 1000, stackMaxCount = 3, extraDamageValuePerStack = 10");
   Bless(hero, "BurnDamageTarget", "effectConfs = {effect('fx')}");
-  Character& follower = Follower({});
-  Character& enemy =
-      Monster({0, 0, 3}, {{AttrType::MaxHP, 10000}, {AttrType::MaxShield, 100}, {AttrType::Shield, 100}});
+  Fighter& follower = Follower({});
+  Fighter& enemy = Monster({0, 0, 3}, {{AttrType::MaxHP, 10000}, {AttrType::MaxShield, 100}, {AttrType::Shield, 100}});
   NoteDamage(enemy);
   Hear([](FightEventArgsBlessBurnStackCountNotifyTarget& args) {
     Note(fmt::format("{}>{}@", args.lastBurnStackCount, args.burnStackCount));
@@ -92,7 +91,7 @@ TEST_F(BurnTest, CorrectionsChangeTheFirstTick) {
   };
   for (const auto& [kind, columns, frames, damage] : cases) {
     const int id = Bless(hero, std::string("Burn") + kind, columns);
-    Character& enemy = Ignite(Monster(), 1);
+    Fighter& enemy = Ignite(Monster(), 1);
     for (frame = 0; HPOf(enemy) == 5000 && frame < 50;) Frame();
     EXPECT_EQ(frame, frames) << columns;
     EXPECT_EQ(5000 - HPOf(enemy), damage) << columns;
@@ -103,7 +102,7 @@ TEST_F(BurnTest, CorrectionsChangeTheFirstTick) {
 TEST_F(BurnTest, ItsSpeedIsAskedAgainAfterEachTick) {
   Bless(hero, "BurnEffectTriggerTimeCorrectByTargetSpecialState",
         "targetSpecialState = 9, extraTriggerTimeRatio = 10000");
-  Character& enemy = Ignite(Monster(), 1);
+  Fighter& enemy = Ignite(Monster(), 1);
   NoteDamage(enemy);
   Frame(25);
   enemy.attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Cold), true);
@@ -115,7 +114,7 @@ TEST_F(BurnTest, ItsSpeedIsAskedAgainAfterEachTick) {
 
 TEST_F(BurnTest, MoreStacksRestartItsTimeButNotItsTicks) {
   Lua("rows.table_buff[1].totalTime = 1500");
-  Character& enemy = Ignite(Monster(), 3);
+  Fighter& enemy = Ignite(Monster(), 3);
   NoteDamage(enemy);
   enemy.buffComponent->SetBurnCountDoubledFunction([](int) { Note("doubled"); });
   Frame(25);
@@ -128,23 +127,23 @@ TEST_F(BurnTest, MoreStacksRestartItsTimeButNotItsTicks) {
 }
 
 TEST_F(BurnTest, ABurnThatEndsEarlyLeavesNothing) {
-  Character& removed = Ignite(Monster(), 3);
+  Fighter& removed = Ignite(Monster(), 3);
   Raise<FightEventArgsBlessBurnRemove>(removed);
-  Character& emptied = Ignite(Monster(), 3);
+  Fighter& emptied = Ignite(Monster(), 3);
   Modify(emptied, -5);
   // This enemy's burn is removed while the hero is still being asked to correct it.
-  Character& cured = Monster();
+  Fighter& cured = Monster();
   Hear([&cured](FightEventArgsBlessBurnEffectCorrect&) { BuffManager::RemoveBuffByID(cured, 1, false); });
   Ignite(cured, 3);
   Frame(30);
-  for (const Character* enemy : {&removed, &emptied, &cured}) EXPECT_TRUE(IsUntouched(*enemy) && HPOf(*enemy) == 5000);
+  for (const Fighter* enemy : {&removed, &emptied, &cured}) EXPECT_TRUE(IsUntouched(*enemy) && HPOf(*enemy) == 5000);
 }
 
 TEST_F(BurnTest, NeighboursCatchUpAndThenRest) {
   Bless(hero, "BurnEffectStackSyncTarget", "checkInterval = 100, distance = 2, beSyncCDTime = 500");
-  Character &low = Ignite(Monster({0, 0, 0}), 3), &high = Ignite(Monster({1.5f, 0, 0}), 7);
-  Character& justTooFar = Ignite(Monster({3.5f, 0, 0}), 1);
-  Character& ofAnother = Ignite(Monster({0, 0, 1}), 10, &Hero());
+  Fighter &low = Ignite(Monster({0, 0, 0}), 3), &high = Ignite(Monster({1.5f, 0, 0}), 7);
+  Fighter& justTooFar = Ignite(Monster({3.5f, 0, 0}), 1);
+  Fighter& ofAnother = Ignite(Monster({0, 0, 1}), 10, &Hero());
   const auto getStacks = [&] { return std::vector{StacksOf(low), StacksOf(high), StacksOf(justTooFar)}; };
   Frame(2);
   EXPECT_EQ(getStacks(), (std::vector{7, 7, 1}));
@@ -163,7 +162,7 @@ TEST_F(BurnTest, NeighboursCatchUpAndThenRest) {
 
 TEST_F(BurnTest, TheSpreadSurvivesBurnsThatEndInItsMiddleAndStopsWithTheLast) {
   Bless(hero, "BurnEffectStackSyncTarget", "checkInterval = 100, distance = 2");
-  Character &first = Ignite(Monster(), 1), &second = Ignite(Monster(), 1), &high = Ignite(Monster(), 5);
+  Fighter &first = Ignite(Monster(), 1), &second = Ignite(Monster(), 1), &high = Ignite(Monster(), 5);
   FightEventManager::RegisterEntityEvent(
       first, [this, &second](FightEventArgsBlessBurnStackCountNotifySelf&) { Leave(second); });
   Frame(2);
@@ -173,7 +172,7 @@ TEST_F(BurnTest, TheSpreadSurvivesBurnsThatEndInItsMiddleAndStopsWithTheLast) {
   // The blessing also forgets a burning enemy that left the battle without an event. With no burn left, its checks
   // stop, and the next burn starts them anew.
   Ask(hero, FightEventArgsSpecialStateEnterTarget{.target = second, .specialState = EntitySpecialState::Burn});
-  for (Character* enemy : {&first, &high}) Raise<FightEventArgsBlessBurnRemove>(*enemy);
+  for (Fighter* enemy : {&first, &high}) Raise<FightEventArgsBlessBurnRemove>(*enemy);
   Frame(3);
   Ignite(first, 1), Ignite(high, 5);
   Frame();
@@ -184,7 +183,7 @@ TEST_F(BurnTest, TheSpreadSurvivesBurnsThatEndInItsMiddleAndStopsWithTheLast) {
 
 TEST_F(BurnTest, EachCheckCastsAtBurningNeighbours) {
   Bless(hero, "BurnCastSkillWhenTargetHasNeighbor", "checkInterval = 500, distance = 2, skillID = 90");
-  Character &a = Ignite(Monster({0, 0, 0}), 1), &b = Ignite(Monster({1, 0, 0}), 1);
+  Fighter &a = Ignite(Monster({0, 0, 0}), 1), &b = Ignite(Monster({1, 0, 0}), 1);
   Ignite(Monster({3, 0, 0}), 1);
   Monster({3.5f, 0, 0});
   std::vector<int> targets;
@@ -198,7 +197,7 @@ TEST_F(BurnTest, EachCheckCastsAtBurningNeighbours) {
 TEST_F(BurnTest, EachFifthStackRepeatsTheRecentDamageAsAnExplosion) {
   Lua(R"(dyn(2, 'BlessBurnBoomEffect', {boomInterval = 100}) rows.table_buff[2].totalTime = 150
          rows.table_buff_dynamic[1].resultConfs[1].stackMaxCount = 20)");
-  Character& enemy = Ignite(Monster(), 3);
+  Fighter& enemy = Ignite(Monster(), 3);
   NoteDamage(enemy);
   Bless(
       enemy, "BurnBoomPerCount",

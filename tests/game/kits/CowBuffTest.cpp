@@ -20,19 +20,17 @@ class CowBuffTest : public KitTest {
            end
            gauge(buff, 1) gauge(dyn, 2))");
   }
-  Character& Cow(int gauge = 1, const Vector3& position = {}) {
-    Character& cow = Hero(position, {{AttrType::MaxHP, 2000}, {AttrType::MaxShield, 1000}, {AttrType::Shield, 1000}});
+  Fighter& Cow(int gauge = 1, const Vector3& position = {}) {
+    Fighter& cow = Hero(position, {{AttrType::MaxHP, 2000}, {AttrType::MaxShield, 1000}, {AttrType::Shield, 1000}});
     BuffManager::AddBuff(cow, gauge);
     return cow;
   }
-  static void Pay(Character& cow, int shield) {
+  static void Pay(Fighter& cow, int shield) {
     FightEventManager::InvokeEntityEvent(cow, FightEventArgsHeroCowShieldCost{.shieldCostValue = shield});
   }
-  static int ShellOf(const Character& cow) { return AttrOf(cow, AttrType::HeroCowToughShellValue); }
-  static void SetShell(Character& cow, int value) {
-    AttrManager::SetAttr(cow, AttrType::HeroCowToughShellValue, value);
-  }
-  DamageResult Hit(Character& by, Character& target, int common, int real = 0,
+  static int ShellOf(const Fighter& cow) { return AttrOf(cow, AttrType::HeroCowToughShellValue); }
+  static void SetShell(Fighter& cow, int value) { AttrManager::SetAttr(cow, AttrType::HeroCowToughShellValue, value); }
+  DamageResult Hit(Fighter& by, Fighter& target, int common, int real = 0,
                    DamageSourceType source = DamageSourceType::Skill, int skillID = 0) {
     DamageResult result;
     DamageManager::CauseDamage(RoleSnapshot(by), target, DamageResultType::Common, false, common, real,
@@ -45,7 +43,7 @@ TEST_F(CowBuffTest, PaidShieldHardensIntoAShellThatTakesHitsAndStrikesBack) {
   for (const int gauge : {1, 2}) {
     SCOPED_TRACE(gauge);
     const float x = 50 * static_cast<float>(gauge);
-    Character &cow = Cow(gauge, {x, 0, 0}), &near = Monster({x, 0, 2}), &far = Monster({x, 0, 9});
+    Fighter &cow = Cow(gauge, {x, 0, 0}), &near = Monster({x, 0, 2}), &far = Monster({x, 0, 9});
     NoteEvent<FightEventArgsHeroCowToughShellValueChange>(cow, "change");
     NoteEvent<FightEventArgsHeroCowToughShellCostNotify>(cow, "absorb");
     NoteEvent<FightEventArgsHeroCowToughShellDamageFeedback>(cow, "back");
@@ -68,7 +66,7 @@ TEST_F(CowBuffTest, PaidShieldHardensIntoAShellThatTakesHitsAndStrikesBack) {
 
 TEST_F(CowBuffTest, TheStrikeBackIsAtLeastOneAndDoesNotOverflow) {
   Lua("gauge(dyn, 3, 0)");
-  Character &cow = Cow(3), &enemy = Monster({0, 0, 2}, {{AttrType::MaxHP, 1'000'000}});
+  Fighter &cow = Cow(3), &enemy = Monster({0, 0, 2}, {{AttrType::MaxHP, 1'000'000}});
   AttrManager::SetAttr(cow, AttrType::MaxShield, 500'000);
   Pay(cow, 800'000);
   Hit(enemy, cow, 100);
@@ -78,7 +76,7 @@ TEST_F(CowBuffTest, TheStrikeBackIsAtLeastOneAndDoesNotOverflow) {
 }
 
 TEST_F(CowBuffTest, TheShellHoldsAsMuchAsTheShieldAndGoesWithItsBuff) {
-  Character& cow = Cow();
+  Fighter& cow = Cow();
   const auto gauge = [&cow] { return std::pair(ShellOf(cow), AttrOf(cow, AttrType::HeroCowToughShellMaxValue)); };
   Pay(cow, 5000);
   EXPECT_EQ(gauge(), std::pair(1000, 1000));
@@ -96,7 +94,7 @@ TEST_F(CowBuffTest, TheShellIsShownWhileItStandsAndBreaksOnlyByAHit) {
   AddTimeline(5, "Empty@9", 2);
   AddTimeline(6, "Empty@90");
   Lua("buff(3, 'HeroCowBase', {toughShellExpID = 5, toughShellDestroyExpID = 6})");
-  Character& cow = Cow(3);
+  Fighter& cow = Cow(3);
   // Timelines are numbered in the order of their start.
   const int before = TimelineManager::PlayTimeline(6, TimelineData::Create(0, {}, Forward));
   const auto playing = [&] {
@@ -121,7 +119,7 @@ TEST_F(CowBuffTest, EffectsFollowTheStrikeBackAtTheFirstWhomItHurt) {
   Lua(R"(buff(3, 'HeroCowToughShellFirstHitEntity', {probability = 10000, effectConfs = {effect('plain')}})
          buff(4, 'HeroCowToughShellFirstHitEntity', {effectConfs = {effect('never')}})
          dyn(5, 'HeroCowToughShellFirstHitEntity', {effectConfs = {effect('dynamic')}}))");
-  Character &cow = Cow(), &far = Monster({0, 0, 9});
+  Fighter &cow = Cow(), &far = Monster({0, 0, 9});
   BuffManager::AddBuffs(cow, {3, 4, 5});
   SetShell(cow, 500);
   Hit(far, cow, 100);
@@ -136,7 +134,7 @@ TEST_F(CowBuffTest, EffectsFollowTheStrikeBackAtTheFirstWhomItHurt) {
 TEST_F(CowBuffTest, AStandingShellHurtsAllAroundInItsOwnRhythm) {
   Lua("buff(3, 'HeroCowToughShellDamageTimeInterval', {timeInterval = 200, damageRangeConf = circle(3), "
       "damageRatioByToughShell = 1000})");
-  Character &cow = Cow(), &enemy = Monster({0, 0, 2});
+  Fighter &cow = Cow(), &enemy = Monster({0, 0, 2});
   FightEventManager::RegisterEntityEvent(
       enemy, [](FightEventArgsBeDamaged& args) { Note(fmt::format("{}@", args.damageResult.hpValue)); });
   BuffManager::AddBuff(cow, 3);
@@ -150,7 +148,7 @@ TEST_F(CowBuffTest, AStandingShellHurtsAllAroundInItsOwnRhythm) {
 TEST_F(CowBuffTest, AttributesFollowTheShell) {
   Lua(R"(buff(3, 'HeroCowAttrChangeByToughShell', {attrChangePerToughShell = 100, stackMaxCount = 2, extraAttrs = {A.Cri, 10}})
          buff(4, 'HeroCowAttrChangeByToughShell', {extraAttrs = {A.Cri, 1}}))");
-  Character& cow = Cow();
+  Fighter& cow = Cow();
   BuffManager::AddBuffs(cow, {3, 4});
   for (const auto& [shell, bonus] : {std::pair(0, 1), {90, 1}, {350, 21}, {100, 11}}) {
     SetShell(cow, shell);
@@ -165,7 +163,7 @@ TEST_F(CowBuffTest, ArmorBreaksATickAfterItsLastCrack) {
          buff(4, 'HeroCowArmorBreak', {})
          buff(5, 'HeroCowArmorBreakPrepare', {armorBreakBuffID = 4})
          rows.table_buff[3].replaceType, rows.table_buff[3].totalTime, rows.table_buff[4].totalTime = 4, 1200, 2000)");
-  Character &cow = Cow(), &enemy = Monster();
+  Fighter &cow = Cow(), &enemy = Monster();
   const auto crack = [&](int id, int extraStacks) {
     BuffParams params;
     params.extraStackCount = extraStacks;
@@ -214,7 +212,7 @@ TEST_F(CowBuffTest, MoreDamageFromBehindAShellOrOnBrokenArmor) {
         fmt::format("buff({}, 'HeroCowDamageResultCorrect', {{probability = 10000, damageRatio = 5000, "
                     "realDamageRatio = 1000, {}}})",
                     ++id, columns));
-    Character &cow = Cow(), &enemy = Monster({}, {{AttrType::HeroCowArmorBreakState, armorBreak}});
+    Fighter &cow = Cow(), &enemy = Monster({}, {{AttrType::HeroCowArmorBreakState, armorBreak}});
     BuffManager::AddBuff(cow, id);
     SetShell(cow, shell);
     const auto answer = Ask(cow, FightEventArgsDamageResultCorrect{
@@ -227,7 +225,7 @@ TEST_F(CowBuffTest, StompsAreChangedByHowFullTheShieldIs) {
   Lua(R"(buff(3, 'HeroCowSkillWarStompCorrect', {probability = 10000, isShieldFull = true, extraComboCount = 1})
          buff(4, 'HeroCowSkillWarStompCorrect', {probability = 10000, shieldRatioLTE = 3000, extraComboCount = 2})
          buff(5, 'HeroCowSkillWarStompCorrect', {extraComboCount = 4}))");
-  Character& cow = Cow();
+  Fighter& cow = Cow();
   BuffManager::AddBuffs(cow, {3, 4, 5});
   for (const auto& [shield, combos] : {std::pair(1000, 1), {301, 0}, {300, 2}}) {
     AttrManager::SetShield(cow, shield);

@@ -34,14 +34,14 @@ class CowTest : public KitTest {
           totalTime = 50, collideEffectConfs = {effect('ram')}, finishEffectConfs = {effect('blow')}}, conf))
       end)");
   }
-  Character& Cow(int shield, const Vector3& position = {}) {
-    Character& cow = Hero(position, {{AttrType::MaxShield, 100}, {AttrType::Shield, shield}});
+  Fighter& Cow(int shield, const Vector3& position = {}) {
+    Fighter& cow = Hero(position, {{AttrType::MaxShield, 100}, {AttrType::Shield, shield}});
     cow.SetForward(Forward);
     FightEventManager::RegisterEntityEvent(
         cow, [](FightEventArgsHeroCowShieldCost& args) { Note(fmt::format("pay{}@", args.shieldCostValue)); });
     return cow;
   }
-  static void NotePhases(Character& cow) {
+  static void NotePhases(Fighter& cow) {
     NoteEvent<FightEventArgsHeroCowSkillSpecialAttackChargeStateEnter>(cow, "+charge");
     NoteEvent<FightEventArgsHeroCowSkillSpecialAttackChargeStateLeave>(cow, "-charge");
     NoteEvent<FightEventArgsHeroCowSkillSpecialAttackRushStateEnter>(cow, "+rush");
@@ -50,14 +50,14 @@ class CowTest : public KitTest {
     NoteEvent<FightEventArgsHeroCowSkillRushAttackChargeStateLeave>(cow, "-run");
     NoteEvent<FightEventArgsSkillEnd>(cow, "end");
   }
-  static bool Cast(Character& cow, int id) { return SkillManager::CastNormalHandsOnSkill(cow, id, Vector3{}); }
-  static int ShieldOf(const Character& who) { return AttrOf(who, AttrType::Shield); }
-  static void ExpectNothingHeld(const Character& cow) {
+  static bool Cast(Fighter& cow, int id) { return SkillManager::CastNormalHandsOnSkill(cow, id, Vector3{}); }
+  static int ShieldOf(const Fighter& who) { return AttrOf(who, AttrType::Shield); }
+  static void ExpectNothingHeld(const Fighter& cow) {
     for (const AttrType type : {AttrType::DamRes, AttrType::NoMove, AttrType::NoTurn, AttrType::NoEnemyDamage,
                                 AttrType::BulletReboundEntityCollide})
       EXPECT_EQ(AttrOf(cow, type), 0) << "attribute " << static_cast<int>(type);
   }
-  void CallShieldsBack(Character& cow) {
+  void CallShieldsBack(Fighter& cow) {
     Lua("rows.table_buff[99] = {id = 99, addProbability = 10000, totalTime = 1, "
         "finishEffectConfs = {{type = 'FightEffectConfHeroCowBulletFlyShieldReturn'}}}");
     BuffManager::AddBuff(cow, 99);
@@ -69,7 +69,7 @@ class CowTest : public KitTest {
 
 TEST_F(CowTest, EachHitFramePaysWhatShieldItMayAndHitsTheHarder) {
   Lua("blow(1, 'CommonAttack', {skillExpID = 7, speed = 40, totalTime = 200, stopDistance = 1})");
-  Character &cow = Cow(80), &target = Monster({0, 0, 3}, {{AttrType::MaxHP, 10000}});
+  Fighter &cow = Cow(80), &target = Monster({0, 0, 3}, {{AttrType::MaxHP, 10000}});
   SkillManager::CastNormalHandsOnSkill(cow, 1, target.CharacterID);
   Frame(9);
   EXPECT_EQ(Take(), "pay50@1 pay30@5");
@@ -91,8 +91,8 @@ TEST_F(CowTest, EachHitFramePaysWhatShieldItMayAndHitsTheHarder) {
 TEST_F(CowTest, TheChargedBlowStrikesByItselfAndHarderOnBrokenArmor) {
   Lua("blow(1, 'CommonAttackCharge', {chargeTotalTime = 100, chargeAttrs = {A.DamRes, 3000}, "
       "extraDamageRatioByArmorBreak = 2000})");
-  Character& cow = Cow(30);
-  Character &broken = Monster({0, 0, 1}, {{AttrType::HeroCowArmorBreakState, 1}}), &whole = Monster({0, 0, 2});
+  Fighter& cow = Cow(30);
+  Fighter &broken = Monster({0, 0, 1}, {{AttrType::HeroCowArmorBreakState, 1}}), &whole = Monster({0, 0, 2});
   NoteSkills(cow);
   Cast(cow, 1);
   Frame(1);
@@ -116,7 +116,7 @@ TEST_F(CowTest, TheChargedBlowStrikesByItselfAndHarderOnBrokenArmor) {
 TEST_F(CowTest, TheSpecialAttackFiresEffectsFirstAndStrikesLater) {
   Lua("blow(1, 'SpecialAttack', {skillExpID = 7, firstEffectConfs = {effect('first')}, "
       "extraDamageRatioByArmorBreak = 2000})");
-  Character &cow = Cow(100), &broken = Monster({0, 0, 1}, {{AttrType::HeroCowArmorBreakState, 1}});
+  Fighter &cow = Cow(100), &broken = Monster({0, 0, 1}, {{AttrType::HeroCowArmorBreakState, 1}});
   Cast(cow, 1);
   Frame(9);
   EXPECT_EQ(Take(), "first1 pay50@5");
@@ -130,7 +130,7 @@ TEST_F(CowTest, ThrowsTakeOffsetsAndAnglesInTurnAndFollowTheCow) {
            bulletOffsets = {1, 0, 0,  0, 0, 1,  0, 1, 0}, bulletAngles = {0, 90}})
          buff(1, 'HeroCowSkillFlyShieldCorrect', {extraComboCount = 1})
          dyn(2, 'HeroCowSkillFlyShieldCorrect', {extraComboCount = 1}))");
-  Character& cow = Cow(39);
+  Fighter& cow = Cow(39);
   BuffManager::AddBuffs(cow, {1, 2});
   std::vector<Vector3> told;
   FightEventManager::RegisterEntityEvent(cow,
@@ -158,7 +158,7 @@ TEST_F(CowTest, ThrowsTakeOffsetsAndAnglesInTurnAndFollowTheCow) {
 
 TEST_F(CowTest, AThrowOnItsBehalfIsFreeStaysInPlaceAndOutlivesIt) {
   Lua("cow(1, 'FlyShieldHandsOff', {skillExpID = 7, bulletID = 1})");
-  Character& cow = Cow(0);
+  Fighter& cow = Cow(0);
   AttrManager::SetAttr(cow, AttrType::TimeScaleRatio, 10000);
   SkillManager::CastHandsOffSkill(cow, 1, {5, 0, 5}, Forward, {}, 0);
   Frame(1);
@@ -174,7 +174,7 @@ TEST_F(CowTest, AStompRestoresShieldOnceForEachHitFrameThatHurts) {
   Lua(R"(area(1, 'WarStomp', {skillExpID = 9, strongHitSkillID = 2, shieldRestoreValue = 7})
          cow(2, 'FlyShieldHandsOff', {skillExpID = 8, bulletID = 1})
          buff(1, 'HeroCowSkillWarStompCorrect', {probability = 10000, extraRangeRatio = 0.5, extraComboCount = 2}))");
-  Character &cow = Cow(0), &one = Monster({0, 0, 6.4f}), &other = Monster({6.4f, 0, 0}), &far = Monster({0, 0, -6.6f});
+  Fighter &cow = Cow(0), &one = Monster({0, 0, 6.4f}), &other = Monster({6.4f, 0, 0}), &far = Monster({0, 0, -6.6f});
   Cast(cow, 1);
   Frame(10);
   EXPECT_EQ(ShieldOf(cow), 0);
@@ -188,7 +188,7 @@ TEST_F(CowTest, AStompRestoresShieldOnceForEachHitFrameThatHurts) {
 
 TEST_F(CowTest, AStompOnItsBehalfHitsAtItsPlaceWithOrWithoutTheCow) {
   Lua("area(1, 'WarStompHandsOff', {skillExpID = 7, shieldRestoreValue = 7})");
-  Character &cow = Cow(0), &near = Monster({0, 0, 1}), &there = Monster({20, 0, 1});
+  Fighter &cow = Cow(0), &near = Monster({0, 0, 1}), &there = Monster({20, 0, 1});
   SkillManager::CastHandsOffSkill(cow, 1, {20, 0, 0}, Forward, {}, 0);
   Frame(1);
   Leave(cow);
@@ -200,7 +200,7 @@ TEST_F(CowTest, AStompOnItsBehalfHitsAtItsPlaceWithOrWithoutTheCow) {
 
 TEST_F(CowTest, TheStampedeIsSteeredAndRunsUntilTheShieldCannotPay) {
   Lua("stampede(1)");
-  Character& cow = Cow(25);
+  Fighter& cow = Cow(25);
   Monster({0, 0, 1.9f});
   NotePhases(cow);
   Cast(cow, 1);
@@ -218,7 +218,7 @@ TEST_F(CowTest, TheStampedeIsSteeredAndRunsUntilTheShieldCannotPay) {
 
 TEST_F(CowTest, TheStampedeBattersWhatBlocksItAndEndsInABlowUnlessCutOff) {
   Lua("stampede(1)");
-  Character& cow = Cow(100);
+  Fighter& cow = Cow(100);
   Monster({0, 0, 1.2f}, {{AttrType::EntityRushBlock, 1}});
   NotePhases(cow);
   Cast(cow, 1);
@@ -234,7 +234,7 @@ TEST_F(CowTest, TheStampedeBattersWhatBlocksItAndEndsInABlowUnlessCutOff) {
 TEST_F(CowTest, NobodyHurtsTheCowForTheLastBlowOfItsStampede) {
   Lua("stampede(1, {finishEffectConfs = {{type = 'FightEffectConfMonsterDamageCommon', rangeConf = circle(5), "
       "damageConf = strike}}})");
-  Character &cow = Cow(100), &monster = Monster({0, 0, 3});
+  Fighter &cow = Cow(100), &monster = Monster({0, 0, 3});
   NotePhases(cow);
   FightEventManager::RegisterEntityEvent(monster, [&](FightEventArgsBeDamaged&) {
     Note("back");
@@ -254,7 +254,7 @@ TEST_F(CowTest, NobodyHurtsTheCowForTheLastBlowOfItsStampede) {
 TEST_F(CowTest, TheChargeRushesThroughAllButWhoStandsAtItsDestination) {
   Lua(R"(charge(1, {chargeShieldCostInterval = 100, chargeShieldCostValue = 5})
          buff(1, 'HeroCowSpecialAttackChargeStateCorrect', {extraChargeSpeedRatio = 10000, isReboundEnemyBullet = true}))");
-  Character& cow = Cow(100);
+  Fighter& cow = Cow(100);
   for (const float z : {2.5f, 5.0f})
     Monster({0, 0, z}, {{AttrType::EntityOverlapBlock, 1}}).collider->SetLogicCollisionRadius(0.3f);
   BuffManager::AddBuff(cow, 1);
@@ -280,7 +280,7 @@ TEST_F(CowTest, TheChargeDecidesTheDistanceAndAFullOneGoesOnPaying) {
   } cases[] = {{1, 0, 50, 2, 100}, {1, 1, 250, 3.5f, 96}, {1, 30, 50, 8, 70}, {2, 1, 50, 0, 100}};
   for (const auto& [skill, frames, ms, distance, shield] : cases) {
     SCOPED_TRACE(distance);
-    Character& cow = Cow(100);
+    Fighter& cow = Cow(100);
     Cast(cow, skill);
     Frame(frames, ms);
     SkillManager::FinishCharge(cow);
@@ -302,7 +302,7 @@ TEST_F(CowTest, HoweverTheChargeEndsEachOfItsPhasesIsLeftOnce) {
       {"R.R..R..", "+charge0 -charge0 +rush0 -rush4 blow5 end6"},
   };
   for (const auto& [acts, expected] : cases) {
-    Character& cow = Cow(100);
+    Fighter& cow = Cow(100);
     NotePhases(cow);
     frame = 0;
     Cast(cow, 1);
@@ -319,8 +319,8 @@ TEST_F(CowTest, HoweverTheChargeEndsEachOfItsPhasesIsLeftOnce) {
 
 TEST_F(CowTest, BuffsMayLetGoOfTheButtonWhenTheyHearOfTheCharge) {
   Lua("charge(1)");
-  Character &early = Cow(100), &twice = Cow(100);
-  for (Character* cow : {&early, &twice}) NotePhases(*cow);
+  Fighter &early = Cow(100), &twice = Cow(100);
+  for (Fighter* cow : {&early, &twice}) NotePhases(*cow);
   FightEventManager::RegisterEntityEvent(
       early, [&early](FightEventArgsHeroCowSkillSpecialAttackChargeStateEnter&) { SkillManager::FinishCharge(early); });
   FightEventManager::RegisterEntityEvent(
@@ -342,7 +342,7 @@ TEST_F(CowTest, AShieldPassesThroughAllAndBuffsChangeSoManyThrows) {
            collideEffectConfs = {effect('hit')}, wheelInterval = 30, wheelEffectConfs = {effect('wheel')}})
          dyn(1, 'HeroCowBulletFlyShieldCorrect',
              {extraSpeedRatio = 0.5, extraTimeRatio = -5000, isOpenWheel = true, useMaxCount = 1}))");
-  Character& cow = Cow(0);
+  Fighter& cow = Cow(0);
   for (const float z : {1.7f, 3.7f}) Monster({0, 0, z});
   NoteEvent<FightEventArgsBulletFlyFinished>(cow, "finish");
   BuffManager::AddBuff(cow, 1);
@@ -359,8 +359,8 @@ TEST_F(CowTest, AShieldWithALongLifeWaitsAtAWallUntilItIsCalledBack) {
   Lua(R"(bullet(11, 'HeroCowFlyShield', {speed = 10, totalTime = 50, isOpenLongLive = true, catchDistance = 0.4,
            isOpenWheel = true, wheelInterval = 100, wheelEffectConfs = {effect('wheel')}})
          rows.table_bullet[11].radius = 0.8)");
-  Character& cow = Hero({}, {{AttrType::HeroCowBulletFlyShieldMaxCount, 1}});
-  Fighter(FightCampType::Red, FightUnitType::Wall, {0, 0, 2}, {{AttrType::BulletBlock, 1}});
+  Fighter& cow = Hero({}, {{AttrType::HeroCowBulletFlyShieldMaxCount, 1}});
+  AddFighter(FightCampType::Red, FightUnitType::Wall, {0, 0, 2}, {{AttrType::BulletBlock, 1}});
   NoteEvent<FightEventArgsHeroCowBulletFlyShieldFlyStart>(cow, "out");
   NoteEvent<FightEventArgsHeroCowBulletFlyShieldFlyStop>(cow, "in");
   NoteEvent<FightEventArgsBulletBlocked>(cow, "block");
@@ -379,7 +379,7 @@ TEST_F(CowTest, BuffsAllowShieldsWithALongLifeWhichAllReturnAtOnceOrGoWithTheCow
   Lua(R"(bullet(11, 'HeroCowFlyShield', {speed = 10, isOpenLongLive = true, collideInterval = 500,
            collideEffectConfs = {effect('hit')}})
          dyn(1, 'HeroCowBase', {flyShieldBulletMaxCount = 2}) dyn(2, 'HeroCowBaseCorrect', {extraFlyShieldBulletMaxCount = 1}))");
-  Character& cow = Cow(0);
+  Fighter& cow = Cow(0);
   const auto countOut = [&cow] { return AttrOf(cow, AttrType::HeroCowBulletFlyShieldCount); };
   Monster({0, 0, 3.2f});
   BuffManager::AddBuffs(cow, {1, 2});
@@ -400,7 +400,7 @@ TEST_F(CowTest, BuffsAllowShieldsWithALongLifeWhichAllReturnAtOnceOrGoWithTheCow
 TEST_F(CowTest, AShieldThatItsHitCallsBackStillHitsTheOthersInItsStep) {
   Lua("bullet(11, 'HeroCowFlyShield', {speed = 10, isOpenLongLive = true, collideInterval = 5000, "
       "collideEffectConfs = {effect('hit')}})");
-  Character& cow = Hero({}, {{AttrType::HeroCowBulletFlyShieldMaxCount, 1}});
+  Fighter& cow = Hero({}, {{AttrType::HeroCowBulletFlyShieldMaxCount, 1}});
   for (const float z : {1.7f, 1.8f}) Monster({0, 0, z});
   FightEventManager::RegisterEntityEvent(
       cow, [&cow](FightEventArgsBulletCollide&) { Raise<FightEventArgsHeroCowBulletFlyShieldReturn>(cow); });
@@ -415,7 +415,7 @@ TEST_F(CowTest, AShieldShowsItsEndHoweverItEndsAndFliesOnThroughShots) {
   Lua(R"(bullet(9, 'MonsterForwardCommon', {totalTime = 5000, isOpenBeDestroy = true})
          bullet(11, 'HeroCowFlyShield', {speed = 10, totalTime = 500, destroyExpID = 3})
          bullet(12, 'HeroCowFlyShield', {isOpenLongLive = true, destroyExpID = 3}))");
-  Character& cow = Hero({}, {{AttrType::BulletDestroyBulletCollide, 1}});
+  Fighter& cow = Hero({}, {{AttrType::BulletDestroyBulletCollide, 1}});
   const Ref<BulletData> other =
       BulletManager::GetBulletData(Fire(Monster({9, 0, 0}), 9, {.castPosition = {0, 0, 2}, .castForward = Forward}));
   EXPECT_EQ(Fire(cow, 12), 0);
@@ -433,7 +433,7 @@ TEST_F(CowTest, AShieldShowsItsEndHoweverItEndsAndFliesOnThroughShots) {
 TEST_F(CowTest, HandsOffSkillsFollowTheCowsAttackSpeed) {
   AddTimeline(3, "Empty@29");
   Lua("cow(1, 'FlyShieldHandsOff', {skillExpID = 3}) area(2, 'WarStompHandsOff', {skillExpID = 3})");
-  Character& cow = Hero({}, {{AttrType::ASPDRatioBase, 10000}});
+  Fighter& cow = Hero({}, {{AttrType::ASPDRatioBase, 10000}});
   NoteSkills(cow);
   for (const int id : {1, 2}) {
     frame = 0;
@@ -456,7 +456,7 @@ TEST_F(CowPictureTest, TheIndicatorIsAsLongAsTheRushWouldBe) {
 
 TEST_F(CowPictureTest, TheWheelFollowsItsShieldThroughAReflectionAndGoesWithIt) {
   Lua("bullet(11, 'HeroCowFlyShield', {speed = 10, totalTime = 500, isOpenWheel = true, wheelExpID = 2})");
-  Character& cow = Cow(0);
+  Fighter& cow = Cow(0);
   Monster({0, 0, 1.7f}, {{AttrType::BulletReflectEntityCollide, 1}});
   const int shield = Fire(cow, 11);
   Show(8);

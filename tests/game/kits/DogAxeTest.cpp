@@ -20,10 +20,10 @@ class AxeTest : public BulletTest {
       end
       function Told() local all = told; told = ''; return all end)");
   }
-  Character& Dog(int axes, int maxAxes) {
-    Character& dog = Shooter({{AttrType::HeroDogAxeMaxCount, maxAxes},
-                              {AttrType::HeroDogAxeCount, axes},
-                              {AttrType::SpecialAttackCDRatio, -5000}});
+  Fighter& Dog(int axes, int maxAxes) {
+    Fighter& dog = Shooter({{AttrType::HeroDogAxeMaxCount, maxAxes},
+                            {AttrType::HeroDogAxeCount, axes},
+                            {AttrType::SpecialAttackCDRatio, -5000}});
     CallScript("Watch", dog);
     return dog;
   }
@@ -34,7 +34,7 @@ TEST_F(AxeTest, LiesAtItsEndAndComesBack) {
     const char* columns;
     int enemyHP;  // of an enemy in the axe's way; 0: there is none
     int isWall;   // whether that enemy stops shots
-    void (*actAt250)(Character& dog);
+    void (*actAt250)(Fighter& dog);
     const char *notes, *told;
     int axes;
   } cases[] = {
@@ -42,19 +42,19 @@ TEST_F(AxeTest, LiesAtItsEndAndComesBack) {
       {"isOpenSwing = true", 0, 0, nullptr, "200:end 350:caught 350:finished", "", 1},
       {"", 1000, 0, nullptr, "100:damage 100:hit 100:end 150:finished", "", 1},
       {"", 5000, 1, nullptr, "100:damage 100:hit 100:blocked 100:end 150:caught 150:finished", "lies 200, gone", 1},
-      {"", 0, 0, [](Character& dog) { dog.SetPosition({0, 0, 3}); }, "200:end 300:caught 300:finished",
-       "lies 200, gone", 1},
+      {"", 0, 0, [](Fighter& dog) { dog.SetPosition({0, 0, 3}); }, "200:end 300:caught 300:finished", "lies 200, gone",
+       1},
       {"", 0, 0,
-       [](Character& dog) {
+       [](Fighter& dog) {
          FightEventManager::InvokeEntityEvent(dog, FightEventArgsHeroDogBulletSpecialAttackReturn());
        },
        "200:end 350:finished", "lies 200, gone", 1},
-      {"", 0, 0, [](Character& dog) { Battle::GetInstance().RemoveCharacter(dog); }, "200:end", "lies 200", 0},
+      {"", 0, 0, [](Fighter& dog) { Battle::GetInstance().RemoveCharacter(dog); }, "200:end", "lies 200", 0},
   };
   for (const auto& [columns, enemyHP, isWall, act, expected, told, axes] : cases) {
     const int id = Make("HeroDogSpecialAttack",
                         fmt::format("totalTime = 200, stayTotalTime = 400, catchDistance = 0.4, {}", columns), 0.2f);
-    Character& dog = Dog(1, 1);
+    Fighter& dog = Dog(1, 1);
     if (enemyHP) Enemy(1.4f, {{AttrType::HP, enemyHP}, {AttrType::BulletBlock, isWall}});
     FightEventManager::RegisterEntityEvent(
         dog, [](FightEventArgsHeroDogBulletSpecialAttackCorrect& args) { args.isOpenReturnWhenEntityDead = true; });
@@ -73,7 +73,7 @@ TEST_F(AxeTest, LiesAtItsEndAndComesBack) {
 }
 
 TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
-  Character& dog = Dog(1, 1);
+  Fighter& dog = Dog(1, 1);
   FightEventManager::RegisterEntityEvent(dog, [](FightEventArgsHeroDogBulletSpecialAttackCorrect& args) {
     args.isOpenReturnWhenEntityDead = true;
     args.extraSpeedRatio = 0.2f;
@@ -92,7 +92,7 @@ TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
 }
 
 TEST_F(AxeTest, TheEndOfItsWayIsToldEvenIfTheNoticeOfABlockEndsIt) {
-  Character& dog = Dog(1, 1);
+  Fighter& dog = Dog(1, 1);
   Enemy(1.4f, {{AttrType::BulletBlock, 1}});
   FightEventManager::RegisterEntityEvent(dog, [](FightEventArgsBulletBlocked&) { BulletManager::ClearAllBullets(); });
   Fire(dog, Make("HeroDogSpecialAttack", "totalTime = 200, stayTotalTime = 400", 0.2f));
@@ -101,7 +101,7 @@ TEST_F(AxeTest, TheEndOfItsWayIsToldEvenIfTheNoticeOfABlockEndsIt) {
 }
 
 TEST_F(AxeTest, EffectsOfAHitSeeItsEarlierDamageOnlyOnTheWayOut) {
-  Character& dog = Dog(1, 1);
+  Fighter& dog = Dog(1, 1);
   Enemy(1.4f);
   FightEventManager::RegisterEntityEvent(
       dog, [](FightEventArgsDamage& args) { Note(std::to_string(args.damageResults.size())); });
@@ -117,7 +117,7 @@ TEST_F(AxeTest, HasAnotherLookWhileItLies) {
   const int id = Make("HeroDogSpecialAttack",
                       "totalTime = 200, stayTotalTime = 400, stayStartExpID = 1, stayExpID = 'lies'", 0.2f);
   Lua("rows.table_bullet[" + std::to_string(id) + "].expID = 'flies'");
-  Character& dog = Dog(1, 1);
+  Fighter& dog = Dog(1, 1);
   AttrManager::SetAttr(dog, AttrType::BulletDestroyBulletCollide, 1);
   const auto axe = Fire(dog, id);
   const auto struck = Fire(Enemy(9), 99, {.castPosition = {9, 0, 9}});
@@ -134,7 +134,7 @@ TEST_F(AxeTest, HasAnotherLookWhileItLies) {
 
 TEST_F(AxeTest, AFakeIsOneMoreOnceItIsCaught) {
   const int id = Make("HeroDogSpecialAttackFake", "totalTime = 200, stayTotalTime = 100, catchDistance = 0.4", 0.2f);
-  Character& dog = Dog(0, 1);
+  Fighter& dog = Dog(0, 1);
   Fire(dog, id);
   Steps(5);
   EXPECT_EQ(AttrOf(dog, AttrType::HeroDogAxeCount), 0);

@@ -25,8 +25,8 @@ class DogTest : public CastTest {
         skill(id, 'HeroDog' .. kind, all, row)
       end)");
   }
-  Character& Dog(int rage, const Vector3& position = {}) {
-    Character& dog = Hero(position, {{AttrType::HeroDogMaxRage, 100}, {AttrType::HeroDogRage, rage}});
+  Fighter& Dog(int rage, const Vector3& position = {}) {
+    Fighter& dog = Hero(position, {{AttrType::HeroDogMaxRage, 100}, {AttrType::HeroDogRage, rage}});
     FightEventManager::RegisterEntityEvent(dog, [&dog](FightEventArgsHeroDogRageAddRequest& args) {
       AttrManager::ModifyAttr(dog, AttrType::HeroDogRage, args.addRageValue + args.addRageRatio / 100);
       Note("gain");
@@ -37,13 +37,13 @@ class DogTest : public CastTest {
     });
     return dog;
   }
-  static int RageOf(const Character& dog) { return AttrOf(dog, AttrType::HeroDogRage); }
+  static int RageOf(const Fighter& dog) { return AttrOf(dog, AttrType::HeroDogRage); }
 };
 
 TEST_F(DogTest, RageStrengthensACastAndIsPaidByItsFirstHit) {
   Lua("dog(1, 'CommonAttack') dog(2, 'RushAttack', {isOpenUseRage = true})");
-  Character& dog = Dog(30);
-  Character& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}});
+  Fighter& dog = Dog(30);
+  Fighter& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}});
   FightEventManager::RegisterEntityEvent(
       dog, [](FightEventArgsHeroDogSkillCommonAttackCorrect& args) { args.isOpenUseRage = true; });
   FightEventManager::RegisterEntityEvent(
@@ -63,7 +63,7 @@ TEST_F(DogTest, RageStrengthensACastAndIsPaidByItsFirstHit) {
 
 TEST_F(DogTest, TheStrengthOfRageSaturates) {
   Lua("dog(1, 'CommonAttack', {isOpenUseRage = true, atkRatioByUseRage = 2147483647})");
-  Character &dog = Dog(30), &target = Monster({0, 0, 2}, {{AttrType::MaxHP, 1000000}});
+  Fighter &dog = Dog(30), &target = Monster({0, 0, 2}, {{AttrType::MaxHP, 1000000}});
   FightEventManager::RegisterEntityEvent(
       dog, [](FightEventArgsHeroDogSkillAtkRatioByUseRageCorrect& args) { args.extraAtkRatioByUseRage += 20; });
   SkillManager::CastNormalHandsOnSkill(dog, 1, target.CharacterID);
@@ -73,7 +73,7 @@ TEST_F(DogTest, TheStrengthOfRageSaturates) {
 
 TEST_F(DogTest, ABlowMayStabInTheBackAndStrikeShots) {
   Lua("dog(1, 'CommonAttack', {isNotSupportBackstab = 'none', isReboundEnemyBullet = true})");
-  Character &dog = Dog(0), &target = Monster({0, 0, 2});
+  Fighter &dog = Dog(0), &target = Monster({0, 0, 2});
   AttrManager::SetAttr(dog, AttrType::BulletDestroyDamage, 1);
   BulletManager::AddBullet(2, RoleSnapshot(target), 0, 0, {.castPosition = {0, 0, 3}});
   SkillManager::CastNormalHandsOnSkill(dog, 1, target.CharacterID);
@@ -84,7 +84,7 @@ TEST_F(DogTest, ABlowMayStabInTheBackAndStrikeShots) {
 
 TEST_F(DogTest, ABlowMissesWhomItsFirstHitTookAway) {
   Lua("dog(1, 'CommonAttack')");
-  Character &dog = Dog(0), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3});
+  Fighter &dog = Dog(0), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3});
   FightEventManager::RegisterEntityEvent(first, [&](FightEventArgsBeDamaged&) { Leave(second); });
   SkillManager::CastNormalHandsOnSkill(dog, 1, first.CharacterID);
   Frame(1);
@@ -94,7 +94,7 @@ TEST_F(DogTest, ABlowMissesWhomItsFirstHitTookAway) {
 
 TEST_F(DogTest, AnAxeBeheadsNobodyWhoIsGone) {
   Lua("dog(1, 'BeheadAxe')");
-  Character &dog = Dog(0), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3});
+  Fighter &dog = Dog(0), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3});
   FightEventManager::RegisterEntityEvent(first,
                                          [&](FightEventArgsBeDamaged&) { second.GetSceneObject().DestroyImmediate(); });
   SkillManager::CastNormalHandsOnSkill(dog, 1, first.CharacterID);
@@ -114,7 +114,7 @@ TEST_F(DogTest, LastBlowsAndWhirlwindsRepeatInAWiderArea) {
     float z;  // where the Dog ends up: only the first skill lunges
   } cases[] = {{1, {1.4f, 1, 1.4f}, 1}, {2, {1.4f, 1.4f, 1.4f}, 0}};
   for (const auto& [skill, scale, z] : cases) {
-    Character &dog = Dog(0), &far = Monster({0, 0, 3.2f});
+    Fighter &dog = Dog(0), &far = Monster({0, 0, 3.2f});
     const auto answer = [](auto& args) {
       args.extraComboCount += 1;
       args.extraRangeRatio += 0.4f;
@@ -141,7 +141,7 @@ TEST_F(DogTest, OnlyABeheadingNeedsAChanceForItsBuffs) {
       dog(id, row[1], {realDamageBuffIDs = {1}, buffProbability = row[2]})
     end)");
   for (const auto& [skill, count] : {std::pair(1, 1u), {2, 0u}, {3, 1u}}) {
-    Character &dog = Dog(0), &target = Monster({0, 0, 2});
+    Fighter &dog = Dog(0), &target = Monster({0, 0, 2});
     SkillManager::CastNormalHandsOnSkill(dog, skill, target.CharacterID);
     Frame(1);
     EXPECT_EQ(target.buffComponent->dynamicBuffDatas.size(), count) << skill;
@@ -153,8 +153,8 @@ TEST_F(DogTest, CutsAlternateWhileTheButtonIsHeld) {
   AddTimeline(9, "Hud@1 Empty@2");
   Lua(R"(dog(1, 'CommonAttackCut', {skillExpID = 'none', firstSkillExpID = 8, secondSkillExpID = 9, isOpenAddRage = false,
                                     isOpenUseRageWhenRageFull = true}))");
-  Character& dog = Dog(99);
-  Character& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 20000}});
+  Fighter& dog = Dog(99);
+  Fighter& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 20000}});
   NoteSkills(dog);
   SkillManager::CastNormalHandsOnSkill(dog, 1, Vector3{});
   Frame(4);
@@ -171,7 +171,7 @@ TEST_F(DogTest, CutsAlternateWhileTheButtonIsHeld) {
 TEST_F(DogTest, TheAxeFliesFromBesideTheDog) {
   Lua(R"(skill(1, 'HeroDogSpecialAttack', {skillExpID = 7, bulletID = 1, isOpenUseRage = true,
                    bulletOffset = {1, 0, 2}, atkRatioByUseRage = 50}, {skillType = 3}))");
-  Character& dog = Dog(20, {5, 0, 5});
+  Fighter& dog = Dog(20, {5, 0, 5});
   dog.SetForward(Right);
   SkillManager::CastNormalHandsOnSkill(dog, 1, Vector3{});
   Frame(9);
@@ -184,8 +184,8 @@ TEST_F(DogTest, TheAxeFliesFromBesideTheDog) {
 TEST_F(DogTest, AWhirlwindOutlivesItsDog) {
   AddTimeline(8, "ComboStart@1 Hud@2 ComboEnd@4 Empty@5");
   Lua("dog(1, 'WhirlwindCutHandsOff', {skillExpID = 8, extraComboCount = 1, isOpenUseRage = true})");
-  Character& dog = Dog(100, {50, 0, 0});
-  Character& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}});
+  Fighter& dog = Dog(100, {50, 0, 0});
+  Fighter& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}});
   const RoleSnapshot snapshot(dog);
   const auto cast = [&] { SkillManager::CastHandsOffSkill(snapshot, 1, {{}, Forward, {}, 0}); };
   cast();
@@ -204,8 +204,8 @@ TEST_F(DogTest, AWhirlwindRushSpendsItsRageOnCollisions) {
                    atkRatioByUseRage = 50, rushAttrs = {24, 1, 200, 2, 7},
                    collideEffectConfs = {effect('hit', 10000)}}, {skillType = 5})
     skill(2, 'HeroDogWhirlwindRush', {totalTime = 500, rushAttrs = {27, 1}}, {skillType = 5}))");
-  Character& dog = Dog(40);
-  Character& target = Monster({0, 0, 3});
+  Fighter& dog = Dog(40);
+  Fighter& target = Monster({0, 0, 3});
   SkillManager::CastRushHandsOnSkill(dog, 1, Forward);
   EXPECT_EQ(AttrOf(dog, AttrType::NoEnemyDamage), 1);
   EXPECT_EQ(AttrOf(dog, AttrType::BulletDestroyDamage), 2);
@@ -226,16 +226,16 @@ TEST_F(DogTest, TheAxeBeheadsTheWeak) {
   Lua(R"(
     dog(1, 'BeheadAxe', {beheadHPRatio = 3000, extraDamageRatioBeheadBoss = 5000, buffProbability = 0,
                          isOpenAddRage = false}))");
-  Character& dog = Dog(0);
+  Fighter& dog = Dog(0);
   FightEventManager::RegisterEntityEvent(dog, [](FightEventArgsHeroDogAxeBeheadSuccess& args) {
     Note(args.target.attrComponent->unitType == FightUnitType::Elite ? "elite" : "monster");
   });
-  Character& boss =
-      Fighter(FightCampType::Red, FightUnitType::Boss, {0, 0, 2}, {{AttrType::MaxHP, 10000}, {AttrType::HP, 3000}});
-  Character& healthy = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}, {AttrType::HP, 3001}});
-  Character& elite =
-      Fighter(FightCampType::Red, FightUnitType::Elite, {0, 0, 2}, {{AttrType::MaxHP, 10000}, {AttrType::HP, 3000}});
-  Character& safe = Monster({0, 0, 2}, {{AttrType::HP, 1500}, {AttrType::NoEnemyDamage, 1}});
+  Fighter& boss =
+      AddFighter(FightCampType::Red, FightUnitType::Boss, {0, 0, 2}, {{AttrType::MaxHP, 10000}, {AttrType::HP, 3000}});
+  Fighter& healthy = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}, {AttrType::HP, 3001}});
+  Fighter& elite =
+      AddFighter(FightCampType::Red, FightUnitType::Elite, {0, 0, 2}, {{AttrType::MaxHP, 10000}, {AttrType::HP, 3000}});
+  Fighter& safe = Monster({0, 0, 2}, {{AttrType::HP, 1500}, {AttrType::NoEnemyDamage, 1}});
   SkillManager::CastNormalHandsOnSkill(dog, 1, boss.CharacterID);
   Frame(1);
   EXPECT_EQ(HPOf(boss), 1500);

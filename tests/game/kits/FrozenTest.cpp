@@ -28,14 +28,12 @@ class FrozenTest : public BlessingFixture {
     NoteEvent<FightEventArgsBlessFrozenFreezeOtherFinished>(hero, "thawed");
     NoteEvent<FightEventArgsBlessFrozenFreezeOtherDead>(hero, "dead");
   }
-  Character& Freeze(Character& enemy) { return Add(enemy, 2), enemy; }
-  void Hit(Character& enemy, const Character& by, DamageSourceType source, int skillID = 1) {
+  Fighter& Freeze(Fighter& enemy) { return Add(enemy, 2), enemy; }
+  void Hit(Fighter& enemy, const Fighter& by, DamageSourceType source, int skillID = 1) {
     DamageManager::OnSingleDamage(RoleSnapshot(by), enemy, DamageResultType::Common, false, 10, 0,
                                   {.damageSourceType = source, .skillID = skillID}, false);
   }
-  static EntitySpecialState StateOf(const Character& who) {
-    return EntitySpecialState(who.attrComponent->specialState);
-  }
+  static EntitySpecialState StateOf(const Fighter& who) { return EntitySpecialState(who.attrComponent->specialState); }
   static std::vector<SceneObject*> GetPictures() {
     std::vector<SceneObject*> pictures;
     for (int id = 1; id < 50; ++id)
@@ -49,7 +47,7 @@ class FrozenTest : public BlessingFixture {
 
 TEST_F(FrozenTest, FullColdTurnsIntoOneFreezeATickLater) {
   NoteFreezes();
-  Character& enemy = Monster();
+  Fighter& enemy = Monster();
   Add(enemy, 1), Add(enemy, 1);
   Frame(5);
   EXPECT_EQ(StateOf(enemy), EntitySpecialState::Cold);
@@ -73,7 +71,7 @@ TEST_F(FrozenTest, FullColdTurnsIntoOneFreezeATickLater) {
 TEST_F(FrozenTest, OnlyStrikesOfHeroesBreakTheIce) {
   NoteFreezes();
   NoteEvent<FightEventArgsBlessFrozenFreezeOtherHPChange>(hero, "hp");
-  Character& enemy = Freeze(Monster());
+  Fighter& enemy = Freeze(Monster());
   Hit(enemy, hero, DamageSourceType::Skill);
   Hit(enemy, hero, DamageSourceType::Bullet);
   Frame();
@@ -88,7 +86,7 @@ TEST_F(FrozenTest, OnlyStrikesOfHeroesBreakTheIce) {
 
 TEST_F(FrozenTest, WhoEnduresFreezesOnlyAfterTheShortestCooldownOfTheHero) {
   NoteFreezes();
-  Character& boss = Monster({}, {{AttrType::Endure, 1}});
+  Fighter& boss = Monster({}, {{AttrType::Endure, 1}});
   Frame(200);
   Bless(hero, "FrozenFreezeEffectCorrect", "endureFreezeExtraTime = 100");
   Freeze(boss);
@@ -109,19 +107,19 @@ TEST_F(FrozenTest, TheFrozenComeBackWholeHoweverItEnds) {
   Lua(R"(script = {startFreeze = function(_, ms) told = told .. ms end, stopFreeze = function() told = told .. '.' end})");
   const struct {
     const char* heard;
-    std::function<void(Character&)> end;
+    std::function<void(Fighter&)> end;
   } cases[] = {
-      {"frozen0 thawed20", [&](Character&) { Frame(20); }},
+      {"frozen0 thawed20", [&](Fighter&) { Frame(20); }},
       {"frozen0 thawed0", Raise<FightEventArgsBlessFrozenFreezeFinish>},
-      {"frozen0", [](Character& enemy) { BuffManager::RemoveBuffByID(enemy, 2, false); }},
-      {"frozen0", [&](Character& enemy) { Leave(enemy); }},
-      {"frozen0 dead1", [&](Character& enemy) { AttrManager::KillEntity(enemy, false, 0), Frame(); }},
-      {"frozen0", [&](Character&) { Leave(hero), Frame(20); }},
+      {"frozen0", [](Fighter& enemy) { BuffManager::RemoveBuffByID(enemy, 2, false); }},
+      {"frozen0", [&](Fighter& enemy) { Leave(enemy); }},
+      {"frozen0 dead1", [&](Fighter& enemy) { AttrManager::KillEntity(enemy, false, 0), Frame(); }},
+      {"frozen0", [&](Fighter&) { Leave(hero), Frame(20); }},
   };
   for (const auto& [heard, end] : cases) {
     SCOPED_TRACE(heard);
     frame = 0;
-    Character& enemy = Monster();
+    Fighter& enemy = Monster();
     CharacterManager::SetMainPlayer(&enemy);
     Lua("told = '' Mordane.CharacterManager.MainPlayer:AddLuaComponent(6, script)");
     EXPECT_EQ(AttrOf(Freeze(enemy), AttrType::NoMove), 1);
@@ -137,7 +135,7 @@ TEST_F(FrozenTest, TheFrozenComeBackWholeHoweverItEnds) {
 
 TEST_F(FrozenTest, AFreezeThatIsShakenOffAtOnceHoldsNothing) {
   NoteFreezes();
-  Character& enemy = Monster();
+  Fighter& enemy = Monster();
   FightEventManager::RegisterEntityEvent(
       enemy, [&enemy](FightEventArgsSpecialStateEnterSelf&) { BuffManager::RemoveBuffByID(enemy, 2, false); });
   EXPECT_EQ(StateOf(Freeze(enemy)), EntitySpecialState::None);
@@ -150,7 +148,7 @@ TEST_F(FrozenTest, ThawsAndFrozenDeathsShareOneCooldown) {
   Bless(hero, "FrozenOtherFinishedOrDead", "triggerInterval = 1000, effectConfs = {effect('fx')}");
   Freeze(Monster());
   Frame(20);
-  Character& doomed = Freeze(Monster());
+  Fighter& doomed = Freeze(Monster());
   Freeze(Monster({0, 0, 3}));
   Frame(9);
   AttrManager::KillEntity(doomed, false, 0);
@@ -164,7 +162,7 @@ TEST_F(FrozenTest, ThawsAndFrozenDeathsShareOneCooldown) {
 TEST_F(FrozenTest, DeathsOfTheNamedKindsFireEffectsWhileThereIsAChance) {
   Bless(hero, "FrozenEnemyDeadEffect", "enemyUnitTypes = 2^33, effectConfs = {effect('monster')}");
   Bless(hero, "FrozenEnemyDeadEffect", "effectConfs = {effect('any')}");
-  const auto kill = [&](Character& victim) { AttrManager::KillEntity(victim, false, 0), Frame(); };
+  const auto kill = [&](Fighter& victim) { AttrManager::KillEntity(victim, false, 0), Frame(); };
   kill(Monster());
   const int luck = Bless(hero, "FrozenEnemyDeadEffectCorrect", "extraProbability = 10000");
   kill(Monster());
@@ -203,7 +201,7 @@ TEST_F(FrozenBallTest, TheyCircleEvenlyUntilTheyStrikeOrTheirTimeIsOver) {
   AskForBalls(5);
   Frame();
   EXPECT_EQ(GetAngles(), (Angles{9, 129, 249}));
-  Character &a = Monster(Around(138, 1.9f)), &b = Monster(Around(138, 2.1f));
+  Fighter &a = Monster(Around(138, 1.9f)), &b = Monster(Around(138, 2.1f));
   Monster(Around(18), {{AttrType::NoCollide, 1}});
   Follower(Around(258));
   Frame();
@@ -267,7 +265,7 @@ class FrozenShotTest : public FrozenTest {
 };
 
 TEST_F(FrozenShotTest, TheBladeTurnsAfterItsTargetWhileThatLivesAndComesBack) {
-  Character& target = Monster({-30, 0, 0});
+  Fighter& target = Monster({-30, 0, 0});
   const Ref<BulletData> blade = &Shoot("IceBlade", "totalTime = 250, turnAngle = 90", target.CharacterID);
   Frame(2);
   EXPECT_NEAR(FightMathUtils::Angle2DSigned(Forward, blade->GetForward()), 9, 0.01);
@@ -293,7 +291,7 @@ TEST_F(FrozenShotTest, TheBallBouncesAsOftenAsItMay) {
   const auto roll = [&]() -> BulletData& {
     return Shoot("IceBallForward", "totalTime = 1000, bounceTotalCount = 3, bounceFilterConf = near");
   };
-  Character& first = Monster({0, 0, 4.5f});
+  Fighter& first = Monster({0, 0, 4.5f});
   roll(), Frame(30);
   EXPECT_EQ(Take(), "hit4 end4");
   Monster({4, 0, 4.5f});

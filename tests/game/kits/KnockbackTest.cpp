@@ -19,13 +19,13 @@ class KnockbackTest : public BuffFixture {
       skill(90, 'BlessKnockbackEpicenter', {skillExpID = 7, effectGroupConfs = {{effect('quake')}}})
       dyn(91, 'AttrChangeStack', {attrsPerStack = {A.Cri, 1}}))");
   }
-  int Give(Character& carrier, std::string_view kind, std::string_view columns) {
+  int Give(Fighter& carrier, std::string_view kind, std::string_view columns) {
     const int id = NewRow("dyn", fmt::format("BlessKnockback{}", kind), columns);
     Add(carrier, id);
     return id;
   }
   // Knocks the character back by 4.25 in half a second.
-  int Knock(Character& who, std::string_view more = "") {
+  int Knock(Fighter& who, std::string_view more = "") {
     return Give(
         who, "Effect",
         fmt::format("initDistance = 0.5, speed = 10, acceleration = -10, totalTime = 500, finishDelayTime = 200,"
@@ -37,13 +37,13 @@ class KnockbackTest : public BuffFixture {
     NoteEvent<FightEventArgsBlessKnockbackOtherStepFinished>(hero, "step");
     NoteEvent<FightEventArgsBlessKnockbackOtherEnd>(hero, "end");
   }
-  static void ExpectWhole(const Character& who) {
+  static void ExpectWhole(const Fighter& who) {
     for (const AttrType type : {AttrType::NoMove, AttrType::NoTurn, AttrType::Flee, AttrType::AtkRatio})
       EXPECT_EQ(AttrOf(who, type), 0) << static_cast<int>(type);
     EXPECT_EQ(who.attrComponent->specialState, 0);
   }
 
-  Character& enemy = Monster();
+  Fighter& enemy = Monster();
 };
 
 TEST_F(KnockbackTest, TheHeroHearsOfTheFlightAndMarksItsDistance) {
@@ -61,7 +61,7 @@ TEST_F(KnockbackTest, TheHeroHearsOfTheFlightAndMarksItsDistance) {
 }
 
 TEST_F(KnockbackTest, AnotherEnemyStopsItAndSuffers) {
-  const Character& other = Monster({0, 0, 3});
+  const Fighter& other = Monster({0, 0, 3});
   NoteKnocks();
   FightEventManager::RegisterEntityEvent(
       hero, [](FightEventArgsBlessKnockbackOtherCollideRole& args) { ExpectNear(args.hitPoint, {0, 0, 2.4996f}); });
@@ -78,7 +78,7 @@ TEST_F(KnockbackTest, AnotherEnemyStopsItAndSuffers) {
 }
 
 TEST_F(KnockbackTest, AWallHasTheHeroCastWhereItBouncedTo) {
-  Fighter(FightCampType::Neutral, FightUnitType::Wall, {0, 0, 3}, {{AttrType::EntityBeatBackBlock, 1}});
+  AddFighter(FightCampType::Neutral, FightUnitType::Wall, {0, 0, 3}, {{AttrType::EntityBeatBackBlock, 1}});
   Give(hero, "OtherCollideObstacle", "skillID = 90");
   Knock(enemy, "obstacleBounceDistance = 1");
   Frame(20);
@@ -115,18 +115,18 @@ TEST_F(KnockbackTest, WhoEnduresIsOnlyMovedByChance) {
 }
 
 TEST_F(KnockbackTest, TheEnemyComesBackWholeWheneverAndHoweverItEnds) {
-  const std::function<void(Character&, int)> endings[] = {
-      [](Character& who, int buffID) { BuffManager::RemoveBuffByID(who, buffID, false); },
-      [](Character& who, int) { BuffManager::ClearAllBuffs(who); },
-      [this](Character& who, int) { Leave(who); },
-      [this](Character&, int) { Leave(hero); },
+  const std::function<void(Fighter&, int)> endings[] = {
+      [](Fighter& who, int buffID) { BuffManager::RemoveBuffByID(who, buffID, false); },
+      [](Fighter& who, int) { BuffManager::ClearAllBuffs(who); },
+      [this](Fighter& who, int) { Leave(who); },
+      [this](Fighter&, int) { Leave(hero); },
   };
   float x = 0;
   for (const auto& end : endings)
     for (const int frames : {0, 3, 12}) {  // before, during and after the flight
       SCOPED_TRACE(fmt::format("ending {} after {}", &end - endings, frames));
       if (!hero.IsInBattle()) battle().AddCharacter(hero);
-      Character& who = Monster({x += 5, 0, 0});
+      Fighter& who = Monster({x += 5, 0, 0});
       Give(hero, "EffectCorrect", "extraAttrs = {A.Flee, 100}");
       const int buffID = Knock(who, "extraAttrs = {A.AtkRatio, -500}");
       Frame(frames);
@@ -167,9 +167,9 @@ TEST_F(KnockbackTest, AShieldThatHoldsStrikesBack) {
                {DamageSourceType::Buff, 300, 0, 0},
                {DamageSourceType::Skill, 1000, 0, 0}};
   for (const auto& [source, damage, bonus, back] : cases) {
-    Character& bearer = Hero({}, {{AttrType::MaxShield, 1000},
-                                  {AttrType::Shield, 1000},
-                                  {AttrType::BlessKnockbackSpecialExtraDamageRatio, bonus}});
+    Fighter& bearer = Hero({}, {{AttrType::MaxShield, 1000},
+                                {AttrType::Shield, 1000},
+                                {AttrType::BlessKnockbackSpecialExtraDamageRatio, bonus}});
     Give(bearer, "ShieldReboundDamage", "damageValue = 100, damageRatioByLostShieldValue = 5000");
     const int before = HPOf(enemy);
     DamageManager::OnSingleDamage(RoleSnapshot(enemy), bearer, DamageResultType::Common, false, damage, 0,

@@ -43,7 +43,7 @@ TEST_F(LeopardArrowTest, SticksDropsOrIsBlocked) {
   for (const auto& [columns, block, course, z] : cases) {
     SCOPED_TRACE(columns);
     Lua(fmt::format("arrow({}, 'Common', {{{}}})", ++id, columns));
-    Character& monster = Monster({0, 0, 2.2f}, {{AttrType::BulletBlock, block}});
+    Fighter& monster = Monster({0, 0, 2.2f}, {{AttrType::BulletBlock, block}});
     frame = 0;
     const BulletData& arrow = Arrow(id);
     Frame(12);
@@ -56,7 +56,7 @@ TEST_F(LeopardArrowTest, SticksDropsOrIsBlocked) {
 TEST_F(LeopardArrowTest, BouncesInSilenceWhenABuffLetsIt) {
   Give("ArrowSpecialCorrect", "isOpenReflect = true");
   Give("ArrowKebabCorrect", "isOpenReflect = true");
-  const Character& mirror = Monster({0, 0, 2.2f}, {{AttrType::BulletReflectEntityCollide, 1}});
+  const Fighter& mirror = Monster({0, 0, 2.2f}, {{AttrType::BulletReflectEntityCollide, 1}});
   for (const int id : {Special, Skewer}) {
     frame = 0;
     const BulletData& arrow = Arrow(id);
@@ -88,7 +88,7 @@ TEST_F(LeopardArrowTest, TheSkewerHurtsEachOnceAndMoreWithEach) {
   Give("ArrowKebabCrossDamageCorrect", "extraCrossDamageRatio = 1000, crossDamageMaxStackCount = 3");
   Give("ArrowKebabFlyEnd", "targetCountGTE = 4, effectConfs = {effect('four')}");
   Give("ArrowKebabFlyEnd", "targetCountGTE = 5, effectConfs = {effect('five')}");
-  std::vector<Character*> row;
+  std::vector<Fighter*> row;
   for (const float z : {1.2f, 1.4f, 3.2f, 4.2f}) row.push_back(&Monster({0, 0, z}));
   Arrow(Skewer);
   Frame(12);
@@ -100,7 +100,7 @@ TEST_F(LeopardArrowTest, TheSkewerHurtsEachOnceAndMoreWithEach) {
 
 TEST_F(LeopardArrowTest, TheSkewerDragsAlongUpToAWall) {
   Lua("buff(9, 'BeatBackFlash', {}) arrow(21, 'Kebab', {kebabBuffID = 9})");
-  const Character& dragged = Monster({0, 0, 1.2f});
+  const Fighter& dragged = Monster({0, 0, 1.2f});
   Monster({0, 0, 4.2f}, {{AttrType::BulletBlock, 1}, {AttrType::NoDisplacement, 1}});
   Arrow(21);
   Frame(10);
@@ -113,8 +113,8 @@ TEST_F(LeopardArrowTest, TheSpecialArrowSeeksMarksAndTakesThem) {
   Lua("arrow(21, 'Special', {turnAngle = 180, filterConf = near, totalTime = 3000})");
   Give("ArrowSpecialCorrect", "isOpenSearchTarget = true");
   Monster({-3, 0, 0});
-  Character &left = Monster({-6, 0, 6}), &right = Monster({9, 0, 9});
-  for (Character* marked : {&left, &right, &right}) BuffManager::AddBuff(*marked, Mark);
+  Fighter &left = Monster({-6, 0, 6}), &right = Monster({9, 0, 9});
+  for (Fighter* marked : {&left, &right, &right}) BuffManager::AddBuff(*marked, Mark);
 
   const BulletData& arrow = Arrow(21);
   Frame();
@@ -139,7 +139,7 @@ TEST_F(LeopardArrowTest, AReturningArrowWaitsPassesWallsAndIsCaught) {
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsHeroLeopardArrowRecycleCollide& args) {
     Note(fmt::format("count={}@", args.collideCount));
   });
-  const Character &host = Monster({0, 0, 12}), &wall = Monster({0, 0, 4}, {{AttrType::BulletBlock, 1}});
+  const Fighter &host = Monster({0, 0, 12}), &wall = Monster({0, 0, 4}, {{AttrType::BulletBlock, 1}});
   const int delay = Random(battle().fightBattleComponent.randomGenerator).Range(0, 400);
   const BulletData& arrow = Arrow(21, {.castPosition = {0, 0, 12}, .targetGID = host.CharacterID});
   EXPECT_EQ(Arrows(), 20);
@@ -166,7 +166,7 @@ TEST_F(LeopardArrowTest, AReturningArrowShowsItsElementOnItsHitsButNotWhereItIsC
 
 TEST_F(LeopardArrowTest, AllFlyOnWhenTheyHaveStruckAShot) {
   AttrManager::SetAttr(hero, AttrType::BulletDestroyBulletCollide, 1);
-  Character& enemy = Monster({9, 0, 0});
+  Fighter& enemy = Monster({9, 0, 0});
   Lua("bullet(9, 'MonsterForwardCommon', {totalTime = 5000, isOpenBeDestroy = true})");
   for (const int id : {Common, Skewer, Boom, Recycle, Special}) {
     SCOPED_TRACE(id);
@@ -225,7 +225,7 @@ TEST_F(LeopardQuiverTest, AnEmptyOneReloadsAndCallsAllArrowsBack) {
              "arrowRecycleBulletHeight = 2");
   Give("ArrowTargetDependBeRecycled", "damageConf = strike, recycleDamageRatio = 5000");
   NoteEvent<FightEventArgsHeroLeopardArrowRecycleFinish>(hero, "full");
-  const Character& monster = Monster({0, 0, 2.2f});
+  const Fighter& monster = Monster({0, 0, 2.2f});
   Arrow(Special), Arrow(Special), Arrow(Common, {.castForward = Right});
   Frame(10);
   EXPECT_EQ(StuckIn(monster), 2);
@@ -252,7 +252,7 @@ TEST_F(LeopardQuiverTest, ALevelsEndRefillsItButCallsNoReloadOff) {
   AddTimeline(7, "Empty@300");
   GiveQuiver(2, "arrowResetDelayTime = 1000, arrowDropExpID = 7");
   NoteEvent<FightEventArgsHeroLeopardArrowRecycleFinish>(hero, "full");
-  const Character& monster = Monster({0, 0, 2.2f});
+  const Fighter& monster = Monster({0, 0, 2.2f});
   Arrow(Special), Arrow(Common, {.castForward = Right});
   const int picture = TimelineManager::PlayTimeline(7, TimelineData::Create()) + 1;
   Frame(10);
@@ -270,8 +270,8 @@ TEST_F(LeopardQuiverTest, DroppedArrowsJumpAtWhoCanHoldThem) {
   Give("BaseCorrect", "isOpenArrowDropDepend = true");
   Give("ArrowDependEffect", "isDropDepend = true, effectConfs = {effect('jumped')}");
   Give("ArrowDependEffect", "effectConfs = {effect('stuck')}");
-  const Character& immune = Monster({0, 0, 2.2f}, {{AttrType::NoDebuff, 1}});
-  Character& other = Monster({4, 0, 0});
+  const Fighter& immune = Monster({0, 0, 2.2f}, {{AttrType::NoDebuff, 1}});
+  Fighter& other = Monster({4, 0, 0});
   Arrow(Special);
   Frame(7);
   EXPECT_EQ(Take(), "");
@@ -304,20 +304,20 @@ TEST_F(LeopardQuiverTest, AnArrowThatDropsRightAfterAClearJumpsInTheOldRhythm) {
 
 TEST_F(LeopardQuiverTest, ArrowsBurstOutOfAnEnemyAndSpareIt) {
   GiveQuiver(5, "isOpenArrowDependBoom = true, arrowDependBoomStack = 4");
-  const Character& host = Monster({0, 0, 2.2f});
-  const Character* around[] = {&Monster({3, 0, 2.2f}), &Monster({-3, 0, 2.2f}), &Monster({0, 0, 5.2f})};
+  const Fighter& host = Monster({0, 0, 2.2f});
+  const Fighter* around[] = {&Monster({3, 0, 2.2f}), &Monster({-3, 0, 2.2f}), &Monster({0, 0, 5.2f})};
   for (int i = 0; i < 4; ++i) Arrow(Special);
   Frame(15);
   EXPECT_EQ(LostHP(host), 4000);
   EXPECT_EQ(StuckIn(host), 0);
-  for (const Character* one : around) EXPECT_EQ(StuckIn(*one), 1);
+  for (const Fighter* one : around) EXPECT_EQ(StuckIn(*one), 1);
   EXPECT_EQ(Arrows(), 1);
 }
 
 TEST_F(LeopardQuiverTest, StuckArrowsFallOnlyWhenTheirBuffWasTheLeopardsOwn) {
   GiveQuiver(5);
   NoteEvent<FightEventArgsHeroLeopardArrowDependBeRecycledTarget>(hero, "freed");
-  Character& monster = Monster({0, 0, 2.2f});
+  Fighter& monster = Monster({0, 0, 2.2f});
   Arrow(Special);
   Frame(3);
   BuffManager::RemoveBuffByID(monster, Stuck, false);
@@ -335,7 +335,7 @@ TEST_F(LeopardQuiverTest, ItLeavesNothingBehindWheneverItEnds) {
              "isOpenArrowDropDepend = true, isOpenArrowDependBoom = true, arrowDependBoomStack = 2, "
              "arrowResetDelayTime = 900, arrowResetTotalTime = 100");
   BuffManager::RemoveBuffByID(hero, Quiver, false);
-  const Character& monster = Monster({0, 0, 2.2f}, {{AttrType::MaxHP, 1000000}});
+  const Fighter& monster = Monster({0, 0, 2.2f}, {{AttrType::MaxHP, 1000000}});
   int left = 0;
   const auto hear = [&] {
     if (--left == 0) BuffManager::RemoveBuffByID(hero, Quiver, false);
@@ -363,7 +363,7 @@ using LeopardBuffTest = LeopardFixture;
 TEST_F(LeopardBuffTest, EffectsFireForEachMultipleOfStuckArrows) {
   Give("ArrowDependCountChange", "triggerPerDependCount = 3, effectConfs = {effect('x')}");
   Give("ArrowDependCountChange", "triggerPerDependCount = 0, effectConfs = {effect('never')}");
-  Character& monster = Monster();
+  Fighter& monster = Monster();
   const std::tuple<int, int, const char*> cases[] = {{2, 3, "x0"}, {2, 7, "x0 x0"}, {3, 5, ""}, {7, 2, ""}};
   for (const auto& [from, to, fired] : cases) {
     Ask(hero,
@@ -387,7 +387,7 @@ TEST_F(LeopardBuffTest, StrikesGainFromTheArrowsInTheirTarget) {
       {2, 1, DamageSourceType::Buff, 1000, ""},     {2, 0, DamageSourceType::Bullet, 1000, ""},
   };
   for (const auto& [stuck, skill, source, damage, fired] : cases) {
-    Character& monster = Monster();
+    Fighter& monster = Monster();
     for (int i = 0; i < stuck; ++i) BuffManager::AddBuff(monster, Stuck);
     DamageManager::OnSingleDamage(RoleSnapshot(hero), monster, DamageResultType::Common, false, 1000, 0,
                                   {.damageSourceType = source, .skillID = skill}, false);

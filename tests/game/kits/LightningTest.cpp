@@ -16,8 +16,8 @@ constexpr const char *Arc = "BlessLightningArcLightning", *Ball = "BlessLightnin
 class LightningTest : public BlessingFixture {
  protected:
   // Each hit on this enemy adds its name to `hits`, followed by the damage unless that is 1000.
-  Character& Enemy(char name, const Vector3& position) {
-    Character& enemy = Monster(position, {{AttrType::MaxHP, 100'000}});
+  Fighter& Enemy(char name, const Vector3& position) {
+    Fighter& enemy = Monster(position, {{AttrType::MaxHP, 100'000}});
     FightEventManager::RegisterEntityEvent(enemy, [this, name](FightEventArgsBeDamaged& args) {
       const int damage = DamageManager::GetActualDamageValue(args.damageResult);
       hits += damage == 1000 ? std::string(1, name) : fmt::format("{}({})", name, damage);
@@ -38,7 +38,7 @@ class LightningTest : public BlessingFixture {
     EXPECT_EQ(CountCasts(), 0u);
     return std::exchange(hits, {});
   }
-  static bool IsConductor(const Character& who) {
+  static bool IsConductor(const Fighter& who) {
     return who.attrComponent->TestSpecialState(static_cast<int64_t>(EntitySpecialState::Conductor));
   }
 
@@ -47,11 +47,11 @@ class LightningTest : public BlessingFixture {
 
 TEST_F(LightningTest, ChainsChooseTheirWays) {
   // a, b and c stand close together. p and q are a pair. x stands alone, 7 from p.
-  const Character &a = Enemy('a', {0, 0, 6}), &p = Enemy('p', {30, 0, 0}), &x = Enemy('x', {23, 0, 0});
+  const Fighter &a = Enemy('a', {0, 0, 6}), &p = Enemy('p', {30, 0, 0}), &x = Enemy('x', {23, 0, 0});
   Enemy('b', {0, 0, 8}), Enemy('c', {3, 0, 8}), Enemy('q', {33, 0, 0});
   const struct {
     const char *kind, *columns;
-    const Character& target;
+    const Fighter& target;
     const char *hits, *correction = "";
   } cases[] = {
       {Arc, "", a, "a", "extraBounceDamageRatioByHitSingle = 1000"},
@@ -88,7 +88,7 @@ TEST_F(LightningTest, AConductorHandsItsBuffToTheNextOnesWhoAreHurt) {
   Lua("dyn(91, 'BlessLightningConductor', {})");
   for (const char* kind : {Arc, Ball}) {
     SCOPED_TRACE(kind);
-    std::vector<Character*> row;  // each gap is shorter than the last, so that a ball never turns back
+    std::vector<Fighter*> row;  // each gap is shorter than the last, so that a ball never turns back
     for (const float z : {2.0f, 6.0f, 9.5f, 12.5f, 15.0f, 17.0f}) row.push_back(&Enemy('e', {0, 0, z}));
     Add(*row[1], 91);
     row[2]->attrComponent.Get()->attrs.Set(AttrType::Flee, 100'000);
@@ -98,7 +98,7 @@ TEST_F(LightningTest, AConductorHandsItsBuffToTheNextOnesWhoAreHurt) {
     EXPECT_EQ(HPOf(*row[2]), 100'000);
     EXPECT_EQ(HPOf(*row[5]), 99'000);
     std::string states;
-    for (Character* enemy : row) {
+    for (Fighter* enemy : row) {
       states += IsConductor(*enemy) ? 'C' : '-';
       Leave(*enemy);
     }
@@ -110,7 +110,7 @@ TEST_F(LightningTest, ChainsPassTheDeadAndEndAtThoseWhoLeft) {
   Enemy('b', {0, 0, 8});
   for (const auto& [kind, columns] : {std::pair(Arc, "bounceCount = 1"), {Ball, "bounceTotalCount = 1"}})
     for (const bool leaves : {false, true}) {
-      Character& first = Enemy('a', {0, 0, 6});
+      Fighter& first = Enemy('a', {0, 0, 6});
       CastChain(kind, columns, At(first));
       if (leaves)
         Leave(first);
@@ -121,8 +121,8 @@ TEST_F(LightningTest, ChainsPassTheDeadAndEndAtThoseWhoLeft) {
 }
 
 TEST_F(LightningTest, AnArcStillLeapsAtTheNextOneIfItLeavesDuringTheHit) {
-  const Character& first = Enemy('a', {0, 0, 6});
-  Character& next = Enemy('b', {0, 0, 8});
+  const Fighter& first = Enemy('a', {0, 0, 6});
+  Fighter& next = Enemy('b', {0, 0, 8});
   Hear([&](FightEventArgsDamage&) { Leave(next); });
   CastChain(Arc, "bounceCount = 5", At(first));
   while (hits.empty()) Frame();
@@ -131,7 +131,7 @@ TEST_F(LightningTest, AnArcStillLeapsAtTheNextOneIfItLeavesDuringTheHit) {
 }
 
 TEST_F(LightningTest, AChainThatItsOwnHitEndsGoesNoFurther) {
-  const Character& first = Enemy('a', {0, 0, 6});
+  const Fighter& first = Enemy('a', {0, 0, 6});
   Enemy('b', {0, 0, 8});
   CollectStarts(90);
   Hear([](FightEventArgsDamage&) { SkillManager::ClearAllHandsOffSkill(); });
@@ -152,7 +152,7 @@ TEST_F(LightningTest, AnArcWithoutATimelineIsRefused) {
 }
 
 TEST_F(LightningTest, AHerosArcAsksNoBuffsWithoutATargetAndLeapsOnWithoutItsCaster) {
-  const Character& first = Enemy('a', {0, 0, 2});
+  const Fighter& first = Enemy('a', {0, 0, 2});
   Enemy('b', {0, 0, 4}), Enemy('c', {0, 0, 6});
   constexpr const char* Columns = "skillExpID = 7, extraCount = 1, filterConf = near, damageConf = strike";
   NoteSkills(hero);
@@ -167,7 +167,7 @@ TEST_F(LightningTest, AHerosArcAsksNoBuffsWithoutATargetAndLeapsOnWithoutItsCast
 }
 
 TEST_F(LightningTest, ABallFollowsItsTargetAtItsHeightAndGrowsWithEachBounce) {
-  Character& runner = Enemy('a', {5, 0, 0});
+  Fighter& runner = Enemy('a', {5, 0, 0});
   Enemy('b', {0, 0, 14});
   Bless(hero, "LightningBallLightningDamageCorrect", "extraDamageRatioByBounceIndex = 500");
   const int gid =
@@ -181,7 +181,7 @@ TEST_F(LightningTest, ABallFollowsItsTargetAtItsHeightAndGrowsWithEachBounce) {
 }
 
 TEST_F(LightningTest, AHoppingBallTakesOffAgainAsItLandsAndEndsInASkill) {
-  const Character &first = Enemy('t', {6, 0, 0}), &second = Enemy('u', {6, 0, 4});
+  const Fighter &first = Enemy('t', {6, 0, 0}), &second = Enemy('u', {6, 0, 4});
   NoteEvent<FightEventArgsDamage>(hero, "landing");
   Bless(hero, "LightningBallLightningCurveDamageCorrect", "extraDamageRatioByBounceIndex = 500");
   CollectStarts(90);
@@ -202,7 +202,7 @@ TEST_F(LightningTest, AHoppingBallTakesOffAgainAsItLandsAndEndsInASkill) {
 }
 
 TEST_F(LightningTest, AHoppingBallHurtsOnlyOneAndGoesOnToNoneThatItHit) {
-  Character& nimble = Enemy('n', {0, 0, 6});
+  Fighter& nimble = Enemy('n', {0, 0, 6});
   nimble.attrComponent.Get()->attrs.Set(AttrType::Flee, 100'000);
   Enemy('a', {0.5f, 0, 6}), Enemy('b', {0, 0, 7.4f});
   CastChain(Hopper, "", At(nimble));
@@ -215,7 +215,7 @@ TEST_F(LightningTest, AHoppingBallHurtsOnlyOneAndGoesOnToNoneThatItHit) {
 }
 
 TEST_F(LightningTest, AHoppingBallBouncesOffItsCaster) {
-  const Character &near = Enemy('a', {0, 0, 4}), &far = Enemy('x', {0, 0, -6});
+  const Fighter &near = Enemy('a', {0, 0, 4}), &far = Enemy('x', {0, 0, -6});
   const std::string self = "isSupportBounceSelf = true, bounceHitSelfMaxDistance = 1, bounceTotalCount = 4, ";
   CastChain(Hopper, self, At(near));
   EXPECT_EQ(RunOutCasts(), "aaa");
@@ -238,7 +238,7 @@ TEST_F(LightningTest, AHoppingBallBouncesOffItsCaster) {
 }
 
 TEST_F(LightningTest, EndlessHopsWithoutTimeDoNotHoldUpTheTick) {
-  const Character& first = Enemy('a', {0, 0, 6});
+  const Fighter& first = Enemy('a', {0, 0, 6});
   Enemy('b', {0, 0, 8});
   CastChain(Hopper, "ballSpeed = 0, bounceTotalCount = 2^31 - 1", At(first));
   Frame(2);
@@ -286,7 +286,7 @@ TEST_F(LightningTest, OnlySoManyTowersStand) {
 }
 
 TEST_F(LightningTest, AConductorThatIsMarkedAgainOnlyLastsLonger) {
-  Character& enemy = Monster();
+  Fighter& enemy = Monster();
   NoteEvent<FightEventArgsSpecialStateEnterTarget>(hero, "enter");
   NoteEvent<FightEventArgsSpecialStateLeaveTarget>(hero, "leave");
   Lua("dyn(91, 'BlessLightningConductor', {extraAttrs = {A.Cri, 7}})"
@@ -300,7 +300,7 @@ TEST_F(LightningTest, AConductorThatIsMarkedAgainOnlyLastsLonger) {
 }
 
 TEST_F(LightningTest, ThunderIsCorrectedByChanceAndByTheCrowd) {
-  const Character& first = Enemy('a', {0, 0, 6});
+  const Fighter& first = Enemy('a', {0, 0, 6});
   Enemy('b', {0, 0, 9});
   for (const auto& [kind, columns] :
        {std::pair("Thunder", "skillExpID = 8, rangeConf = circle(2, true), damageConf = strike"),
@@ -317,7 +317,7 @@ TEST_F(LightningTest, ThunderIsCorrectedByChanceAndByTheCrowd) {
 }
 
 TEST_F(LightningTest, AHerosBallBouncesForFreeOffTheFrozenAndCatchesFire) {
-  Character &first = Enemy('a', {0, 0, 3}), &second = Enemy('b', {3, 0, 3});
+  Fighter &first = Enemy('a', {0, 0, 3}), &second = Enemy('b', {3, 0, 3});
   first.attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Freeze), true);
   second.attrComponent.Get()->EnableSpecialState(static_cast<int64_t>(EntitySpecialState::Burn), true);
   float trail = 0;

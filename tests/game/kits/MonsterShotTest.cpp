@@ -13,7 +13,7 @@ using enum AttrType;
 class MonsterShotTest : public BuffFixture {
  protected:
   // Fires a new kind of shot and restarts the frame count.
-  Ref<BulletData> Shoot(Character& caster, std::string_view kind, std::string_view columns,
+  Ref<BulletData> Shoot(Fighter& caster, std::string_view kind, std::string_view columns,
                         BulletParams shot = {.castForward = Forward}) {
     frame = 0;
     return BulletManager::GetBulletData(Fire(caster, NewRow("bullet", kind, columns), shot));
@@ -29,18 +29,18 @@ class MonsterShotTest : public BuffFixture {
             columns),
         {.castPosition = {0, 0, -5.7f}, .castForward = -Forward});
   }
-  void NoteShots(Character& who) {
+  void NoteShots(Fighter& who) {
     NoteEvent<FightEventArgsBulletCollide>(who, "collided");
     NoteEvent<FightEventArgsBulletBlocked>(who, "blocked");
     NoteEvent<FightEventArgsBulletReflect>(who, "reflected");
     NoteEvent<FightEventArgsBulletFlyFinished>(who, "finished");
     NoteEvent<FightEventArgsBulletRebound>(who, "turned");
   }
-  Character& Wall(const Vector3& position, AttrType block) {
-    return Fighter(FightCampType::Neutral, FightUnitType::Wall, position, {{block, 1}});
+  Fighter& Wall(const Vector3& position, AttrType block) {
+    return AddFighter(FightCampType::Neutral, FightUnitType::Wall, position, {{block, 1}});
   }
 
-  Character& monster = Monster({0, 0, -2}, {{Atk, 300}});
+  Fighter& monster = Monster({0, 0, -2}, {{Atk, 300}});
 };
 
 TEST_F(MonsterShotTest, CurvesEndOnTheTargetInTheirTimeOrAtTheirSpeed) {
@@ -222,7 +222,7 @@ TEST_F(MonsterShotTest, ATrackingShotKeepsItsTargetUntilThatOneIsDead) {
 }
 
 TEST_F(MonsterShotTest, ACarriedFollowerIsPutDownHoweverItsShotEnds) {
-  Character& follower = Follower({20, 0, 0});
+  Fighter& follower = Follower({20, 0, 0});
   Wall({0, 0, 2}, BulletReflectEntityCollide);
   const char* const row = "speed = 8, totalTime = 300, isOpenReflect = true, isOpenCross = true";
   EXPECT_FALSE(Shoot(hero, "MonsterForwardBindFollower", row));

@@ -13,7 +13,7 @@ using enum AttrType;
 // FightEffectPlace notes in `places` where it was fired and at what.
 struct Place {
   Vector3 position, forward, targetPosition;
-  const Character* target;
+  const Fighter* target;
 };
 std::vector<Place> places;
 struct FightEffectConfPlace : FightEffectConfOf<-3000> {};
@@ -51,18 +51,18 @@ class MonsterTest : public KitTest {
     return monster.skillComponent->normalSkillData || !battle().fightBattleComponent.skillDatas.empty();
   }
   SkillCastState State() const { return monster.skillComponent->GetNormalSkillCastState(); }
-  Character& Wall(const Vector3& position, AttrType block) {
-    return Fighter(FightCampType::Neutral, FightUnitType::Wall, position, {{block, 1}});
+  Fighter& Wall(const Vector3& position, AttrType block) {
+    return AddFighter(FightCampType::Neutral, FightUnitType::Wall, position, {{block, 1}});
   }
-  static int CountBans(const Character& who) {
+  static int CountBans(const Fighter& who) {
     int count = 0;
     for (const AttrType ban : {NoMove, NoTurn, NoSkill, NoEnemyTarget, NoEnemyDamage, NoDebuff, NoCollide, Invisible})
       count += std::abs(AttrOf(who, ban));
     return count;
   }
 
-  Character& monster = Monster();
-  Character& hero = Hero({0, 0, 6});
+  Fighter& monster = Monster();
+  Fighter& hero = Hero({0, 0, 6});
 };
 
 // A row for every kind of cast that plays timelines. No timeline is missing, and timeline 7 has three hit frames.
@@ -282,7 +282,7 @@ TEST_F(MonsterTest, AShadowHoldsOnlyItsTargetAndTheMonsterStrikesFromBehindIt) {
   const char* const row =
       "lockSkillExpID = 7, skillExpID = 7, skillPrepareExpID = 8, bulletSpeed = 20, bulletTotalTime = 500, "
       "bulletRadius = 0.2, teleportOffset = {z = 1.5}, effectConfs = x";
-  const Character& between = Hero({3, 0, 0});
+  const Fighter& between = Hero({3, 0, 0});
   Cast("ShadowBehead", row);
   hero.SetPosition({6, 0, 0});
   Frame(8);
@@ -301,7 +301,7 @@ TEST_F(MonsterTest, AShadowHoldsOnlyItsTargetAndTheMonsterStrikesFromBehindIt) {
   EXPECT_EQ(Take(), "start0 end11") << "out of reach";
 
   hero.SetPosition({13.5f, 0, 0});
-  Character& wall = Wall({11, 0, 0}, BulletBlock);
+  Fighter& wall = Wall({11, 0, 0}, BulletBlock);
   Cast("ShadowBehead", row);
   Frame(14);
   EXPECT_EQ(Take(), "start0 end4") << "behind a wall";

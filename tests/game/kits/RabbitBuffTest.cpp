@@ -166,8 +166,8 @@ using RabbitMarkTest = RabbitFixture;
 
 TEST_F(RabbitMarkTest, TheMarkedTakeMoreDamageAndSetEffectsOffUntilTheirLastMarkEnds) {
   AddTimeline(1, "Hud@1 Empty@2");
-  const Character& plain = Monster({0, 0, 1});
-  Character &marked = Monster({0, 0, 2}), &immune = Monster({0, 0, 3}, {{AttrType::NoEnemyDamage, 1}});
+  const Fighter& plain = Monster({0, 0, 1});
+  Fighter &marked = Monster({0, 0, 2}), &immune = Monster({0, 0, 3}, {{AttrType::NoEnemyDamage, 1}});
   const int marks[] = {Give(marked, "Saccharification"), Give(marked, "Saccharification")};
   Give(immune, "Saccharification");
   const std::string onMarked = "isTargetSaccharification = true, probability = 10000, ";

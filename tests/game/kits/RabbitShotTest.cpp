@@ -65,7 +65,7 @@ TEST_F(RabbitShotTest, OneWhoBlocksIsHitFirst) {
 
 TEST_F(RabbitShotTest, OnlyAStarThatDoesNotBounceEndsAtAShotThatItStrikes) {
   AttrManager::SetAttr(hero, AttrType::BulletDestroyBulletCollide, 1);
-  Character& enemy = Monster({9, 0, 0});
+  Fighter& enemy = Monster({9, 0, 0});
   Lua("bullet(9, 'MonsterForwardCommon', {totalTime = 5000, isOpenBeDestroy = true})");
   for (const auto& [kind, columns, isEnded] : {std::tuple{"BounceBullet", "", false},
                                                {"StarKiller", "isOpenBounce = true", false},
@@ -81,7 +81,7 @@ TEST_F(RabbitShotTest, OnlyAStarThatDoesNotBounceEndsAtAShotThatItStrikes) {
 }
 
 TEST_F(RabbitShotTest, AStarTurnsToItsTargetAtItsRateWhileThatLives) {
-  Character& target = Monster({20, 0, 0});
+  Fighter& target = Monster({20, 0, 0});
   const Ref<BulletData> star = Shoot("StarKiller", "turnAngle = 200", target.CharacterID),
                         sweet = Shoot("BounceBullet", "", target.CharacterID);
   Frame(3);
@@ -96,8 +96,8 @@ TEST_F(RabbitShotTest, ABombWarnsPassesAllAndBurstsWhereItLands) {
   CurveManager::Initialize(*FromJson<Ref<CommonCurveAsset>>(
       R"({"CurveDatas": [{"ID": 1, "Curve": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]]}}]})", "curves"));
   AddTimeline(1, "Empty@3000");
-  const Character &onTheWay = Monster({3, 0, 0}, {{AttrType::BulletBlock, 1}}), &near = Monster({11, 0, 0}),
-                  &far = Monster({13, 0, 0});
+  const Fighter &onTheWay = Monster({3, 0, 0}, {{AttrType::BulletBlock, 1}}), &near = Monster({11, 0, 0}),
+                &far = Monster({13, 0, 0});
   const auto throwBomb = [&] {
     return Launch(
         "SweetBomb",

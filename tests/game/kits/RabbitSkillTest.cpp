@@ -185,7 +185,7 @@ TEST_F(RabbitSkillTest, TheSpecialAttackChangesItsFormBetweenLoopsAndCompletesTh
 }
 
 TEST_F(RabbitSkillTest, ABuffWidensTheSpecialAttack) {
-  const Character& monster = Monster({0, 0, 3});
+  const Fighter& monster = Monster({0, 0, 3});
   const int id = Row("SpecialAttack", R"(skillExpID = 1, effectConfs = {
       {type = 'FightEffectConfMonsterDamageCommon', rangeConf = circle(2), damageConf = strike}})");
   for (const int lost : {0, 1000}) {
@@ -197,7 +197,7 @@ TEST_F(RabbitSkillTest, ABuffWidensTheSpecialAttack) {
 }
 
 TEST_F(RabbitSkillTest, TheSprayStrikesAtItsIntervalInTheFormOfTheMomentUntilItIsLetGo) {
-  const Character &near = Monster({0, 0, 1}), &far = Monster({0, 0, 4});
+  const Fighter &near = Monster({0, 0, 1}), &far = Monster({0, 0, 4});
   NoteEvent<FightEventArgsDamage>(hero, "hit");
   Give("SugarSprayCorrect", "skillExtraAttrs = {A.HeroRabbitSugarSprayExtraIntervalRatio, -5000}");
   Cast(Row("SugarSpray", R"(skillExpID = 2, damageInterval = 340, specialNeedSweetValue = 5000, skillAttrs = {A.Atk, 9},
@@ -224,7 +224,7 @@ TEST_F(RabbitSkillTest, TheSprayAndItsPictureGrowFromTheNextStrikeOn) {
   config->EffectCount = 1;
   config->EffectPaths = {"assets/res/effects/spray.prefab"};
   TimelineManager::AddConfig(config);
-  const Character& monster = Monster({0, 0, 4});
+  const Fighter& monster = Monster({0, 0, 4});
   Cast(Row("SugarSpray", R"(skillExpID = 1, damageInterval = 100, specialEffectExpID = 9, specialDamageConf = strike,
       specialRangeConf = {targetType = 4, param = {type = 'FightTargetRangeParamRectangle', width = 1, height = 3}})"));
   Frame();

@@ -52,7 +52,7 @@ class TigerTest : public KitTest {
     FightEventManager::InvokeEntityEvent(
         victim, FightEventArgsHeroTigerBeInjuredAdd{.beInjuredValue = value, .isAddToTopLimit = isAddToTopLimit});
   }
-  static void NoteParalysis(Character& who) {
+  static void NoteParalysis(Fighter& who) {
     NoteEvent<FightEventArgsHeroTigerParalysisStateEnterTarget>(who, "enter");
     NoteEvent<FightEventArgsHeroTigerParalysisStateLeaveTarget>(who, "leave");
   }
@@ -65,8 +65,8 @@ class TigerTest : public KitTest {
   int Stuns() const { return AttrOf(victim, NoMove) + AttrOf(victim, NoTurn) + AttrOf(victim, NoSkill); }
   void Until(int ms) { Frame(static_cast<int>(ms - Now()) / 50); }
 
-  Character& tiger = Hero();
-  Character& victim = Monster({0, 0, 2}, {{MaxHP, 100000}});
+  Fighter& tiger = Hero();
+  Fighter& victim = Monster({0, 0, 2}, {{MaxHP, 100000}});
 };
 
 // Skills
@@ -151,7 +151,7 @@ TEST_F(TigerTest, BuffsWidenEachAttackOnTheGround) {
 TEST_F(TigerTest, TheSpinStrikesWhereItHasComeTo) {
   AddTimeline(4, "Hud@1 Hud@15 Empty@16");
   Row(1, "WhirlwindBoxing", "skillExpID = 4, speed = 20, totalTime = 300");
-  Character& ahead = Monster({6, 0, 1.5f});
+  Fighter& ahead = Monster({6, 0, 1.5f});
   tiger.SetForward(Right);
   EXPECT_EQ(Attack(1), 0);
   EXPECT_EQ(HPOf(ahead), 4000);

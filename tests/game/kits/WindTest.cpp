@@ -61,7 +61,7 @@ TEST_F(WindTest, ATornadoStrikesInItsOwnRhythmUntilItsTimeIsOver) {
 }
 
 TEST_F(WindTest, AWiderTornadoHuntsOneEnemyUntilThatIsGone) {
-  Character &prey = Monster({10, 0, 3}), &other = Monster({14, 0, 0});
+  Fighter &prey = Monster({10, 0, 3}), &other = Monster({14, 0, 0});
   Bless(hero, "WindSkillTornadoCorrect",
         "probability = 10000, isOpenTrack = true, extraTrackSpeedRatio = 1, extraRangeRatio = 0.5");
   const int gid =
@@ -123,7 +123,7 @@ TEST_F(WindTest, AttackSpeedHastensTornadoes) {
   } cases[] = {
       {3000, 1000, 1000, 2, 1000}, {2000, 5500, 1000, 0, 2500}, {-3000, -3000, 1000, 0, 0}, {3000, 0, 0, 0, 0}};
   for (const auto& one : cases) {
-    Character& blessed =
+    Fighter& blessed =
         Hero({}, {{AttrType::ASPDRatioCommonAttack, one.common}, {AttrType::ASPDRatioSpecialAttack, one.special}});
     Bless(blessed, "WindSkillTornadoTriggerIntervalCorrectByASPD",
           fmt::format("stackPerASPD = {}, stackMaxCount = {}, extraTriggerIntervalRatioPerStack = 500", one.step,
@@ -145,7 +145,7 @@ TEST_F(WindTest, WindBallsCountFromTheirNextChange) {
 }
 
 TEST_F(WindTest, AMarkDropsAnArrowForEachStack) {
-  Character& enemy = Monster({0, 0, 4});
+  Fighter& enemy = Monster({0, 0, 4});
   NoteEvent<FightEventArgsSkillStart>(hero, "drop");
   const struct {
     const char *mark, *correction, *drop;
@@ -175,8 +175,8 @@ TEST_F(WindTest, AMarkDropsAnArrowForEachStack) {
 
 TEST_F(WindTest, ArrowsDropAtOnceOnWhoDiesOrLeavesAndNeverWhenTheMarkIsTakenOff) {
   CollectStarts(93);
-  Character &dying = Monster({1, 0, 0}), &leaving = Monster({2, 0, 0}), &cured = Monster({3, 0, 0});
-  const Character& bystander = Monster({2, 0, 0.6f});
+  Fighter &dying = Monster({1, 0, 0}), &leaving = Monster({2, 0, 0}), &cured = Monster({3, 0, 0});
+  const Fighter& bystander = Monster({2, 0, 0.6f});
   Bless(hero, "WindSkillStrongWindArrowDropFinish",
         "effectConfs = {{type = 'FightEffectConfMonsterDamageCommon', rangeConf = circle(0.2), damageConf = strike}}");
   const int mark = Bless(dying, "WindStrongWindArrowTarget", "dropTime = 500, strongWindArrowSkillID = 93");

@@ -60,14 +60,14 @@ class WolfTest : public KitTest {
     NoteEvent<FightEventArgsHeroWolfBulletMomentEnterSelf>(wolf, "enter");
     NoteEvent<FightEventArgsHeroWolfBulletMomentLeaveSelf>(wolf, "leave");
   }
-  Character& Slashed(const Vector3& position = {0, 0, 2}) {
-    Character& enemy = Monster(position);
+  Fighter& Slashed(const Vector3& position = {0, 0, 2}) {
+    Fighter& enemy = Monster(position);
     BuffManager::AddBuff(enemy, Slash, RoleSnapshot(wolf));
     return enemy;
   }
-  static int SlashesOf(const Character& who) { return AttrOf(who, HeroWolfDimensionSlashState); }
+  static int SlashesOf(const Fighter& who) { return AttrOf(who, HeroWolfDimensionSlashState); }
   // Hits the enemy with skill 900 and returns the HP it lost.
-  int Strike(Character& enemy, DamageSourceType source = DamageSourceType::Skill) {
+  int Strike(Fighter& enemy, DamageSourceType source = DamageSourceType::Skill) {
     DamageConf damage;
     damage.damageType = static_cast<int>(DamageType::Physical);
     damage.ratio = 10000;
@@ -79,7 +79,7 @@ class WolfTest : public KitTest {
     return result.hpValue;
   }
 
-  Character& wolf = Hero();
+  Fighter& wolf = Hero();
 };
 
 // Skills
@@ -99,12 +99,12 @@ TEST_F(WolfTest, TheCommonAttackGainsOnceForEachHitFrameThatHurtsTheRightKind) {
   for (const float x : {-1, 0, 1}) Monster({x, 0, 2});
   EXPECT_EQ(attack(1), 14);
   EXPECT_EQ(attack(2), 14);
-  Fighter(FightCampType::Red, FightUnitType::Boss, {0, 0, -2});
+  AddFighter(FightCampType::Red, FightUnitType::Boss, {0, 0, -2});
   EXPECT_EQ(attack(2), 34);
 }
 
 TEST_F(WolfTest, TheSpecialAttackDashesUpAndSetsOffOnlyTheSlashesOfThoseItHurts) {
-  Character &hurt = Slashed({0, 0, 6}), &missed = Slashed({1, 0, 6}), &far = Slashed({0, 0, -2});
+  Fighter &hurt = Slashed({0, 0, 6}), &missed = Slashed({1, 0, 6}), &far = Slashed({0, 0, -2});
   AttrManager::SetAttr(missed, Flee, 100000);
   AddTimeline(9, "Hud@9 Empty@10");
   Row("SpecialAttack", "skillExpID = 9, speed = 50, totalTime = 200, stopDistance = 1, effectConfs = {all(3), all(3)}");
@@ -116,7 +116,7 @@ TEST_F(WolfTest, TheSpecialAttackDashesUpAndSetsOffOnlyTheSlashesOfThoseItHurts)
 
 TEST_F(WolfTest, TheRushAttackCutsWhomTheLastRushMetAsTheWolfIsAtTheHit) {
   BuffManager::AddBuff(wolf, Base);
-  Character &first = Monster({0, 0, 2}), &gone = Monster({0, 0, 4}), &beside = Monster({2, 0, 10});
+  Fighter &first = Monster({0, 0, 2}), &gone = Monster({0, 0, 4}), &beside = Monster({2, 0, 10});
   Lua("skill(2, 'HeroRush', {skillExpID = 5, speed = 20, totalTime = 500, collideInterval = 150},"
       "      {skillType = 5})");
   Row("RushAttack", "skillExpID = 1, effectConfs = {all(2)}, collideEffectConfs = {one}");
@@ -139,7 +139,7 @@ TEST_F(WolfTest, TheRushAttackCutsWhomTheLastRushMetAsTheWolfIsAtTheHit) {
 TEST_F(WolfTest, TheRushAttackAsksForOneMomentWhenItHurtsWithAFullGauge) {
   AttrManager::SetAttr(wolf, HeroWolfMaxEnergy, 100);
   NoteEvent<FightEventArgsHeroWolfBulletMoment>(wolf, "M");
-  Character& enemy = Monster({}, {{MaxHP, 100000}});
+  Fighter& enemy = Monster({}, {{MaxHP, 100000}});
   Row("RushAttack", "skillExpID = 2, effectConfs = {all(3)}");
   const std::tuple<int, float, int> cases[] = {{99, 2, 0}, {100, 9, 0}, {100, 2, 1}, {100, 2, 1}};
   for (const auto& [energy, distance, moments] : cases) {
@@ -187,7 +187,7 @@ TEST_F(WolfTest, APulseBegunWithAFullGaugeShootsInTurnWhileEnergyIsLeft) {
 }
 
 TEST_F(WolfTest, StabsTakeTheirGroupsInTurnAndSetOffSlashesWithoutTheWolf) {
-  Character &ahead = Slashed({5, 0, 0}), &behind = Monster({-5, 0, 0}), &farther = Monster({-9, 0, 0});
+  Fighter &ahead = Slashed({5, 0, 0}), &behind = Monster({-5, 0, 0}), &farther = Monster({-9, 0, 0});
   Row("SpecialAttackStab",
       "skillExpID = 4, stabSkillExpID = 1, stabEffectConfs = {all(1, true)}, extraComboCount = 1, "
       "stabOffsetGroups = {{0, 0, 5}, {0, 0, -5, 0, 0, -9}}");
@@ -222,7 +222,7 @@ TEST_F(WolfTest, TheWaveFliesLongerWithEnergy) {
         fmt::format("bullet({}, 'HeroWolfSwordQiSlash', {{speed = 10, totalTime = 1000, energyTimeRatio = {}, "
                     "finishEffectConfs = {{effect('X')}}}})",
                     ++id, test.ratio));
-    Character& caster = Hero({}, {{HeroWolfEnergy, test.energy}, {HeroWolfMaxEnergy, test.maximum}});
+    Fighter& caster = Hero({}, {{HeroWolfEnergy, test.energy}, {HeroWolfMaxEnergy, test.maximum}});
     if (test.hasLeft) Leave(caster);
     ASSERT_NE(Fire(caster, id), 0);
     Frame(45);
@@ -335,7 +335,7 @@ TEST_F(WolfTest, AttributesFollowTheGaugeFromAShareOn) {
 TEST_F(WolfTest, TheStrikesOfAMomentAreDealtBackOnceToThoseWhoLive) {
   BuffManager::AddBuff(wolf, Base);
   Give("BulletMomentDamageFeedback", "feedbackRatio = 2500");
-  Character &twice = Monster({}, {{MaxHP, 10000}}), &killed = Monster({}, {{MaxHP, 500}}), &byBuff = Monster();
+  Fighter &twice = Monster({}, {{MaxHP, 10000}}), &killed = Monster({}, {{MaxHP, 500}}), &byBuff = Monster();
   Strike(twice);
   AskForMoment();
   Strike(killed);
@@ -355,7 +355,7 @@ TEST_F(WolfTest, TheStrikesOfAMomentAreDealtBackOnceToThoseWhoLive) {
 // Slashes
 
 TEST_F(WolfTest, ASlashEitherIsSetOffOrStrikesInTime) {
-  Character& enemy = Slashed();
+  Fighter& enemy = Slashed();
   NoteEvent<FightEventArgsHeroWolfDimensionSlashStateLeaveSelf>(enemy, "free");
   // The slash's own cast tries to set it off again, which must do nothing.
   FightEventManager::RegisterEntityEvent(
@@ -389,11 +389,11 @@ TEST_F(WolfTest, ASlashKeepsTheVariantWithWhichItLandedAndOutlivesTheWolf) {
 TEST_F(WolfTest, SlashesThatEndedInAMomentComeBack) {
   BuffManager::AddBuff(wolf, Base);
   Give("BulletMomentDimensionSlashRevert", "dimensionSlashBuffID = 2");
-  Character &ended = Slashed(), &still = Slashed(), &dead = Slashed(), &ally = Hero();
+  Fighter &ended = Slashed(), &still = Slashed(), &dead = Slashed(), &ally = Hero();
   BuffManager::AddBuff(ally, Slash);
   AskForMoment();
-  Character& late = Slashed();
-  for (Character* who : {&ended, &dead, &ally, &late}) Raise<FightEventArgsHeroWolfDimensionSlashBoom>(*who);
+  Fighter& late = Slashed();
+  for (Fighter* who : {&ended, &dead, &ally, &late}) Raise<FightEventArgsHeroWolfDimensionSlashBoom>(*who);
   AttrManager::KillEntity(dead, true, 0);
   FightBattleManager::OnFightStart();
   EXPECT_EQ((std::array{SlashesOf(ended), SlashesOf(still), SlashesOf(dead), SlashesOf(ally), SlashesOf(late)}),
@@ -404,7 +404,7 @@ TEST_F(WolfTest, StrikesAtTheSlashedAreStronger) {
   Give("DamageExtraAttr", "isTargetDimensionSlash = true, probability = 10000, extraAttrs = {A.Atk, 200}");
   Give("DamageExtraAttr", "skillTypes = {2}, probability = 10000, extraAttrs = {A.Atk, 30}");
   Give("DamageExtraAttr", "skillTypes = {3}, probability = 10000, extraAttrs = {A.Atk, 4}");
-  Character &slashed = Slashed(), &other = Monster();
+  Fighter &slashed = Slashed(), &other = Monster();
   EXPECT_EQ(Strike(slashed), 1230);
   EXPECT_EQ(Strike(other), 1030);
   EXPECT_EQ(Strike(slashed, DamageSourceType::Buff), 1000);

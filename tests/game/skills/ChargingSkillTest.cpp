@@ -11,11 +11,11 @@ struct SkillResultConfBow : SkillResultConfOf<-61, ChargeColumns, TimelineColumn
 DESCRIBE(SkillResultConfBow)
 struct SkillResultBow final : SkillOf<SkillResultConfBow, AtSelf, ChargingSkill> {
   using SkillOf::SkillOf;
-  void OnChargeStart(SkillData& cast, Character& caster, Charge& charge) override {
+  void OnChargeStart(SkillData& cast, Fighter& caster, Charge& charge) override {
     cast.HoldAttrs(charging, caster, {{AttrType::NoEnemyDamage, 1}});
     charge.speedRatio = 5000;
   }
-  void OnRelease(SkillData& cast, Character& caster, Charge& charge) override {
+  void OnRelease(SkillData& cast, Fighter& caster, Charge& charge) override {
     if (charge.GetProgress() >= 0.5f)
       CastCharged(cast);
     else
@@ -33,7 +33,7 @@ TEST_F(CastTest, AChargeIsCastOrDropped) {
       skill(id, 'Bow', {chargeExpID = 8, chargeTotalTime = 200, skillExpID = exp,
                  effectGroupConfs = {{effect('A')}}})
     end)");
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   NoteSkills(hero);
   const struct {
     int skill, release;  // frames until the charge is released

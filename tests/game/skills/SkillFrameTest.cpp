@@ -24,7 +24,7 @@ TEST_F(CastTest, TheEndOfAFaultySkillIsTold) {
   RegisterTypes(SkillResults::Confs());
   AddTimeline(7, "Empty@1");
   Lua("skill(1, 'Faulty', {skillExpID = 7})");
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   NoteSkills(hero);
   SkillManager::CastNormalHandsOnSkill(hero, 1, Vector3{});
   Frame(2);
@@ -50,8 +50,8 @@ TEST_F(CastTest, HitFramesFireGroupsAndCombosRepeatThem) {
         fmt::format("skill({0}, 'HeroCommon', {{skillExpID = {0}, {1} effectGroupConfs = "
                     "{{{{effect('A', 10000)}}, {{effect('B', 5000)}}, {{effect('C', 2500)}}}}}})",
                     id, conf));
-    Character& hero = Hero({}, {{AttrType::ASPDRatioBase, 5000}});
-    Character& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}});
+    Fighter& hero = Hero({}, {{AttrType::ASPDRatioBase, 5000}});
+    Fighter& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 10000}});
     NoteSkills(hero);
     EXPECT_TRUE(SkillManager::CastNormalHandsOnSkill(hero, id, target.CharacterID));
     Frame(20);
@@ -68,8 +68,8 @@ TEST_F(CastTest, BuffsCorrectACastAndMayEndIt) {
     skill(1, 'HeroCommon', columns, {cdTime = 1000})
     skill(2, 'HeroCommon', columns, {isIndirectSkill = true})
     skill(3, 'HeroCommon', {skillExpID = 404}))");
-  Character& hero = Hero();
-  Character& target = Monster({0, 0, 2});
+  Fighter& hero = Hero();
+  Fighter& target = Monster({0, 0, 2});
   NoteSkills(hero);
   static int element;
   element = 0;
@@ -107,7 +107,7 @@ TEST_F(CastTest, MarksInItsTimelineMoveACastOn) {
     skill(1, 'HeroCommon', {skillExpID = 7, effectGroupConfs = groups})
     skill(2, 'HeroCommonHandsOff', {skillExpID = 7, effectGroupConfs = groups})
     skill(3, 'HeroRush', {totalTime = 5000}, {skillType = 5}))");
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillEvent& args) {
     Note(fmt::format("event{} at {} to {}:", args.skillEventID, args.castPosition.x, args.targetPosition.x));
   });
@@ -140,8 +140,8 @@ TEST_F(CastTest, HandsOffCastsNeedNoCaster) {
       skill(id, kind, {skillExpID = 7, effectGroupConfs = {{effect('A', 10000)}}},
             {castEnergy = 100, maxEnergy = 200})
     end)");
-  Character& hero = Hero({}, {{AttrType::ASPDRatioBase, 10000}});
-  Character& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 9000}});
+  Fighter& hero = Hero({}, {{AttrType::ASPDRatioBase, 10000}});
+  Fighter& target = Monster({0, 0, 2}, {{AttrType::MaxHP, 9000}});
   NoteSkills(hero);
   const RoleSnapshot snapshot(hero);
   const auto cast = [&](int id) {
@@ -172,7 +172,7 @@ TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
   AddTimeline(7, "Hud@2 ComboStart@3 Hud@5 ComboEnd@8 Hud@11");
   Lua(R"(skill(1, 'BlessFrozenIceBlade', {skillExpID = 7,
                    effectGroupConfs = {{effect('A')}, {effect('B')}, {effect('C')}}}))");
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   NoteSkills(hero);
   NoteEvent<FightEventArgsSkillBlessTypeCorrect>(hero, "element");
   NoteEvent<FightEventArgsSkillSnapshotCorrect>(hero, "snapshot");
@@ -199,10 +199,10 @@ TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
     skill(1, 'BlessFrozenFreezeBoom', {skillExpID = 7, effectConfs = {effect('A', 10000), effect('B')},
               finishSkillID = 2})
     skill(2, 'BlessKnockbackEpicenter', {skillExpID = 7, effectGroupConfs = {{effect('C')}}}))");
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   NoteSkills(hero);
   NoteEvent<FightEventArgsBlessKnockbackEpicenterEnd>(hero, "epicenter");
-  const Character& target = Monster({3, 0, 0});
+  const Fighter& target = Monster({3, 0, 0});
   const auto cast = [&] {
     return SkillManager::CastHandsOffSkill(hero, 1, {1, 0, 0}, Forward, {3, 0, 0}, target.CharacterID);
   };
@@ -230,8 +230,8 @@ TEST_F(CastTest, MonstersRepeatForeverAndStrikeAhead) {
       skill(id, 'MonsterLockTargetDistance', {skillExpID = 7,
                  effectGroupConfs = {{effect('A', 10000)}}, lockTargetRandomDistance = miss}, {releaseRange = 4})
     end)");
-  Character& monster = Monster();
-  Character& hero = Hero({5, 0, 1});
+  Fighter& monster = Monster();
+  Fighter& hero = Hero({5, 0, 1});
   NoteSkills(monster);
   SkillManager::CastNormalHandsOnSkill(monster, 1, hero.CharacterID);
   Frame(200);

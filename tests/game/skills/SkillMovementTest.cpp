@@ -14,7 +14,7 @@ class SkillMovementTest : public CastTest {
     CastTest::SetUp();
     AddTimeline(7, "Hud@1 Empty@60");
   }
-  static bool IsHeld(const Character& who) {
+  static bool IsHeld(const Fighter& who) {
     return AttrOf(who, AttrType::NoMove) > 0 && AttrOf(who, AttrType::NoTurn) > 0;
   }
 };
@@ -22,8 +22,8 @@ class SkillMovementTest : public CastTest {
 TEST_F(SkillMovementTest, ARushHitsWhomItRunsThrough) {
   Lua(R"(skill(1, 'HeroRush', {speed = 10, totalTime = 1000, collideInterval = 100, skillExpID = 7,
                    collideRoleEffectConfs = {effect('hit', 10000)}}, {skillType = 5, blessType = 3}))");
-  Character& hero = Hero();
-  Character& enemy = Monster({0, 0, 3});
+  Fighter& hero = Hero();
+  Fighter& enemy = Monster({0, 0, 3});
   enemy.collider->SetLogicCollisionRadius(0.4f);
   NoteSkills(hero);
   FightEventManager::RegisterEntityEvent(
@@ -48,7 +48,7 @@ TEST_F(SkillMovementTest, ARushHitsWhomItRunsThrough) {
 TEST_F(SkillMovementTest, BuffsChangeHowFarARushGoes) {
   Lua(R"(skill(1, 'HeroRush', {initDistance = 1, speed = 10, totalTime = 1000},
                {skillType = 5, isIndirectSkill = true}))");
-  Character& hero = Hero();
+  Fighter& hero = Hero();
   NoteSkills(hero);
   FightEventManager::RegisterEntityEvent(hero, [](FightEventArgsSkillSnapshotCorrect& args) {
     args.casterSnapshot.ModifyAttr(AttrType::HeroRushExtraDistanceScaleRatio, 5000);
@@ -63,7 +63,7 @@ TEST_F(SkillMovementTest, BuffsChangeHowFarARushGoes) {
 TEST_F(SkillMovementTest, ARushIgnoresABlockerThatAHitRemoved) {
   Lua(R"(skill(1, 'HeroRush', {speed = 100, totalTime = 100,
                    collideRoleEffectConfs = {effect('hit', 10000)}}, {skillType = 5}))");
-  Character &hero = Hero(), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3}, {{AttrType::HeroRushBlock, 1}});
+  Fighter &hero = Hero(), &first = Monster({0, 0, 2}), &second = Monster({0, 0, 3}, {{AttrType::HeroRushBlock, 1}});
   FightEventManager::RegisterEntityEvent(first, [&](FightEventArgsBeDamaged&) { Leave(second); });
   SkillManager::CastRushHandsOnSkill(hero, 1, Forward);
   Frame(2);
@@ -74,8 +74,8 @@ TEST_F(SkillMovementTest, ARushIgnoresABlockerThatAHitRemoved) {
 TEST_F(SkillMovementTest, ARushSlidesAlongWallsAndStopsBeforeWhoStandsAtItsEnd) {
   Lua(R"(skill(1, 'HeroRush', {speed = 20, totalTime = 500, collideInterval = 100},
                {skillType = 5}))");
-  Character& hero = Hero();
-  Character& wall = Fighter(FightCampType::Neutral, FightUnitType::Wall, {0, 0, 5}, {{AttrType::HeroRushBlock, 1}});
+  Fighter& hero = Hero();
+  Fighter& wall = AddFighter(FightCampType::Neutral, FightUnitType::Wall, {0, 0, 5}, {{AttrType::HeroRushBlock, 1}});
   wall.collider->SetBoxCollisionSize({100, 1, 2});
   SkillManager::CastRushHandsOnSkill(hero, 1, Vector3{0.6f, 0, 0.8f});
   Frame(5);
@@ -97,7 +97,7 @@ TEST_F(SkillMovementTest, AnAttackDashesUpToItsTarget) {
     skill(1, 'HeroRushAndAttack', {skillExpID = 7, speed = 10, totalTime = 1000, stopDistance = 1,
               rushDelayTime = 100, effectGroupConfs = {{effect('A')}}})
     skill(2, 'HeroRush', {speed = 0, totalTime = 100}, {skillType = 5}))");
-  Character& target = Monster({4, 0, 0});
+  Fighter& target = Monster({4, 0, 0});
   const struct {
     const char* what;
     AttrType attr;  // the hero has it from the start
@@ -108,8 +108,8 @@ TEST_F(SkillMovementTest, AnAttackDashesUpToItsTarget) {
                {"blocked", AttrType::Atk, 1, 0.9995f},
                {"a rush takes over", AttrType::Atk, 2, 1}};
   for (const auto& [what, attr, block, x] : cases) {
-    Character& hero = Hero({}, {{attr, 1}});
-    Character* blocker = block == 1 ? &Monster({2, 0, 0}, {{AttrType::EntityRushBlock, 1}}) : nullptr;
+    Fighter& hero = Hero({}, {{attr, 1}});
+    Fighter* blocker = block == 1 ? &Monster({2, 0, 0}, {{AttrType::EntityRushBlock, 1}}) : nullptr;
     EXPECT_TRUE(SkillManager::CastNormalHandsOnSkill(hero, 1, target.CharacterID));
     Frame(2);
     EXPECT_TRUE(IsHeld(hero)) << what;
@@ -124,7 +124,7 @@ TEST_F(SkillMovementTest, AnAttackDashesUpToItsTarget) {
     if (blocker) CharacterManager::DestroyCharacter(*blocker);
   }
 
-  Character& hero = Hero({3, 0, 0});
+  Fighter& hero = Hero({3, 0, 0});
   SkillManager::CastNormalHandsOnSkill(hero, 1, target.CharacterID);
   Frame(3);
   EXPECT_FALSE(IsHeld(hero)) << "near enough already";

@@ -154,7 +154,7 @@ struct MDynamicBuffResultSkillSnapshotCorrectByCostShieldAndHPInFight final
     caster.ModifyAttrs(conf.extraAttrsPerStack, count);
     if (IsWithin(count + 1, 0, conf.stackMaxCount) && Pay(buff.carrier)) ++count;
   }
-  bool Pay(Character& payer) const {
+  bool Pay(Fighter& payer) const {
     if (conf.costShieldRatio <= 0 || payer.attrComponent->GetShieldRatio() < conf.costShieldRatio)
       return conf.costHPRatio > 0 && PayHP(payer, conf.costHPRatio, conf.hpRatioLowerLimit, true);
     AttrManager::CostShield(payer, 0, conf.costShieldRatio, false);
@@ -196,7 +196,7 @@ struct BuffResultHeroSkillSnapshotCorrectByNeighborEnemy final
   using CastAddOn::CastAddOn;
   void AddTo(RoleSnapshot& caster, BuffData& buff) const override {
     int count = 0;
-    for (const Character* enemy : GetLiveEnemies(buff, conf.enemyUnitTypes))
+    for (const Fighter* enemy : GetLiveEnemies(buff, conf.enemyUnitTypes))
       count += FightMathUtils::SqrDistance2D(buff.carrier.GetPosition(), enemy->GetPosition()) <
                FightMathUtils::Sqr(conf.searchDistance);
     if ((conf.isNoEnemy && count > 0) || !IsWithin(count, conf.enemyCountGTE, conf.enemyCountLTE)) return;

@@ -72,7 +72,7 @@ struct OnlyBullets final : Body {
   }
 };
 
-float GetSqrDistance(const BuffData& buff, const Character& target) {
+float GetSqrDistance(const BuffData& buff, const Fighter& target) {
   return FightMathUtils::SqrDistance2D(buff.carrier.GetPosition(), target.GetPosition());
 }
 

@@ -72,7 +72,7 @@ using HitFilter = FilterBy<CritColumn, CritNumberColumn, BackstabColumn>;
 
 // Returns whether the row accepts a hit on one target; always true for a row without such columns.
 template <class Conf>
-bool AcceptsHit(const Conf& conf, const Character& target, bool isCrit, bool isBackstab) {
+bool AcceptsHit(const Conf& conf, const Fighter& target, bool isCrit, bool isBackstab) {
   return HitFilter::Accepts(conf, HitKind{isCrit, isBackstab}) && TargetFilter::Accepts(conf, *target.attrComponent);
 }
 // The same for a hit that has landed, which must also have taken HP or shield.
@@ -90,12 +90,12 @@ void ForEachAcceptedHit(const C& conf, const BuffData& buff, DamageManager::Resu
 }
 
 // Fires effects towards a target, with the present attributes of `from`. Does nothing once `from` has left the battle.
-inline void FireAt(const FightEffectList& effects, const Character& from, Character& target) {
+inline void FireAt(const FightEffectList& effects, const Fighter& from, Fighter& target) {
   if (!effects.empty() && from.IsInBattle()) FireEffects(effects, RoleSnapshot(from), from, target);
 }
 
 // Returns all living fighters of other camps than the carrier's, in order of entry. A mask of 0 accepts all kinds.
-std::vector<Character*> GetLiveEnemies(const BuffData& buff, int64_t unitTypes = 0);
+std::vector<Fighter*> GetLiveEnemies(const BuffData& buff, int64_t unitTypes = 0);
 
 // Answers only after a firing, and then useMaxCount times. Further firings start the count anew.
 template <class C, class A>

@@ -72,7 +72,7 @@ class HeroShieldInborn final : public LastingResult<C> {
  public:
   using LastingResult<C>::LastingResult;
   void Apply(BuffData& buff) override {
-    Character& hero = buff.carrier;
+    Fighter& hero = buff.carrier;
     buff.On(this, hero, [this, &buff](FightEventArgsShieldEnable&) { Wait(buff); });
     buff.On(this, hero, [this, &buff](FightEventArgsShieldDisable&) { Halt(buff); });
     buff.On(this, hero, [this, &buff](FightEventArgsShieldRestoreEnable&) { Wait(buff); });

@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "characters/Character.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/AttrManager.h"

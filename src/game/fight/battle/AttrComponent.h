@@ -20,7 +20,7 @@ class AttrComponent final : public CharacterComponent, public BlockAllocated<Att
 
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Attr);
-  explicit AttrComponent(Character& owner) : CharacterComponent(ComponentType, owner) {}
+  explicit AttrComponent(Fighter& owner) : CharacterComponent(ComponentType, owner) {}
   static const AttrComponent& None();  // what a fighter without attributes has: all are 0
 
   int id = 0;                   // row of table_battleattribute; 0 means no hit reactions

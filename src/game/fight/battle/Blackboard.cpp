@@ -18,12 +18,12 @@ namespace Mordane {
 
 namespace {
 
-int IdOf(const Character* character) { return character ? character->CharacterID : 0; }
+int IdOf(const Fighter* character) { return character ? character->CharacterID : 0; }
 
-std::vector<Character*> Living(const std::vector<int>& ids) {
-  std::vector<Character*> living;
+std::vector<Fighter*> Living(const std::vector<int>& ids) {
+  std::vector<Fighter*> living;
   for (const int id : ids)
-    if (Character* character = CharacterManager::GetCharacter(id)) living.push_back(character);
+    if (Fighter* character = CharacterManager::GetCharacter(id)) living.push_back(character);
   return living;
 }
 
@@ -33,15 +33,15 @@ void Tell(std::function<void(Args...)> function, std::type_identity_t<Args>... a
   if (function) Guard("A script told by a blackboard", [&] { function(args...); });
 }
 
-QuilbitBlackboard& BlackboardOf(const Character& follower) {
+QuilbitBlackboard& BlackboardOf(const Fighter& follower) {
   if (auto* notes = dynamic_cast<QuilbitBlackboard*>(follower.blackboard.Get())) return *notes;
   throw std::runtime_error(fmt::format("character {} has no QuilbitBlackboard", follower.CharacterID));
 }
 QuilbitBlackboard* BlackboardOf(int followerID) {  // null if the follower was destroyed in this frame
-  const Character* follower = CharacterManager::GetCharacter(followerID);
+  const Fighter* follower = CharacterManager::GetCharacter(followerID);
   return follower ? &BlackboardOf(*follower) : nullptr;
 }
-HeroBlackboard* BandOf(const Character* leader) {
+HeroBlackboard* BandOf(const Fighter* leader) {
   return leader ? dynamic_cast<HeroBlackboard*>(leader->blackboard.Get()) : nullptr;
 }
 
@@ -53,7 +53,7 @@ void CloseGap(const std::vector<int>& followers, int QuilbitBlackboard::* slot, 
     if (QuilbitBlackboard* notes = BlackboardOf(id); notes && notes->*slot == last) notes->*slot = freed;
 }
 
-Vector3 PointBeside(const Character& character, float right, float forward) {
+Vector3 PointBeside(const Fighter& character, float right, float forward) {
   return character.GetPosition() + character.GetRight() * right + character.GetForward() * forward;
 }
 
@@ -61,7 +61,7 @@ Vector3 PointBeside(const Character& character, float right, float forward) {
 
 // Blackboard
 
-void Blackboard::SetTarget(Character* target) {
+void Blackboard::SetTarget(Fighter* target) {
   if (target == GetTarget()) return;
   Tell(onTargetChanged, target);
   targetID = IdOf(target);
@@ -76,13 +76,13 @@ void Blackboard::SetStopDistance(float distance) {
   stopDistanceSqr = distance * distance;
 }
 
-void Blackboard::SetSummonLeader(Character* leader) { summonLeaderID = IdOf(leader); }
-std::vector<Character*> Blackboard::GetSummonMembers() const { return Living(summonMemberIDs); }
-void Blackboard::SetSummonMembers(const std::vector<Character*>& members) {
+void Blackboard::SetSummonLeader(Fighter* leader) { summonLeaderID = IdOf(leader); }
+std::vector<Fighter*> Blackboard::GetSummonMembers() const { return Living(summonMemberIDs); }
+void Blackboard::SetSummonMembers(const std::vector<Fighter*>& members) {
   summonMemberIDs.clear();
-  for (const Character* member : members) summonMemberIDs.push_back(IdOf(member));
+  for (const Fighter* member : members) summonMemberIDs.push_back(IdOf(member));
 }
-void Blackboard::AddSummonMember(Character& member) { summonMemberIDs.push_back(member.CharacterID); }
+void Blackboard::AddSummonMember(Fighter& member) { summonMemberIDs.push_back(member.CharacterID); }
 
 void Blackboard::SetSkillTargetPosition(const Vector3& position) {
   SkillTargetPoint = position;
@@ -91,13 +91,13 @@ void Blackboard::SetSkillTargetPosition(const Vector3& position) {
 
 // QuilbitBlackboard
 
-QuilbitBlackboard::QuilbitBlackboard(Character& owner)
+QuilbitBlackboard::QuilbitBlackboard(Fighter& owner)
     : Blackboard(owner), FollowData(New<FollowConfig>()), BattleFollowData(New<FollowConfig>()) {
   FollowData->FollowHeroOffset = 2;
 }
 
-void QuilbitBlackboard::SetLeader(Character* leader) { leaderID = IdOf(leader); }
-void QuilbitBlackboard::SetBattleLeader(Character* leader) { battleLeaderID = IdOf(leader); }
+void QuilbitBlackboard::SetLeader(Fighter* leader) { leaderID = IdOf(leader); }
+void QuilbitBlackboard::SetBattleLeader(Fighter* leader) { battleLeaderID = IdOf(leader); }
 
 void QuilbitBlackboard::SetNoQuilbitSkill(bool isNoQuilbitSkill) {
   const bool wasValid = NoQuilbitSkill <= 0;
@@ -107,20 +107,20 @@ void QuilbitBlackboard::SetNoQuilbitSkill(bool isNoQuilbitSkill) {
 }
 
 Vector3 QuilbitBlackboard::GetFollowPoint() const {
-  const Character* leader = GetLeader();
+  const Fighter* leader = GetLeader();
   if (!leader || !FollowData) return character.GetPosition();
   return PointBeside(*leader, FollowData->FollowRowInterval * (MemberIndex % 3 - 1), -FollowData->FollowHeroOffset);
 }
 
 Vector3 QuilbitBlackboard::GetBattleFollowPoint() const {
-  const Character* leader = GetBattleLeader();
+  const Fighter* leader = GetBattleLeader();
   if (!leader || !BattleFollowData) return character.GetPosition();
   return PointBeside(*leader, BattleFollowData->FollowRowInterval * (BattleMemberIndex % 2 - 2),
                      -BattleFollowData->FollowLineInterval * (BattleMemberIndex / 2));
 }
 
 Vector3 QuilbitBlackboard::GetBattleGroupFollowPoint() const {
-  const Character* leader = GetBattleLeader();
+  const Fighter* leader = GetBattleLeader();
   if (!leader) return character.GetPosition();
   // The list begins with 0, which switches the formation on, followed by three numbers for each slot: right, unused,
   // forward.
@@ -150,7 +150,7 @@ void QuilbitBlackboard::RemoveSpecialState(int state) {
 
 void QuilbitBlackboard::Update() {
   if (AutoCheckMoveBackLeader <= 0) return;
-  const Character* leader = GetLeader();
+  const Fighter* leader = GetLeader();
   if (!leader || FightMathUtils::SqrDistance2D(leader->GetPosition(), character.GetPosition()) >= 6 * 6) return;
   --AutoCheckMoveBackLeader;
   SetNoQuilbitSkill(false);
@@ -164,13 +164,13 @@ void QuilbitBlackboard::Destroy() {
 
 // HeroBlackboard
 
-HeroBlackboard::Unit* HeroBlackboard::FindUnit(const Character& follower) {
+HeroBlackboard::Unit* HeroBlackboard::FindUnit(const Fighter& follower) {
   for (Unit& unit : units)
     if (Contains(unit.all, follower.CharacterID)) return &unit;
   return nullptr;
 }
 
-void HeroBlackboard::AddQuilbit(Character& follower) {
+void HeroBlackboard::AddQuilbit(Fighter& follower) {
   if (FindUnit(follower)) return;
   QuilbitBlackboard& notes = BlackboardOf(follower);
   if (HeroBlackboard* former = BandOf(notes.GetLeader())) former->RemoveQuilbit(follower);
@@ -212,7 +212,7 @@ void HeroBlackboard::Promote(int followerID) {
   notes->BattleMemberIndex = notes->BattleTeamMaxCount;
 }
 
-void HeroBlackboard::RemoveQuilbit(Character& follower) {
+void HeroBlackboard::RemoveQuilbit(Fighter& follower) {
   Unit* unit = FindUnit(follower);
   if (!unit) return;
   QuilbitBlackboard& notes = BlackboardOf(follower);
@@ -265,14 +265,14 @@ void HeroBlackboard::RemoveAllQuilbits() {
 
 void HeroBlackboard::RemoveQuilbits(int configID, int count) {
   Characters followers = GetAllQuilbits();
-  std::erase_if(followers, [&](const Character* follower) { return follower->CharacterConfigID != configID; });
+  std::erase_if(followers, [&](const Fighter* follower) { return follower->CharacterConfigID != configID; });
   for (int i = std::clamp(count, 0, static_cast<int>(followers.size())) - 1; i >= 0; --i) RemoveQuilbit(*followers[i]);
 }
 
-void HeroBlackboard::SetQuilbitSkillValid(Character& follower, bool isSkillValid) {
+void HeroBlackboard::SetQuilbitSkillValid(Fighter& follower, bool isSkillValid) {
   if (Unit* unit = FindUnit(follower)) SetSkillValid(*unit, follower, isSkillValid);
 }
-void HeroBlackboard::SetSkillValid(Unit& unit, Character& follower, bool isSkillValid) {
+void HeroBlackboard::SetSkillValid(Unit& unit, Fighter& follower, bool isSkillValid) {
   const int id = follower.CharacterID;
   if (!isSkillValid)
     std::erase(unit.skillValid, id);  // the callback runs even if it was not listed
@@ -305,7 +305,7 @@ int HeroBlackboard::GetSkillValidQuilbitCount(int64_t unitTypes) const {
 }
 int HeroBlackboard::GetQuilbitCountWithConfigID(int configID) const {
   const Characters followers = GetAllQuilbits();
-  return static_cast<int>(std::count_if(followers.begin(), followers.end(), [&](const Character* follower) {
+  return static_cast<int>(std::count_if(followers.begin(), followers.end(), [&](const Fighter* follower) {
     return follower->CharacterConfigID == configID;
   }));
 }
@@ -319,14 +319,13 @@ std::vector<HeroBlackboard::Characters> HeroBlackboard::GetQuilbitsByBattleGroup
       Characters& group = groups.emplace_back(Living({team.leaderID}));
       const Characters members = Living(team.memberIDs);
       group.insert(group.end(), members.begin(), members.end());
-      std::erase_if(group,
-                    [&](const Character* one) { return BlackboardOf(*one).IsSpecialState(exceptSpecialStates); });
+      std::erase_if(group, [&](const Fighter* one) { return BlackboardOf(*one).IsSpecialState(exceptSpecialStates); });
     }
   }
   return groups;
 }
 
-HeroBlackboard::Characters HeroBlackboard::GetBattleMembers(const Character& battleLeader) const {
+HeroBlackboard::Characters HeroBlackboard::GetBattleMembers(const Fighter& battleLeader) const {
   for (const Unit& unit : units)
     for (const BattleTeam& team : unit.teams)
       if (team.leaderID == battleLeader.CharacterID) return Living(team.memberIDs);
@@ -351,7 +350,7 @@ SCRIPT_CLASS(HeroBlackboard, READ_ONLY(AllQuilbits), READ_ONLY(BattleQuilbitLead
              OPERATION(GetSkillValidQuilbits), OPERATION(GetQuilbitsByBattleGroup),
              // Returns the battle team of this leader without the leader, or null if it leads none.
              FUNCTION("GetBattleMembers",
-                      [](HeroBlackboard& self, Character& leader) -> std::optional<HeroBlackboard::Characters> {
+                      [](HeroBlackboard& self, Fighter& leader) -> std::optional<HeroBlackboard::Characters> {
                         if (!std::ranges::count(self.GetBattleQuilbitLeaders(), &leader)) return std::nullopt;
                         return self.GetBattleMembers(leader);
                       }),

@@ -13,7 +13,7 @@ class Skill;
 class Blackboard : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Blackboard);
-  explicit Blackboard(Character& owner) : CharacterComponent(ComponentType, owner) {}
+  explicit Blackboard(Fighter& owner) : CharacterComponent(ComponentType, owner) {}
 
   float Duration = 0;                  // only stored, for the scripts
   float OriginalMoveSpeed = 0;         // without modifiers; the run animation is scaled by it
@@ -29,21 +29,21 @@ class Blackboard : public CharacterComponent {
   double LastFillingBulletTime = 0;    // only stored, for the scripts
   bool IsSummoner = false;             // only stored, for the scripts
 
-  Character* GetTarget() const { return CharacterManager::GetCharacter(targetID); }
-  void SetTarget(Character* target);
+  Fighter* GetTarget() const { return CharacterManager::GetCharacter(targetID); }
+  void SetTarget(Fighter* target);
   const Vector3& GetTargetPoint() const { return targetPoint; }  // where it walks; a new point moves onto a near mesh
   void SetTargetPoint(const Vector3& point);
   float GetStopDistance() const { return stopDistance; }  // how near to its TargetPoint the hero stops
   void SetStopDistance(float distance);
   float GetStopDistanceSqr() const { return stopDistanceSqr; }  // StopDistance squared
   // Who has summoned it.
-  Character* GetSummonLeader() const { return CharacterManager::GetCharacter(summonLeaderID); }
-  void SetSummonLeader(Character* leader);
-  std::vector<Character*> GetSummonMembers() const;  // whom it has summoned, and who still exist
-  void SetSummonMembers(const std::vector<Character*>& members);
-  void AddSummonMember(Character& member);
+  Fighter* GetSummonLeader() const { return CharacterManager::GetCharacter(summonLeaderID); }
+  void SetSummonLeader(Fighter* leader);
+  std::vector<Fighter*> GetSummonMembers() const;  // whom it has summoned, and who still exist
+  void SetSummonMembers(const std::vector<Fighter*>& members);
+  void AddSummonMember(Fighter& member);
   // Calls the function with each new target, or null.
-  void SetTargetChangedFunction(std::function<void(Character*)> function) { onTargetChanged = std::move(function); }
+  void SetTargetChangedFunction(std::function<void(Fighter*)> function) { onTargetChanged = std::move(function); }
   void SetSkillTargetPosition(const Vector3& position);  // sets SkillTargetPoint, and IsSetSkillTargetPoint
   void DropCallbacks() override { onTargetChanged = {}; }
 
@@ -53,7 +53,7 @@ class Blackboard : public CharacterComponent {
   Vector3 targetPoint;
   float stopDistance = 0.2f;
   float stopDistanceSqr = 0.0625f;  // not 0.2 squared, since the first fights were tuned with it
-  std::function<void(Character*)> onTargetChanged;
+  std::function<void(Fighter*)> onTargetChanged;
 };
 DESCRIBE_CLASS(Blackboard)
 
@@ -68,7 +68,7 @@ DESCRIBE(FollowConfig, FollowLineInterval, FollowRowInterval, FollowHeroOffset)
 // The blackboard of a follower of the hero.
 class QuilbitBlackboard final : public Blackboard {
  public:
-  explicit QuilbitBlackboard(Character& owner);
+  explicit QuilbitBlackboard(Fighter& owner);
 
   int MemberIndex = -1;                // place in the hero's band, from 0
   Ref<FollowConfig> FollowData;        // the formation behind the hero
@@ -80,11 +80,11 @@ class QuilbitBlackboard final : public Blackboard {
   bool IsArrivedFollowPoint = false, hasAddBeatBackBuff = false, hasAddTired = false;  // only stored, for the scripts
   ScriptValue LuaData;  // its function "destroy" is called at the follower's end
 
-  Character* GetLeader() const { return CharacterManager::GetCharacter(leaderID); }  // the hero
-  void SetLeader(Character* leader);
+  Fighter* GetLeader() const { return CharacterManager::GetCharacter(leaderID); }  // the hero
+  void SetLeader(Fighter* leader);
   // The leader of its battle team. Null if it leads a team itself, or is in none.
-  Character* GetBattleLeader() const { return CharacterManager::GetCharacter(battleLeaderID); }
-  void SetBattleLeader(Character* leader);
+  Fighter* GetBattleLeader() const { return CharacterManager::GetCharacter(battleLeaderID); }
+  void SetBattleLeader(Fighter* leader);
   bool IsBattleLeader() const { return GetBattleLeader() == nullptr; }  // whether BattleLeader is null
   void SetNoQuilbitSkill(bool isNoQuilbitSkill);  // suppresses its skill, or ends one of the suppressions
 
@@ -113,16 +113,16 @@ DESCRIBE_CLASS(QuilbitBlackboard)
 // CharacterType; 0 selects nobody.
 class HeroBlackboard final : public Blackboard {
  public:
-  using Characters = std::vector<Character*>;
-  explicit HeroBlackboard(Character& owner) : Blackboard(owner) {}
+  using Characters = std::vector<Fighter*>;
+  explicit HeroBlackboard(Fighter& owner) : Blackboard(owner) {}
 
   int FormationIndex = 0;  // only stored, for the scripts
 
-  void AddQuilbit(Character& follower);  // throws if it has no QuilbitBlackboard
-  void RemoveQuilbit(Character& follower);
+  void AddQuilbit(Fighter& follower);  // throws if it has no QuilbitBlackboard
+  void RemoveQuilbit(Fighter& follower);
   void RemoveAllQuilbits();                      // the last to join goes first
   void RemoveQuilbits(int configID, int count);  // the first `count` followers with this CharacterConfigID
-  void SetQuilbitSkillValid(Character& follower, bool isSkillValid);  // whether the follower's skill is usable
+  void SetQuilbitSkillValid(Fighter& follower, bool isSkillValid);  // whether the follower's skill is usable
 
   Characters GetAllQuilbits() const;
   int GetAllQuilbitCount() const { return static_cast<int>(allQuilbits.size()); }
@@ -134,15 +134,15 @@ class HeroBlackboard final : public Blackboard {
   // Returns a list for each battle team, with its leader first. Leaves out followers in one of the special states, a
   // mask of QuilbitSpecialState.
   std::vector<Characters> GetQuilbitsByBattleGroup(int64_t unitTypes, int exceptSpecialStates) const;
-  Characters GetBattleMembers(const Character& battleLeader) const;  // its battle team, without the leader
+  Characters GetBattleMembers(const Fighter& battleLeader) const;  // its battle team, without the leader
   Characters GetBattleQuilbitLeaders() const;
 
   // Calls the function with each follower that joins.
-  void SetAddQuilbitCallback(std::function<void(Character*)> function) { onAddQuilbit = std::move(function); }
+  void SetAddQuilbitCallback(std::function<void(Fighter*)> function) { onAddQuilbit = std::move(function); }
   // Calls the function with each follower that leaves.
-  void SetRemoveQuilbitCallback(std::function<void(Character*)> function) { onRemoveQuilbit = std::move(function); }
+  void SetRemoveQuilbitCallback(std::function<void(Fighter*)> function) { onRemoveQuilbit = std::move(function); }
   // Calls the function when a follower's skill becomes usable, or is no longer.
-  void SetQuilbitSkillValidChangedCallback(std::function<void(Character*, bool)> function) {
+  void SetQuilbitSkillValidChangedCallback(std::function<void(Fighter*, bool)> function) {
     onQuilbitSkillValidChanged = std::move(function);
   }
   void DropCallbacks() override {
@@ -163,18 +163,18 @@ class HeroBlackboard final : public Blackboard {
     std::vector<int> all, skillValid;
     std::vector<BattleTeam> teams;
   };
-  Unit* FindUnit(const Character& follower);  // the unit that lists it, even if its unit type has changed
+  Unit* FindUnit(const Fighter& follower);  // the unit that lists it, even if its unit type has changed
   std::vector<int> Select(int64_t unitTypes, std::vector<int> Unit::* list) const;
   void JoinTeam(Unit& unit, int followerID, QuilbitBlackboard& notes);
   void LeaveTeam(Unit& unit, int followerID, const QuilbitBlackboard& notes);
   void Promote(int followerID);  // makes it the leader of its team
-  void SetSkillValid(Unit& unit, Character& follower, bool isSkillValid);
+  void SetSkillValid(Unit& unit, Fighter& follower, bool isSkillValid);
 
   std::vector<int> allQuilbits;
   std::vector<Unit> units;  // in order of the first follower of each type
   std::vector<int> battleQuilbitLeaders;
-  std::function<void(Character*)> onAddQuilbit, onRemoveQuilbit;
-  std::function<void(Character*, bool)> onQuilbitSkillValidChanged;
+  std::function<void(Fighter*)> onAddQuilbit, onRemoveQuilbit;
+  std::function<void(Fighter*, bool)> onQuilbitSkillValidChanged;
 };
 DESCRIBE_CLASS(HeroBlackboard)
 

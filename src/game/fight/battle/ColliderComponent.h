@@ -11,7 +11,7 @@ namespace Mordane {
 class ColliderComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Collider);
-  explicit ColliderComponent(Character& owner) : CharacterComponent(ComponentType, owner) {}
+  explicit ColliderComponent(Fighter& owner) : CharacterComponent(ComponentType, owner) {}
 
   float MoveCollisionRadius = 0;                                          // for walking and formations
   float GetLogicCollisionRadius() const { return logicCollisionRadius; }  // for targeting and hits

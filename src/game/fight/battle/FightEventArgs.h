@@ -7,7 +7,7 @@
 // The bases of the events of a fight, and the macros that define one.
 namespace Mordane {
 
-class Character;
+class Fighter;
 class RoleSnapshot;
 struct DamageResult;
 

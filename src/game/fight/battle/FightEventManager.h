@@ -1,5 +1,5 @@
 #pragma once
-#include "characters/Character.h"
+#include "characters/Fighter.h"
 #include "fight/battle/AttrComponent.h"
 
 namespace Mordane {
@@ -10,22 +10,22 @@ class FightEventManager {
  public:
   // When this returns, every handler has run, and `args` holds their answers. Does nothing for a fighter without
   // attributes.
-  static void InvokeEntityEvent(Character& entity, FightEventArgs& args) {
+  static void InvokeEntityEvent(Fighter& entity, FightEventArgs& args) {
     if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Invoke(args);
   }
   // For an event without answers: InvokeEntityEvent(entity, FightEventArgsCritChange()).
-  static void InvokeEntityEvent(Character& entity, FightEventArgs&& args) { InvokeEntityEvent(entity, args); }
+  static void InvokeEntityEvent(Fighter& entity, FightEventArgs&& args) { InvokeEntityEvent(entity, args); }
 
   // The argument of `handler` tells which event it is for: [=](FightEventArgsDamage& args) {...}.
   template <class F>
-  static FightEventTable::Listener RegisterEntityEvent(Character& entity, F handler) {
+  static FightEventTable::Listener RegisterEntityEvent(Fighter& entity, F handler) {
     AttrComponent* attrs = entity.attrComponent.Get();
     return attrs ? attrs->events.Register(handler) : FightEventTable::Listener();
   }
-  static void UnregisterEntityEvent(Character& entity, const FightEventTable::Listener& listener) {
+  static void UnregisterEntityEvent(Fighter& entity, const FightEventTable::Listener& listener) {
     if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Unregister(listener);
   }
-  static void ClearEntityEvents(Character& entity) {
+  static void ClearEntityEvents(Fighter& entity) {
     if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Clear();
   }
 
@@ -44,14 +44,14 @@ class FightEventManager {
 
 // Raises an event that has nothing to fill in: Raise<FightEventArgsCritChange>(entity).
 template <class Args>
-void Raise(Character& entity) {
+void Raise(Fighter& entity) {
   FightEventManager::InvokeEntityEvent(entity, Args());
 }
 
 // Raises an event on a fighter and returns it with the answers of the fighter's buffs:
 // Ask<FightEventArgsX>(hero).extraComboCount
 template <class Event>
-Event Ask(Character& entity, Event question = {}) {
+Event Ask(Fighter& entity, Event question = {}) {
   FightEventManager::InvokeEntityEvent(entity, question);
   return question;
 }

@@ -34,12 +34,12 @@ namespace Mordane {
 enum class CommonEventType : int32_t { COMMON_EVENT_TYPES };
 
 // Death and leaving the battle. BeforeDead and UndyingCheck are raised at once, the others when the tick ends.
-FIGHT_EVENT(BattleEntityAfterDead, Character& entity;)  // on the battle, before its casts stop and its buffs are told
+FIGHT_EVENT(BattleEntityAfterDead, Fighter& entity;)  // on the battle, before its casts stop and its buffs are told
 FIGHT_EVENT(BeforeDead, int casterGID = 0;)  // HP fell to 0; handlers may still heal
 FIGHT_EVENT(UndyingCheck)  // the last chance: handlers that restore HP keep the fighter alive
 FIGHT_EVENT(AfterDead, int casterGID = 0;)
 FIGHT_EVENT(AfterDeadOrLeaveBattle)
-FIGHT_EVENT(AfterDeadOrLeaveBattleFollower, Character& follower;)  // on its leader
+FIGHT_EVENT(AfterDeadOrLeaveBattleFollower, Fighter& follower;)  // on its leader
 
 // Attributes and shield, after the change.
 FIGHT_EVENT(HPRatioChange, bool isRevert = false;)
@@ -75,17 +75,17 @@ FIGHT_EVENT(ShieldCommonCheck, const RoleSnapshot& casterSnapshot;
             int damageValue = 0, damageRealValue = 0, shieldEndureValue = 0;)  // after ShieldImmunityCheck
 FIGHT_EVENT(ShieldImmunityCheck, const RoleSnapshot& casterSnapshot;
             int damageValue = 0, damageRealValue = 0, shieldEndureValue = 0;)
-FIGHT_EVENT(DamageBackstabCorrect, Character& target; DamageSourceType damageSourceType{};
+FIGHT_EVENT(DamageBackstabCorrect, Fighter& target; DamageSourceType damageSourceType{};
             int skillID = 0, skillBlessType = 0; bool isBackstab = false;)  // true makes it a hit from behind
-FIGHT_EVENT(DamageExtraAttr, Character& target; bool isBackstab = false; DamageSourceType damageSourceType{};
+FIGHT_EVENT(DamageExtraAttr, Fighter& target; bool isBackstab = false; DamageSourceType damageSourceType{};
             int skillID = 0, skillBlessType = 0; AttrTable& casterAttrs;)
 FIGHT_EVENT(BeDamagedExtraAttr, DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;
             AttrTable& targetAttrs;)
-FIGHT_EVENT(DamageResultCorrect, Character& damageTarget; bool isBackstab = false;
+FIGHT_EVENT(DamageResultCorrect, Fighter& damageTarget; bool isBackstab = false;
             DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;
             DamageResultType damageResultType{};
             int extraDamageRatio = 0, extraRealDamageRatio = 0, extraDamageMultiRatio = 0;)  // sums in ten-thousandths
-FIGHT_EVENT(CasterBeheadCheck, Character& target; bool isBehead = false;)  // true takes all of the target's HP
+FIGHT_EVENT(CasterBeheadCheck, Fighter& target; bool isBehead = false;)  // true takes all of the target's HP
 FIGHT_EVENT(Damage, const RoleSnapshot& casterSnapshot; std::span<const DamageResult> damageResults;
             DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;)  // raised once for all targets
 FIGHT_EVENT(BeDamaged, const RoleSnapshot& casterSnapshot; const DamageResult& damageResult;
@@ -103,14 +103,14 @@ FIGHT_EVENT(LevelEnter)  // the player enters a level
 FIGHT_EVENT(LevelLeave)
 
 // Followers, on their hero.
-FIGHT_EVENT(FollowSoldierAdd, Character& soldier;)
-FIGHT_EVENT(FollowSoldierRemove, Character& soldier;)
+FIGHT_EVENT(FollowSoldierAdd, Fighter& soldier;)
+FIGHT_EVENT(FollowSoldierRemove, Fighter& soldier;)
 
 // Special states, after the change: first the Self events, then the Target events on the caster who caused the state.
 FIGHT_EVENT(SpecialStateEnterSelf, EntitySpecialState specialState{};)
 FIGHT_EVENT(SpecialStateLeaveSelf, EntitySpecialState specialState{};)
-FIGHT_EVENT(SpecialStateEnterTarget, Character& target; EntitySpecialState specialState{};)
-FIGHT_EVENT(SpecialStateLeaveTarget, Character& target; EntitySpecialState specialState{};)
+FIGHT_EVENT(SpecialStateEnterTarget, Fighter& target; EntitySpecialState specialState{};)
+FIGHT_EVENT(SpecialStateLeaveTarget, Fighter& target; EntitySpecialState specialState{};)
 
 // Skills, on the caster. The first two are raised for every cast and correct it.
 FIGHT_EVENT(SkillBlessTypeCorrect, int skillID = 0, newBlessType = 0;)  // if not 0, replaces the cast's element
@@ -125,16 +125,16 @@ FIGHT_EVENT(SkillEnergyCorrect, bool isLeaveBattleNotClearEnergy = false;)  // n
 
 // Shots, on the caster while it is in the battle. `bulletID` is the row of table_bullet.
 FIGHT_EVENT(BulletCollide, int bulletID = 0; Vector3 position, forward; int skillID = 0, skillBlessType = 0;
-            Character& target;)
+            Fighter& target;)
 FIGHT_EVENT(BulletReflect, int bulletID = 0; Vector3 position, forward; int skillID = 0, skillBlessType = 0;)
 FIGHT_EVENT(BulletBlocked, int bulletID = 0; Vector3 position, forward; int skillID = 0, skillBlessType = 0;)
 FIGHT_EVENT(BulletFlyFinished, int bulletID = 0; Vector3 position, forward; int skillID = 0, skillBlessType = 0;)
-FIGHT_EVENT(BulletRebound, Vector3 bulletPosition; Character& bulletCaster;)  // on the fighter that sent the shot back
+FIGHT_EVENT(BulletRebound, Vector3 bulletPosition; Fighter& bulletCaster;)  // on the fighter that sent the shot back
 
 // Tired soldiers. The last one is raised on the leader while the soldier may recover.
 FIGHT_EVENT(SoldierTiredState, SoldierTiredState state{}; int casterGID = 0;)
 FIGHT_EVENT(SoldierTiredStateRemove)  // never raised
-FIGHT_EVENT(SoldierTiredRecoverHeroCheck, Character& soldier; bool isBeRecovered = false;)  // true ends its tiredness
+FIGHT_EVENT(SoldierTiredRecoverHeroCheck, Fighter& soldier; bool isBeRecovered = false;)  // true ends its tiredness
 
 // Any hero.
 FIGHT_EVENT_AS(HeroSkillHitComboCount, HeroSkillHitComboCountChange)
@@ -145,9 +145,9 @@ FIGHT_EVENT(HeroBulletLightningBallCorret, bool isOpenBurnEffect = false, isOpen
             int extraBounceCount = 0;)
 FIGHT_EVENT(HeroRushStateEnter)
 FIGHT_EVENT(HeroRushStateLeave, int collideCount = 0;)
-FIGHT_EVENT(HeroRushCollideTargets, std::span<Character* const> collideTargets;)
+FIGHT_EVENT(HeroRushCollideTargets, std::span<Fighter* const> collideTargets;)
 FIGHT_EVENT(HeroBubblePrisonClick)
-FIGHT_EVENT(HeroSkillPursueAndAttackDamageCorrect, Character& target; int extraDamageRatio = 0;)
+FIGHT_EVENT(HeroSkillPursueAndAttackDamageCorrect, Fighter& target; int extraDamageRatio = 0;)
 FIGHT_EVENT(HeroSkillPursueAndAttackDamage, const DamageResult& damageResult;)
 
 // Blessing of the samurai.

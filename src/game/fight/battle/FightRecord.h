@@ -9,7 +9,7 @@
 
 namespace Mordane {
 
-class Character;
+class Fighter;
 namespace Timeline {
 class TimelineData;
 }
@@ -46,7 +46,7 @@ class FightRecord : public Counted {
   // `[=](FightEventArgsDamage& args) {...}`. A second handler of the same owner for the same event and fighter is
   // ignored.
   template <class F>
-  void On(const void* owner, Character& who, F handler) {
+  void On(const void* owner, Fighter& who, F handler) {
     Listen(owner, &who, FightEventArgsOf<F>::EventType, AnswerOf(handler));
   }
   // The same for an event that is raised on the battle itself.
@@ -67,11 +67,11 @@ class FightRecord : public Counted {
   // Adds to attributes of a fighter until the owner releases them. Check isStop afterwards: a change such as NoSkill
   // may end this very record. Accepts the lists of rows: HoldAttrs(this, buff.carrier, conf.attrs), or {conf.attrs, 3}
   // for three times as much.
-  void HoldAttrs(const void* owner, Character& who, const AttrDeltas& attrs);
+  void HoldAttrs(const void* owner, Fighter& who, const AttrDeltas& attrs);
 
   // Puts a fighter into a special state until the owner releases it. A second call for the same state is ignored.
   // `casterGID` is the fighter who caused the state; it is told when the state begins and ends.
-  void HoldSpecialState(const void* owner, Character& who, EntitySpecialState state, int casterGID);
+  void HoldSpecialState(const void* owner, Fighter& who, EntitySpecialState state, int casterGID);
 
   // How a timeline ends when its owner releases it: at once, or by leaving its loop and playing to its end. Its
   // callback is not called in either case.
@@ -153,7 +153,7 @@ class FightRecord : public Counted {
       if (const Reaction reaction(row); reaction) handler(args);
     });
   }
-  void Listen(const void* owner, Character* who, FightEventType type, FightEventTable::Handler handler);
+  void Listen(const void* owner, Fighter* who, FightEventType type, FightEventTable::Handler handler);
   void StopListening(const void* owner, FightEventType type);
   void OnTick(const void* owner);
   template <class What, class... Key>

@@ -1,6 +1,6 @@
 #include "fight/battle/FighterGrid.h"
 
-#include "characters/Character.h"
+#include "characters/Fighter.h"
 #include "fight/battle/AttrComponent.h"
 
 namespace Mordane {
@@ -22,7 +22,7 @@ int SquareOf(int column, int row) { return (row & (Side - 1)) * Side + (column &
 
 FighterGrid::FighterGrid() : firsts(Loose + 1, None) {}
 
-void FighterGrid::Add(Character& character) {
+void FighterGrid::Add(Fighter& character) {
   const int number = static_cast<int>(entries.size());
   entries.emplace_back().character = &character;
   links.emplace_back();

@@ -10,13 +10,13 @@
 namespace Mordane {
 
 class AttrComponent;
-class Character;
+class Fighter;
 
 // A fighter as the target queries see it.
 struct FightEntry {
   Vector3 position;
   float radius = 0;                     // ColliderComponent::LogicCollisionRadius
-  Character* character = nullptr;       // null if it has left
+  Fighter* character = nullptr;         // null if it has left
   const AttrComponent* attr = nullptr;  // its attributes, or null
   float reach = 0;                      // distance at which it can be hit: its radius, or the corners of its box
   FightCampType campType{};             // copied from its attributes
@@ -30,7 +30,7 @@ class FighterGrid final : MoveWatcher {
  public:
   FighterGrid();
 
-  void Add(Character& character);  // gives it the next number
+  void Add(Fighter& character);  // gives it the next number
   void SetSize(size_t number, float radius, const Vector3& box);
   void SetAttr(size_t number, const AttrComponent* attr);
   void Remove(size_t number);  // leaves a hole

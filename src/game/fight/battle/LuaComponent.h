@@ -7,7 +7,7 @@ namespace Mordane {
 // "update", "pause", "resume" or "destroy", if it has one.
 class LuaComponent final : public CharacterComponent {
  public:
-  LuaComponent(int type, Character& owner, ScriptValue table)
+  LuaComponent(int type, Fighter& owner, ScriptValue table)
       : CharacterComponent(type, owner), LuaObject(std::move(table)) {}
   ScriptValue LuaObject;
 

@@ -10,7 +10,7 @@ class MoveComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Move);
   static constexpr int DefaultAngularSpeed = 3600;
-  explicit MoveComponent(Character& owner);
+  explicit MoveComponent(Fighter& owner);
 
   // What does the walking.
   PathAgent& GetAgent() const { return *static_cast<PathAgent*>(agent.Raw()); }

@@ -5,7 +5,7 @@
 
 namespace Mordane {
 
-class Character;
+class Fighter;
 
 // Attributes that several snapshots share.
 struct FrozenAttrs final : Counted, BlockAllocated<FrozenAttrs> {
@@ -19,7 +19,7 @@ struct FrozenAttrs final : Counted, BlockAllocated<FrozenAttrs> {
 class RoleSnapshot : public Counted {
  public:
   RoleSnapshot() = default;
-  explicit RoleSnapshot(const Character& entity);
+  explicit RoleSnapshot(const Fighter& entity);
 
   int gid = 0;  // the caster's character id
   FightUnitType unitType{};

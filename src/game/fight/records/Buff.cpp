@@ -1,6 +1,6 @@
 #include "fight/records/Buff.h"
 
-#include "characters/Character.h"
+#include "characters/Fighter.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/AttrComponent.h"
@@ -11,7 +11,7 @@
 
 namespace Mordane {
 
-BuffData::BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster,
+BuffData::BuffData(Fighter& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster,
                    BuffParams params, int64_t now)
     : FightRecord(&itsBuff.budget),
       carrier(itsCarrier),
@@ -22,12 +22,12 @@ BuffData::BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, co
       startTime(now) {}
 const BuffConf& BuffData::GetBuffConf() const { return *behaviour.buffConf; }
 int BuffData::GetBuffID() const { return GetBuffConf().id; }
-Character* BuffData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
+Fighter* BuffData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
 int BuffData::GetAttr(AttrType type) const { return carrier.attrComponent->GetAttr(type); }
 
 bool BuffBehaviour::Start(BuffData& buff) {
   if (buffConf->expID != 0) {
-    const Character& carrier = buff.carrier;
+    const Fighter& carrier = buff.carrier;
     TimelineData& data = TimelineData::Create(buff.GetCasterGID(), carrier.GetPosition(), carrier.GetForward(),
                                               carrier.GetPosition(), carrier.CharacterID);
     buff.Play(this, buffConf->expID, data, {}, {.isPersistent = true});
@@ -99,8 +99,7 @@ void Buff::AfterEnd(BuffData& buff) {
   FireEffects(finishCasterEffects, buff.casterSnapshot, position, forward, position);
 }
 
-BuffComponent::BuffComponent(Character& owner)
-    : CharacterComponent(ComponentType, owner), cleanUp(New<FightRecord>()) {}
+BuffComponent::BuffComponent(Fighter& owner) : CharacterComponent(ComponentType, owner), cleanUp(New<FightRecord>()) {}
 
 bool BuffComponent::IsExistBuffGroup(int groupID) const {
   const auto isInGroup = [&](const Ref<BuffData>& buffData) {

@@ -79,7 +79,7 @@ DESCRIBE(BuffDisplayInfo, gid, iconID, curStackCount)
 class BuffComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Buff);
-  explicit BuffComponent(Character& owner);
+  explicit BuffComponent(Fighter& owner);
 
   std::vector<Ref<BuffData>> buffDatas;  // in order of adding; ended ones leave at the next tick
   std::vector<Ref<BuffData>> dynamicBuffDatas;

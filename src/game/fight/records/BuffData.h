@@ -22,9 +22,9 @@ DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCou
 // One application of a buff, plain or dynamic, on its carrier. Results and triggers keep their state in it and register
 // through it. After its end it stays in its list until the next tick.
 struct BuffData : FightRecord {
-  BuffData(Character& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster, BuffParams params,
+  BuffData(Fighter& itsCarrier, int itsGid, BuffBehaviour& itsBuff, const RoleSnapshot& caster, BuffParams params,
            int64_t now);
-  Character& carrier;
+  Fighter& carrier;
   int gid;  // unique on its carrier
   BuffBehaviour& behaviour;
   RoleSnapshot casterSnapshot;
@@ -37,7 +37,7 @@ struct BuffData : FightRecord {
   const BuffConf& GetBuffConf() const;
   int GetBuffID() const;
   int GetCasterGID() const { return casterSnapshot.gid; }
-  Character* GetCaster() const;      // null once it has left the battle
+  Fighter* GetCaster() const;        // null once it has left the battle
   int GetAttr(AttrType type) const;  // of the carrier
 };
 DESCRIBE_CLASS(BuffData)

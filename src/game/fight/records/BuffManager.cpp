@@ -61,7 +61,7 @@ bool HasRoom(const Records& records, BuffBehaviour& behaviour) {
 // Calls `use` for each live record, newest first, plain ones before dynamic ones, until it returns false. `use` may add
 // and end buffs.
 template <class F>
-void ForEachLive(Character& entity, F use) {
+void ForEachLive(Fighter& entity, F use) {
   if (!entity.buffComponent) return;
   for (const bool isDynamic : {false, true}) {
     const Records& records = RecordsOf(*entity.buffComponent, isDynamic);
@@ -75,7 +75,7 @@ void ForEachLive(Character& entity, F use) {
 }
 
 // Applies the buff's replaceType. False if an older application keeps it out or was stacked instead.
-bool CheckReplace(Character& entity, const BuffConf& conf, const BuffParams& params) {
+bool CheckReplace(Fighter& entity, const BuffConf& conf, const BuffParams& params) {
   const Records& records = RecordsOf(*entity.buffComponent, conf.isDynamicBuff);
   const auto found = std::find_if(records.begin(), records.end(), [&](const Ref<BuffData>& buffData) {
     return !buffData->isStop && buffData->GetBuffID() == conf.id;
@@ -94,7 +94,7 @@ bool CheckReplace(Character& entity, const BuffConf& conf, const BuffParams& par
 }
 
 // Applies the relations of its group to those of the carrier's buffs. False if one of these keeps it out.
-bool CheckGroups(Character& entity, int groupID) {
+bool CheckGroups(Fighter& entity, int groupID) {
   const List<int>* relations = FightGlobalConfManager::GetBuffGroupRelation(groupID);
   bool isAdmitted = true;
   if (relations)
@@ -108,7 +108,7 @@ bool CheckGroups(Character& entity, int groupID) {
   return isAdmitted;
 }
 
-bool IsAdmitted(const Character& entity, const BuffConf& conf) {
+bool IsAdmitted(const Fighter& entity, const BuffConf& conf) {
   const AttrComponent* attr = entity.attrComponent.Get();
   if (!attr || (conf.isDeadRemove && attr->isDead)) return false;
   const auto has = [&](AttrType type) { return attr->attrs[type] > 0; };
@@ -119,7 +119,7 @@ bool IsAdmitted(const Character& entity, const BuffConf& conf) {
   return FightBattleManager::TestPourDixMille(conf.addProbability, false);
 }
 
-BuffParams ParamsOf(const Character& entity) {
+BuffParams ParamsOf(const Fighter& entity) {
   BuffParams params;
   params.position = params.targetPosition = entity.GetPosition();
   params.forward = entity.GetForward();
@@ -164,7 +164,7 @@ MDynamicBuffConf* BuffManager::GetDynamicBuffConf(int id, int level) {
   return (Cache().dynamicConfs[{id, level}] = isFilled ? conf.Get() : nullptr).Get();
 }
 
-int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
+int BuffManager::AddBuff(Fighter& entity, int id, int level, const RoleSnapshot& casterSnapshot,
                          const BuffParams& buffParams) {
   BuffComponent* component = entity.buffComponent.Get();
   if (id == 0 || !component || component->refusesBuffs || !entity.IsInBattle() || entity.IsLeavingBattle() ||
@@ -191,22 +191,22 @@ int BuffManager::AddBuff(Character& entity, int id, int level, const RoleSnapsho
   return buffData->gid;
 }
 
-int BuffManager::AddBuff(Character& entity, int id, int level) {
+int BuffManager::AddBuff(Fighter& entity, int id, int level) {
   return AddBuff(entity, id, level, RoleSnapshot(entity), ParamsOf(entity));
 }
-int BuffManager::AddBuff(Character& entity, int id, int level, int extraParams) {
+int BuffManager::AddBuff(Fighter& entity, int id, int level, int extraParams) {
   BuffParams params;
   params.extraIntParams = extraParams;
   return AddBuff(entity, id, level, RoleSnapshot(entity), params);
 }
-int BuffManager::AddBuff(Character& entity, int id, const RoleSnapshot& casterSnapshot, int level) {
+int BuffManager::AddBuff(Fighter& entity, int id, const RoleSnapshot& casterSnapshot, int level) {
   return AddBuff(entity, id, level, casterSnapshot, ParamsOf(entity));
 }
-void BuffManager::AddBuffs(Character& entity, const List<int>& ids) { AddBuffs(entity, ids, ParamsOf(entity)); }
-void BuffManager::AddBuffs(Character& entity, const List<int>& ids, const BuffParams& buffParams) {
+void BuffManager::AddBuffs(Fighter& entity, const List<int>& ids) { AddBuffs(entity, ids, ParamsOf(entity)); }
+void BuffManager::AddBuffs(Fighter& entity, const List<int>& ids, const BuffParams& buffParams) {
   if (!ids.empty()) AddBuffs(entity, ids, RoleSnapshot(entity), buffParams);
 }
-void BuffManager::AddBuffs(Character& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
+void BuffManager::AddBuffs(Fighter& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
                            const BuffParams& buffParams) {
   for (const int id : ids) AddBuff(entity, id, 1, casterSnapshot, buffParams);
 }
@@ -214,37 +214,37 @@ void BuffManager::AddBuffs(Character& entity, const List<int>& ids, const RoleSn
 void BuffManager::StopBuff(BuffData& buff) { End(buff, false); }
 void BuffManager::FinishBuff(BuffData& buff) { End(buff, true); }
 
-void BuffManager::RemoveBuffByGID(Character& entity, int gid) {
+void BuffManager::RemoveBuffByGID(Fighter& entity, int gid) {
   ForEachLive(entity, [&](BuffData& buffData) {
     if (buffData.gid != gid) return true;
     StopBuff(buffData);
     return false;
   });
 }
-void BuffManager::RemoveBuffByID(Character& entity, int id, bool isOnce) {
+void BuffManager::RemoveBuffByID(Fighter& entity, int id, bool isOnce) {
   ForEachLive(entity, [&](BuffData& buffData) {
     if (buffData.GetBuffID() != id) return true;
     StopBuff(buffData);
     return !isOnce;
   });
 }
-void BuffManager::RemoveBuffByIDs(Character& entity, const List<int>& ids, bool isOnce) {
+void BuffManager::RemoveBuffByIDs(Fighter& entity, const List<int>& ids, bool isOnce) {
   for (const int id : ids) RemoveBuffByID(entity, id, isOnce);
 }
-void BuffManager::RemoveAllDebuffs(Character& entity) {
+void BuffManager::RemoveAllDebuffs(Fighter& entity) {
   ForEachLive(entity, [&](BuffData& buffData) {
     if (buffData.GetBuffConf().isDebuff) StopBuff(buffData);
     return true;
   });
 }
-void BuffManager::OnDead(Character& entity, int) {
+void BuffManager::OnDead(Fighter& entity, int) {
   ForEachLive(entity, [&](BuffData& buffData) {
     if (buffData.GetBuffConf().isDeadRemove) StopBuff(buffData);
     return true;
   });
 }
 
-void BuffManager::ClearAllBuffs(Character& entity) {
+void BuffManager::ClearAllBuffs(Fighter& entity) {
   BuffComponent* component = entity.buffComponent.Get();
   if (!component) return;
   component->refusesBuffs = true;
@@ -261,9 +261,9 @@ void BuffManager::ClearAllBuffs(Character& entity) {
   if (component->buffDatas.empty() && component->dynamicBuffDatas.empty()) component->cleanUp->ReleaseAll();
 }
 
-int BuffManager::GetDebuffCount(const Character& entity) {
+int BuffManager::GetDebuffCount(const Fighter& entity) {
   int count = 0;
-  ForEachLive(const_cast<Character&>(entity), [&](const BuffData& buffData) {
+  ForEachLive(const_cast<Fighter&>(entity), [&](const BuffData& buffData) {
     count += buffData.GetBuffConf().isDebuff;
     return true;
   });
@@ -287,34 +287,34 @@ void BuffManager::ChangeStackCountBuff(BuffData& buff, int stackCount, int stack
 
 // Scripts have two names for each of these, one for dynamic buffs.
 template <void (*End)(BuffData&)>
-constexpr auto EndOfBuff = [](BuffManager&, Character&, BuffData& buff) { End(buff); };
+constexpr auto EndOfBuff = [](BuffManager&, Fighter&, BuffData& buff) { End(buff); };
 
 SCRIPT_CLASS(
     BuffManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetBuffConf), STATIC_ON_INSTANCE(GetDynamicBuffConf),
-    STATIC_ON_INSTANCE_OVERLOAD(AddBuff, int(Character&, int, int, int)),
-    FUNCTION("AddBuff", [](BuffManager&, Character& entity, int id,
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuff, int(Fighter&, int, int, int)),
+    FUNCTION("AddBuff", [](BuffManager&, Fighter& entity, int id,
                            std::optional<int> level) { return Self::AddBuff(entity, id, level.value_or(1)); }),
     FUNCTION("AddBuff",
-             [](BuffManager&, Character& entity, int id, int level, const RoleSnapshot& caster, BuffParams* params) {
+             [](BuffManager&, Fighter& entity, int id, int level, const RoleSnapshot& caster, BuffParams* params) {
                return params ? Self::AddBuff(entity, id, level, caster, *params)
                              : Self::AddBuff(entity, id, caster, level);
              }),
     FUNCTION("AddBuff",
-             [](BuffManager&, Character& entity, int id, const RoleSnapshot& caster, BuffParams* params) {
+             [](BuffManager&, Fighter& entity, int id, const RoleSnapshot& caster, BuffParams* params) {
                return params ? Self::AddBuff(entity, id, 1, caster, *params) : Self::AddBuff(entity, id, caster);
              }),
-    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Character&, const List<int>&)),
-    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Character&, const List<int>&, const BuffParams&)),
-    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Character&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Fighter&, const List<int>&)),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Fighter&, const List<int>&, const BuffParams&)),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Fighter&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
     FUNCTION("StopBuff", EndOfBuff<BuffManager::StopBuff>), FUNCTION("FinishBuff", EndOfBuff<BuffManager::FinishBuff>),
     FUNCTION("StopDynamicBuff", EndOfBuff<BuffManager::StopBuff>),
     FUNCTION("FinishDynamicBuff", EndOfBuff<BuffManager::FinishBuff>), STATIC_ON_INSTANCE(RemoveBuffByGID),
     STATIC_ON_INSTANCE(RemoveBuffByID), STATIC_ON_INSTANCE(RemoveBuffByIDs), STATIC_ON_INSTANCE(RemoveAllDebuffs),
     STATIC_ON_INSTANCE(OnDead), STATIC_ON_INSTANCE(ClearAllBuffs), STATIC_ON_INSTANCE(GetDebuffCount),
     STATIC_ON_INSTANCE(InitSetStackCountBuff),
-    FUNCTION("ResetStartTimeBuff", [](BuffManager&, Character&, BuffData& buff) { Self::ResetStartTimeBuff(buff); }),
+    FUNCTION("ResetStartTimeBuff", [](BuffManager&, Fighter&, BuffData& buff) { Self::ResetStartTimeBuff(buff); }),
     FUNCTION("ChangeStackCountBuff",
-             [](BuffManager&, Character&, BuffData& buff, int count, int maxCount, bool isResetStartTime) {
+             [](BuffManager&, Fighter&, BuffData& buff, int count, int maxCount, bool isResetStartTime) {
                Self::ChangeStackCountBuff(buff, count, maxCount, isResetStartTime);
              }))
 

@@ -7,7 +7,7 @@ namespace Mordane {
 struct BuffConf;
 struct BuffData;
 struct BuffParams;
-class Character;
+class Fighter;
 struct MDynamicBuffConf;
 class RoleSnapshot;
 
@@ -19,27 +19,27 @@ class BuffManager : public Corvane::Singleton<BuffManager> {
   static MDynamicBuffConf* GetDynamicBuffConf(int id, int level);  // null for a level without a row
 
   // Adds a buff as if the carrier had cast it. The level is 1 if it is left out.
-  static int AddBuff(Character& entity, int id, int level = 1);
+  static int AddBuff(Fighter& entity, int id, int level = 1);
   // Adds a buff as if the carrier had cast it, with BuffParams::extraIntParams.
-  static int AddBuff(Character& entity, int id, int level, int extraParams);
-  static int AddBuff(Character& entity, int id, const RoleSnapshot& casterSnapshot, int level = 1);
-  static int AddBuff(Character& entity, int id, int level, const RoleSnapshot& casterSnapshot,
+  static int AddBuff(Fighter& entity, int id, int level, int extraParams);
+  static int AddBuff(Fighter& entity, int id, const RoleSnapshot& casterSnapshot, int level = 1);
+  static int AddBuff(Fighter& entity, int id, int level, const RoleSnapshot& casterSnapshot,
                      const BuffParams& buffParams);
-  static void AddBuffs(Character& entity, const List<int>& ids);
-  static void AddBuffs(Character& entity, const List<int>& ids, const BuffParams& buffParams);
-  static void AddBuffs(Character& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
+  static void AddBuffs(Fighter& entity, const List<int>& ids);
+  static void AddBuffs(Fighter& entity, const List<int>& ids, const BuffParams& buffParams);
+  static void AddBuffs(Fighter& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
                        const BuffParams& buffParams);
 
   static void StopBuff(BuffData& buff);    // cancels it, without its end effects
   static void FinishBuff(BuffData& buff);  // ends it normally, with its end effects
 
-  static void RemoveBuffByGID(Character& entity, int gid);
-  static void RemoveBuffByID(Character& entity, int id, bool isOnce);  // with `isOnce`, only the newest one
-  static void RemoveBuffByIDs(Character& entity, const List<int>& ids, bool isOnce);  // the same for each id
-  static void RemoveAllDebuffs(Character& entity);
-  static void OnDead(Character& entity, int casterGID);  // removes the buffs whose row has isDeadRemove
-  static void ClearAllBuffs(Character& entity);
-  static int GetDebuffCount(const Character& entity);
+  static void RemoveBuffByGID(Fighter& entity, int gid);
+  static void RemoveBuffByID(Fighter& entity, int id, bool isOnce);  // with `isOnce`, only the newest one
+  static void RemoveBuffByIDs(Fighter& entity, const List<int>& ids, bool isOnce);  // the same for each id
+  static void RemoveAllDebuffs(Fighter& entity);
+  static void OnDead(Fighter& entity, int casterGID);  // removes the buffs whose row has isDeadRemove
+  static void ClearAllBuffs(Fighter& entity);
+  static int GetDebuffCount(const Fighter& entity);
 
   static void ResetStartTimeBuff(BuffData& buff);                                        // its time starts again
   static void InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount);  // does not refresh the display

@@ -28,7 +28,7 @@ void BuffResultBase::Clear(BuffData& buff) {
 }
 
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
-                 const Vector3& forward, const Vector3& targetPosition, Character* target) {
+                 const Vector3& forward, const Vector3& targetPosition, Fighter* target) {
   FightEffectManager::TriggerEffects(effects, FightEffectParams{.casterSnapshot = caster,
                                                                 .castPosition = position,
                                                                 .castForward = forward,

@@ -93,6 +93,6 @@ using MDynamicBuffResults = Family<BuffResultBase, MDynamicBuffResultConf, &MDyn
 
 // Fires effects of a buff in the name of `caster`.
 void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
-                 const Vector3& forward, const Vector3& targetPosition, Character* target = nullptr);
+                 const Vector3& forward, const Vector3& targetPosition, Fighter* target = nullptr);
 
 }  // namespace Mordane

@@ -27,13 +27,13 @@ bool BulletData::IsCasterOpenBulletReboundBullet() const {
 }
 const BulletConf& BulletData::GetBulletConf() const { return *bullet.conf; }
 
-Character* BulletData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
+Fighter* BulletData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
 
 Bullet::Bullet(Ref<BulletConf> itsConf) : conf(std::move(itsConf)), flyConf(conf->flyConf) {
   if (flyConf) flyResult = BulletFlies::Make(*this, *flyConf);
 }
 
-void Bullet::TriggerEventCollide(BulletData& bulletData, Character& collideEntity) {
+void Bullet::TriggerEventCollide(BulletData& bulletData, Fighter& collideEntity) {
   bulletData.Raise(FightEventArgsBulletCollide{.bulletID = conf->id,
                                                .position = bulletData.position,
                                                .forward = bulletData.GetForward(),

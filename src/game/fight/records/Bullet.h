@@ -76,11 +76,11 @@ struct BulletData final : FightRecord, BlockAllocated<BulletData> {
   int ignoreTargetGID = 0;         // a fighter that it never hits
   CollideTimes collideTargets;     // fighters that it hit or that reflected it, with the flyTime
 
-  Character* GetCaster() const;  // null once it has left the battle
+  Fighter* GetCaster() const;  // null once it has left the battle
   // Raises an event on the caster, if it is still there, and returns the event with the answers.
   template <class Event>
   Event Raise(Event event) const {
-    Character* caster = GetCaster();
+    Fighter* caster = GetCaster();
     return caster ? Ask(*caster, event) : event;
   }
   const Vector3& GetForward() const { return forward; }
@@ -139,7 +139,7 @@ class Bullet : public Counted {
   void PlaceExpression(BulletData& bulletData, const Vector3& position);
 
   // These raise events on the caster, if it is still there.
-  void TriggerEventCollide(BulletData& bulletData, Character& collideEntity);
+  void TriggerEventCollide(BulletData& bulletData, Fighter& collideEntity);
   void TriggerEventReflect(BulletData& bulletData);
   void TriggerEventBlocked(BulletData& bulletData);
   void TriggerEventFinished(BulletData& bulletData);

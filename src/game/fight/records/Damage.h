@@ -4,7 +4,7 @@
 
 namespace Mordane {
 
-class Character;
+class Fighter;
 
 // How a hit of a skill, buff, shot or effect is computed.
 struct DamageConf : Counted {
@@ -41,7 +41,7 @@ struct DamageParams {
 
 // What one target took.
 struct DamageResult {
-  Character* target = nullptr;
+  Fighter* target = nullptr;
   DamageResultType type = DamageResultType::Common;
   bool isBackstab = false;
   int originCommonValue = 0;  // damage that the target's shield can absorb, after corrections

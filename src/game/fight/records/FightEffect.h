@@ -43,7 +43,7 @@ DESCRIBE(FightBulletConf, bulletIDs)
 struct FightEffectParams {
   const RoleSnapshot& casterSnapshot;  // the caster itself may have left
   Vector3 castPosition{}, castForward{}, targetPosition{};
-  Character* target = nullptr;  // the fighter to act on, or null
+  Fighter* target = nullptr;  // the fighter to act on, or null
   DamageSourceType damageSourceType = DamageSourceType::None;
   int skillID = 0;
   int skillBlessType = 0;
@@ -74,12 +74,12 @@ class FightEffectUtility {
  public:
   // Returns `position` for the type DefaultPosition.
   static Vector3 CalcPosition(int positionType, const Vector3& position, const FightEffectParams& params,
-                              const Character* caster, const Character* target);
-  static Vector3 CalcForward(int forwardType, const FightEffectParams& params, Character* caster,
-                             const Character* target);  // on the ground plane
+                              const Fighter* caster, const Fighter* target);
+  static Vector3 CalcForward(int forwardType, const FightEffectParams& params, Fighter* caster,
+                             const Fighter* target);  // on the ground plane
   // Returns the context with its cast position, cast direction and target position changed.
   static FightEffectParams CorrectTransform(const FightTransformCorrectConf& conf, const FightEffectParams& params,
-                                            Character* caster, const Character* target);
+                                            Fighter* caster, const Fighter* target);
 };
 
 // One effect. It is built once from its configuration and shared, so it keeps no state between two calls.

@@ -15,7 +15,7 @@ using CollideInfos = FightTargetManager::CollideInfos;
 // Target rules
 
 bool FightTarget::IsTargetValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
-                                const Character& target) {
+                                const Fighter& target) {
   // For each target type, the cases that fit as a set of bits. The number of a bit is alive * 4 + self * 2 + same camp.
   static constexpr uint8_t Fitting[] = {0, 0xc0, 0x20, 0xe0, 0x10, 0xf0, 0x30, 0x02};
   const AttrComponent* attr = target.attrComponent.Get();
@@ -26,13 +26,13 @@ bool FightTarget::IsTargetValid(int gid, FightCampType campType, int targetType,
 }
 
 bool FightTarget::IsTargetCollideValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
-                                       const Character& target) {
+                                       const Fighter& target) {
   return IsTargetValid(gid, campType, targetType, unitTypes, target) &&
          target.attrComponent->GetAttr(AttrType::NoCollide) <= 0;
 }
 
 bool FightTarget::IsTargetFilterValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
-                                      const Character& target) {
+                                      const Fighter& target) {
   return IsTargetValid(gid, campType, targetType, unitTypes, target) &&
          (target.attrComponent->GetCampType() == campType ||
           target.attrComponent->GetAttr(AttrType::NoEnemyTarget) <= 0);
@@ -40,23 +40,21 @@ bool FightTarget::IsTargetFilterValid(int gid, FightCampType campType, int targe
 
 // Blocks
 
-static bool Blocks(const Character& entity, AttrType attribute) {
+static bool Blocks(const Fighter& entity, AttrType attribute) {
   const AttrComponent* attr = entity.attrComponent.Get();
   return attr && !attr->isDead && attr->GetAttr(AttrType::NoCollide) <= 0 && attr->GetAttr(attribute) > 0;
 }
-bool FightUtility::IsEntityRushBlock(const Character& entity) { return Blocks(entity, AttrType::EntityRushBlock); }
-bool FightUtility::IsEntityBeatBackBlock(const Character& entity) {
+bool FightUtility::IsEntityRushBlock(const Fighter& entity) { return Blocks(entity, AttrType::EntityRushBlock); }
+bool FightUtility::IsEntityBeatBackBlock(const Fighter& entity) {
   return Blocks(entity, AttrType::EntityBeatBackBlock);
 }
-bool FightUtility::IsBulletBlock(const Character& entity) { return Blocks(entity, AttrType::BulletBlock); }
-bool FightUtility::IsEntityOverlapBlock(const Character& entity) {
-  return Blocks(entity, AttrType::EntityOverlapBlock);
-}
-bool FightUtility::IsHeroRushBlock(const Character& entity) { return Blocks(entity, AttrType::HeroRushBlock); }
-bool FightUtility::IsBulletReflectEntityCollide(const Character& entity) {
+bool FightUtility::IsBulletBlock(const Fighter& entity) { return Blocks(entity, AttrType::BulletBlock); }
+bool FightUtility::IsEntityOverlapBlock(const Fighter& entity) { return Blocks(entity, AttrType::EntityOverlapBlock); }
+bool FightUtility::IsHeroRushBlock(const Fighter& entity) { return Blocks(entity, AttrType::HeroRushBlock); }
+bool FightUtility::IsBulletReflectEntityCollide(const Fighter& entity) {
   return Blocks(entity, AttrType::BulletReflectEntityCollide);
 }
-bool FightUtility::IsBulletReboundEntityCollide(const Character& entity, FightCampType campType) {
+bool FightUtility::IsBulletReboundEntityCollide(const Fighter& entity, FightCampType campType) {
   return Blocks(entity, AttrType::BulletReboundEntityCollide) && entity.attrComponent->GetCampType() != campType;
 }
 
@@ -164,9 +162,9 @@ struct Seeker {
   FightCampType campType;
   int targetType = 0;
   int64_t unitTypes = 0;
-  const Character* excluded = nullptr;
+  const Fighter* excluded = nullptr;
 
-  bool Accepts(const Character& character) const {
+  bool Accepts(const Fighter& character) const {
     return &character != excluded && isValid(gid, campType, targetType, unitTypes, character);
   }
 };
@@ -183,14 +181,13 @@ void Collect(const Seeker& seeker, const Shape& shape, Entities& entities) {
 }
 
 void CollectRange(Seeker seeker, const FightTargetRangeConf& conf, const Vector3& position, const Vector3& forward,
-                  const Vector3& targetPosition, const Character* target, const Vector3& extraRangeRatio,
+                  const Vector3& targetPosition, const Fighter* target, const Vector3& extraRangeRatio,
                   Entities& entities) {
   seeker.targetType = conf.targetType;
   seeker.unitTypes = conf.unitTypes;
   const FightTargetRangeParam& param = ParamOf(conf);
   if (param.rangeType == FightTargetRangeType::Single) {
-    auto* single =
-        param.isAnchorTarget ? const_cast<Character*>(target) : Battle::GetInstance().GetCharacter(seeker.gid);
+    auto* single = param.isAnchorTarget ? const_cast<Fighter*>(target) : Battle::GetInstance().GetCharacter(seeker.gid);
     if (single && seeker.Accepts(*single)) entities.push_back(single);
     return;
   }
@@ -205,57 +202,57 @@ void CollectRange(Seeker seeker, const FightTargetRangeConf& conf, const Vector3
 
 void FightTargetManager::GetRangeTargets(const FightTargetRangeConf& conf, int gid, FightCampType campType,
                                          const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
-                                         const Character* target, const Vector3& extraRangeRatio, Entities& entities) {
+                                         const Fighter* target, const Vector3& extraRangeRatio, Entities& entities) {
   CollectRange({FightTarget::IsTargetValid, gid, campType}, conf, position, forward, targetPosition, target,
                extraRangeRatio, entities);
 }
 
 void FightTargetManager::GetFilterTargets(const FightTargetRangeConf& conf, int gid, FightCampType campType,
                                           const Vector3& position, const Vector3& forward,
-                                          const Vector3& targetPosition, const Character* target,
+                                          const Vector3& targetPosition, const Fighter* target,
                                           const Vector3& extraRangeRatio, Entities& entities) {
   CollectRange({FightTarget::IsTargetFilterValid, gid, campType}, conf, position, forward, targetPosition, target,
                extraRangeRatio, entities);
 }
 
 void FightTargetManager::GetRangeCircleTargets(int gid, FightCampType campType, const Vector3& position,
-                                               const Character* target, int targetType, int64_t unitTypes,
+                                               const Fighter* target, int targetType, int64_t unitTypes,
                                                bool isExcludeTarget, float circleRadius, Entities& entities) {
-  const Character* excluded = isExcludeTarget ? target : nullptr;
+  const Fighter* excluded = isExcludeTarget ? target : nullptr;
   Collect({FightTarget::IsTargetValid, gid, campType, targetType, unitTypes, excluded}, Circle{position, circleRadius},
           entities);
 }
 
 void FightTargetManager::GetFilterCircleTargets(int gid, FightCampType campType, const Vector3& position,
-                                                const Character* target, int targetType, int64_t unitTypes,
+                                                const Fighter* target, int targetType, int64_t unitTypes,
                                                 bool isExcludeTarget, float circleRadius, Entities& entities) {
-  const Character* excluded = isExcludeTarget ? target : nullptr;
+  const Fighter* excluded = isExcludeTarget ? target : nullptr;
   Collect({FightTarget::IsTargetFilterValid, gid, campType, targetType, unitTypes, excluded},
           Circle{position, circleRadius}, entities);
 }
 
 void FightTargetManager::GetRangeRectTargets(int gid, FightCampType campType, const Vector3& position,
-                                             const Vector3& forward, const Character* target, int targetType,
+                                             const Vector3& forward, const Fighter* target, int targetType,
                                              int64_t unitTypes, bool isExcludeTarget, float rectWidth, float rectHeight,
                                              Entities& entities) {
-  const Character* excluded = isExcludeTarget ? target : nullptr;
+  const Fighter* excluded = isExcludeTarget ? target : nullptr;
   Collect({FightTarget::IsTargetValid, gid, campType, targetType, unitTypes, excluded},
           RectangleFrom(position, forward, rectWidth, rectHeight), entities);
 }
 
-Character* FightTargetManager::GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
-                                               const Vector3& position, FunctionRef<bool(Character&)> extraValidFunc) {
+Fighter* FightTargetManager::GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
+                                             const Vector3& position, FunctionRef<bool(Fighter&)> extraValidFunc) {
   if (!conf.param || conf.param->filterType != FightTargetFilterType::DistanceShortest) return nullptr;
   return GetFilterTargetDistanceShortest(gid, campType, position, conf.targetType, conf.unitTypes, conf.range,
                                          extraValidFunc);
 }
 
-Character* FightTargetManager::GetFilterTargetDistanceShortest(int gid, FightCampType campType, const Vector3& position,
-                                                               int targetType, int64_t unitTypes, float range,
-                                                               FunctionRef<bool(Character&)> extraValidFunc) {
+Fighter* FightTargetManager::GetFilterTargetDistanceShortest(int gid, FightCampType campType, const Vector3& position,
+                                                             int targetType, int64_t unitTypes, float range,
+                                                             FunctionRef<bool(Fighter&)> extraValidFunc) {
   const Seeker seeker{FightTarget::IsTargetFilterValid, gid, campType, targetType, unitTypes};
   const float limit = range <= 1e-4f ? Endless : range;
-  Character* nearest = nullptr;
+  Fighter* nearest = nullptr;
   float leastSquared = std::numeric_limits<float>::max();
   Battle::GetInstance().GetGrid().ForEachNear(position, limit, [&](const FightEntry& entry) {
     const float squared = FightMathUtils::SqrDistance2D(position, entry.position);
@@ -267,9 +264,9 @@ Character* FightTargetManager::GetFilterTargetDistanceShortest(int gid, FightCam
   return leastSquared <= FightMathUtils::Sqr(limit) ? nearest : nullptr;
 }
 
-Character* FightTargetManager::GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
-                                               const Vector3& position) {
-  return GetFilterTarget(conf, gid, campType, position, [](Character&) { return true; });
+Fighter* FightTargetManager::GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
+                                             const Vector3& position) {
+  return GetFilterTarget(conf, gid, campType, position, [](Fighter&) { return true; });
 }
 
 // Shots
@@ -330,7 +327,7 @@ struct Mover {
   }
 
   bool Meets(const FightEntry& entry, FightCollideInfo& info) const {
-    const Character& character = *entry.character;
+    const Fighter& character = *entry.character;
     Mover mover = *this;
     // Obstacles are tested with a small fixed radius, so that wide movers can pass between them.
     if (entry.attr->TestUnitTypes(static_cast<int64_t>(FightDefs::CollideObstacle)))
@@ -372,7 +369,7 @@ void SweepBullets(const Bullets& bullets, FightCampType campType, const Mover& m
   });
 }
 
-bool Raycast(FightCampType campType, const Mover& mover, bool (*isBlock)(const Character&), FightCollideInfo& nearest) {
+bool Raycast(FightCampType campType, const Mover& mover, bool (*isBlock)(const Fighter&), FightCollideInfo& nearest) {
   bool isHit = false;
   ForEachCollision(
       mover, [&](const FightEntry& entry) { return entry.campType != campType && isBlock(*entry.character); },

@@ -7,7 +7,7 @@ namespace Mordane {
 
 class Battle;
 struct BulletData;
-class Character;
+class Fighter;
 
 // The shape of an area. Each shape has a record of its own, named FightTargetRangeParam... below.
 struct FightTargetRangeParam : Counted {
@@ -96,19 +96,18 @@ class FightTarget {
  public:
   static bool IsEnemy(FightCampType campType, FightCampType targetCampType) { return campType != targetCampType; }
   static bool IsFriend(FightCampType campType, FightCampType targetCampType) { return campType == targetCampType; }
-  static bool IsTargetValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
-                            const Character& target);
+  static bool IsTargetValid(int gid, FightCampType campType, int targetType, int64_t unitTypes, const Fighter& target);
   // For collisions: also refuses fighters that nothing may touch (NoCollide).
   static bool IsTargetCollideValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
-                                   const Character& target);
+                                   const Fighter& target);
   // For every automatic choice: also refuses enemies that hide from targeting (NoEnemyTarget).
   static bool IsTargetFilterValid(int gid, FightCampType campType, int targetType, int64_t unitTypes,
-                                  const Character& target);
+                                  const Fighter& target);
 };
 
 // One collision of a sweep.
 struct FightCollideInfo {
-  Character* entity = nullptr;       // the fighter hit, or null
+  Fighter* entity = nullptr;         // the fighter hit, or null
   BulletData* bulletData = nullptr;  // the shot hit, or null
   Vector3 hitNormal;                 // on the ground, facing the mover
   float t = 0;                       // time of the hit: 0 at the old position, 1 at the new one
@@ -118,34 +117,34 @@ struct FightCollideInfo {
 // into the battle.
 class FightTargetManager {
  public:
-  using Entities = std::vector<Character*>;
+  using Entities = std::vector<Fighter*>;
 
   static void GetRangeTargets(const FightTargetRangeConf& conf, int gid, FightCampType campType,
                               const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
-                              const Character* target, const Vector3& extraRangeRatio, Entities& entities);
+                              const Fighter* target, const Vector3& extraRangeRatio, Entities& entities);
   static void GetFilterTargets(const FightTargetRangeConf& conf, int gid, FightCampType campType,
                                const Vector3& position, const Vector3& forward, const Vector3& targetPosition,
-                               const Character* target, const Vector3& extraRangeRatio, Entities& entities);
-  static void GetRangeCircleTargets(int gid, FightCampType campType, const Vector3& position, const Character* target,
+                               const Fighter* target, const Vector3& extraRangeRatio, Entities& entities);
+  static void GetRangeCircleTargets(int gid, FightCampType campType, const Vector3& position, const Fighter* target,
                                     int targetType, int64_t unitTypes, bool isExcludeTarget, float circleRadius,
                                     Entities& entities);
-  static void GetFilterCircleTargets(int gid, FightCampType campType, const Vector3& position, const Character* target,
+  static void GetFilterCircleTargets(int gid, FightCampType campType, const Vector3& position, const Fighter* target,
                                      int targetType, int64_t unitTypes, bool isExcludeTarget, float circleRadius,
                                      Entities& entities);
   // The rectangle begins at `position` and reaches forward.
   static void GetRangeRectTargets(int gid, FightCampType campType, const Vector3& position, const Vector3& forward,
-                                  const Character* target, int targetType, int64_t unitTypes, bool isExcludeTarget,
+                                  const Fighter* target, int targetType, int64_t unitTypes, bool isExcludeTarget,
                                   float rectWidth, float rectHeight, Entities& entities);
 
   // Returns the nearest fighter that fits, or null. A range of 0 means no limit.
-  static Character* GetFilterTargetDistanceShortest(int gid, FightCampType campType, const Vector3& position,
-                                                    int targetType, int64_t unitTypes, float range,
-                                                    FunctionRef<bool(Character&)> extraValidFunc);
+  static Fighter* GetFilterTargetDistanceShortest(int gid, FightCampType campType, const Vector3& position,
+                                                  int targetType, int64_t unitTypes, float range,
+                                                  FunctionRef<bool(Fighter&)> extraValidFunc);
   // Returns the fighter that the filter of `conf` chooses, or null.
-  static Character* GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
-                                    const Vector3& position, FunctionRef<bool(Character&)> extraValidFunc);
-  static Character* GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
-                                    const Vector3& position);
+  static Fighter* GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
+                                  const Vector3& position, FunctionRef<bool(Fighter&)> extraValidFunc);
+  static Fighter* GetFilterTarget(const FightTargetFilterConf& conf, int gid, FightCampType campType,
+                                  const Vector3& position);
 
   // Finds the shots of other camps that an attack may strike back.
   static void GetRangeEnemyBeReboundBullets(const FightTargetRangeConf& conf, FightCampType campType,
@@ -175,13 +174,13 @@ class FightTargetManager {
 namespace FightUtility {
 
 // Whether a fighter is in the way. Never true for a dead one, or one with NoCollide.
-bool IsEntityRushBlock(const Character& entity);
-bool IsEntityBeatBackBlock(const Character& entity);
-bool IsBulletBlock(const Character& entity);
-bool IsEntityOverlapBlock(const Character& entity);
-bool IsHeroRushBlock(const Character& entity);
-bool IsBulletReflectEntityCollide(const Character& entity);
-bool IsBulletReboundEntityCollide(const Character& entity, FightCampType campType);
+bool IsEntityRushBlock(const Fighter& entity);
+bool IsEntityBeatBackBlock(const Fighter& entity);
+bool IsBulletBlock(const Fighter& entity);
+bool IsEntityOverlapBlock(const Fighter& entity);
+bool IsHeroRushBlock(const Fighter& entity);
+bool IsBulletReflectEntityCollide(const Fighter& entity);
+bool IsBulletReboundEntityCollide(const Fighter& entity, FightCampType campType);
 
 }  // namespace FightUtility
 

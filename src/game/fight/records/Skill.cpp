@@ -18,15 +18,15 @@ SkillData::SkillData(int itsGid, Skill& itsSkill, int caster, bool handsOff, int
       startTime(now),
       blessType(itsSkill.skillConf->blessType) {}
 const SkillConf& SkillData::GetConf() const { return *skill.skillConf; }
-Character* SkillData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterGID); }
-Character* SkillData::GetTarget() const { return Battle::GetInstance().GetCharacter(GetTargetGID()); }
+Fighter* SkillData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterGID); }
+Fighter* SkillData::GetTarget() const { return Battle::GetInstance().GetCharacter(GetTargetGID()); }
 
 Vector3 SkillData::GetPosition() const {
-  const Character* caster = plan.isHandsOff || plan.actsFromCastPlace ? nullptr : GetCaster();
+  const Fighter* caster = plan.isHandsOff || plan.actsFromCastPlace ? nullptr : GetCaster();
   return caster ? caster->GetPosition() : castPosition;
 }
 Vector3 SkillData::GetForward() const {
-  const Character* caster = plan.isHandsOff || plan.actsFromCastPlace ? nullptr : GetCaster();
+  const Fighter* caster = plan.isHandsOff || plan.actsFromCastPlace ? nullptr : GetCaster();
   return caster ? caster->GetForward() : castForward;
 }
 Vector3 SkillData::GetTargetPosition() const { return plan.aim == CastPlan::Self ? GetPosition() : targetPosition; }
@@ -38,7 +38,7 @@ int SkillData::ToCastTime(int ms) const { return std::max(0, Saturated(ms * Spee
 int SkillData::ToBattleTime(int ms) const { return std::max(0, Saturated(int64_t{ms} * 10000 / SpeedOf(*this))); }
 float SkillData::GetTimelineSpeed() const { return static_cast<float>(SpeedOf(*this)) * 0.0001f; }
 
-bool SkillResultBase::OnStartHandsOn(Character&, SkillData&, const SkillParams&) { return false; }
+bool SkillResultBase::OnStartHandsOn(Fighter&, SkillData&, const SkillParams&) { return false; }
 bool SkillResultBase::OnStartHandsOff(const RoleSnapshot&, SkillData&, const SkillParams&) { return false; }
 
 Skill::Skill(Ref<SkillConf> conf) : skillConf(std::move(conf)), resultConf(skillConf->resultConf) {
@@ -54,7 +54,7 @@ int Skill::GetASPDRatio(const RoleSnapshot& casterSnapshot) const {
                                           : AttrType::FinalASPDRatioCommonAttack);
 }
 
-void Skill::OnTimelineEvent(Character& character, SkillData& skillData, SkillTimelineEventType eventType) {
+void Skill::OnTimelineEvent(Fighter& character, SkillData& skillData, SkillTimelineEventType eventType) {
   switch (eventType) {
     case SkillTimelineEventType::CastPoint: skillData.castState = SkillCastState::Point; break;
     case SkillTimelineEventType::CastBackswingPrepare: skillData.castState = SkillCastState::BackswingPrepare; break;
@@ -64,7 +64,7 @@ void Skill::OnTimelineEvent(Character& character, SkillData& skillData, SkillTim
   }
 }
 
-void Skill::OnSkillStart(Character& character, SkillData& skillData, const Vector3& castPosition,
+void Skill::OnSkillStart(Fighter& character, SkillData& skillData, const Vector3& castPosition,
                          const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
   FightEventManager::InvokeEntityEvent(character, FightEventArgsSkillStart{.skillID = GetID(),
                                                                            .skillBlessType = skillData.blessType,
@@ -75,13 +75,13 @@ void Skill::OnSkillStart(Character& character, SkillData& skillData, const Vecto
                                                                            .isHandsOff = skillData.isHandsOff,
                                                                            .skillGID = skillData.gid});
 }
-void Skill::OnSkillEnd(Character& character, SkillData& skillData) {
+void Skill::OnSkillEnd(Fighter& character, SkillData& skillData) {
   FightEventManager::InvokeEntityEvent(character, FightEventArgsSkillEnd{.skillID = GetID(),
                                                                          .skillBlessType = skillData.blessType,
                                                                          .isHandsOff = skillData.isHandsOff,
                                                                          .skillGID = skillData.gid});
 }
-void Skill::OnSkillEvent(Character& character, SkillData& skillData, int skillEventID, const Vector3& castPosition,
+void Skill::OnSkillEvent(Fighter& character, SkillData& skillData, int skillEventID, const Vector3& castPosition,
                          const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
   FightEventManager::InvokeEntityEvent(character, FightEventArgsSkillEvent{.skillID = GetID(),
                                                                            .skillBlessType = skillData.blessType,

@@ -96,8 +96,8 @@ struct SkillData final : FightRecord, BlockAllocated<SkillData> {
   int timeScaleRatio = 10000;  // time scale of the caster, in ten-thousandths
 
   const SkillConf& GetConf() const;
-  Character* GetCaster() const;  // null once it has left the battle
-  Character* GetTarget() const;  // null for a cast that aims at a place
+  Fighter* GetCaster() const;  // null once it has left the battle
+  Fighter* GetTarget() const;  // null for a cast that aims at a place
   // Where the cast acts from and what it aims at, at this moment.
   Vector3 GetPosition() const;
   Vector3 GetForward() const;
@@ -119,9 +119,9 @@ class SkillResultBase {
   Skill& skill;
 
   // False refuses the cast; then the stop hook runs at once.
-  virtual bool OnStartHandsOn(Character& entity, SkillData& skillData, const SkillParams& skillParams);
-  virtual void OnFinishCharge(Character&, SkillData&) {}
-  virtual void OnStopHandsOn(Character&, SkillData&, bool /*isFinish*/) {}
+  virtual bool OnStartHandsOn(Fighter& entity, SkillData& skillData, const SkillParams& skillParams);
+  virtual void OnFinishCharge(Fighter&, SkillData&) {}
+  virtual void OnStopHandsOn(Fighter&, SkillData&, bool /*isFinish*/) {}
   virtual bool OnStartHandsOff(const RoleSnapshot& casterSnapshot, SkillData& skillData,
                                const SkillParams& skillParams);
   virtual void OnStopHandsOff(SkillData&, bool /*isFinish*/) {}
@@ -141,15 +141,15 @@ class Skill : public Counted {
   int GetID() const { return skillConf->id; }
   int GetASPDRatio(const RoleSnapshot& casterSnapshot) const;  // attack speed, in ten-thousandths
   // Advances the cast, as a mark in its timeline does.
-  void OnTimelineEvent(Character& character, SkillData& skillData, SkillTimelineEventType eventType);
+  void OnTimelineEvent(Fighter& character, SkillData& skillData, SkillTimelineEventType eventType);
   // These raise the events SkillStart, SkillEnd and SkillEvent on the caster.
 
   // Tells the caster's buffs that this cast has started.
-  void OnSkillStart(Character& character, SkillData& skillData, const Vector3& castPosition, const Vector3& castForward,
+  void OnSkillStart(Fighter& character, SkillData& skillData, const Vector3& castPosition, const Vector3& castForward,
                     const Vector3& targetPosition, int targetGID);
-  void OnSkillEnd(Character& character, SkillData& skillData);  // tells the caster's buffs that this cast has ended
+  void OnSkillEnd(Fighter& character, SkillData& skillData);  // tells the caster's buffs that this cast has ended
   // Tells the caster's buffs of a key in the timeline of this cast.
-  void OnSkillEvent(Character& character, SkillData& skillData, int skillEventID, const Vector3& castPosition,
+  void OnSkillEvent(Fighter& character, SkillData& skillData, int skillEventID, const Vector3& castPosition,
                     const Vector3& castForward, const Vector3& targetPosition, int targetGID);
 };
 DESCRIBE_CLASS(Skill)
@@ -166,7 +166,7 @@ DESCRIBE(FightSkillEnergyInfo, skillID, curEnergy, maxEnergy, castEnergy)
 class SkillComponent final : public CharacterComponent {
  public:
   static constexpr int ComponentType = static_cast<int>(CharacterComponentType::Skill);
-  explicit SkillComponent(Character& owner) : CharacterComponent(ComponentType, owner) {}
+  explicit SkillComponent(Fighter& owner) : CharacterComponent(ComponentType, owner) {}
 
   // The running casts, or null.
   Ref<SkillData> normalSkillData;
@@ -209,47 +209,46 @@ class SkillManager : public Corvane::Singleton<SkillManager> {
  public:
   static SkillConf* GetSkillConf(int id);  // null for 0 and for a missing row
   static Skill* GetSkill(int id);
-  static float GetReleaseRange(const Character& character, int skillID);  // SkillConf::releaseRange; 0 without a row
+  static float GetReleaseRange(const Fighter& character, int skillID);  // SkillConf::releaseRange; 0 without a row
   // The SkillType that buffs see: a rush attack may count as a common attack.
-  static int GetSkillType(const Character& character, const SkillConf& conf);
+  static int GetSkillType(const Fighter& character, const SkillConf& conf);
 
   // Casts any skill but a rush, at a place or a fighter. `targetGID` is the CharacterID of the target; 0 for none.
   // False if refused, for example while another skill runs.
-  static bool CastNormalHandsOnSkill(Character& character, int skillID, const SkillParams& params);
-  static bool CastNormalHandsOnSkill(Character& character, int skillID, const Vector3& targetPosition,
-                                     int targetGID = 0);
+  static bool CastNormalHandsOnSkill(Fighter& character, int skillID, const SkillParams& params);
+  static bool CastNormalHandsOnSkill(Fighter& character, int skillID, const Vector3& targetPosition, int targetGID = 0);
   // Casts any skill but a rush, at the fighter with this CharacterID. False if refused.
-  static bool CastNormalHandsOnSkill(Character& character, int skillID, int targetGID);
-  static bool CastRushHandsOnSkill(Character& character, int skillID, const SkillParams& params);
+  static bool CastNormalHandsOnSkill(Fighter& character, int skillID, int targetGID);
+  static bool CastRushHandsOnSkill(Fighter& character, int skillID, const SkillParams& params);
   // Casts a skill of the type Rush. `castForward` must have length 1: a longer one makes a longer rush. False if
   // refused.
-  static bool CastRushHandsOnSkill(Character& character, int skillID, const Vector3& castForward);
+  static bool CastRushHandsOnSkill(Fighter& character, int skillID, const Vector3& castForward);
 
-  static void FinishCharge(Character& character);  // the player has released the button: a charged skill goes on
-  static void StopNormalHandsOnSkill(Character& character);
-  static void StopNormalHandsOnSkillByType(Character& character, int skillType);
-  static void FinishNormalHandsOnSkill(Character& character);
-  static void StopRushHandsOnSkill(Character& character);
-  static void FinishRushHandsOnSkill(Character& character);
+  static void FinishCharge(Fighter& character);  // the player has released the button: a charged skill goes on
+  static void StopNormalHandsOnSkill(Fighter& character);
+  static void StopNormalHandsOnSkillByType(Fighter& character, int skillType);
+  static void FinishNormalHandsOnSkill(Fighter& character);
+  static void StopRushHandsOnSkill(Fighter& character);
+  static void FinishRushHandsOnSkill(Fighter& character);
 
   // Casts from a snapshot of the caster, who may die or leave. Returns the id of the cast, or 0 if refused.
   static int CastHandsOffSkill(const RoleSnapshot& casterSnapshot, int id, const SkillParams& params);
-  static int CastHandsOffSkill(Character& character, int id, const Vector3& castPosition, const Vector3& castForward,
+  static int CastHandsOffSkill(Fighter& character, int id, const Vector3& castPosition, const Vector3& castForward,
                                const Vector3& targetPosition, int targetGID);
-  static int CastHandsOffSkill(Character& character, int id, const Vector3& castPosition, const Vector3& targetPosition,
+  static int CastHandsOffSkill(Fighter& character, int id, const Vector3& castPosition, const Vector3& targetPosition,
                                int targetGID);
   static void StopHandsOffSkill(SkillData& skillData);
   static void FinishHandsOffSkill(SkillData& skillData);
   static void FinishHandsOffSkillByGID(int gid);
   static void ClearAllHandsOffSkill();
 
-  static void OnLearnSkill(Character& character, int skillID);   // begins to gather energy for it, if it needs any
-  static void OnForgetSkill(Character& character, int skillID);  // forgets the energy that was gathered for it
+  static void OnLearnSkill(Fighter& character, int skillID);   // begins to gather energy for it, if it needs any
+  static void OnForgetSkill(Fighter& character, int skillID);  // forgets the energy that was gathered for it
   // Lowers energy that is above the maximum. A change of the attribute SkillMaxEnergyRatio does so by itself.
-  static void CheckSkillEnergyTopLimit(Character& character);
-  static void ModifySkillEnergy(Character& character, int energy);    // adds to the energy for each skill
-  static void ClearSkillEnergy(Character& character);                 // of all skills
-  static bool TryCostSkillEnergy(Character& character, int skillID);  // pays for a cast; false without enough energy
+  static void CheckSkillEnergyTopLimit(Fighter& character);
+  static void ModifySkillEnergy(Fighter& character, int energy);    // adds to the energy for each skill
+  static void ClearSkillEnergy(Fighter& character);                 // of all skills
+  static bool TryCostSkillEnergy(Fighter& character, int skillID);  // pays for a cast; false without enough energy
 };
 DESCRIBE_CLASS(SkillManager)
 

@@ -1,4 +1,4 @@
-#include "characters/Character.h"
+#include "characters/Fighter.h"
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/battle/FightBattleManager.h"
@@ -59,7 +59,7 @@ void SkillComponent::OnSkillStared(int skillId) { CallOnce(startedFunctions, ski
 void SkillComponent::OnSkillFinished(int skillId) { CallOnce(finishedFunctions, skillId); }
 
 // For scripts. Clearing a slot stops the cast in it; another cast can't be put in.
-template <Ref<SkillData> SkillComponent::* Slot, void (*Stop)(Character&)>
+template <Ref<SkillData> SkillComponent::* Slot, void (*Stop)(Fighter&)>
 constexpr auto SetSlot = [](SkillComponent& self, SkillData* cast) {
   if (!cast)
     Stop(self.character);

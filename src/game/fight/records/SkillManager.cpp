@@ -25,12 +25,12 @@ Skill* SkillManager::GetSkill(int id) {
   return (Skills()[id] = New<Skill>(conf)).Get();
 }
 
-float SkillManager::GetReleaseRange(const Character&, int skillID) {
+float SkillManager::GetReleaseRange(const Fighter&, int skillID) {
   const SkillConf* conf = GetSkillConf(skillID);
   return conf ? conf->releaseRange : 0;
 }
 
-int SkillManager::GetSkillType(const Character& character, const SkillConf& conf) {
+int SkillManager::GetSkillType(const Fighter& character, const SkillConf& conf) {
   const bool isProtected = character.attrComponent->GetAttr(AttrType::CommonAttackComboProtect) > 0;
   return isProtected && conf.skillType == static_cast<int>(SkillType::RushAttack)
              ? static_cast<int>(SkillType::CommonAttack)
@@ -43,7 +43,7 @@ using Slot = Ref<SkillData> SkillComponent::*;
 constexpr Slot Normal = &SkillComponent::normalSkillData, Rush = &SkillComponent::rushSkillData;
 
 // The slot is cleared first, so that the hook may cast the next skill.
-static void End(Character& character, SkillComponent& component, Slot slot, bool isFinish) {
+static void End(Fighter& character, SkillComponent& component, Slot slot, bool isFinish) {
   const Ref<SkillData> skillData = component.*slot;
   if (!skillData || skillData->isStop) return;
   component.*slot = nullptr;
@@ -52,11 +52,11 @@ static void End(Character& character, SkillComponent& component, Slot slot, bool
   Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOn(character, *skillData, isFinish); });
   skillData->ReleaseAll();
 }
-static void End(Character& character, Slot slot, bool isFinish) {
+static void End(Fighter& character, Slot slot, bool isFinish) {
   if (character.skillComponent) End(character, *character.skillComponent, slot, isFinish);
 }
 
-static bool Cast(Character& character, Slot slot, int skillID, const SkillParams& params) {
+static bool Cast(Fighter& character, Slot slot, int skillID, const SkillParams& params) {
   Skill* skill = SkillManager::GetSkill(skillID);
   SkillComponent* component = character.skillComponent.Get();
   if (!skill || !skill->result || !component || !character.IsInBattle() || !character.attrComponent ||
@@ -77,41 +77,41 @@ static bool Cast(Character& character, Slot slot, int skillID, const SkillParams
   return hasStarted;
 }
 
-static SkillParams ParamsOf(const Character& character, const Vector3& targetPosition, int targetGID) {
+static SkillParams ParamsOf(const Fighter& character, const Vector3& targetPosition, int targetGID) {
   return {character.GetPosition(), character.GetForward(), targetPosition, targetGID};
 }
 
-bool SkillManager::CastNormalHandsOnSkill(Character& character, int skillID, const SkillParams& params) {
+bool SkillManager::CastNormalHandsOnSkill(Fighter& character, int skillID, const SkillParams& params) {
   return Cast(character, Normal, skillID, params);
 }
-bool SkillManager::CastNormalHandsOnSkill(Character& character, int skillID, const Vector3& targetPosition,
+bool SkillManager::CastNormalHandsOnSkill(Fighter& character, int skillID, const Vector3& targetPosition,
                                           int targetGID) {
   return Cast(character, Normal, skillID, ParamsOf(character, targetPosition, targetGID));
 }
-bool SkillManager::CastNormalHandsOnSkill(Character& character, int skillID, int targetGID) {
-  const Character* target = character.IsInBattle() ? Battle::GetInstance().GetCharacter(targetGID) : nullptr;
+bool SkillManager::CastNormalHandsOnSkill(Fighter& character, int skillID, int targetGID) {
+  const Fighter* target = character.IsInBattle() ? Battle::GetInstance().GetCharacter(targetGID) : nullptr;
   return target && Cast(character, Normal, skillID, ParamsOf(character, target->GetPosition(), targetGID));
 }
-bool SkillManager::CastRushHandsOnSkill(Character& character, int skillID, const SkillParams& params) {
+bool SkillManager::CastRushHandsOnSkill(Fighter& character, int skillID, const SkillParams& params) {
   return Cast(character, Rush, skillID, params);
 }
-bool SkillManager::CastRushHandsOnSkill(Character& character, int skillID, const Vector3& castForward) {
+bool SkillManager::CastRushHandsOnSkill(Fighter& character, int skillID, const Vector3& castForward) {
   return Cast(character, Rush, skillID, {character.GetPosition(), castForward, character.GetPosition(), 0});
 }
 
-void SkillManager::FinishCharge(Character& character) {
+void SkillManager::FinishCharge(Fighter& character) {
   const Ref<SkillData> skillData = character.skillComponent ? character.skillComponent->normalSkillData : nullptr;
   if (skillData && !skillData->isStop)
     Guard("The release of a skill", [&] { skillData->skill.result->OnFinishCharge(character, *skillData); });
 }
-void SkillManager::StopNormalHandsOnSkill(Character& character) { End(character, Normal, false); }
-void SkillManager::StopNormalHandsOnSkillByType(Character& character, int skillType) {
+void SkillManager::StopNormalHandsOnSkill(Fighter& character) { End(character, Normal, false); }
+void SkillManager::StopNormalHandsOnSkillByType(Fighter& character, int skillType) {
   const SkillData* skillData = character.skillComponent ? character.skillComponent->normalSkillData.Get() : nullptr;
   if (skillData && skillData->GetConf().skillType == skillType) StopNormalHandsOnSkill(character);
 }
-void SkillManager::FinishNormalHandsOnSkill(Character& character) { End(character, Normal, true); }
-void SkillManager::StopRushHandsOnSkill(Character& character) { End(character, Rush, false); }
-void SkillManager::FinishRushHandsOnSkill(Character& character) { End(character, Rush, true); }
+void SkillManager::FinishNormalHandsOnSkill(Fighter& character) { End(character, Normal, true); }
+void SkillManager::StopRushHandsOnSkill(Fighter& character) { End(character, Rush, false); }
+void SkillManager::FinishRushHandsOnSkill(Fighter& character) { End(character, Rush, true); }
 
 // Hands-off casts
 
@@ -146,12 +146,12 @@ int SkillManager::CastHandsOffSkill(const RoleSnapshot& casterSnapshot, int id, 
   if (!hasStarted) End(*skillData, false);
   return hasStarted ? skillData->gid : 0;
 }
-int SkillManager::CastHandsOffSkill(Character& character, int id, const Vector3& castPosition,
-                                    const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
+int SkillManager::CastHandsOffSkill(Fighter& character, int id, const Vector3& castPosition, const Vector3& castForward,
+                                    const Vector3& targetPosition, int targetGID) {
   if (!character.IsInBattle()) return 0;
   return CastHandsOffSkill(RoleSnapshot(character), id, {castPosition, castForward, targetPosition, targetGID});
 }
-int SkillManager::CastHandsOffSkill(Character& character, int id, const Vector3& castPosition,
+int SkillManager::CastHandsOffSkill(Fighter& character, int id, const Vector3& castPosition,
                                     const Vector3& targetPosition, int targetGID) {
   const Vector3 forward = FightMathUtils::Normalized2D(targetPosition - castPosition, character.GetForward());
   return CastHandsOffSkill(character, id, castPosition, forward, targetPosition, targetGID);
@@ -171,16 +171,16 @@ void SkillManager::ClearAllHandsOffSkill() {
 
 // Energy
 
-static int CostOf(const Character& character, const FightSkillEnergyInfo& info) {
+static int CostOf(const Fighter& character, const FightSkillEnergyInfo& info) {
   return RaisedBy(info.castEnergy, character.attrComponent->GetAttr(AttrType::SkillEnergyExtraCostRatio));
 }
 // Never below the cost of one cast.
-static int CapOf(const Character& character, const FightSkillEnergyInfo& info) {
+static int CapOf(const Fighter& character, const FightSkillEnergyInfo& info) {
   return std::max(RaisedBy(info.maxEnergy, character.attrComponent->GetAttr(AttrType::SkillMaxEnergyRatio)),
                   CostOf(character, info));
 }
 
-void SkillManager::OnLearnSkill(Character& character, int skillID) {
+void SkillManager::OnLearnSkill(Fighter& character, int skillID) {
   const SkillConf* conf = GetSkillConf(skillID);
   SkillComponent* component = character.skillComponent.Get();
   if (!conf || !component || conf->castEnergy <= 0 || component->GetSkillEnergyInfo(skillID)) return;
@@ -190,29 +190,29 @@ void SkillManager::OnLearnSkill(Character& character, int skillID) {
   info->castEnergy = conf->castEnergy;
   component->skillEnergyInfos.push_back(info);
 }
-void SkillManager::OnForgetSkill(Character& character, int skillID) {
+void SkillManager::OnForgetSkill(Fighter& character, int skillID) {
   if (character.skillComponent && GetSkillConf(skillID))
     std::erase_if(character.skillComponent->skillEnergyInfos,
                   [&](const auto& info) { return info->skillID == skillID; });
 }
 
 template <class F>
-static void ForEachEnergy(Character& character, F change) {
+static void ForEachEnergy(Fighter& character, F change) {
   if (!character.skillComponent) return;
   for (const auto& info : character.skillComponent->skillEnergyInfos) change(*info);
 }
-void SkillManager::CheckSkillEnergyTopLimit(Character& character) {
+void SkillManager::CheckSkillEnergyTopLimit(Fighter& character) {
   ForEachEnergy(character, [&](auto& info) { info.curEnergy = std::min(info.curEnergy, CapOf(character, info)); });
 }
-void SkillManager::ModifySkillEnergy(Character& character, int energy) {
+void SkillManager::ModifySkillEnergy(Fighter& character, int energy) {
   ForEachEnergy(character, [&](auto& info) {
     info.curEnergy = std::clamp(Saturated(int64_t{info.curEnergy} + energy), 0, std::max(0, CapOf(character, info)));
   });
 }
-void SkillManager::ClearSkillEnergy(Character& character) {
+void SkillManager::ClearSkillEnergy(Fighter& character) {
   ForEachEnergy(character, [](auto& info) { info.curEnergy = 0; });
 }
-bool SkillManager::TryCostSkillEnergy(Character& character, int skillID) {
+bool SkillManager::TryCostSkillEnergy(Fighter& character, int skillID) {
   FightSkillEnergyInfo* info =
       character.skillComponent ? character.skillComponent->GetSkillEnergyInfo(skillID) : nullptr;
   if (!info) return false;
@@ -228,7 +228,7 @@ SCRIPT_CLASS(SkillData, COMPUTED("GID", [](SkillData& self) { return self.gid; }
              COMPUTED("IsStop", [](SkillData& self) { return self.isStop; }))
 // Scripts may also end a cast through its skill. It then ends as through the manager and releases what it holds.
 template <bool IsFinish>
-constexpr auto EndOfHandsOn = [](Skill&, Character& character, SkillData& cast) {
+constexpr auto EndOfHandsOn = [](Skill&, Fighter& character, SkillData& cast) {
   for (const Slot slot : {Normal, Rush})
     if (character.skillComponent && *character.skillComponent.*slot == &cast) End(character, slot, IsFinish);
 };
@@ -240,7 +240,7 @@ constexpr auto EndOfHandsOff = [](Skill&, Battle&, SkillData& cast) {
 SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimelineEvent), OPERATION(OnSkillStart),
              OPERATION(OnSkillEnd), OPERATION(OnSkillEvent),
              FUNCTION("FinishCharge",
-                      [](Skill&, Character& character, SkillData& cast) {
+                      [](Skill&, Fighter& character, SkillData& cast) {
                         if (character.skillComponent && character.skillComponent->normalSkillData == &cast)
                           SkillManager::FinishCharge(character);
                       }),
@@ -251,19 +251,19 @@ SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimel
              FUNCTION("GetConfReleaseRange", [](Skill& self) { return self.skillConf->releaseRange; }))
 
 // Scripts may pass the cast that they mean. It is ignored, since a slot holds only one.
-template <void (*End)(Character&)>
-constexpr auto EndOfCast = [](SkillManager&, Character& character, SkillData*) { End(character); };
+template <void (*End)(Fighter&)>
+constexpr auto EndOfCast = [](SkillManager&, Fighter& character, SkillData*) { End(character); };
 
 SCRIPT_CLASS(
     SkillManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetSkillConf), STATIC_ON_INSTANCE(GetSkill),
     STATIC_ON_INSTANCE(GetReleaseRange), STATIC_ON_INSTANCE(GetSkillType),
-    STATIC_ON_INSTANCE_OVERLOAD(CastNormalHandsOnSkill, bool(Character&, int, int)),
+    STATIC_ON_INSTANCE_OVERLOAD(CastNormalHandsOnSkill, bool(Fighter&, int, int)),
     FUNCTION("CastNormalHandsOnSkill",
-             [](SkillManager&, Character& character, int skillID, const Vector3& targetPosition,
+             [](SkillManager&, Fighter& character, int skillID, const Vector3& targetPosition,
                 std::optional<int> targetGID) {
                return Self::CastNormalHandsOnSkill(character, skillID, targetPosition, targetGID.value_or(0));
              }),
-    STATIC_ON_INSTANCE_OVERLOAD(CastRushHandsOnSkill, bool(Character&, int, const Vector3&)),
+    STATIC_ON_INSTANCE_OVERLOAD(CastRushHandsOnSkill, bool(Fighter&, int, const Vector3&)),
     STATIC_ON_INSTANCE(FinishCharge),
     // Cancels the normal skill that the fighter casts now. `skillData` may be nil: it makes no difference.
     FUNCTION("StopNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
@@ -279,8 +279,8 @@ SCRIPT_CLASS(
     // Finishes the rush that the fighter casts now. `skillData` may be nil: it makes no difference.
     FUNCTION("FinishRushHandsOnSkill", EndOfCast<SkillManager::FinishRushHandsOnSkill>),
     STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill,
-                                int(Character&, int, const Vector3&, const Vector3&, const Vector3&, int)),
-    STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill, int(Character&, int, const Vector3&, const Vector3&, int)),
+                                int(Fighter&, int, const Vector3&, const Vector3&, const Vector3&, int)),
+    STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill, int(Fighter&, int, const Vector3&, const Vector3&, int)),
     FUNCTION("CastHandsOffSkill",
              [](SkillManager&, Battle&, const RoleSnapshot& casterSnapshot, int id, const Vector3& castPosition,
                 const Vector3& castForward, const Vector3& targetPosition, int targetGID) {

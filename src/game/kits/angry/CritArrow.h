@@ -4,6 +4,6 @@
 namespace Mordane {
 
 // Casts a spray of crit arrows from a fighter as it is now, with more arrows than the skill's row has, or fewer.
-void CastCritArrows(const Character& caster, int skillID, int extraBulletCount);
+void CastCritArrows(const Fighter& caster, int skillID, int extraBulletCount);
 
 }  // namespace Mordane

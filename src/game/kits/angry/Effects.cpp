@@ -28,7 +28,7 @@ DESCRIBE(FightEffectConfBlessAngryCastCritArrowByCrit, critArrowSkillID, baseCri
 struct FightEffectBlessAngryCastCritArrowByCrit final : EffectOf<FightEffectConfBlessAngryCastCritArrowByCrit> {
   using EffectOf::EffectOf;
   void Fire(const EffectTrigger& on) const override {
-    const Character* caster = on.GetCaster();
+    const Fighter* caster = on.GetCaster();
     if (!caster) return;
     const int64_t surplus =
         std::max<int64_t>(0, int64_t{caster->attrComponent->GetAttr(AttrType::Cri)} - conf.baseCrit);

@@ -17,7 +17,7 @@ struct SkillExtraParamsBlessAngryCritArrow : SkillExtraParams {
   int extraBulletCount = 0;
 };
 
-void CastCritArrows(const Character& caster, int skillID, int extraBulletCount) {
+void CastCritArrows(const Fighter& caster, int skillID, int extraBulletCount) {
   SkillExtraParamsBlessAngryCritArrow extra;
   extra.extraBulletCount = extraBulletCount;
   SkillManager::CastHandsOffSkill(RoleSnapshot(caster), skillID,

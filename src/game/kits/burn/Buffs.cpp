@@ -31,7 +31,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
   Burn& Get(BuffData& buff) const { return buff.State<Burn>(this); }
 
   void Apply(BuffData& buff) override {
-    if (Character* leader = GetCasterLeader(buff)) FightEventManager::InvokeEntityEvent(*leader, Get(buff).correct);
+    if (Fighter* leader = GetCasterLeader(buff)) FightEventManager::InvokeEntityEvent(*leader, Get(buff).correct);
     RestartTriggerTimer(buff, GetExtraTriggerTimeRatio(buff));
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsBlessBurnStackCountModify& args) {
       SetBurnStackCount(buff, RaisedBy(Saturated(int64_t{args.addCount} + Get(buff).stackCount), args.addRatio), true);

@@ -38,17 +38,17 @@ class Burning {
     if (rests.erase(id) > 0) std::erase(order, id);
   }
   // Returns all in order, and forgets those that have left the battle.
-  std::vector<Character*> Collect() {
-    std::vector<Character*> all;
+  std::vector<Fighter*> Collect() {
+    std::vector<Fighter*> all;
     for (const int id : std::vector(order))
-      if (Character* one = Battle::GetInstance().GetCharacter(id))
+      if (Fighter* one = Battle::GetInstance().GetCharacter(id))
         all.push_back(one);
       else
         Remove(id);
     return all;
   }
   // Calls `use` for each listed fighter near this one. It must not change anything.
-  void ForEachNeighbor(const Character& one, float distance, FunctionRef<void(const Character&)> use) const {
+  void ForEachNeighbor(const Fighter& one, float distance, FunctionRef<void(const Fighter&)> use) const {
     const Vector3 position = one.GetPosition();
     Battle::GetInstance().GetGrid().ForEachNear(position, std::abs(distance), [&](const FightEntry& other) {
       if (FightMathUtils::SqrDistance2D(position, other.position) < distance * distance && other.character != &one &&
@@ -97,13 +97,13 @@ struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
     : WatchingBurns<MDynamicBuffResultConfBlessBurnEffectStackSyncTarget> {
   using WatchingBurns::WatchingBurns;
   void Check(BuffData& buff, Burning& burning) const override {
-    for (Character* one : burning.Collect()) {
+    for (Fighter* one : burning.Collect()) {
       // The stacks of an earlier burn may have set off the end of this one, or of the buff.
       if (buff.isStop || !burning.Has(one->CharacterID)) continue;
       Cooldown& rest = burning.GetRest(one->CharacterID);
       if (rest.IsRunning()) continue;
       int missing = 0;
-      burning.ForEachNeighbor(*one, conf.distance, [&](const Character& other) {
+      burning.ForEachNeighbor(*one, conf.distance, [&](const Fighter& other) {
         missing = std::max(missing, GetStacks(other) - GetStacks(*one));
       });
       if (missing == 0) continue;
@@ -111,7 +111,7 @@ struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
       FightEventManager::InvokeEntityEvent(*one, FightEventArgsBlessBurnStackCountModify{.addCount = missing});
     }
   }
-  static int GetStacks(const Character& one) { return one.attrComponent->GetAttr(AttrType::BlessBurnEffectStackCount); }
+  static int GetStacks(const Fighter& one) { return one.attrComponent->GetAttr(AttrType::BlessBurnEffectStackCount); }
 };
 
 // At each check, casts a skill at each burning enemy that has a burning neighbour, the newest first.
@@ -124,16 +124,16 @@ struct MDynamicBuffResultBlessBurnCastSkillWhenTargetHasNeighbor final
     : WatchingBurns<MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor> {
   using WatchingBurns::WatchingBurns;
   void Check(BuffData& buff, Burning& burning) const override {
-    std::vector<Character*> targets = burning.Collect();
-    std::erase_if(targets, [&](const Character* one) {
+    std::vector<Fighter*> targets = burning.Collect();
+    std::erase_if(targets, [&](const Fighter* one) {
       bool isAlone = true;
-      burning.ForEachNeighbor(*one, conf.distance, [&](const Character&) { isAlone = false; });
+      burning.ForEachNeighbor(*one, conf.distance, [&](const Fighter&) { isAlone = false; });
       return isAlone;
     });
     if (targets.empty()) return;
     std::ranges::reverse(targets);
     const RoleSnapshot snapshot(buff.carrier);
-    for (const Character* target : targets)
+    for (const Fighter* target : targets)
       if (!buff.isStop && target->IsInBattle()) CastAt(buff.carrier, snapshot, conf.skillID, *target);
   }
 };

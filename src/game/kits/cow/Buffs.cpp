@@ -42,7 +42,7 @@ class ToughShell final : public LastingResult<C> {
   using LastingResult<C>::conf;
 
   void Apply(BuffData& buff) override {
-    Character& cow = buff.carrier;
+    Fighter& cow = buff.carrier;
     buff.On(this, cow, [&buff](FightEventArgsShieldMaxValueChange&) { FollowMaxShield(buff); });
     buff.On(this, cow, [this, &buff](FightEventArgsHeroCowToughShellValueChange&) { Show(buff); });
     buff.On(this, cow, [this, &buff](FightEventArgsHeroCowShieldCost& args) { Harden(buff, args.shieldCostValue); });

@@ -51,7 +51,7 @@ struct BulletFlyHeroCowFlyShield final
     return true;
   }
   bool StartLongLive(BulletData& shield, Shield& own) {
-    Character* caster = shield.GetCaster();
+    Fighter* caster = shield.GetCaster();
     if (!caster || caster->attrComponent->GetAttr(AttrType::HeroCowBulletFlyShieldCount) >=
                        caster->attrComponent->GetAttr(AttrType::HeroCowBulletFlyShieldMaxCount))
       return false;
@@ -79,7 +79,7 @@ struct BulletFlyHeroCowFlyShield final
     TimelineManager::PlaceTimelineEffect(shield.GetTimeline(this), position, forward);
   }
   void OnEnd(BulletData& shield, bool) override {
-    Character* caster = shield.GetCaster();
+    Fighter* caster = shield.GetCaster();
     if (std::exchange(shield.State<Shield>(this).isCounted, false) && caster) {
       AttrManager::ModifyAttr(*caster, AttrType::HeroCowBulletFlyShieldCount, -1);
       Raise<FightEventArgsHeroCowBulletFlyShieldFlyStop>(*caster);

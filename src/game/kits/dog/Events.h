@@ -24,7 +24,7 @@ KIT_EVENT(HeroDogBulletSpecialAttackCorrect, bool isOpenReturnWhenEntityDead = f
 KIT_EVENT(HeroDogBulletSpecialAttackReturn)
 KIT_EVENT(HeroDogCatchAxe)
 KIT_EVENT(HeroDogAxeFlyToEnd, Vector3 position, forward; int skillID = 0, skillBlessType = 0;)
-KIT_EVENT(HeroDogAxeBeheadSuccess, Character& target;)
+KIT_EVENT(HeroDogAxeBeheadSuccess, Fighter& target;)
 // clang-format on
 
 }  // namespace Mordane

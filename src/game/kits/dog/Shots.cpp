@@ -34,7 +34,7 @@ class AxeFlight : public FlightOf<Conf> {
 
   bool Launch(BulletData& axe, const BulletParams&) override {
     GetStay(axe).totalTime = conf.stayTotalTime;
-    if (Character* caster = axe.GetCaster())
+    if (Fighter* caster = axe.GetCaster())
       axe.On(this, *caster, [this, &axe](FightEventArgsHeroDogBulletSpecialAttackReturn&) { Return(axe); });
     return true;
   }
@@ -68,7 +68,7 @@ class AxeFlight : public FlightOf<Conf> {
   virtual void OnStayEnd(BulletData&) {}
 
   bool TryCatch(BulletData& axe) {
-    Character* caster = axe.GetCaster();
+    Fighter* caster = axe.GetCaster();
     if (!caster || !FightMathUtils::IsWithin2D(axe.position, caster->GetPosition(), this->GetReach(axe, *caster)))
       return false;
     FightEventManager::InvokeEntityEvent(*caster, FightEventArgsHeroDogCatchAxe());
@@ -113,7 +113,7 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
   };
 
   bool Launch(BulletData& axe, const BulletParams& params) override {
-    Character* caster = axe.GetCaster();
+    Fighter* caster = axe.GetCaster();
     if (!caster || caster->attrComponent->GetAttr(AttrType::HeroDogAxeCount) < 1) return false;
     Throw& own = axe.State<Throw>(this);
     own.isStart = true;
@@ -131,7 +131,7 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
     return true;
   }
 
-  void OnNormalFlyCollideEntity(BulletData& axe, Character& entity) override {
+  void OnNormalFlyCollideEntity(BulletData& axe, Fighter& entity) override {
     axe.State<Throw>(this).hasKilled = false;
     AxeFlight::OnNormalFlyCollideEntity(axe, entity);
   }
@@ -178,7 +178,7 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
   void OnStayEnd(BulletData& axe) override { FightOutputManager::OnDogAxeStayEnd(axe.GetCaster(), axe.gid); }
 
   void OnEnd(BulletData& axe, bool) override {
-    Character* caster = axe.GetCaster();
+    Fighter* caster = axe.GetCaster();
     if (std::exchange(axe.State<Throw>(this).isStart, false) && caster)
       AttrManager::ModifyAttr(*caster, AttrType::HeroDogAxeCount, 1);
     if (std::exchange(GetStay(axe).isStay, false)) OnStayEnd(axe);
@@ -191,7 +191,7 @@ DESCRIBE(BulletFlyConfHeroDogSpecialAttackFake)
 struct BulletFlyHeroDogSpecialAttackFake final : AxeFlight<BulletFlyConfHeroDogSpecialAttackFake> {
   using AxeFlight::AxeFlight;
   void OnEnd(BulletData& axe, bool isFinish) override {
-    Character* caster = axe.GetCaster();
+    Fighter* caster = axe.GetCaster();
     if (isFinish && caster) AttrManager::ModifyAttr(*caster, AttrType::HeroDogAxeCount, 1);
   }
 };

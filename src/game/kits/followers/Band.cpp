@@ -12,16 +12,16 @@
 
 namespace Mordane {
 
-Character* HeldFollower::Get() const { return Battle::GetInstance().GetCharacter(gid); }
+Fighter* HeldFollower::Get() const { return Battle::GetInstance().GetCharacter(gid); }
 
-Character* HeldFollower::LetGo(FightRecord& record) {
+Fighter* HeldFollower::LetGo(FightRecord& record) {
   const int id = std::exchange(gid, 0);
   record.Release(this);
   return Battle::GetInstance().GetCharacter(id);
 }
 
-Character* HeldFollower::PutDown(FightRecord& record, const Vector3& fallback) {
-  if (Character* follower = Get())
+Fighter* HeldFollower::PutDown(FightRecord& record, const Vector3& fallback) {
+  if (Fighter* follower = Get())
     follower->SetPosition(FightUtility::GetNavMeshPosCurArea(*follower, follower->GetPosition(), fallback));
   return LetGo(record);
 }
@@ -30,7 +30,7 @@ Vector3 ScatterColumns::DrawOffset() const {
   return FightBattleManager::RandAnnulus2D(soldierSeparateMinDistance, soldierSeparateMaxDistance);
 }
 
-void ScatterColumns::Throw(Character& follower, const Vector3& landing) const {
+void ScatterColumns::Throw(Fighter& follower, const Vector3& landing) const {
   Face(follower, landing);
   BuffParams params;
   params.position = follower.GetPosition();
@@ -47,7 +47,7 @@ Vector3 GetFormationOffset(const std::vector<Vector3>& formation, size_t place, 
   return FightMathUtils::Along(forward, InTurn(formation, place));
 }
 
-void PlaceOnCircle(Character& follower, const Character& hero, float radius, size_t place, size_t count) {
+void PlaceOnCircle(Fighter& follower, const Fighter& hero, float radius, size_t place, size_t count) {
   const float angle = 360 / static_cast<float>(count) * static_cast<float>(place);
   const Vector3 point = hero.GetPosition() + Vector3Extension::RotateDirection(angle, Forward) * radius;
   follower.SetPosition(FightUtility::GetNavMeshPosCurArea(follower, point, hero.GetPosition()));

@@ -11,11 +11,11 @@ struct HeldFollower {
   int gid = 0;  // 0 once it was let go
 
   // Returns null once the follower has left the battle or was let go.
-  Character* Get() const;
+  Fighter* Get() const;
   // Takes back all that is held on the follower, even outside the battle. Returns the follower, or null if it has left.
-  Character* LetGo(FightRecord& record);
+  Fighter* LetGo(FightRecord& record);
   // The same, but first puts the follower on walkable ground near its place, or else at `fallback`.
-  Character* PutDown(FightRecord& record, const Vector3& fallback);
+  Fighter* PutDown(FightRecord& record, const Vector3& fallback);
 };
 
 // How followers fly apart when a formation or a combined unit breaks up.
@@ -25,7 +25,7 @@ struct ScatterColumns {
   float soldierSeparateMaxDistance = 0;  // how far they fly at most, along x and along z
 
   Vector3 DrawOffset() const;  // returns a random offset for one landing point
-  void Throw(Character& follower, const Vector3& landing) const;
+  void Throw(Fighter& follower, const Vector3& landing) const;
 };
 DESCRIBE(ScatterColumns, soldierRushFinishBuffIDs, soldierSeparateMinDistance, soldierSeparateMaxDistance)
 
@@ -36,7 +36,7 @@ int64_t OrAllSoldiers(int64_t unitTypes);
 // used again. Without any, all places are the middle.
 Vector3 GetFormationOffset(const std::vector<Vector3>& formation, size_t place, const Vector3& forward);
 // Puts a follower at one of `count` even places around the hero; the first lies towards +z, whatever the hero faces.
-void PlaceOnCircle(Character& follower, const Character& hero, float radius, size_t place, size_t count);
+void PlaceOnCircle(Fighter& follower, const Fighter& hero, float radius, size_t place, size_t count);
 
 // Returns how much of a gathering is done; 1 is all. Without a time it is done at once.
 inline float GetGatheredPart(int64_t usedTime, int gatherTime) {

@@ -98,13 +98,13 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
   }
   // Returns true if the ball touched an enemy, even if the cast was refused.
   bool Strike(const BuffData& buff, Vector3 position, float radius) const {
-    Character& hero = buff.carrier;
+    Fighter& hero = buff.carrier;
     const FightCampType camp = hero.attrComponent->GetCampType();
     FightTargetManager::CollideInfos infos;
     FightTargetManager::SweepCircleEnemies(camp, position, position, radius, infos);
     bool hasHit = false;
     for (const FightCollideInfo& info : infos) {
-      const Character& enemy = *info.entity;
+      const Fighter& enemy = *info.entity;
       if (buff.isStop || !enemy.IsInBattle() ||
           !FightTarget::IsTargetCollideValid(hero.CharacterID, camp, static_cast<int>(FightTargetType::Enemy),
                                              conf.frozenBallCollideUnitTypes, enemy))

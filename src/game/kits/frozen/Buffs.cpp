@@ -73,7 +73,7 @@ struct MDynamicBuffResultBlessFrozenFreezeEffect final : BuffResultOf<MDynamicBu
   }
 
   void StartFreeze(BuffData& buff, int totalTime) const {
-    Character& enemy = buff.carrier;
+    Fighter& enemy = buff.carrier;
     buff.On(this, enemy, [this, &buff](FightEventArgsBeDamaged& args) { OnBeDamaged(buff, args); });
     buff.On(this, enemy,
             [&buff](FightEventArgsHPRatioChange&) { TellLeader<FightEventArgsBlessFrozenFreezeOtherHPChange>(buff); });
@@ -124,7 +124,7 @@ struct MDynamicBuffResultBlessFrozenOtherFinishedOrDead final
     buff.On(this, buff.carrier,
             [this, &buff](FightEventArgsBlessFrozenFreezeOtherDead& args) { TriggerEffects(buff, args.entity); });
   }
-  void TriggerEffects(BuffData& buff, Character& enemy) const {
+  void TriggerEffects(BuffData& buff, Fighter& enemy) const {
     Cooldown& rest = buff.State<Cooldown>(this);
     if (rest.IsRunning() || !Roll(conf.probability, true)) return;
     rest.Start(conf.triggerInterval);

@@ -12,10 +12,10 @@ KIT_EVENT(BlessFrozenBaseCorrectRefresh)
 KIT_EVENT(BlessFrozenFreezeEffectCorrect,
             int extraBeDamagedMaxCount = 0, endureFreezeCDTime = 0, endureFreezeExtraTime = 0;)
 KIT_EVENT(BlessFrozenFreezeOtherStart)
-KIT_EVENT(BlessFrozenFreezeOtherFinished, Character& entity;)
-KIT_EVENT(BlessFrozenFreezeOtherHPChange, Character& entity;)
+KIT_EVENT(BlessFrozenFreezeOtherFinished, Fighter& entity;)
+KIT_EVENT(BlessFrozenFreezeOtherHPChange, Fighter& entity;)
 KIT_EVENT(BlessFrozenFreezeFinish)  // on the hit target
-KIT_EVENT(BlessFrozenFreezeOtherDead, Character& entity;)
+KIT_EVENT(BlessFrozenFreezeOtherDead, Fighter& entity;)
 KIT_EVENT(BlessFrozenFrozenBallCast, int ballCount = 0;)
 KIT_EVENT(BlessFrozenColdToFreeze)  // on each fighter that is cold
 KIT_EVENT(BlessFrozenSkillIceBladeCorrect, int extraComboCount = 0;)

@@ -19,7 +19,7 @@ struct BulletFlyBlessFrozenIceBlade final : FlightOf<BulletFlyConfBlessFrozenIce
     return true;
   }
   void OnMoved(BulletData& shot, int ms) override {
-    const Character* target = Battle::GetInstance().GetCharacter(shot.State<int>(this));
+    const Fighter* target = Battle::GetInstance().GetCharacter(shot.State<int>(this));
     if (!target || AttrManager::IsDead(*target) || target->attrComponent->GetAttr(AttrType::NoCollide) > 0) return;
     TurnTowards(shot, target->GetPosition(), conf.turnAngle, ms);
   }

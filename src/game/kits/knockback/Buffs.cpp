@@ -62,7 +62,7 @@ struct MDynamicBuffResultBlessKnockbackEffect final : BuffResultOf<MDynamicBuffR
     if (const std::optional<Vector3> start = buff.State<Flight>(this).startPosition)
       AskCasterLeader(buff, FightEventArgsBlessKnockbackOtherEnd{.target = buff.carrier, .startPosition = *start});
   }
-  static Vector3 GetHitPoint(const Character& carrier, const FightCollideInfo& info) {
+  static Vector3 GetHitPoint(const Fighter& carrier, const FightCollideInfo& info) {
     return carrier.GetPosition() - RadiusOf(carrier) * info.hitNormal;
   }
 };
@@ -229,7 +229,7 @@ struct MDynamicBuffResultBlessKnockbackShieldReboundDamage final
     if (!buff.carrier.attrComponent->IsShieldExists() || !IsStrike(args.damageSourceType) ||
         !DamageManager::IsCauseActualDamage(args.damageResult))
       return;
-    Character* attacker = Battle::GetInstance().GetCharacter(args.casterSnapshot.gid);
+    Fighter* attacker = Battle::GetInstance().GetCharacter(args.casterSnapshot.gid);
     if (!attacker || AttrManager::IsDead(*attacker)) return;
     const int64_t lost =
         std::max<int64_t>(0, int64_t{buff.GetAttr(AttrType::FinalMaxShield)} - buff.GetAttr(AttrType::Shield));

@@ -8,11 +8,11 @@ namespace Mordane {
 KIT_EVENT(BlessKnockbackEffectCorrect,
             int extraKnockbackCountProbability = 0, extraKnockbackCount = 0, openEndureKnockbackProbability = 0;
             AttrDeltas extraAttrs;)
-KIT_EVENT(BlessKnockbackOtherStart, Character& entity; Vector3 castForward;)
-KIT_EVENT(BlessKnockbackOtherStepFinished, Character& entity; Vector3 castForward;)
-KIT_EVENT(BlessKnockbackOtherEnd, Character& target; Vector3 startPosition;)
-KIT_EVENT(BlessKnockbackOtherCollideObstacle, Character& entity; Vector3 hitPoint, hitNormal;)
-KIT_EVENT(BlessKnockbackOtherCollideRole, Character& entity; Vector3 hitPoint, hitNormal; Character& role;)
+KIT_EVENT(BlessKnockbackOtherStart, Fighter& entity; Vector3 castForward;)
+KIT_EVENT(BlessKnockbackOtherStepFinished, Fighter& entity; Vector3 castForward;)
+KIT_EVENT(BlessKnockbackOtherEnd, Fighter& target; Vector3 startPosition;)
+KIT_EVENT(BlessKnockbackOtherCollideObstacle, Fighter& entity; Vector3 hitPoint, hitNormal;)
+KIT_EVENT(BlessKnockbackOtherCollideRole, Fighter& entity; Vector3 hitPoint, hitNormal; Fighter& role;)
 KIT_EVENT(BlessKnockbackBaseCorrect, int epicenterExtraCount = 0;)
 KIT_EVENT(BlessKnockbackBaseCorrectRefresh)
 KIT_EVENT(BlessKnockbackEpicenterCast, Vector3 castPosition, castForward, targetPosition; int targetGID = 0;)

@@ -18,7 +18,7 @@ struct SkillResultConfBlessKnockbackRagingWind : SkillResultConfOf<5301, Timelin
 DESCRIBE(SkillResultConfBlessKnockbackRagingWind)
 struct SkillResultBlessKnockbackRagingWind final : SkillOf<SkillResultConfBlessKnockbackRagingWind, HandsOffAtPoint> {
   using SkillOf::SkillOf;
-  void CorrectResult(SkillData& cast, Character& caster) override {
+  void CorrectResult(SkillData& cast, Fighter& caster) override {
     AddCombos(cast, Ask<FightEventArgsBlessKnockbackRagingWindCorrect>(caster).extraComboCount);
   }
 };

@@ -12,7 +12,7 @@ namespace Mordane {
 
 namespace {
 
-int CountStuckArrows(const Character& target) {
+int CountStuckArrows(const Fighter& target) {
   return target.attrComponent->GetAttr(AttrType::HeroLeopardArrowDependCount);
 }
 
@@ -89,7 +89,7 @@ struct MDynamicBuffResultHeroLeopardDamageResultCorrect final
     : Answer<MDynamicBuffResultConfHeroLeopardDamageResultCorrect, FightEventArgsDamageResultCorrect> {
   using Answer::Answer;
   void OnEvent(Args& args, BuffData&) const override {
-    const Character& target = args.damageTarget;
+    const Fighter& target = args.damageTarget;
     const int count = Limited(CountStuckArrows(target), conf.dependMaxcount);
     if (count <= 0 || !GetUsedSkill(args)) return;
     AddColumn(args.extraDamageRatio, Saturated(int64_t{count} * conf.damageRatioPerDependCount));
@@ -168,7 +168,7 @@ struct MDynamicBuffResultHeroLeopardArrowKebabFlyEnd final
   const FightEffectList effects = CreateEffects(conf.effectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
     if (args.collideCount < conf.targetCountGTE) return;
-    const Character& hero = buff.carrier;
+    const Fighter& hero = buff.carrier;
     const Vector3 forward = FightMathUtils::Normalized2D(args.bulletPosition - hero.GetPosition(), hero.GetForward());
     FireEffects(effects, RoleSnapshot(hero), hero.GetPosition(), forward, args.bulletPosition);
   }

@@ -13,13 +13,13 @@ KIT_EVENT(HeroLeopardArrowCreateRequest, int bulletGID = 0; bool isRecycle = fal
 KIT_EVENT(HeroLeopardArrowDestroyNotify, int bulletGID = 0;)
 KIT_EVENT(HeroLeopardArrowDropRequest, int bulletGID = 0; Vector3 bulletPosition, bulletForward;)
 KIT_EVENT(HeroLeopardArrowDependOrDropRequest, int bulletGID = 0; Vector3 bulletPosition, bulletForward;
-            Character& target;)  // the arrow sticks in the target, or drops where nothing can stick
-KIT_EVENT(HeroLeopardArrowDependStopNotifyTarget, Character& target;)  // on the buff's caster
-KIT_EVENT(HeroLeopardArrowKebabCollide, Vector3 position, forward; Character& target; int collideIndex = 0;
+            Fighter& target;)  // the arrow sticks in the target, or drops where nothing can stick
+KIT_EVENT(HeroLeopardArrowDependStopNotifyTarget, Fighter& target;)  // on the buff's caster
+KIT_EVENT(HeroLeopardArrowKebabCollide, Vector3 position, forward; Fighter& target; int collideIndex = 0;
             const DamageResult& damageResult;)
 KIT_EVENT(HeroLeopardArrowRecycleFinish)
-KIT_EVENT(HeroLeopardArrowDependTarget, Character& target; bool isDropDepend = false;)
-KIT_EVENT(HeroLeopardArrowDependCountChangeTarget, Character& target; int oldCount = 0, newCount = 0;)
+KIT_EVENT(HeroLeopardArrowDependTarget, Fighter& target; bool isDropDepend = false;)
+KIT_EVENT(HeroLeopardArrowDependCountChangeTarget, Fighter& target; int oldCount = 0, newCount = 0;)
 KIT_EVENT(HeroLeopardArrowKebabCorrect, bool isOpenReflect = false;)
 KIT_EVENT(HeroLeopardArrowKebabCrossDamageCorrect, int crossIndex = 0, extraCrossDamageRatio = 0;)
 KIT_EVENT(HeroLeopardArrowMarkRemove)  // on the damaged target
@@ -27,22 +27,22 @@ KIT_EVENT(HeroLeopardArrowSpecialCorrect,
             bool isOpenCross = false, isOpenReflect = false, isOpenSearchTarget = false;
             bool isOpenBulletMarkKeep = false;)
 KIT_EVENT(HeroLeopardArrowKebabFlyEnd, Vector3 bulletPosition; int collideCount = 0;)
-KIT_EVENT(HeroLeopardArrowDependBeRecycledTarget, Character& target; int dependCount = 0;)
+KIT_EVENT(HeroLeopardArrowDependBeRecycledTarget, Fighter& target; int dependCount = 0;)
 // `casterSnapshot` is the shot's own copy.
 KIT_EVENT(HeroLeopardSkillCommonAttackChargeCastStateCorrect, int chargeTime = 0; RoleSnapshot& casterSnapshot;)
 KIT_EVENT(HeroLeopardArrowRecycleCollide, int collideCount = 0;)
 // Never raised.
-KIT_EVENT(HeroLeopardSpecialWeaponDepend, int bulletGID = 0; Character& target; bool isStayDepend = false;)
-KIT_EVENT(HeroLeopardSpecialWeaponDependRemove, int bulletGID = 0; Character& target;)  // never raised
+KIT_EVENT(HeroLeopardSpecialWeaponDepend, int bulletGID = 0; Fighter& target; bool isStayDepend = false;)
+KIT_EVENT(HeroLeopardSpecialWeaponDependRemove, int bulletGID = 0; Fighter& target;)  // never raised
 KIT_EVENT(HeroLeopardSpecialWeaponReFly, int bulletGID = 0; Vector3 position, forward; int ignoreTargetGID = 0;)
 KIT_EVENT(HeroLeopardSpecialWeaponReturn, bool isAll = false; std::vector<int> bulletGIDs;)
-KIT_EVENT(HeroLeopardSpecialWeaponRecycle, bool isAll = false; Character* target = nullptr;)  // null for all targets
-KIT_EVENT(HeroLeopardBulletBoom, Character& target;)
-KIT_EVENT(HeroLeopardSpecialWeaponDependCountChange, Character& target; int oldCount = 0, newCount = 0;)
+KIT_EVENT(HeroLeopardSpecialWeaponRecycle, bool isAll = false; Fighter* target = nullptr;)  // null for all targets
+KIT_EVENT(HeroLeopardBulletBoom, Fighter& target;)
+KIT_EVENT(HeroLeopardSpecialWeaponDependCountChange, Fighter& target; int oldCount = 0, newCount = 0;)
 KIT_EVENT(HeroLeopardBulletKebabFlyEnd, Vector3 bulletPosition; std::vector<int> targetGIDs;)  // never raised
 KIT_EVENT(HeroLeopardBulletCorrect, bool isOpenSearchTarget = false, isOpenCross = false, isOpenStayDepend = false;
             bool isOpenReturnDamage = false;)  // never raised
-KIT_EVENT(HeroLeopardBulletTargetDependBeRecycled, Character& target; int dependCount = 0;)
+KIT_EVENT(HeroLeopardBulletTargetDependBeRecycled, Fighter& target; int dependCount = 0;)
 KIT_EVENT(HeroLeopardBulletSpecialAttackCorrect,
             bool isOpenReflect = false, isOpenSearchTarget = false, isOpenBulletMarkKeep = false;
             float extraTimeRatio = 0;)  // never raised

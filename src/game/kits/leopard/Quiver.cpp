@@ -69,25 +69,25 @@ class Quiver {
   }  // false for one that is not counted as flying
   void AddDrop(const Vector3& position, const Vector3& forward);
   void StickDrops();
-  void Stick(Character& target, bool isDropDepend);
-  int PullOut(const Character& target);  // returns how many stuck in it
-  void Burst(Character& target);
-  void ShakeOff(Character& target);
-  void TellFreed(Character& target, int count);
+  void Stick(Fighter& target, bool isDropDepend);
+  int PullOut(const Fighter& target);  // returns how many stuck in it
+  void Burst(Fighter& target);
+  void ShakeOff(Fighter& target);
+  void TellFreed(Fighter& target, int count);
   void Clear();
 
   void StartReload();
   void FinishReload();
   void Recall();
 
-  static bool CanHoldArrows(const Character& target) {
+  static bool CanHoldArrows(const Fighter& target) {
     return target.attrComponent->GetAttr(AttrType::NoCollide) <= 0 &&
            target.attrComponent->GetAttr(AttrType::NoDebuff) <= 0;
   }
 
   const Conf& conf;
   BuffData& buff;
-  Character& hero;
+  Fighter& hero;
   int maxCount = 1;
   bool doDropsStick = false, doBurst = false;
   std::vector<int> flying;   // ids of shots
@@ -187,9 +187,9 @@ void Quiver::StickDrops() {
   for (size_t i = drops.size(); i-- > 0;) {
     if (i >= drops.size()) continue;
     const Drop drop = drops[i];
-    Character* target = FightTargetManager::GetFilterTargetDistanceShortest(
+    Fighter* target = FightTargetManager::GetFilterTargetDistanceShortest(
         buff.casterSnapshot.gid, buff.casterSnapshot.campType, drop.position, static_cast<int>(FightTargetType::Enemy),
-        conf.arrowDependUnitTypes, conf.arrowDropDependDistance, [](Character& one) { return CanHoldArrows(one); });
+        conf.arrowDependUnitTypes, conf.arrowDropDependDistance, [](Fighter& one) { return CanHoldArrows(one); });
     if (!target) continue;
     drops.erase(drops.begin() + i);
     buff.StopTimeline(&drops, drop.slot);
@@ -198,7 +198,7 @@ void Quiver::StickDrops() {
   Recount();
 }
 
-void Quiver::Stick(Character& target, bool isDropDepend) {
+void Quiver::Stick(Fighter& target, bool isDropDepend) {
   const int count = ++stuck[target.CharacterID];
   BuffManager::AddBuff(target, conf.arrowDependBuffID);
   Ask(hero, FightEventArgsHeroLeopardArrowDependTarget{.target = target, .isDropDepend = isDropDepend});
@@ -208,13 +208,13 @@ void Quiver::Stick(Character& target, bool isDropDepend) {
   if (doBurst && now != stuck.end() && now->second >= conf.arrowDependBoomStack) Burst(target);
 }
 
-int Quiver::PullOut(const Character& target) {
+int Quiver::PullOut(const Fighter& target) {
   const auto entry = stuck.extract(target.CharacterID);
   return entry ? entry.mapped() : 0;
 }
 
 // The arrows count as free until the shots that they become ask for them.
-void Quiver::Burst(Character& target) {
+void Quiver::Burst(Fighter& target) {
   const int count = PullOut(target);
   Recount();
   BuffManager::RemoveBuffByID(target, conf.arrowDependBuffID, false);
@@ -233,7 +233,7 @@ void Quiver::Burst(Character& target) {
                                   TimelineData::Create(target.CharacterID, target.GetPosition(), target.GetForward()));
 }
 
-void Quiver::ShakeOff(Character& target) {
+void Quiver::ShakeOff(Fighter& target) {
   const int count = PullOut(target);
   if (count == 0) return;
   for (int i = 0; i < count; ++i) AddDrop(target.GetPosition(), target.GetForward());
@@ -241,7 +241,7 @@ void Quiver::ShakeOff(Character& target) {
   Recount();
 }
 
-void Quiver::TellFreed(Character& target, int count) {
+void Quiver::TellFreed(Fighter& target, int count) {
   Ask(hero, FightEventArgsHeroLeopardArrowDependBeRecycledTarget{.target = target, .dependCount = count});
 }
 
@@ -250,7 +250,7 @@ void Quiver::Clear() {
   drops.clear();
   buff.Release(&drops);
   for (const auto& [gid, count] : std::exchange(stuck, {}))
-    if (Character* target = Battle::GetInstance().GetCharacter(gid)) {
+    if (Fighter* target = Battle::GetInstance().GetCharacter(gid)) {
       BuffManager::RemoveBuffByID(*target, conf.arrowDependBuffID, false);
       TellFreed(*target, count);
     }
@@ -279,7 +279,7 @@ void Quiver::Recall() {
     if (const BulletData* arrow = BulletManager::GetBulletData(gid)) origins.push_back({arrow->position});
   for (const Drop& drop : drops) origins.push_back({drop.position});
   for (const auto& [gid, count] : stuck)
-    if (const Character* target = Battle::GetInstance().GetCharacter(gid))
+    if (const Fighter* target = Battle::GetInstance().GetCharacter(gid))
       origins.insert(origins.end(), count, {target->GetPosition(), gid});
 
   Clear();

@@ -24,7 +24,7 @@ struct BulletFlyHeroLightningBall final : FlightOf<BulletFlyConfHeroLightningBal
     ball.State<Gifts>(this) = {answer.isOpenBurnEffect, answer.isOpenFrozenEffect};
     return true;
   }
-  bool IsHitCounted(BulletData& ball, const Character& entity) override {
+  bool IsHitCounted(BulletData& ball, const Fighter& entity) override {
     auto& [canCatchFire, isFrozenFree] = ball.State<Gifts>(this);
     if (canCatchFire && entity.attrComponent->TestSpecialState(static_cast<int64_t>(EntitySpecialState::Burn))) {
       canCatchFire = false;

@@ -5,7 +5,7 @@ namespace Mordane {
 
 // The follower that a shot of the kind MonsterForwardBindFollower carries. Without one the shot is refused.
 struct BulletExtraParamsMonsterForwardBindFollower : BulletExtraParams {
-  Character* follower = nullptr;
+  Fighter* follower = nullptr;
 };
 
 }  // namespace Mordane

@@ -27,7 +27,7 @@ DESCRIBE(SkillResultConfMonsterLockTargetDistance, lockTargetRandomDistance)
 struct SkillResultMonsterLockTargetDistance final : SkillOf<SkillResultConfMonsterLockTargetDistance, Monster> {
   using SkillOf::SkillOf;
   void OnHitFrame(SkillData& cast) override {
-    if (const Character* target = cast.GetTarget()) cast.targetPosition = GetStrikePoint(cast, target->GetPosition());
+    if (const Fighter* target = cast.GetTarget()) cast.targetPosition = GetStrikePoint(cast, target->GetPosition());
     FightEffectParams params = GetEffectParams(cast);
     params.target = nullptr;
     FireNextGroup(cast, params);

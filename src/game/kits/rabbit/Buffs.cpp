@@ -82,7 +82,7 @@ using BuffResultHeroRabbitSaccharification =
 // Which hits a row accepts. It rolls for each target.
 struct MarkedHitColumns : Joined<RollColumns, SkillTypeColumn, SkillBlessColumn> {
   bool isTargetSaccharification = false;  // only on marked targets
-  bool PassesOn(const Character& target) const {
+  bool PassesOn(const Fighter& target) const {
     return (!isTargetSaccharification || IsSaccharified(target)) && PassesRoll();
   }
 };

@@ -28,7 +28,7 @@ class BuffResultHeroRabbitSweet final : public LastingResult<BuffResultConfHeroR
   using LastingResult::LastingResult;
 
   void Apply(BuffData& buff) override {
-    Character& rabbit = buff.carrier;
+    Fighter& rabbit = buff.carrier;
     buff.HoldAttrs(this, rabbit, {{AttrType::HeroRabbitSweetMaxValue, conf.sweetMaxValue}});
     buff.On(this, rabbit, [this, &buff](FightEventArgsHeroRabbitSweetValueChange&) { ShowSpecial(buff); });
     buff.On(this, rabbit, [this, &buff](FightEventArgsHeroRabbitSweetMaxValueChange&) { ShowSpecial(buff); });

@@ -54,7 +54,7 @@ struct BulletFlyHeroRabbitStarKiller final
     FightEffectManager::TriggerEffects(hasBounced ? bounceEffects : columns.collideEffects, params);
   }
   void OnMoved(BulletData& shot, int ms) override {
-    if (const Character* target = GetTarget(shot); target && !AttrManager::IsDead(*target))
+    if (const Fighter* target = GetTarget(shot); target && !AttrManager::IsDead(*target))
       TurnTowards(shot, target->GetPosition(), conf.turnAngle, ms);
   }
 };

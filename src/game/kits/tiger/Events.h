@@ -9,8 +9,8 @@ KIT_EVENT(HeroTigerBeInjuredValueCorrect,
             int skillID = 0, skillBlessType = 0, extraBeInjuredValue = 0, extraBeInjuredRatio = 0;)
 KIT_EVENT(HeroTigerBeInjuredAdd, int beInjuredValue = 0; bool isAddToTopLimit = false;)  // on the hit target
 KIT_EVENT(HeroTigerBeInjuredStateCorrect, int extraDownDelayTime = 0;)  // on the buff's caster
-KIT_EVENT(HeroTigerParalysisStateEnterTarget, Character& target;)  // on the buff's caster or its leader
-KIT_EVENT(HeroTigerParalysisStateLeaveTarget, Character& target;)  // likewise
+KIT_EVENT(HeroTigerParalysisStateEnterTarget, Fighter& target;)  // on the buff's caster or its leader
+KIT_EVENT(HeroTigerParalysisStateLeaveTarget, Fighter& target;)  // likewise
 KIT_EVENT(HeroTigerBoxingCorrect, float extraRangeRatio = 0; int extraPhantomBoxingCount = 0;)
 KIT_EVENT(HeroTigerWhirlwindBoxingCorrect, float extraRangeRatio = 0; int extraPhantomHitCount = 0;)
 KIT_EVENT(HeroTigerKickDownCorrect, float extraRangeRatio = 0; int extraPhantomHitCount = 0;)

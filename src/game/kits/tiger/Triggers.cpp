@@ -15,7 +15,7 @@ DESCRIBE(ParalysedTargetColumns, targetParalysisGTE)
 
 namespace {
 
-int GetParalysis(const Character& who) { return who.attrComponent->GetAttr(AttrType::HeroTigerParalysisStateCount); }
+int GetParalysis(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::HeroTigerParalysisStateCount); }
 
 // Fires when an enemy is paralysed and no living enemy of the row's unit types is free any more. With a mask of 0 it
 // fires each time.
@@ -25,7 +25,7 @@ struct AllParalysedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParaly
   bool Passes(const FightEventArgsHeroTigerParalysisStateEnterTarget&, BuffData& buff) const override {
     const int64_t unitTypes = this->conf.targetUnitTypes;
     return unitTypes == 0 || std::ranges::all_of(GetLiveEnemies(buff, unitTypes),
-                                                 [](const Character* enemy) { return GetParalysis(*enemy) > 0; });
+                                                 [](const Fighter* enemy) { return GetParalysis(*enemy) > 0; });
   }
 };
 
@@ -35,7 +35,7 @@ struct ParalysedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
   using EventTrigger<C, FightEventArgsDamage>::EventTrigger, BuffTriggerOf<C>::conf;
   bool Passes(const FightEventArgsDamage& args, BuffData&) const override {
     return GetAcceptedSkill(conf, args) && std::ranges::any_of(args.damageResults, [this](const DamageResult& result) {
-             const Character& target = *result.target;
+             const Fighter& target = *result.target;
              return (!MustBeDead || AttrManager::IsDead(target)) && AcceptsTarget(conf, target) &&
                     (conf.targetParalysisGTE <= 0 || GetParalysis(target) >= conf.targetParalysisGTE);
            });

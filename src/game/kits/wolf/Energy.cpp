@@ -92,7 +92,7 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
       if (skill && skill->skillType == static_cast<int>(SkillType::Rush)) gids.clear();
     });
     buff.On(this, buff.carrier, [&gids](FightEventArgsHeroRushCollideTargets& args) {
-      for (const Character* target : args.collideTargets)
+      for (const Fighter* target : args.collideTargets)
         if (std::ranges::count(gids, target->CharacterID) == 0) gids.push_back(target->CharacterID);
     });
     buff.On(this, buff.carrier, [&gids](FightEventArgsHeroWolfRushCollideTargetsRequest& args) {
@@ -159,9 +159,9 @@ struct BuffResultHeroWolfBulletMomentDamageFeedback final
     });
     buff.On(this, buff.carrier, [this, &buff, &totals](FightEventArgsHeroWolfBulletMomentLeaveSelf&) {
       buff.StopListening<FightEventArgsDamage>(this);
-      std::vector<std::pair<Character*, int>> hits;
+      std::vector<std::pair<Fighter*, int>> hits;
       for (const Total& total : totals)
-        if (Character* target = Battle::GetInstance().GetCharacter(total.gid))
+        if (Fighter* target = Battle::GetInstance().GetCharacter(total.gid))
           hits.emplace_back(target, std::max(1, PartOf(total.damage, conf.feedbackRatio)));
       HurtAll(buff, hits);
     });

@@ -14,7 +14,7 @@ KIT_EVENT(HeroWolfBulletMoment)
 KIT_EVENT(HeroWolfBulletMomentEnterSelf)
 KIT_EVENT(HeroWolfBulletMomentLeaveSelf)
 KIT_EVENT(HeroWolfSkillSpecialAttackStabCorrect, int extraComboCount = 0;)
-KIT_EVENT(HeroWolfDimensionSlashStateEnterTarget, Character& target;)  // on the buff's caster
+KIT_EVENT(HeroWolfDimensionSlashStateEnterTarget, Fighter& target;)  // on the buff's caster
 KIT_EVENT(HeroWolfDimensionSlashStateLeaveSelf)
 KIT_EVENT(HeroWolfRushCollideTargetsRequest, std::vector<int> collideTargetGIDs;)  // answer: whom the last rush hit
 // clang-format on

@@ -10,7 +10,7 @@ DESCRIBE(BulletFlyConfHeroWolfSwordQiSlash, energyTimeRatio)
 struct BulletFlyHeroWolfSwordQiSlash final : FlightOf<BulletFlyConfHeroWolfSwordQiSlash> {
   using FlightOf::FlightOf;
   bool Launch(BulletData& shot, const BulletParams&) override {
-    const Character* wolf = shot.GetCaster();
+    const Fighter* wolf = shot.GetCaster();
     if (!wolf) return true;
     const int64_t energy = wolf->attrComponent->GetAttr(AttrType::HeroWolfEnergy),
                   maximum = wolf->attrComponent->GetAttr(AttrType::HeroWolfMaxEnergy);

@@ -14,7 +14,7 @@ namespace Mordane {
 
 namespace {
 
-bool IsSlashed(const Character& who) { return who.attrComponent->GetAttr(AttrType::HeroWolfDimensionSlashState) > 0; }
+bool IsSlashed(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::HeroWolfDimensionSlashState) > 0; }
 
 }  // namespace
 
@@ -33,7 +33,7 @@ struct BuffResultHeroWolfDimensionSlash final : LastingResult<BuffResultConfHero
   using LastingResult::LastingResult;
 
   void Apply(BuffData& buff) override {
-    Character& enemy = buff.carrier;
+    Fighter& enemy = buff.carrier;
     const bool isSpecial = AskCaster<FightEventArgsHeroWolfDimensionSlashCorrect>(buff).isUseSpecial;
     buff.Play(this, isSpecial ? conf.specialExpID : conf.expID,
               TimelineData::Create(buff.GetCasterGID(), buff.buffParams.position, buff.buffParams.forward,
@@ -50,7 +50,7 @@ struct BuffResultHeroWolfDimensionSlash final : LastingResult<BuffResultConfHero
 
   void Strike(BuffData& buff, int skillID) const {
     buff.StopListening<FightEventArgsHeroWolfDimensionSlashBoom>(this);  // the cast must not set it off again
-    const Character& enemy = buff.carrier;
+    const Fighter& enemy = buff.carrier;
     SkillManager::CastHandsOffSkill(buff.casterSnapshot, skillID,
                                     {enemy.GetPosition(), enemy.GetForward(), enemy.GetPosition(), enemy.CharacterID});
     BuffManager::FinishBuff(buff);
@@ -113,7 +113,7 @@ struct BuffResultHeroWolfBulletMomentDimensionSlashRevert final
     std::vector<int>& gids = buff.State<std::vector<int>>(this);
     buff.On(this, buff.carrier, [&buff, &gids](FightEventArgsHeroWolfBulletMomentEnterSelf&) {
       gids.clear();
-      for (const Character* enemy : GetLiveEnemies(buff))
+      for (const Fighter* enemy : GetLiveEnemies(buff))
         if (IsSlashed(*enemy)) gids.push_back(enemy->CharacterID);
     });
     buff.On(this, buff.carrier,
@@ -121,10 +121,10 @@ struct BuffResultHeroWolfBulletMomentDimensionSlashRevert final
   }
 
   // Takes a copy of the ids, since a new slash may begin the next moment.
-  void SlashAgain(const Character& wolf, std::vector<int> gids) const {
+  void SlashAgain(const Fighter& wolf, std::vector<int> gids) const {
     const RoleSnapshot snapshot(wolf);
     for (const int gid : gids) {
-      Character* enemy = Battle::GetInstance().GetCharacter(gid);
+      Fighter* enemy = Battle::GetInstance().GetCharacter(gid);
       if (!enemy || AttrManager::IsDead(*enemy) || IsSlashed(*enemy)) continue;
       BuffParams params;
       params.position = wolf.GetPosition();
