@@ -1,6 +1,5 @@
 #include "game/BuffFixture.h"
 
-#include "characters/Character.h"
 #include "fight/records/Buff.h"
 
 namespace Mordane {
@@ -11,7 +10,7 @@ bool BuffFixture::HasBuff(const Fighter& who) {
 
 Fighter& BuffFixture::Follower(const Vector3& position) {
   Fighter& follower = AddFighter(FightCampType::Green, FightUnitType::SoldierIce, position);
-  static_cast<QuilbitBlackboard&>(CharacterOf(follower).AddQuilbitBlackboard()).SetLeader(&hero);
+  AddQuilbitBlackboard(follower).SetLeader(&hero);
   return follower;
 }
 

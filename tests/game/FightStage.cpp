@@ -58,3 +58,10 @@ Fighter& FightStage::AddFighter(FightCampType camp, FightUnitType type, const Ve
 }
 
 void FightStage::Leave(Fighter& character) { battle().RemoveCharacter(character); }
+
+HeroBlackboard& FightStage::AddHeroBlackboard(Fighter& hero) {
+  return static_cast<HeroBlackboard&>(CharacterOf(hero).AddHeroBlackboard());
+}
+QuilbitBlackboard& FightStage::AddQuilbitBlackboard(Fighter& follower) {
+  return static_cast<QuilbitBlackboard&>(CharacterOf(follower).AddQuilbitBlackboard());
+}

@@ -58,6 +58,8 @@ class FightStage {
   }
 
   void Leave(Mordane::Fighter& character);  // the battle
+  Mordane::HeroBlackboard& AddHeroBlackboard(Mordane::Fighter& hero);
+  Mordane::QuilbitBlackboard& AddQuilbitBlackboard(Mordane::Fighter& follower);
 
   std::unique_ptr<engine::ScriptState> scripts;
   int lastRow = 100;  // the last id that NewRow has given

@@ -1,4 +1,3 @@
-#include "characters/Character.h"
 #include "fight/battle/Battle.h"
 #include "fight/battle/Blackboard.h"
 #include "fight/battle/FightEventManager.h"
@@ -264,12 +263,12 @@ TEST_F(BuffTest, AttributesFollowSpeedAndFollowerCountAndMaxHPCanBeFixed) {
   BuffManager::RemoveBuffByGID(hero, speed);
   EXPECT_EQ(Get(hero, AttrType::AtkRatio), 0);
 
-  auto& band = static_cast<HeroBlackboard&>(CharacterOf(hero).AddHeroBlackboard());
+  auto& band = AddHeroBlackboard(hero);
   Add(hero, Row("AttrChangeBySoliderCount", "soldierUnitTypes = 16, attrs = {5, 10}"));
   std::vector<Fighter*> followers;
   for (const auto type : {FightUnitType::SoldierIce, FightUnitType::SoldierBomb, FightUnitType::SoldierIce}) {
     followers.push_back(&AddFighter(FightCampType::Green, type));
-    CharacterOf(*followers.back()).AddQuilbitBlackboard();
+    AddQuilbitBlackboard(*followers.back());
     band.AddQuilbit(*followers.back());
   }
   EXPECT_EQ(Get(hero, AttrType::Atk), 1020);
@@ -430,7 +429,7 @@ TEST_F(BuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
 
 TEST_F(BuffTest, AnIdleFighterCastsItsSkillAtOnce) {
   Lua("skill(1)");
-  auto& notes = static_cast<Blackboard&>(CharacterOf(hero).AddHeroBlackboard());
+  auto& notes = AddHeroBlackboard(hero);
   notes.CurrentSkill = SkillManager::GetSkill(1);
   const int id = Row("ReleaseSkillImmediately", "isNeedTarget = true");
   const auto stateAfter = [&](CharacterStateType subState) {

@@ -1,5 +1,4 @@
 #include "Common.h"
-#include "characters/Character.h"
 #include "fight/battle/FightBattleManager.h"
 #include "fight/battle/FightEventManager.h"
 #include "fight/battle/FightEvents.h"
@@ -52,7 +51,7 @@ class Course : FightStage {
     Lua(fmt::format("{}(1, 'Mark', {{triggerConfs = {{{{type = '{}TriggerConf{}', {}}}}}}})",
                     isDynamic ? "dyn" : "buff", isDynamic ? "MDynamicBuff" : "Buff", trigger.substr(isDynamic),
                     columns));
-    CharacterOf(hero).AddHeroBlackboard();
+    AddHeroBlackboard(hero);
     for (int i = 0; i < 3; ++i) enemies.push_back(&Monster({i == 2 ? 10.0f : 3.0f, 0, 0}));
   }
 

@@ -1,4 +1,3 @@
-#include "characters/Character.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/FightBattleManager.h"
 #include "fight/battle/FightEventManager.h"
@@ -16,7 +15,7 @@ class Duel : BuffFixture {
   Duel(std::string_view kind, std::string_view columns) {
     SetUpTestSuite();
     SetUp();
-    CharacterOf(hero).AddHeroBlackboard();
+    AddHeroBlackboard(hero);
     NoteSkills(hero);
     AddTimeline(1, "Empty@99");
     hero.SetPosition({0, 0, 3});  // in front of the enemy

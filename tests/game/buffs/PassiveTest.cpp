@@ -1,5 +1,4 @@
 #include "buffs/BuffFrame.h"
-#include "characters/Character.h"
 #include "fight/DamageManager.h"
 #include "fight/FightInputManager.h"
 #include "fight/battle/Battle.h"
@@ -76,7 +75,7 @@ class Arena : public FightStage {
       end)");
     AddTimeline(1, "Empty@30");  // a second
     for (const float z : {2.0f, 4.0f, 6.0f}) fighters.push_back(&Monster({0, 0, z}, {{AttrType::MaxHP, 10000}}));
-    CharacterOf(hero).AddHeroBlackboard();
+    AddHeroBlackboard(hero);
     SkillManager::OnLearnSkill(hero, 1);
     for (const auto part : std::views::split(rows, '+')) {
       std::istringstream text(std::string(part.begin(), part.end()));
@@ -653,7 +652,7 @@ TEST(PassiveTest, AnAuraReachesTheFollowersOfItsKinds) {
   auto& band = static_cast<HeroBlackboard&>(*arena.hero.blackboard);
   const auto join = [&](FightUnitType type) -> Fighter& {
     Fighter& follower = arena.AddFighter(FightCampType::Green, type);
-    CharacterOf(follower).AddQuilbitBlackboard();
+    arena.AddQuilbitBlackboard(follower);
     band.AddQuilbit(follower);
     return follower;
   };
@@ -676,7 +675,7 @@ TEST(PassiveTest, AFollowerEndsTheBonusForBeingAloneAndStrikesBackWithItsLeader)
   BuffManager::AddBuff(arena.hero, 2);
   EXPECT_EQ(arena.Run("before=1"), "before=1");
   Fighter& follower = arena.AddFighter(FightCampType::Green, FightUnitType::SoldierIce);
-  CharacterOf(follower).AddQuilbitBlackboard();
+  arena.AddQuilbitBlackboard(follower);
   static_cast<HeroBlackboard&>(*arena.hero.blackboard).AddQuilbit(follower);
   EXPECT_EQ(arena.Run("before=0"), "before=0");
 

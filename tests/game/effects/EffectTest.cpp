@@ -476,7 +476,7 @@ TEST_F(EffectTest, WhoLeavesMeanwhileIsSkipped) {
 
 TEST_F(EffectTest, FollowersComeWhileThereIsRoom) {
   Fighter& hero = Summoner();
-  CharacterOf(hero).AddHeroBlackboard();
+  AddHeroBlackboard(hero);
   FightEffectParams params = By(hero);
   params.skillID = 8;
   params.targetPosition = {2, 0, 3};
@@ -504,11 +504,11 @@ TEST_F(EffectTest, ATickHasOnlySoManySummons) {
 
 TEST_F(EffectTest, FollowersCombineInFullGroups) {
   Fighter& hero = Summoner();
-  HeroBlackboard& band = static_cast<HeroBlackboard&>(CharacterOf(hero).AddHeroBlackboard());
+  HeroBlackboard& band = AddHeroBlackboard(hero);
   std::vector<Fighter*> followers;
   for (int i = 0; i < 10; ++i) {
     followers.push_back(&AddFighter(FightCampType::Green, FightUnitType::SoldierIce, {static_cast<float>(i), 0, 0}));
-    CharacterOf(*followers.back()).AddQuilbitBlackboard();
+    AddQuilbitBlackboard(*followers.back());
     band.AddQuilbit(*followers.back());
   }
   const int unit = Hero().CharacterID;  // the script returns this id first

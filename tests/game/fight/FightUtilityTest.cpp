@@ -96,12 +96,12 @@ TEST_F(FightUtilityTest, RandomPlacesLieWhereTheFighterMayGo) {
 
 TEST_F(FightUtilityTest, SummonedFollowersComeBackWithTheEndOfTheirUnion) {
   Fighter& hero = Hero();
-  auto& band = static_cast<HeroBlackboard&>(CharacterOf(hero).AddHeroBlackboard());
+  auto& band = AddHeroBlackboard(hero);
   Fighter &a = AddFighter(FightCampType::Green, FightUnitType::SoldierThrow),
           &b = AddFighter(FightCampType::Green, FightUnitType::SoldierBomb),
           &giant = AddFighter(FightCampType::Green, FightUnitType::SoldierCombine, {5, 0, 5});
   for (Fighter* soldier : {&a, &b, &giant}) {
-    CharacterOf(*soldier).AddQuilbitBlackboard();
+    AddQuilbitBlackboard(*soldier);
     band.AddQuilbit(*soldier);
   }
   const AttrTable before = a.attrComponent->attrs;

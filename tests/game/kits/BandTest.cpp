@@ -26,7 +26,7 @@ class BandTest : public BuffFixture {
   void SetUp() override {
     BuffFixture::SetUp();
     hero.SetPosition({});
-    CharacterOf(hero).AddHeroBlackboard();
+    AddHeroBlackboard(hero);
     Lua(R"(unit, summons = 0, {}
       function Leader() return {summon = function(_, skill, id, at, forward)
         summons[#summons + 1] = ('%d %d at %.0f,%.0f to %.0f'):format(skill, id, at.x, at.z, forward.x)
@@ -397,7 +397,7 @@ TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
         const Ref<Fighter> leader = &Hero(), follower = &Follower({1, 0, 1}), unit = &Follower({});
         const Scene scene{*leader, *follower, *unit};
         CharacterOf(*follower).AddCharacterComponent<AssetComponent>();
-        static_cast<HeroBlackboard&>(CharacterOf(*leader).AddHeroBlackboard()).AddQuilbit(*follower);
+        AddHeroBlackboard(*leader).AddQuilbit(*follower);
         leader->blackboard->AddSummonMember(*follower);
         CharacterOf(*leader).AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter),
                                              CallScript<ScriptValue>("Leader"));
