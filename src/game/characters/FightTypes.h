@@ -15,7 +15,7 @@ DESCRIBE_ENUM(CharacterType, int64_t, Hero = 1, SoldierOther = 2, SoldierThrow =
               Monster = 1LL << 33, MonsterSummon = 1LL << 34, MonsterSummonFake = 1LL << 35, Trap = 1LL << 36,
               Destructable = 1LL << 37, SoldierCage = 1LL << 38, Wall = 1LL << 39, LowWall = 1LL << 40,
               Other = 1LL << 60, HeroAndSolider = 8191, AllSoldier = 8190)
-// Use this name inside Character, whose field CharacterType hides the enumeration.
+// Use this name inside Fighter, whose field CharacterType hides the enumeration.
 using FightUnitType = CharacterType;
 
 // Special states of a fighter: bits.
