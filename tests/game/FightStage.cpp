@@ -65,3 +65,7 @@ HeroBlackboard& FightStage::AddHeroBlackboard(Fighter& hero) {
 QuilbitBlackboard& FightStage::AddQuilbitBlackboard(Fighter& follower) {
   return static_cast<QuilbitBlackboard&>(CharacterOf(follower).AddQuilbitBlackboard());
 }
+void FightStage::AddScript(Fighter& fighter, const char* function) {
+  CharacterOf(fighter).AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter),
+                                       CallScript<ScriptValue>(function));
+}

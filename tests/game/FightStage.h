@@ -60,6 +60,8 @@ class FightStage {
   void Leave(Mordane::Fighter& character);  // the battle
   Mordane::HeroBlackboard& AddHeroBlackboard(Mordane::Fighter& hero);
   Mordane::QuilbitBlackboard& AddQuilbitBlackboard(Mordane::Fighter& follower);
+  // Gives a fighter the table that this function of the scripts returns: the fight calls the functions in it.
+  void AddScript(Mordane::Fighter& fighter, const char* function);
 
   std::unique_ptr<engine::ScriptState> scripts;
   int lastRow = 100;  // the last id that NewRow has given

@@ -36,8 +36,8 @@ struct ReadableRef : Ref<T> {
 // of its own. A fighter may be destroyed at any time, so scripts keep its CharacterID from frame to frame, not the
 // fighter, and find it again with CharacterManager::GetCharacter.
 //
-// The rules of the fight use only what stands here. Each fighter is a Character, which can do more; scripts know it as
-// that.
+// The rules of the fight use only what stands here. Each fighter is a Character, which can do more. Scripts see only
+// the class Character.
 class Fighter : public Component {
   // What every hit reads comes first, within two cache lines.
   Battle* battle = nullptr;

@@ -164,8 +164,7 @@ TEST_F(MonsterBuffTest, AMonsterHidesUntilItsLastCloneIsGone) {
   Fighter &one = Follower({}), &two = Follower({}), &stranger = Follower({});
   const auto& looks = CharacterOf(hero).AddCharacterComponent<AssetComponent>();
   Lua("function Leader() return {summon = function(self, skill, id) return id end} end");
-  CharacterOf(hero).AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter),
-                                    CallScript<ScriptValue>("Leader"));
+  AddScript(hero, "Leader");
   Add(hero, "MonsterShadowClone", "followerIDs = {0, 0}");
   EXPECT_TRUE(!HasBuff(hero) && looks.GetVisible()) << "none came";
   Add(hero, "MonsterShadowClone", fmt::format("followerIDs = {{{}, 0, {}}}", one.CharacterID, two.CharacterID));

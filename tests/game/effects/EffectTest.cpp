@@ -1,6 +1,5 @@
 #include <set>
 
-#include "characters/Character.h"
 #include "characters/CharacterManager.h"
 #include "engine/Log.h"
 #include "engine/physics/Navigation.h"
@@ -140,8 +139,7 @@ class EffectTest : public FightTest {
       end}
       function Summoned() return summoned end
       function Leader() return leader end)");
-    CharacterOf(hero).AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter),
-                                      CallScript<ScriptValue>("Leader"));
+    AddScript(hero, "Leader");
     return hero;
   }
 

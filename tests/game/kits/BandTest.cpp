@@ -35,8 +35,7 @@ class BandTest : public BuffFixture {
       function link(columns, row)
         columns.soldierUnitTypes, columns.newSoldierID = 16, 7
         skill(1, 'HeroLinkSummon', columns, row) end)");
-    CharacterOf(hero).AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter),
-                                      CallScript<ScriptValue>("Leader"));
+    AddScript(hero, "Leader");
   }
   // Adds a follower both to the hero's band and to its summons.
   Fighter& Join(const Vector3& position = {}, int teamSize = 1) {
@@ -399,8 +398,7 @@ TEST_F(BandTest, FollowersComeBackWholeHoweverTheirCausesEnd) {
         CharacterOf(*follower).AddCharacterComponent<AssetComponent>();
         AddHeroBlackboard(*leader).AddQuilbit(*follower);
         leader->blackboard->AddSummonMember(*follower);
-        CharacterOf(*leader).AddLuaComponent(static_cast<int>(CharacterComponentType::LuaCharacter),
-                                             CallScript<ScriptValue>("Leader"));
+        AddScript(*leader, "Leader");
         Lua(fmt::format("unit = {}", unit->CharacterID));
         BuffManager::AddBuff(*follower, tiring);
         BulletExtraParamsMonsterForwardBindFollower carried;
