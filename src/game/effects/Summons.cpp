@@ -26,7 +26,7 @@ struct FightEffectSummonSoldier final : EffectOf<FightEffectConfSummonSoldier> {
     int count = std::max(1, LimitedCount(conf.soldierCount));
     if (conf.isCheckSkillSummonTopLimit) count -= FightUtility::GetSummonMonsterCount(*caster);
     // The script that summons may take the caster away.
-    for (; LimitedCount(count) > 0 && on.GetCaster(); --count) {
+    for (; count > 0 && on.GetCaster(); --count) {
       Vector3 point = place.targetPosition;
       if (conf.circleRadius > FightDefs::CommonEpsilon) point += FightBattleManager::RandSquare2D(conf.circleRadius);
       FightUtility::SummonMonster(*caster, on.skillID, conf.soldierID,
