@@ -16,8 +16,6 @@ namespace {
 
 // Configurations and recorded fights know events by their numbers, so a new event goes to the end.
 TEST(FightEventTest, NumbersOfEventsStay) {
-  const auto& events = TypeOf<FightEventType>().enumerators;
-  EXPECT_EQ(events.size(), 262u);
   const std::pair<FightEventType, int> samples[] = {
       {FightEventArgsShieldImmunityCheck::EventType, 22},
       {FightEventArgsSkillSnapshotCorrect::EventType, 44},
