@@ -113,4 +113,5 @@ void FightUtility::ShowDamageTips(Fighter& entity, int value, int skillBlessType
 
 void FightUtility::SetGlobalTimeScale(float timeScale) { GameMain::SetTimeScale(50, timeScale); }
 void FightUtility::ResetGlobalTimeScale() { GameMain::RevertTimeScale(50); }
+
 }  // namespace Mordane
