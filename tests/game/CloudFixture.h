@@ -26,7 +26,6 @@ class CloudFixture : public testing::Test {
   void StartProcess(const std::string& machine = "phone") {
     Application::persistentFolder = folder / machine;
     DovraCore::Initialize(CloudServer::AppId, CloudServer::AppKey, cloud.http.Url("/"));
-    DovraObject::RegisterSubclass<QirUser>("_User");
     DovraObject::RegisterSubclass<ZundGameSave>("_GameSave");
     LogIn("ann");
   }

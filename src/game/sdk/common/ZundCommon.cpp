@@ -116,7 +116,6 @@ Task<> ZundBootstrap::Init(ZundConfig config) {
       "initWithClientID", {{"clientID", config.ClientID}, {"regionType", config.IsCN()}, {"roundCorner", true}});
   ZundMoment::Init(config.ClientID, config.IsCN());
   DovraCore::Initialize(config.ClientID, config.ClientToken, config.ServerURL);
-  DovraObject::RegisterSubclass<QirUser>("_User");
   DovraObject::RegisterSubclass<ZundGameSave>("_GameSave");
   StartAnalytics(config);
   for (const char* service : {"QirAchievementService", "QirBillboardService"})
