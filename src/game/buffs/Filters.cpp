@@ -6,16 +6,6 @@
 
 namespace Mordane {
 
-std::vector<Fighter*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf) {
-  std::vector<Fighter*> targets;
-  const Fighter& carrier = buff.carrier;
-  if (rangeConf)
-    FightTargetManager::GetRangeTargets(*rangeConf, carrier.CharacterID, carrier.attrComponent->GetCampType(),
-                                        carrier.GetPosition(), carrier.GetForward(), carrier.GetPosition(), nullptr, {},
-                                        targets);
-  return targets;
-}
-
 Fighter* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results) {
   for (const DamageResult& result : results)
     if (AttrManager::IsDead(*result.target) && AcceptsTarget(conf, *result.target)) return result.target;

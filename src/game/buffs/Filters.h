@@ -213,9 +213,6 @@ DESCRIBE(SpecialStateColumns, specialState)
 
 // Targets and counts
 
-// Returns the targets in an area around the carrier; empty without an area.
-std::vector<Fighter*> FindTargetsAround(const BuffData& buff, const Ref<FightTargetRangeConf>& rangeConf);
-
 // Returns the first dead target that the row accepts, or null.
 Fighter* FindDeadTarget(const TargetColumns& conf, DamageManager::Results results);
 

@@ -12,14 +12,6 @@ namespace Mordane {
 
 Fighter* EffectTrigger::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
 
-std::vector<Fighter*> EffectTrigger::FindTargets(const Ref<FightTargetRangeConf>& rangeConf) const {
-  std::vector<Fighter*> targets;
-  if (rangeConf)
-    FightTargetManager::GetRangeTargets(*rangeConf, casterSnapshot.gid, casterSnapshot.campType, castPosition,
-                                        castForward, targetPosition, target, extraRangeRatio, targets);
-  return targets;
-}
-
 EffectTrigger EffectTrigger::At(Fighter& newTarget) const {
   EffectTrigger changed = *this;
   changed.target = &newTarget;

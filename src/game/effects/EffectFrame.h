@@ -29,10 +29,6 @@ struct EffectTrigger : FightEffectParams {
     return FightBattleManager::TestPourDixMille(probability, isZeroSure);
   }
 
-  std::vector<Fighter*> FindTargets(const Ref<FightTargetRangeConf>& rangeConf) const;
-  // The same for a loop that acts on each target: skips those that have left the battle meanwhile.
-  auto GetTargets(const Ref<FightTargetRangeConf>& rangeConf) const { return StillThere(FindTargets(rangeConf)); }
-
   // Return a copy that acts at another target, from the place that `conf` works out for `about` (here, if it is null),
   // or in another direction.
   EffectTrigger At(Fighter& newTarget) const;
