@@ -1,5 +1,6 @@
 #pragma once
 #include "characters/CharacterComponent.h"
+#include "characters/Fighter.h"
 #include "engine/objects/BehaviorTree.h"
 #include "foundation/StateMachine.h"
 

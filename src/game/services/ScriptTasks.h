@@ -1,4 +1,5 @@
 #pragma once
+#include "Mordane.h"
 #include "engine/script/ScriptClass.h"
 #include "engine/tasks/Task.h"
 

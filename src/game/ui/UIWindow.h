@@ -1,4 +1,8 @@
 #pragma once
+#include <fmt/format.h>
+
+#include <algorithm>
+
 #include "Mordane.h"
 #include "engine/objects/Template.h"
 #include "engine/render/Renderer.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "sdk/cloud/DovraObject.h"
 
 namespace Mordane {
