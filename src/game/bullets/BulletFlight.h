@@ -152,7 +152,8 @@ class BulletFlight : public BulletFlyBase {
 
   // Called when the shot is placed and has its columns, but no look yet. May correct it, or return false to refuse it.
   virtual bool Launch(BulletData&, const BulletParams&) { return true; }
-  // Called when the shot meets a fighter on its way out.
+  // Called in each step in which the shot meets a fighter on its way out, be it a friend or one that it has just hit.
+  // Hits the fighter if it may.
   virtual void OnNormalFlyCollideEntity(BulletData& shot, Fighter& entity);
   // Called when the shot has hit the target of `params`: deals the damage and fires the effects of the row.
   virtual void TakeCollideDamage(BulletData& shot, FightEffectParams& params);
