@@ -19,7 +19,7 @@ attributes[Cub] = Kit.Attributes { maxHp = 600, atk = 60, hit = 9000, moveSpeed 
 
 -- A skill plays a timeline, here one of the sample. Each of its `Hud` points fires the next group of effects.
 skills[Claw] = {
-  name = "Claw", filterConf = Kit.enemy, releaseRange = 1, cdTime = 800,
+  name = "Claw", skillType = Mordane.SkillType.CommonAttack, filterConf = Kit.enemy, releaseRange = 1, cdTime = 800,
   resultConf = {
     type = "SkillResultConfHeroCommon", skillExpID = 101,
     effectGroupConfs = { { Hit.All(Hit.InFront(2, 60), 120) } },
