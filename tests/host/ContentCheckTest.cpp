@@ -44,6 +44,7 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {kit, Kit("table_buff", "{ resultConfs = { { type = 'BuffResultConfHPAdd' } } }"),
        "resultConfs[1] has no triggerConfs"},
       {kit, Kit("table_buff", "{ isDynamicBuff = true }"), "there is no table_buff_dynamic 990001"},
+      {changes, "require('table_buff')[31].isDynamicBuff = nil", "table_buff 31: table_buff_dynamic 31 has no effect"},
       {kit, Kit("table_fashion", "{ path = 'assets/res/models/cat.prefab' }"), "path: no file of templates/ makes"},
       {kit, Kit("table_blessing", "{ { buff = 990002, level = 1 } }"), "buff: there is no table_buff 990002"},
       {kit, "return { table_skill = { [101] = {} } }", ": table_skill 101 stands in "},
