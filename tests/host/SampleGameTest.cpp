@@ -141,6 +141,28 @@ TEST(SampleGameTest, DamageOfABuffBearsItsName) {
   EXPECT_FALSE(Contains(fight, "Slime hits")) << fight;
 }
 
+// Each of these effects fires at an enemy.
+TEST(SampleGameTest, ABuffForTheCasterItselfReachesItWhateverFiresTheEffect) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", R"(
+    local Hit, Kit = require "hit", require "kit"
+    local buffs = require "table_buff"
+    local function Give(id, name)
+      buffs[id] = Kit.Buff { name = name, iconID = "slime", totalTime = 100 }
+      return Hit.Give({ id }, Mordane.FightTargetType.Self)
+    end
+    table.insert(require("table_skill")[121].resultConf.effectGroupConfs[1], Give(901, "Skill's"))
+    table.insert(require("table_bullet")[111].flyConf.collideEffectConfs, Give(902, "Shot's"))
+    table.insert(buffs[11].resultConfs, {
+      type = "BuffResultConfCommon", triggerConfs = Kit.Add(), casterEffectConfs = { Give(903, "Buff's") },
+    })
+    table.insert(require("table_buff_dynamic")[31][1].resultConfs, Kit.OnBlow(Give(904, "Dynamic"), {})))");
+  const std::string fight = PlaySample({folder.ToString()});
+  for (const char* line :
+       {"Guard .* gets Skill's", "Slinger 1 .* gets Shot's", "Dog .* gets Buff's", "Dog .* gets Dynamic"})
+    EXPECT_TRUE(std::regex_search(fight, std::regex(line + std::string("\n")))) << line;
+}
+
 TEST(SampleGameTest, AMissingRowIsNamedAndTheFightGoesOn) {
   const std::pair<const char*, const char*> cases[] = {
       {"require('table_skill')[101].next = 999", "table_skill 999: "},
