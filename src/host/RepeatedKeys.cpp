@@ -89,7 +89,7 @@ std::vector<std::string> FindRepeatedKeys(std::string_view script) {
     if (const std::string key = isField ? ReadKey(part, reader) : ""; !key.empty()) {
       const auto [first, isNew] = open.back().keys.emplace(key, part.begin());
       if (!isNew)
-        found.push_back(fmt::format("{}: this table has {} in line {} already, and only the last one counts",
+        found.push_back(fmt::format("{}: the key {} stands in line {} already, and only the last one counts",
                                     lineOf(part.begin()), key, lineOf(first->second)));
     }
     if (part == "{" || part == "function" || part == "if" || part == "do")
