@@ -138,7 +138,7 @@ class Check {
     ForEachFile("assets/res/curveconfig/", ".asset", &Check::NoteCurves);
     ForEachFile(BankFolder, ".json", &Check::CheckBank);
     ForEachFile(TimelineFolder, ".asset", &Check::CheckTimeline);
-    Guard("ListContent", [&] { CheckRows(CallScript<ListedContent>("ListContent")); });
+    Guard("ListContent", [&] { CheckRows(RunScript<ListedContent>(ScriptCall("ListContent"))); });
   }
 
  private:
