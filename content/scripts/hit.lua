@@ -34,12 +34,14 @@ function Hit.One(percent, buffs)
   return { type = "FightEffectConfMonsterDamageSingle", damageConf = Hit.Attack(percent), realDamageBuffIDs = buffs }
 end
 
--- The effect that gives buffs to the target: a friend, unless `whom` is another FightTargetType.
+-- The effect that gives buffs to the target if that is a friend, or if it fits `whom`, another FightTargetType. With
+-- FightTargetType.Self the caster gets them, whoever the target is.
 function Hit.Give(buffs, whom)
   return {
     type = "FightEffectConfBuffCommonTarget", probability = 10000, buffIDs = buffs,
     rangeConf = {
-      targetType = whom or Target.Friend, param = { type = "FightTargetRangeParamSingle", isAnchorTarget = true },
+      targetType = whom or Target.Friend,
+      param = { type = "FightTargetRangeParamSingle", isAnchorTarget = whom ~= Target.Self },
     },
   }
 end

@@ -153,6 +153,7 @@ void FightLog::OnResult(const Args& args, const DamageResult& result, int buff) 
   const bool isCrit = result.type == DamageResultType::Crit;
   std::string hit = fmt::format("{} for {}", target.name, Grouped(damage));
   if (isCrit) hit += "!";
+  if (result.isBackstab) hit += " from behind";
   if (result.shieldValue > 0) hit += fmt::format(" ({} on the shield)", Grouped(result.shieldValue));
   Append(strike.hits, hit);
 

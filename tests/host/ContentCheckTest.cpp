@@ -103,6 +103,45 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
   }
 }
 
+// Each kind of shot reads columns of its own for its speed and its time.
+TEST(ContentCheckTest, TellsWhatKeepsAShotFromFlying) {
+  const std::pair<const char*, const char*> shots[] = {
+      {"HeroForwardCommon'", "has neither speed nor totalTime, so it never flies"},
+      {"HeroForwardCommon', speed = 9", "has no totalTime, so it never flies"},
+      {"HeroForwardCommon', totalTime = 9", ""},  // stands still
+      {"HeroForwardReturn', totalTime = 9", "has no speed, so it never flies"},
+      {"HeroForwardTrackTarget', totalTime = 9", "has no speed, so it never flies"},
+      {"HeroLightningBall', totalTime = 9", "has no speed, so it never flies"},
+      {"HeroTargetFixedTime'", "has no curve, so it never flies"},
+      {"HeroTargetFixedTime', curve = {}", "has no curve.totalTime, so it never flies"},
+      {"HeroTargetFixedTime', curve = { totalTime = 9 }", ""},
+      {"MonsterTargetFixedSpeed', curve = { totalTime = 9 }", "has no curve.distance, so it never flies"},
+      {"MonsterTargetFixedSpeed', curve = { totalTime = 9, distance = 9 }", ""},
+      {"MonsterForwardCommon', speed = 9, totalTime = 9, isOpenBeRebound = true, beReboundTotalTime = 9",
+       "has no beReboundSpeed, so it never flies back"},
+      {"MonsterForwardCommon', speed = 9, totalTime = 9, isOpenBeRebound = true, beReboundSpeed = 9",
+       "has no beReboundTotalTime, so it never flies back"},
+      {"HeroWolfSwordQiSlash', speed = 9, totalTime = 9", "has no energyTimeRatio, so it never flies"},
+      {"HeroCowFlyShield', speed = 9", "has no totalTime, so it never flies"},
+      {"HeroCowFlyShield', totalTime = 9", ""},
+      {"HeroCowFlyShield', isOpenLongLive = true, totalTime = 9", "has no speed, so it never comes back"},
+      {"HeroCowFlyShield', isOpenLongLive = true, speed = 9", ""},
+      {"HeroLeopardArrowKebab', speed = 9", ""},  // the charged attack says how far
+      {"HeroLeopardArrowRecycle'", "has no speed, so it never flies"},
+  };
+  const TemporaryFolder folder;
+  std::string rows, expected;
+  int id = 990001;
+  for (const auto& [columns, mistake] : shots) {
+    rows += fmt::format("[{}] = {{ flyConf = {{ type = 'BulletFlyConf{} }} }},\n", id, columns);
+    if (*mistake)
+      expected += fmt::format("{}: table_bullet {}: flyConf {}\n", folder / "tables/kits/mine.lua", id, mistake);
+    ++id;
+  }
+  WriteFile(folder / "tables/kits/mine.lua", "return { table_bullet = {\n" + rows + "} }");
+  EXPECT_EQ(PlayedGame({folder.ToString(), "--steps", "3"}).complaints, expected);
+}
+
 TEST(ContentCheckTest, TellsAllMistakesAndNothingElse) {
   const TemporaryFolder folder;
   WriteFile(folder / "tables/kits/mine.lua", R"(local Hit = require "hit" return { table_skill = {

@@ -104,6 +104,57 @@ TEST(SampleGameTest, AFighterWaitsWhereItsLastSkillReaches) {
   EXPECT_TRUE(Contains(fight, "Stone hits Rat 1") && !Contains(fight, "too near")) << fight;
 }
 
+TEST(SampleGameTest, AScriptChangesTheSkillsOfOneFighter) {
+  struct Case {
+    const char *change, *row;
+    bool isCast;
+  };
+  const Case cases[] = {
+      {"rat.row.skills = { 211, 201 }", "", true},
+      {"table.insert(rat.row.skills, 1, 211)", "", true},
+      {"table.insert(rat.row.skills, 211)", "require('table_fighter')[11].inTurn = true", true},
+      {"table.insert(rat.row.skills, 1, 211)", "require('table_skill')[211].castEnergy = 1", false},
+  };
+  for (const auto& [change, row, isCast] : cases) {
+    const TemporaryFolder folder;
+    WriteFile(folder / "scripts/changes.lua", fmt::format(R"({}
+      require("table_wave")[1] = {{ name = "Rats that change late", 11, 11 }}
+      require("table_battleattribute")[11].maxHp = 100000
+      require("table_fighter")[11].OnUpdate = function(rat)
+        if rat.character.sceneObject.name ~= "Rat 1" or rat.isChanged or not rat.hasCast[201] then return end
+        rat.isChanged = true
+        {}
+      end)",
+                                                          row, change));
+    const std::string fight = PlaySample({folder.ToString(), "--steps", "300"});
+    EXPECT_EQ(std::regex_search(fight, std::regex("Rat 1 .* casts Spit")), isCast) << change << fight;
+    EXPECT_FALSE(std::regex_search(fight, std::regex("Rat 2 .* casts Spit"))) << change << fight;
+  }
+}
+
+// The rat stands with its back to the hero.
+TEST(SampleGameTest, MarksHitsFromBehindThatDoMoreDamage) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"", "Swing hits Rat 1 for 156 from behind\n"},
+      {"swing.damageConf.isCrit = true", "Swing hits Rat 1 for 234! from behind\n"},
+      {"swing.isNotSupportBackstab = true", "Swing hits Rat 1 for 130\n"},
+  };
+  for (const auto& [change, told] : cases) {
+    const TemporaryFolder folder;
+    WriteFile(folder / "scripts/changes.lua", fmt::format(R"(
+      local swing = require("table_skill")[101].resultConf
+      require("table_fighter")[1].skills = {{ 101 }}
+      require("table_fighter")[11].OnUpdate = function() return true end
+      require("table_battleattribute")[1].cri = 0
+      require("table_band")[1] = {{ hero = 1 }}
+      require("table_wave")[1] = {{ name = "A rat that sleeps", 11 }}
+      {})",
+                                                          change));
+    const std::string fight = PlaySample({folder.ToString(), "--steps", "200"});
+    EXPECT_TRUE(Contains(fight, told)) << fight;
+  }
+}
+
 TEST(SampleGameTest, WhoComesLaterHasANameAndWhoLeavesTakesNoMoreTime) {
   const TemporaryFolder folder;
   WriteFile(folder / "scripts/changes.lua", R"(
@@ -139,6 +190,28 @@ TEST(SampleGameTest, DamageOfABuffBearsItsName) {
   const std::string fight = PlaySample({folder.ToString()});
   EXPECT_TRUE(Contains(fight, "gets Slime from Rat") && Contains(fight, "Bleeding hits Guard")) << fight;
   EXPECT_FALSE(Contains(fight, "Slime hits")) << fight;
+}
+
+// Each of these effects fires at an enemy.
+TEST(SampleGameTest, ABuffForTheCasterItselfReachesItWhateverFiresTheEffect) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua", R"(
+    local Hit, Kit = require "hit", require "kit"
+    local buffs = require "table_buff"
+    local function Give(id, name)
+      buffs[id] = Kit.Buff { name = name, iconID = "slime", totalTime = 100 }
+      return Hit.Give({ id }, Mordane.FightTargetType.Self)
+    end
+    table.insert(require("table_skill")[121].resultConf.effectGroupConfs[1], Give(901, "Skill's"))
+    table.insert(require("table_bullet")[111].flyConf.collideEffectConfs, Give(902, "Shot's"))
+    table.insert(buffs[11].resultConfs, {
+      type = "BuffResultConfCommon", triggerConfs = Kit.Add(), casterEffectConfs = { Give(903, "Buff's") },
+    })
+    table.insert(require("table_buff_dynamic")[31][1].resultConfs, Kit.OnBlow(Give(904, "Dynamic"), {})))");
+  const std::string fight = PlaySample({folder.ToString()});
+  for (const char* line :
+       {"Guard .* gets Skill's", "Slinger 1 .* gets Shot's", "Dog .* gets Buff's", "Dog .* gets Dynamic"})
+    EXPECT_TRUE(std::regex_search(fight, std::regex(line + std::string("\n")))) << line;
 }
 
 TEST(SampleGameTest, AMissingRowIsNamedAndTheFightGoesOn) {

@@ -15,6 +15,9 @@ class Resource;
 // How a shot flies. Each kind of flight has a record of its own with its columns, named BulletFlyConf... below.
 struct BulletFlyConf : Counted {
   int flyType = 0;  // number of the kind; set by the record
+  // Returns what keeps the shots of this row from flying, such as "has no totalTime, so it never flies", or null.
+  // `usual` is the answer that fits most kinds with these columns.
+  virtual const char* FindMistake(const char* usual) const { return usual; }
 };
 DESCRIBE(BulletFlyConf, flyType)
 template <int Kind, class... Columns>
