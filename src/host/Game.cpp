@@ -75,7 +75,7 @@ Game::Game(const GameOptions& options) {
   if (!options.settings.empty()) ServiceSettings::Load(options.settings);
   PrepareSaves(options.isNormalStart);
   if (options.isNormalStart) PrepareNormalStart(folder / "server");
-  Random::Host().Seed(options.seed);
+  for (Random* random : {&Random::Host(), &Random::Looks()}) random->Seed(options.seed);
   ScriptState::randomSeed = options.seed;
   World::Step(static_cast<float>(options.seed) / 1000);  // a fight takes its seed from the clock
 

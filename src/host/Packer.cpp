@@ -189,6 +189,16 @@ void RefuseFolderOfGames(const std::string& folder) {
     throw std::runtime_error(fmt::format("{} is no game, but contains some: {}", folder, fmt::join(games, " ")));
 }
 
+// Reads a file of a game. Some editors save texts as UTF-16, which neither Lua nor JSON can be.
+std::string ReadSource(const fs::path& file) {
+  std::string bytes = ReadFile(file);
+  const bool isText = file.extension() == ".lua" || file.extension() == ".json" || file.extension() == ".txt";
+  // An ASCII letter has a byte of 0 there. It may stand behind the two bytes of a byte order mark.
+  if (isText && bytes.find('\0') < 4)
+    throw std::runtime_error(file.string() + ": this text is saved as UTF-16, but must be UTF-8");
+  return bytes;
+}
+
 // Returns the bytes of all assets by their paths. A mistake in a JSON file is reported with the file's own name.
 std::map<std::string, std::string> ReadAssets(const std::map<std::string, fs::path>& files,
                                               const std::map<std::string, fs::path>& sources) {
@@ -199,7 +209,7 @@ std::map<std::string, std::string> ReadAssets(const std::map<std::string, fs::pa
   std::map<std::string, std::string> assets = {
       {std::string(ScriptFolder) + "lua_files.bytes", MakeScriptIndex(modules)}, {tableList, ListTables(files)}};
   for (const auto& [path, file] : sources) {
-    const std::string& bytes = assets[path] = ReadFile(file);
+    const std::string& bytes = assets[path] = ReadSource(file);
     if (file.extension() == ".json") FromJson<JsonPart>(bytes, file);
   }
   assets[CurveAsset] = JoinCurves(sources);
@@ -256,7 +266,7 @@ AssetSources PackContent(const std::vector<std::string>& folders, const std::str
   AssetSources all{sources.begin(), sources.end()};
   for (const auto& [name, file] : files)
     if (const auto target = FindTarget(PlainPlaces, name))
-      WriteFile(unfinished / *target, ReadFile(all[*target] = file));
+      WriteFile(unfinished / *target, ReadSource(all[*target] = file));
   ReplaceFolder(unfinished, packed);
   WarnOfUnread(files);
   return all;

@@ -39,6 +39,7 @@ void Bundle::Write(const std::string& file, const std::map<std::string, std::str
   std::filesystem::create_directories(std::filesystem::path(file).parent_path());
   ZipWriter archive(file);
   for (const auto& [path, content] : assets) archive.Add(path, content);
+  archive.ForgetTimes();  // whoever compares two packs of a game sees what has changed
   archive.Finish();
 }
 

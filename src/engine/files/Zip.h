@@ -46,6 +46,7 @@ class ZipWriter {
   explicit ZipWriter(std::string file, std::string password = "");
   void Add(const std::string& name, std::string bytes);
   void AddFolder(const std::string& name);
+  void ForgetTimes();  // of all entries so far, so that the same content gives the same bytes
   void Finish();
 
  private:

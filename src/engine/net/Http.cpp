@@ -1,7 +1,6 @@
 #include "engine/net/Http.h"
 
 #include <curl/curl.h>
-#include <strings.h>
 #include <zlib.h>
 
 #include <charconv>
@@ -13,9 +12,7 @@
 
 namespace engine {
 
-static bool IsSameName(std::string_view a, std::string_view b) {
-  return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
-}
+static bool IsSameName(std::string_view a, std::string_view b) { return ToLower(a) == ToLower(b); }
 
 std::string HttpHeaders::Get(std::string_view name) const {
   for (const auto& [key, value] : *this)

@@ -4,6 +4,7 @@
 
 #include "engine/Log.h"
 #include "engine/NameHash.h"
+#include "engine/Strings.h"
 #include "engine/Time.h"
 #include "engine/files/File.h"
 #include "engine/files/Json.h"
@@ -227,9 +228,7 @@ const std::string& NameOf(SoundResult result) {
 
 Id SoundEngine::IdOf(std::string_view name) {
   if (name.empty()) return 0;
-  std::string lower(name);
-  for (char& c : lower)
-    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  std::string lower = ToLower(name);
   const auto id = static_cast<Id>(NameHash(lower));
   if (recorder) Names().try_emplace(id, std::move(lower));
   return id;

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/Strings.h"
 #include "engine/physics/Navigation.h"
 #include "engine/script/ScriptClass.h"
 #include "fight/Places.h"
@@ -60,8 +61,7 @@ Color ColorExtension::TryParseHtmlString(std::string_view htmlString) {
     const char* end = digits.data() + digits.size();
     if (digits.size() != 8 || std::from_chars(digits.data(), end, rgba, 16).ptr != end) return {0, 0, 0, 0};
   } else {
-    std::string name(htmlString);
-    for (char& c : name) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+    const std::string name = ToLower(htmlString);
     const auto* found =
         std::find_if(std::begin(Names), std::end(Names), [&](const auto& n) { return n.first == name; });
     if (found == std::end(Names)) return {0, 0, 0, 0};

@@ -4,6 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/Strings.h"
 #include "engine/files/File.h"
 #include "foundation/GameConfig.h"
 
@@ -59,11 +60,7 @@ std::string PathHelper::GetRelativePath(const std::string& absolutePath, bool st
   return absolutePath.starts_with(GetDataPath()) ? "Assets" + absolutePath.substr(GetDataPath().size()) : absolutePath;
 }
 
-std::string PathHelper::FormatResourcePath(std::string path) {
-  for (char& c : path)
-    if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-  return path;
-}
+std::string PathHelper::FormatResourcePath(const std::string& path) { return ToLower(path); }
 
 std::string PathHelper::Remove(std::string path, std::string_view part) {
   if (part.empty()) return path;

@@ -47,7 +47,7 @@ struct PathHelper {
   // Convert between "Assets/res/x.png" and the path of the file in the project.
   static std::string GetAbsolutePath(const std::string& relativePath);
   static std::string GetRelativePath(const std::string& absolutePath, bool startWithAssets);
-  static std::string FormatResourcePath(std::string path);  // in lower case
+  static std::string FormatResourcePath(const std::string& path);  // in lower case
   // Removes every occurrence of `part`.
   static std::string Remove(std::string path, std::string_view part);
   // Returns the path of `name` below `folder`, or nullopt if the name leads out of the folder or is one that only

@@ -4,6 +4,7 @@
 
 #include "characters/AssetCommonPart.h"
 #include "engine/DescribedTypes.h"
+#include "engine/Strings.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/script/ScriptClass.h"
 #include "foundation/EventSystem.h"
@@ -34,18 +35,13 @@ constexpr const char* Introduction = R"(-- What scripts can use.
 --           ends with an error, which pcall catches.
 )";
 
-std::string Lower(std::string text) {
-  for (char& sign : text) sign = static_cast<char>(std::tolower(static_cast<unsigned char>(sign)));
-  return text;
-}
-
 // "SDKManager" gives "sdkManager", "LoadComponent.Params" gives "params".
 std::string VariableFor(const TypeInfo& type) {
   std::string name = type.name.substr(type.name.rfind('.') + 1);
   size_t capitals = 0;
   while (capitals < name.size() && std::isupper(static_cast<unsigned char>(name[capitals]))) ++capitals;
   if (capitals > 1 && capitals < name.size()) --capitals;
-  return Lower(name.substr(0, capitals)) + name.substr(capitals);
+  return ToLower(name.substr(0, capitals)) + name.substr(capitals);
 }
 
 std::string Path(const TypeInfo& type) { return std::string(type.module) + "." + type.name; }
@@ -237,8 +233,8 @@ void AddNamedTypes(TypeList& types, const std::string& code) {
 }  // namespace
 
 std::string ListScriptApi(const std::string& word) {
-  const std::string wanted = Lower(word);
-  const auto fits = [&](const std::string& name) { return Lower(name).find(wanted) != std::string::npos; };
+  const std::string wanted = ToLower(word);
+  const auto fits = [&](const std::string& name) { return ToLower(name).find(wanted) != std::string::npos; };
   std::string text;
   const TypeList visible = LuaBinder::VisibleTypes();
   TypeList types = visible;
@@ -251,7 +247,7 @@ std::string ListScriptApi(const std::string& word) {
     std::vector<Line> lines = LinesOf(type, i < visible.size());
     for (const Line& line : lines) AddNamedTypes(types, line.code);
     if (type.base && type.base != &TypeOf<Counted>()) AddNamedTypes(types, type.base->name);
-    const bool isWhole = wanted.empty() || Lower(type.name) == wanted;
+    const bool isWhole = wanted.empty() || ToLower(type.name) == wanted;
     if (!isWhole) std::erase_if(lines, [&](const Line& line) { return !fits(line.name); });
     if (isWhole || !lines.empty() || fits(type.name)) Print(text, type, lines, i < visible.size());
   }

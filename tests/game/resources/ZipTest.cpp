@@ -120,7 +120,10 @@ TEST_F(Zip, PacksFoldersAndFiles) {
     const std::string bytes = ReadFile(archive);
     std::vector<std::string> names;
     const ZipReader reader(bytes);
-    for (const ZipEntry& entry : reader.GetEntries()) names.push_back(entry.name);
+    for (const ZipEntry& entry : reader.GetEntries()) {
+      names.push_back(entry.name);
+      EXPECT_NEAR(entry.time, std::time(nullptr), 60) << entry.name;
+    }
     return names;
   };
   EXPECT_EQ(packed({folder / "x", folder / "res/a/f.txt"}, ""),

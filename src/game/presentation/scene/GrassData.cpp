@@ -1,6 +1,6 @@
 #include "presentation/scene/GrassData.h"
 
-#include <strings.h>
+#include "engine/Strings.h"
 
 namespace Mordane {
 
@@ -79,9 +79,8 @@ int TerrainDetailData::GetTotalGrassBlocksWithLods() const {
 
 int TerrainDetailData::FindGrassGroupIndex(const std::string& brushName) const {
   if (brushName.empty()) return -1;
-  return IndexWhere(grassGroupDatas, [&](const auto& group) {
-    return group && strcasecmp(group->brushName.c_str(), brushName.c_str()) == 0;
-  });
+  const std::string wanted = ToLower(brushName);
+  return IndexWhere(grassGroupDatas, [&](const auto& group) { return group && ToLower(group->brushName) == wanted; });
 }
 
 void TerrainDetailData::SetGrassGroup(int i, Ref<GrassGroupData> groupData) {
