@@ -111,7 +111,7 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {"sounds/fight.json", R"({"events": {"slash": {"secs": 1}}})", "has no field 'secs'"},
       {"templates/mine.json",
        R"({"name": "A", "components": [{"type": "MultilingualText", "MultilingualTextId": 990001}]})",
-       ": A: the text 990001 has no words"},
+       ": A: the text 990001 has no words when the game starts"},
       {"templates/effects/mine.json", R"({"name": "A", "components": [{"type": "Wings"}]})", "no component 'Wings'"},
   };
   for (const Case& c : cases) {
