@@ -163,7 +163,7 @@ class Check {
     ForEachFile("assets/res/curveconfig/", ".asset", &Check::NoteCurves);
     ForEachFile(BankFolder, ".json", &Check::CheckBank);
     ForEachFile(TimelineFolder, ".asset", &Check::CheckTimeline);
-    Guard("ListContent", [&] { CheckRows(CallScript<ListedContent>("ListContent")); });
+    Guard("ListContent", [&] { CheckRows(RunScript<ListedContent>(ScriptCall("ListContent"))); });
   }
 
  private:
@@ -204,12 +204,13 @@ class Check {
     for (const Ref<SceneObject>& child : object.GetChildren()) NoteModel(*child);
   }
 
-  // Asks the scripts, since the library would remember their answer.
+  // Asks the scripts, since the library would remember their answer. They may still add the words later.
   static void CheckWords(const std::string& file, const MultilingualText& text) {
     ScriptCall look("Multilanguage_GetMultilingualText");
     const int id = text.MultilingualTextId;
     if (id >= 0 && look && !RunScript<std::optional<std::string>>(std::move(look), id))
-      LogError(fmt::format("{}: {}: the text {} has no words", file, text.GetSceneObject().GetName(), id));
+      LogWarning(fmt::format("{}: {}: the text {} has no words when the game starts", file,
+                             text.GetSceneObject().GetName(), id));
   }
 
   void NoteCurves(const std::string&, const std::string& file) {

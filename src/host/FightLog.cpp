@@ -49,7 +49,8 @@ FightLog::~FightLog() { EventSystem::RemoveListener(EventType::AddCharacter, ent
 
 const std::string& FightLog::NameOf(const char* table, int id) {
   std::string& name = names[{table, id}];
-  if (name.empty()) Guard("FightLogName", [&] { name = CallScript<std::string>("FightLogName", table, id); });
+  if (name.empty())
+    Guard("FightLogName", [&] { name = RunScript<std::string>(ScriptCall("FightLogName"), table, id); });
   if (name.empty()) name = fmt::format("{} {}", std::string_view(table).substr(6), id);  // without "table_"
   return name;
 }

@@ -249,6 +249,16 @@ TEST_F(Script, ReferencesReadAsAbsentOnceTheStateIsClosed) {
   EXPECT_EQ(late(), 0);
 }
 
+TEST_F(Script, AMissingFunctionIsReportedIfItsResultIsNeeded) {
+  std::string told;
+  const int listener = AddLogListener([&](LogLevel, std::string_view message) { told += message; });
+  CallScript("none");
+  EXPECT_EQ(told, "");
+  EXPECT_EQ(CallScript<int>("none"), 0);
+  EXPECT_EQ(told, "there is no function 'none' in the running scripts");
+  RemoveLogListener(listener);
+}
+
 TEST_F(Script, DroppedReferencesAreReleased) {
   state->RunText(
       "weak = setmetatable({}, {__mode = 'v'}) weak[1] = {} function count() return #weak end "

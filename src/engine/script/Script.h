@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Describe.h"
+#include "engine/Log.h"
 #include "engine/script/ScriptStack.h"
 #include "engine/script/ScriptValue.h"
 
@@ -29,6 +30,7 @@ R ScriptCall::Result() {
   return result;
 }
 
+// Returns an empty R if there is nothing to call, and logs nothing: for functions that a game may lack.
 template <class R, class... Args>
 R RunScript(ScriptCall&& call, const Args&... args) {
   if constexpr (std::is_void_v<R>) {
@@ -50,7 +52,10 @@ R ScriptValue::CallMethod(const char* name, const Args&... args) const {
 }
 template <class R, class... Args>
 R CallScript(const char* globalFunction, const Args&... args) {
-  return RunScript<R>(ScriptCall(globalFunction), args...);
+  ScriptCall call(globalFunction);
+  if (!std::is_void_v<R> && !call)
+    LogWarning(std::string("there is no function '") + globalFunction + "' in the running scripts");
+  return RunScript<R>(std::move(call), args...);
 }
 
 }  // namespace engine

@@ -75,7 +75,8 @@ class ScriptCall {
   int function = 0;  // its stack index, where the first result will be; the error handler is below it
 };
 
-// Calls a global function of the scripts. If there is none, does nothing and returns an empty R.
+// Calls a global function of the scripts. If there is none, returns an empty R and logs a warning. A void call logs
+// nothing then: the scripts are told of much that a game may ignore.
 template <class R = void, class... Args>
 R CallScript(const char* globalFunction, const Args&... args);
 

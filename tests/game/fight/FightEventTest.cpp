@@ -72,6 +72,20 @@ TEST(FightEventTest, NoHandlerHearsAnotherEvent) {
   EXPECT_EQ(heard, std::vector<FightEventType>());
 }
 
+TEST(FightEventTest, AHandlerThatFailsIsNamedAndTheOthersAnswer) {
+  FightEventTable table;
+  bool isHeard = false;
+  table.Register([](FightEventArgsCritChange&) { throw std::runtime_error("on purpose"); });
+  table.Register([&isHeard](FightEventArgsCritChange&) { isHeard = true; });
+  std::string told;
+  const int listener = AddLogListener([&told](LogLevel, std::string_view line) { told += line; });
+  FightEventArgsCritChange args;
+  table.Invoke(args);
+  RemoveLogListener(listener);
+  EXPECT_TRUE(isHeard);
+  EXPECT_EQ(told, "A handler of the fight event CritChange: on purpose");
+}
+
 TEST(FightEventTest, ClearingEndsTheRunningRaiseAndAllListeners) {
   FightEventTable table;
   std::string log;

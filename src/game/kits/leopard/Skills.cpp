@@ -1,6 +1,5 @@
 #include "characters/CharacterManager.h"
 #include "fight/FightOutputManager.h"
-#include "fight/Motion.h"
 #include "fight/Places.h"
 #include "fight/battle/AttrComponent.h"
 #include "fight/battle/FightBattleManager.h"
