@@ -174,17 +174,15 @@ bool Timeline::RunPoints(float frame) {
       ++currentPointIndex;  // what this ends began before the combo and is over
       continue;
     }
+    const size_t next = ++currentPointIndex;
     if (point.executed) Guarded([&] { point.RunEndPoint(); });  // ends what it began before a replay cut it off
     if (state == TimelineState::Destroyed) return false;
     point.executed = true;
     if (point.endPoint) point.endPoint->executed = false;  // due again if the play is cut off in between
     Guarded([&] { point.Execute(); });
     if (state == TimelineState::Destroyed) return false;
-    if (state == TimelineState::Replay) {
-      state = TimelineState::Running;
-      break;
-    }
-    ++currentPointIndex;
+    if (state == TimelineState::Replay) state = TimelineState::Running;
+    if (currentPointIndex != next) break;  // the point has replayed the combo, which begins in the next step
   }
   return true;
 }
@@ -195,7 +193,7 @@ bool Timeline::RunUpdateHandlers(float advance) {
     bool isFinished = true;
     Guarded([&] { isFinished = handler(advance); });
     if (state == TimelineState::Destroyed) return false;
-    if (state == TimelineState::Replay) return true;  // the replay has dropped all handlers
+    if (pointUpdateHandlers.empty()) return true;  // a replay has dropped them
     if (isFinished)
       pointUpdateHandlers.erase(pointUpdateHandlers.begin() + static_cast<ptrdiff_t>(i));
     else

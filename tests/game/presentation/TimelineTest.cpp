@@ -108,6 +108,15 @@ TEST_F(TimelineTest, ReplaysItsCombo) {
   EXPECT_EQ(id, 2);
   first["A:end"] = [&] { TimelineManager::ReplayTimeline(id); };
   EXPECT_EQ(Run(20), "2A:start 4A:hud 6A:end 7A:start 8A:hud 10A:end 12A:hud 12A:finished ");
+
+  const int paused = Play('B', 1);
+  first["B:end"] = [&] {
+    TimelineManager::ReplayTimeline(paused);
+    TimelineManager::PauseTimeline(paused, true);
+  };
+  EXPECT_EQ(Run(10), "22B:start 24B:hud 26B:end ");
+  TimelineManager::ResumeTimeline(paused);
+  EXPECT_EQ(Run(2), "31B:start 32B:hud ");
 }
 
 TEST_F(TimelineTest, RunsItsPointsAtTheirTime) {
