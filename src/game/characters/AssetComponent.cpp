@@ -116,8 +116,8 @@ SceneObject& AssetComponent::FindPoint(const std::string& pointName, const Scene
 SceneObject& AssetComponent::GetMountPoint(const std::string& pointName) const { return FindPoint(pointName, nullptr); }
 
 void AssetComponent::HangUp(AssetCommonPart& part) {
-  SceneObject& root = *part.GetRootObject();
-  Place(root, FindPoint(part.mountPoint, &root));
+  SceneObject* const root = part.GetRootObject();
+  if (root) Place(*root, FindPoint(part.mountPoint, root));  // a script may destroy the part when it is shown
 }
 
 void AssetComponent::ReplacePart(int partId, bool isDestroy) {

@@ -580,3 +580,17 @@ TEST_F(ModelTest, ScriptsDressCharacters) {
   EXPECT_EQ(dog.attrComponent->GetAttr(AttrType::NoSpecialAttack), 0);
   EXPECT_TRUE(Model().FindChild("CP_3")->IsActive());
 }
+
+TEST_F(ModelTest, AScriptMayDestroyAPartWhenItIsShown) {
+  Lua(R"(
+    local asset = Mordane.CharacterManager.GetCharacter(1).Asset
+    asset:LoadPart(11, function(part)
+      part.RootObject:AddComponent("LuaBehaviour").LuaObject = {
+        setInternalBehaviour = function() end,
+        onEnable = function() asset:DestroyPart(part) end}
+    end))");
+  Frames(5);
+  ASSERT_TRUE(asset.GetPart(2)->IsLoaded());
+  Dress();
+  EXPECT_EQ(asset.GetPart(2), nullptr);
+}
