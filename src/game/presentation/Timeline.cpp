@@ -135,6 +135,7 @@ void Timeline::Initialize(TimelineData& playData, float playSpeed, float delay) 
   replayFrameIndex = -1;
   state = TimelineState::Running;
   LoadEffects();
+  if (state == TimelineState::Destroyed) return GiveBackEffects();  // a script on one of them has ended the play
   if (!reorderPoints) return;
   for (const auto& point : points) Guarded([&] { point->OnPreReorder(); });
   // Points of the same frame stay in the order of the config, so that ends come after their starts.

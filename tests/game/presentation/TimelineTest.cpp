@@ -399,6 +399,23 @@ TEST_F(TimelineTest, AnEffectIsPlacedOnlyWhileItsPlayLasts) {
   EXPECT_NE(ball.GetPosition(), (Vector3{7, 8, 9}));
 }
 
+// Ends all timelines when its object is shown.
+struct EndingComponent : Component {
+  void OnEnable() override { TimelineManager::Clear(true); }
+};
+DESCRIBE(EndingComponent)
+
+TEST_F(TimelineTest, AnEffectMayEndThePlayThatTakesIt) {
+  WriteBundle("effects", {});
+  TimelineConfig& config = Configure(1, {{Kind::Empty, 9}});
+  config.EffectCount = 1;
+  config.EffectPaths = {"assets/res/effects/ball.prefab"};
+  TimelineManager::GetTimelineEffect(Play('A', 1), 0)->GetRootObject().AddComponent<EndingComponent>();
+  Play('B', 1);
+  EXPECT_EQ(log, "0A:finished 0B:finished ");
+  EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 0);
+}
+
 TEST_F(TimelineTest, DataIsPooledAndForgetsItsPlay) {
   std::vector<Ref<TimelineData>> all;
   for (int i = 0; i < 31; ++i) all.push_back(&TimelineData::Create(7, {1, 0, 0}, {0, 0, 1}, {2, 0, 0}, 8, {3, 3, 3}));
