@@ -247,6 +247,17 @@ TEST_F(GameConnection, TheLastWordsOfAServerComeBeforeTheLoss) {
   EXPECT_EQ(read, "kicked");
 }
 
+TEST_F(GameConnection, ALossIsToldBeforeTheNextConnectSucceeds) {
+  Connect();
+  server.Close();
+  AwaitState(NetworkState::Error);
+  Lua("Connect()");
+  server.Accept();
+  server.Write(Frame(1, "welcome"));
+  AwaitState(NetworkState::Connected);
+  EXPECT_EQ(Heard(3), "lost T|up|got 1 welcome");
+}
+
 TEST_F(GameConnection, WhatIsSentWhileANameIsLookedUpArrives) {
   Lua("c:Connect('127.1', port, Hear 'up') c:SendMessage(1, 'early')");  // for the client, this is a name
   server.Accept();

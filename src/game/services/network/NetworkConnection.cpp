@@ -84,9 +84,12 @@ Routine NetworkConnection::CheckNetworkConnection(uint64_t number, Outcomes outc
 
 Routine NetworkConnection::Update(uint64_t number) {
   const Ref held = this;
+  const uint64_t check = lastCheck;
   while (number == lastDelivery) {
-    const bool isLost = GetState() != NetworkState::Connected || !Application::isNetworkReachable;
-    DeliverMessages();  // also those that came before the loss
+    // A script may notice a loss first and connect again. What the server sends then waits for `success`.
+    const bool isRenewed = check != lastCheck && GetState() == NetworkState::Connected;
+    const bool isLost = isRenewed || GetState() != NetworkState::Connected || !Application::isNetworkReachable;
+    if (!isRenewed) DeliverMessages();  // also those that came before the loss
     if (isLost && number == lastDelivery) co_return Run(passiveDisconnectHandler);
     co_await NextFrame();
   }
