@@ -278,6 +278,13 @@ TEST_F(SceneLookTest, WhatBlocksTheViewFadesOrHidesUntilItIsOutOfTheWay) {
   SceneObject::Find("Tree")->GetComponent<Renderer>()->SetEnabled(false);
   Steps(5);
   EXPECT_EQ(look(), "Leaf 2000 true");
+
+  eye.SetPosition({10, 0, 0});
+  Steps(5);
+  EXPECT_FALSE(roof.IsActive());
+  Lua("Mordane.SceneEnvironment.Instance.EnableAvoidBlock = false");
+  Steps(1);
+  EXPECT_TRUE(roof.IsActive());
 }
 
 }  // namespace

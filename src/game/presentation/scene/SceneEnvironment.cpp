@@ -67,7 +67,7 @@ void SceneEnvironment::Update() {
   if (volumeFogEnabled) UpdateVolumeFog();
   if (const SceneObject* target = CameraManager::FindFollowTarget(); target && shadowRegionTransform)
     shadowRegionTransform->SetPosition(target->GetPosition());
-  if (EnableAvoidBlock) UpdateAvoidBlock();
+  EnableAvoidBlock ? UpdateAvoidBlock() : SetBlocker(nullptr);
 }
 
 Vector3 SceneEnvironment::GetGroundPosition(const Vector3& position) {
