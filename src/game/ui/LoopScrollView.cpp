@@ -61,6 +61,7 @@ void LoopScrollView::CacheItems() {
 }
 
 void LoopScrollView::FocusItem(int index) {
+  autoFocusCoroutine.Stop();
   contentOffset = -static_cast<float>(index) * Step();
   Refresh(true);
 }

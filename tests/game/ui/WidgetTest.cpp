@@ -57,6 +57,12 @@ TEST_F(UIWidgetTest, ACarouselGlidesToTheNearestItem) {
   view.OnBeginDrag();
   Steps(20);
   EXPECT_EQ(Heard(), "");
+
+  view.OnEndDragItem();
+  view.FocusItem(4);
+  Steps(20);
+  EXPECT_EQ(view.Content->GetAnchoredPosition().x, -800);
+  EXPECT_EQ(Heard(), "");
 }
 
 TEST_F(UIWidgetTest, ACarouselUsesItsItemsAgainIfItMay) {
