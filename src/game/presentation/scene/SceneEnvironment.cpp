@@ -187,6 +187,7 @@ void SceneEnvironment::UpdateVolumeFogTransition() {
   if (to.blendDuration > 0) {
     shown.Lerp(shown, shown, to, to.weight);
     shown.TakeSwitches(to);
+    isLastFogEnable = to.relFogEnabled;  // ResetFogLua must not bring the fog of another place here
   }
   toVolumeFogData.reset();
 }
