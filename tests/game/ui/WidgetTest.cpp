@@ -12,16 +12,17 @@ using enum TouchPhase;
 
 class UIWidgetTest : public UIFixture {
  protected:
-  // Creates a carousel of five items, 200 pixels apart.
+  // Creates a carousel of five items, 200 pixels apart. It is filled before it is shown, as scripts prepare a page.
   LoopScrollView& Carousel() {
-    SceneObject& view = Make(R"({"name": "view", "components": [{"type": "UIElement"},
+    SceneObject& view = Make(R"({"name": "view", "active": false, "components": [{"type": "UIElement"},
         {"type": "LoopScrollView", "Content": "row", "ItemTemplate": "item", "ItemPadding": 20,
          "AutoMoveMinSpeed": 50, "AutoMoveMaxSpeed": 250}],
       "children": [{"name": "row", "components": [{"type": "UIElement"}]},
         {"name": "item", "components": [{"type": "UIElement", "sizeOffset": [180, 100]}, {"type": "Image"}]}]})");
     Lua(R"(view = Part("view", "LoopScrollView")
            view:Initialize(5, nil)
-           view:SetFocusCallback(Hear "focus"))");
+           view:SetFocusCallback(Hear "focus")
+           view.sceneObject.active = true)");
     return *view.GetComponent<LoopScrollView>();
   }
   SceneObject& Item(int index) { return *canvas.FindChild(fmt::format("view/row/{}", index)); }
