@@ -117,22 +117,25 @@ TEST_F(UIWidgetTest, OneTabIsHighlighted) {
   SceneObject& strip = SceneObject::Create("strip", &canvas);
   for (const float x : {100.f, 300.f, 500.f})
     SceneObject::Create("uiSelect", &Box(fmt::format("tab{}", x), {x, 100}, {100, 100}, &strip).GetSceneObject());
+  strip.SetActive(false);
   strip.AddComponent<UITapBtns>();
   const auto lit = [&] {
     std::string names;
     for (const auto& tab : strip.GetChildren()) names += tab->FindChild("uiSelect")->IsActive() ? tab->GetName() : "";
     return names;
   };
-  EXPECT_EQ(lit(), "");
   Lua(R"(tabs = Part("strip", "UITapBtns")
-         for _, index in ipairs {0, 1, 7} do tabs:SetTapBtnClickCallback(index, {index}, Hear "tab") end)");
+         for _, index in ipairs {0, 1, 7} do tabs:SetTapBtnClickCallback(index, {index}, Hear "tab") end
+         tabs:ClickTapBtn(1)
+         tabs.sceneObject.active = true)");
+  EXPECT_EQ(lit(), "tab300");
   Tap({100, 100});
   EXPECT_EQ(lit(), "tab100");
   Lua(R"(tabs:ClickTapBtn(1)
          tabs:ClickTapBtn(7)
          assert(not pcall(tabs.ClickTapBtn, tabs, 2)))");
   EXPECT_EQ(lit(), "tab300");
-  EXPECT_EQ(Heard(), "tab 0 tab100 PointerEventData|tab 1 tab300 nil");
+  EXPECT_EQ(Heard(), "tab 1 tab300 nil|tab 0 tab100 PointerEventData|tab 1 tab300 nil");
 }
 
 TEST_F(UIWidgetTest, SpritesTakeTurnsAndParticlesLearnTheirMask) {
