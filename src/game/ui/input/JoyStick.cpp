@@ -2,8 +2,18 @@
 
 #include "engine/script/ScriptClass.h"
 #include "foundation/EventSystem.h"
+#include "foundation/Singleton.h"
 
 namespace Mordane {
+
+namespace {
+struct KeyboardSwitch {
+  bool isOn = true;
+};
+}  // namespace
+
+bool JoyStick::GetKeyboardEnabled() { return Corvane::KeptState<KeyboardSwitch>().isOn; }
+void JoyStick::SetKeyboardEnabled(bool value) { Corvane::KeptState<KeyboardSwitch>().isOn = value; }
 
 void JoyStick::Awake() {
   if (autoHide && joyStickOuterCircle) joyStickOuterCircle->GetSceneObject().SetActive(false);

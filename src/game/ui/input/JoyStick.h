@@ -16,8 +16,8 @@ class JoyStick : public Widget {
   static bool CheckoutKeyCode(KeyCode key) { return GuideManager::GetInstance().CheckoutKeyCode(key); }
 
   // Whether the keyboard steers, too. Only the scripts read this.
-  static bool GetKeyboardEnabled() { return keyboardEnabled; }
-  static void SetKeyboardEnabled(bool value) { keyboardEnabled = value; }
+  static bool GetKeyboardEnabled();
+  static void SetKeyboardEnabled(bool value);
 
   bool Handles(PointerEvent event) const override { return event == PointerEvent::Down || event == PointerEvent::Up; }
   void OnPointer(PointerEvent event, PointerEventData& data) override {
@@ -38,7 +38,6 @@ class JoyStick : public Widget {
   bool IsWhole() const { return joyStickOuterCircle && joyStickInnerCircle; }
   void TurnUpright() const;
 
-  static inline bool keyboardEnabled = true;
   std::optional<int> touchID;  // the pointer that holds the stick
   Ref<Camera> pressEventCamera;
 };
