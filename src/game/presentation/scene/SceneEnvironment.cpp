@@ -67,7 +67,10 @@ void SceneEnvironment::Update() {
   if (volumeFogEnabled) UpdateVolumeFog();
   if (const SceneObject* target = CameraManager::FindFollowTarget(); target && shadowRegionTransform)
     shadowRegionTransform->SetPosition(target->GetPosition());
-  EnableAvoidBlock ? UpdateAvoidBlock() : SetBlocker(nullptr);
+  if (EnableAvoidBlock)
+    UpdateAvoidBlock();
+  else
+    SetBlocker(nullptr);
 }
 
 Vector3 SceneEnvironment::GetGroundPosition(const Vector3& position) {
