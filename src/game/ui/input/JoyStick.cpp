@@ -76,8 +76,9 @@ void JoyStick::TurnUpright() const {
 }
 
 SCRIPT_CLASS(JoyStick, FIELD(autoHide), FIELD(isFixed), FIELD(originalPosition), FIELD(joyStickOuterCircle),
-             FIELD(joyStickInnerCircle), FIELD(joyStickBg), FIELD(joyStickOuterRadius), PROPERTY(KeyboardEnabled),
-             OPERATION(OnPointerDown), OPERATION(OnPointerUp), OPERATION(SetFixed), OPERATION(ReleaseJoyStick),
+             FIELD(joyStickInnerCircle), FIELD(joyStickBg), FIELD(joyStickOuterRadius),
+             CLASS_FIELD_AS(KeyboardEnabled, JoyStick::KeyboardEnabled), OPERATION(OnPointerDown),
+             OPERATION(OnPointerUp), OPERATION(SetFixed), OPERATION(ReleaseJoyStick),
              STATIC_ON_INSTANCE(CheckoutKeyCode))
 
 }  // namespace Mordane

@@ -15,9 +15,7 @@ class JoyStick : public Widget {
   void SetFixed(bool isFixedJoystick);
   static bool CheckoutKeyCode(KeyCode key) { return GuideManager::GetInstance().CheckoutKeyCode(key); }
 
-  // Whether the keyboard steers, too. Only the scripts read this.
-  static bool GetKeyboardEnabled() { return keyboardEnabled; }
-  static void SetKeyboardEnabled(bool value) { keyboardEnabled = value; }
+  static inline bool KeyboardEnabled = true;  // whether the keyboard steers, too; only the scripts read this
 
   bool Handles(PointerEvent event) const override { return event == PointerEvent::Down || event == PointerEvent::Up; }
   void OnPointer(PointerEvent event, PointerEventData& data) override {
@@ -38,7 +36,6 @@ class JoyStick : public Widget {
   bool IsWhole() const { return joyStickOuterCircle && joyStickInnerCircle; }
   void TurnUpright() const;
 
-  static inline bool keyboardEnabled = true;
   std::optional<int> touchID;  // the pointer that holds the stick
   Ref<Camera> pressEventCamera;
 };
