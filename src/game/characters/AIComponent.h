@@ -51,7 +51,10 @@ class CharacterCommonState : public Corvane::State {
   void SetCharacter(Fighter& owner) { character = &owner; }
 
   void Update() override;
-  void Exit() override { SwitchSubState(0); }  // the next update enters the sub-state anew
+  void Exit() override {  // the next update enters the sub-state anew, also after an exit during a pause
+    isPause = false;
+    SwitchSubState(0);
+  }
   void Pause() override { isPause = true; }
   void Resume() override { isPause = false; }
   void Destroy() override { SwitchSubState(0); }

@@ -313,7 +313,9 @@ void CharacterManager::SetMainPlayer(Fighter* character) {
 
 SCRIPT_CLASS(CharacterComponent, COMPUTED("ComponentType", [](CharacterComponent& self) { return self.componentType; }),
              COMPUTED("Character", [](CharacterComponent& self) { return &self.character; }),
-             COMPUTED("IsPaused", [](CharacterComponent& self) { return self.isPaused; }))
+             COMPUTED("IsPaused", [](CharacterComponent& self) { return self.isPaused; }),
+             // True once it is to end: it gets no more updates.
+             COMPUTED("IsDestroyed", [](CharacterComponent& self) { return self.isEnding; }))
 
 SCRIPT_CLASS(Character, FIELD(CharacterConfigID), FIELD(CharacterPerformanceConfigID), FIELD(CharacterAttributeID),
              FIELD(CharacterCamp), FIELD(CharacterType), FIELD(CharacterState), FIELD(CharacterSubState),

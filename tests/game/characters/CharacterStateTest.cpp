@@ -56,6 +56,8 @@ TEST_F(CharacterStateTest, AStateFollowsTheSubState) {
       {"until its end", [&] { hero.ai->Resume(); }, "+idle idle "},
       {"another state", [&] { hero.SwitchState(4); }, "-idle "},
       {"and back", [&] { hero.SwitchState(7); }, "+idle idle "},
+      {"left during a pause", [&] { hero.Pause(), hero.SwitchState(4), hero.Resume(), hero.SwitchState(7); },
+       "-idle +idle idle "},
       {"a stopped AI", [&] { hero.ai->IsStopAI = true; }, ""},
       {"its end", [&] { hero.ai->RemoveState(7); }, "-idle "},
   };
