@@ -205,6 +205,9 @@ void RunningTransfer::SetHeaders() {
     mayHoldSecrets |= !IsSameName(name, "Content-Type");
     headerLines = curl_slist_append(headerLines, (value.empty() ? name + ";" : name + ": " + value).c_str());
   }
+  // libcurl would call the body a form, even an empty one.
+  if (request.parts.empty() && request.headers.Get("Content-Type").empty())
+    headerLines = curl_slist_append(headerLines, "Content-Type:");
   headerLines = curl_slist_append(headerLines, "Accept-Encoding: gzip");
   headerLines = curl_slist_append(headerLines, "Expect:");  // a long body is sent without asking first
   curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headerLines);

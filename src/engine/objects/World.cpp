@@ -205,6 +205,7 @@ void World::Clear() {
   Time::delta = Time::unscaledDelta = Time::time = Time::unscaledTime = 0;
   Time::scale = 1;
   Time::frame = 0;
+  Application::simulatesPhysics = false;
   Counted::EmptyBin();
   isEnding = false;
 }

@@ -99,15 +99,16 @@ FieldInfo Alias(const char* name, FieldInfo field) {
 
 SCRIPT_CLASS(EventParameter, FIELD(Character1), FIELD(Character2), FIELD(value1), FIELD(value2), FIELD(value3),
              FIELD(value4), FIELD(BooleanValue), FIELD(FloatValue), FIELD(Position), FIELD(Position2), FIELD(LuaParam1),
-             FIELD(LuaParam2), FIELD(StringValue1), Alias("Value", FIELD(value1)),  // the same as value1
-             Alias("Value1", FIELD(value1)),                                        // the same as value1
-             Alias("Value2", FIELD(value2)),                                        // the same as value2
-             Alias("Value3", FIELD(value3)),                                        // the same as value3
-             Alias("Value4", FIELD(value4)),                                        // the same as value4
-             Alias("ID", FIELD(value1)),                                            // the same as value1
-             Alias("Count", FIELD(value1)),                                         // the same as value1
-             Alias("GreenLeader", FIELD(Character1)),                               // the same as Character1
-             Alias("RedLeader", FIELD(Character2)),                                 // the same as Character2
+             FIELD(LuaParam2), PROPERTY_AS(StringValue1, GetText, SetTextOrNone),
+             Alias("Value", FIELD(value1)),            // the same as value1
+             Alias("Value1", FIELD(value1)),           // the same as value1
+             Alias("Value2", FIELD(value2)),           // the same as value2
+             Alias("Value3", FIELD(value3)),           // the same as value3
+             Alias("Value4", FIELD(value4)),           // the same as value4
+             Alias("ID", FIELD(value1)),               // the same as value1
+             Alias("Count", FIELD(value1)),            // the same as value1
+             Alias("GreenLeader", FIELD(Character1)),  // the same as Character1
+             Alias("RedLeader", FIELD(Character2)),    // the same as Character2
              NewWith<>(), NewWith<int32_t>(), NewWith<Fighter*>(), NewWith<Fighter*, Fighter*>(),
              NewWith<Fighter*, int32_t>(), NewWith<Fighter*, int32_t, int32_t>())
 

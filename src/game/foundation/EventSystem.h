@@ -55,6 +55,10 @@ struct EventParameter : Counted {
   ScriptValue LuaParam1, LuaParam2;
   std::string StringValue1;
 
+  // Scripts clear StringValue1 with nil.
+  const std::string& GetText() const { return StringValue1; }
+  void SetTextOrNone(const std::optional<std::string>& value) { StringValue1 = value.value_or(""); }
+
   // Puts each value into the next field of its kind, as SendEvent tells.
   template <class... T>
   void Fill(T&&... values) {

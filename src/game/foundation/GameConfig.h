@@ -42,7 +42,8 @@ DESCRIBE(AppleDevicePerformanceConfig, Items)
 // Its object must stay across scene loads, as the start object does.
 class GameConfig : public Corvane::SingletonComponent<GameConfig> {
  public:
-  void Awake() override {}  // does not register: GetInstance finds it
+  void Awake() override {}                                       // does not register: GetInstance finds it
+  void OnDestroy() override { ServerIdx = 4, GameChannel = 1; }  // the next game begins with these
 
   static inline int ServerIdx = 4;    // selects the resource server
   static inline int GameChannel = 1;  // only stored, for the scripts

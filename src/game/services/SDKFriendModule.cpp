@@ -1,5 +1,6 @@
 #include "services/SDKFriendModule.h"
 
+#include <ranges>
 #include <set>
 
 #include "engine/script/ScriptClass.h"
@@ -70,6 +71,7 @@ void SDKFriendModule::ResetData() {
   OnDestroy();
   friends = tempFriends = waitFriendShipReqList = {};
   dicWaitFriendShipReq.clear();
+  answeredReqs.clear();
   EventSystem::GetDefaultParameter().StringValue1.clear();  // may still contain the last sender
 }
 
@@ -134,22 +136,25 @@ void SDKFriendModule::SetState(const std::string& userID, int state) {
 
 Task<> SDKFriendModule::QueryFriendReqList() {
   const Session session(*this);
+  const size_t answersBefore = answeredReqs.size();
   const std::vector<QirFriendshipRequest> requests =
       co_await QirFriends::QueryFriendRequestWithFriendStateList(DovraFriendshipRequest::STATUS_PENDING, 0, PageSize);
   if (session.HasEnded()) co_return;
   waitFriendShipReqList.clear();
   dicWaitFriendShipReq.clear();
   for (const QirFriendshipRequest& request : requests)
-    if (!co_await AddFriendReq(request.FriendshipRequest)) co_return;
+    if (!co_await AddFriendReq(request.FriendshipRequest, answersBefore)) co_return;
   if (const auto callback = queryFriendReqListCb) callback();
 }
 
-// Looks up the sender first. Returns false if the session has ended meanwhile.
-Task<bool> SDKFriendModule::AddFriendReq(QirFriends::Request request) {
+// Looks up the sender first. Returns false if the session has ended meanwhile. `answersBefore` is the size of
+// answeredReqs when the server was asked: a request that the player has answered since then stays away.
+Task<bool> SDKFriendModule::AddFriendReq(QirFriends::Request request, size_t answersBefore) {
   const Session session(*this);
   const auto sender = std::dynamic_pointer_cast<QirUser>(request->GetUser());
   const std::optional<QirFriendInfo> found = co_await QirFriendCore::SearchUserById(Require(sender, "user")->ObjectId);
   if (session.HasEnded()) co_return false;
+  if (std::ranges::count(answeredReqs | std::views::drop(answersBefore), request->ObjectId)) co_return true;
   const Ref<FriendInfo> info = New<FriendInfo>(found.value_or(QirFriendInfo{{}, sender}));
   dicWaitFriendShipReq[sender->ObjectId] = request;
   if (Find(waitFriendShipReqList, sender->ObjectId))
@@ -165,7 +170,7 @@ void SDKFriendModule::RemoveFriendReq(const std::string& userID) {
 }
 
 Task<> SDKFriendModule::OnNewRequestComing(QirFriends::Request request) {
-  if (co_await AddFriendReq(request)) TellOfRequests(true);
+  if (co_await AddFriendReq(request, answeredReqs.size())) TellOfRequests(true);
 }
 
 Task<> SDKFriendModule::RequestAddFriend(std::string aimUserID) {
@@ -181,9 +186,11 @@ Task<> SDKFriendModule::AnswerRequests(Infos senders, Answer answer) {
   for (const Ref<FriendInfo>& sender : senders) {
     const auto held = dicWaitFriendShipReq.find(sender->userID);
     if (held == dicWaitFriendShipReq.end()) continue;
-    co_await (answer == Answer::Accept ? QirFriends::AcceptFriendshipRequest(held->second)
-                                       : QirFriends::DeleteFriendshipRequest(held->second));
+    const QirFriends::Request request = held->second;
+    co_await (answer == Answer::Accept ? QirFriends::AcceptFriendshipRequest(request)
+                                       : QirFriends::DeleteFriendshipRequest(request));
     if (session.HasEnded()) co_return;
+    answeredReqs.push_back(request->ObjectId);
     RemoveFriendReq(sender->userID);
   }
   if (answer == Answer::Accept) Detach(QueryFriendList());

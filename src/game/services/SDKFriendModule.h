@@ -69,7 +69,7 @@ class SDKFriendModule : public PlayerModule {
   Task<> Fill(Ref<FriendshipCheck> check, std::string userID) const;
   Task<> AnswerOne(std::string userID, Answer answer);
   Task<> AnswerRequests(Infos senders, Answer answer);
-  Task<bool> AddFriendReq(QirFriends::Request request);
+  Task<bool> AddFriendReq(QirFriends::Request request, size_t answersBefore);
   void RemoveFriendReq(const std::string& userID);
   void OnFriendAdd(const QirFriendInfo& info);
   Task<> OnNewRequestComing(QirFriends::Request request);
@@ -77,6 +77,7 @@ class SDKFriendModule : public PlayerModule {
 
   Infos friends, tempFriends, waitFriendShipReqList;
   std::map<std::string, QirFriends::Request> dicWaitFriendShipReq;  // the same requests, by the sender's id
+  std::vector<std::string> answeredReqs;                            // ids of those that the player has answered
   std::function<void()> queryFriendListCb, queryFriendReqListCb;
 };
 DESCRIBE_CLASS(SDKFriendModule)

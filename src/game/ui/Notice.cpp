@@ -51,9 +51,10 @@ Ref<T> ReadLanguages(const std::string& json) {
 
 }  // namespace
 
-Ref<MultilingualJsonText> MultilingualJsonText::ParseJson(const std::string& json) {
+Ref<MultilingualJsonText> MultilingualJsonText::ParseJson(const std::optional<std::string>& json) {
+  if (!json) return New<MultilingualJsonText>();
   try {
-    return ReadLanguages<MultilingualJsonText>(json);
+    return ReadLanguages<MultilingualJsonText>(*json);
   } catch (const ValueError&) {
     const auto plain = New<MultilingualJsonText>();
 #define FILL(language) plain->language = json

@@ -12,8 +12,8 @@ struct InEachLanguage : Counted {
 
 // A text in several languages, read from JSON: {"en": "Hello"}
 struct MultilingualJsonText : InEachLanguage<std::optional<std::string>> {
-  // A text that is not such JSON is used unchanged for all languages.
-  static Ref<MultilingualJsonText> ParseJson(const std::string& json);
+  // A text that is not such JSON is used unchanged for all languages, and so is null.
+  static Ref<MultilingualJsonText> ParseJson(const std::optional<std::string>& json);
 };
 DESCRIBE_CLASS(MultilingualJsonText)
 

@@ -28,6 +28,7 @@ void BloodBar::StopTrailAt(int value) {
 }
 
 void BloodBar::SetInitialBloodValue(int blood, std::optional<int> shield) {
+  if (shield <= 0) shield.reset();
   realBloodValue = blood;
   realBloodMaxValue = static_cast<float>(blood);
   shieldBloodValue = shield.value_or(0);

@@ -8,7 +8,7 @@ namespace Mordane {
 // there is a shield, the trail shows the loss of shield instead. Any image or text may be null.
 class BloodBar : public Component {
  public:
-  // Sets the current values and the maximums.
+  // Sets the current values and the maximums. A shield of 0 is none.
   void SetInitialBloodValue(int blood, std::optional<int> shield = {});
   void SetMaxBloodValue(int blood, int maxBlood);           // while there is a shield, the bar is not redrawn
   int GetRealBloodValue() const { return realBloodValue; }  // the health

@@ -166,6 +166,7 @@ TEST_F(SoundTest, ScriptsPlayByCallAndByEvent) {
       {"Send(700, 'hum', 0)", "post hum" + ears},
       {"Send(700, 'song', 1)", "post stop_music" + ears + "end hum" + ears + "post song" + ears},
       {"Send(700, '', 2)", "post stop_mus_battle" + ears},
+      {"Send(700, nil, 2)", "post stop_mus_battle" + ears},
       {"sounds:SeekOnEvent('song', true, 0.5)", "seek song on OBJBGMLinstener to 0.5|"},
       {"sounds:SetVolume(0.5, true)", "set volume_music to 50|"},
       {"sounds:SetVolume(0.5, false)", "set volume_sfx to 50|set volume_vo to 50|"},

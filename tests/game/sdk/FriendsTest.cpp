@@ -53,6 +53,7 @@ TEST_F(FriendsTest, EachVerbHasItsPathAndBody) {
   expect(QirFriends::ClearRichPresence("k"),
          R"(POST /friend/v1/rich-presence/users/me {"config":[{"key":"k","value":""}]})");
   expect(QirFriends::BlockFriend("b/c"), "POST /1.1/users/self/friendBlocklist/b%2Fc ");
+  EXPECT_EQ(LastRequest().headers.Get("Content-Type"), "");  // it has no body
   expect(QirFriends::UnblockFriend("bob"), "DELETE /1.1/users/self/friendBlocklist/bob ");
   Await(QirFriends::HandleFriendInvitationLink(link));
   EXPECT_EQ(cloud.friendRequests.begin()->second.from + cloud.friendRequests.begin()->second.to, "annbob");

@@ -73,6 +73,16 @@ TEST_F(FriendModuleTest, ARequestThatComesWhileAllAreAnsweredStays) {
   EXPECT_EQ(Lists(), "bob cy* dee eve | fay ");
 }
 
+TEST_F(FriendModuleTest, ARequestThatIsRefusedDuringARefreshDoesNotComeBack) {
+  Start();
+  cloud.mishap = [](const auto& request) { return CloudServer::Mishap{.delayMilliseconds = request.method == "GET"}; };
+  const Task<> refresh = module->QueryFriendReqList();
+  Settle();
+  Await(module->DeleteFriendshipRequest("eve"));
+  while (!refresh.IsDone()) Pass(1);
+  EXPECT_EQ(Lists(), "bob cy* | dee ");
+}
+
 TEST_F(FriendModuleTest, NothingOfOnePlayerReachesTheNext) {
   module->SetFriendCallBack([this] { heard += "friends "; }, [this] { heard += "requests "; });
   for (int frames = 0; frames < 30; ++frames) {

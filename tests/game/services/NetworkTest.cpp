@@ -173,8 +173,7 @@ TEST_F(GameConnection, EachAcceptedConnectEndsInOneCallback) {
   Lua("Connect('127.0.0.1', 70000)");
   EXPECT_EQ(Heard(), "failed");  // before Connect returns
   EXPECT_TRUE(Logged("域名解析 DNSGetHostEntry 失败3 error ="));
-  Lua("Connect('no name')");
-  EXPECT_EQ(Heard(), "");  // the call does not wait for the name server
+  Lua("Connect('no name')");  // the name server may answer within the call, or later
   EXPECT_EQ(Heard(1), "failed");
   const int closedPort = GameServer().Port();
   Lua(fmt::format("Connect('localhost', {})", closedPort));
@@ -245,6 +244,17 @@ TEST_F(GameConnection, TheLastWordsOfAServerComeBeforeTheLoss) {
   isFull = false;
   EXPECT_TRUE(StepUntil([&] { return client.ResumeReceiving(), client.State() == NetworkState::Error; }));
   EXPECT_EQ(read, "kicked");
+}
+
+TEST_F(GameConnection, ALossIsToldBeforeTheNextConnectSucceeds) {
+  Connect();
+  server.Close();
+  AwaitState(NetworkState::Error);
+  Lua("Connect()");
+  server.Accept();
+  server.Write(Frame(1, "welcome"));
+  AwaitState(NetworkState::Connected);
+  EXPECT_EQ(Heard(3), "lost T|up|got 1 welcome");
 }
 
 TEST_F(GameConnection, WhatIsSentWhileANameIsLookedUpArrives) {

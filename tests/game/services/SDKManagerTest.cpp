@@ -249,6 +249,15 @@ TEST_F(SdkFacade, AnswersToAnEarlierLoginChangeNothing) {
   EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(SdkFacade, ALogoutBeforeTheStartRegistersTheServicesThatItCalls) {
+  sdk.LogOut();
+  Texts registered;
+  for (const PhoneSystem::Call& call : PhoneSystem::calls)
+    if (call.method == "register") registered.push_back(call.arguments[0]);
+  EXPECT_EQ(registered,
+            (Texts{"com.plimbo.sdk.wrapper.QirLoginService", "com.kelv.intl.account.hostbridge.KelvGLoginService"}));
+}
+
 TEST_F(SdkFacade, ALoginRightAfterALogoutGoesOn) {
   Start();
   LogIn();

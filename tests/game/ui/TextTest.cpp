@@ -148,6 +148,7 @@ TEST_F(UITextTest, LanguagesMissingInServerTextsAreNil) {
       text = Mordane.MultilingualJsonText.ParseJson(plain)
       assert(text.zh == plain and text.en == plain and text.kr == plain, plain)
     end
+    assert(Mordane.MultilingualJsonText.ParseJson(nil).en == nil)
     local board = Mordane.Notice.ParseJson '{"th": {"game": [{"name": "a", "content": "b", "id": 1}], "scrollNotice": "c"}}'
     assert(board.en == nil and board.th.activity == nil)
     assert(board.th.game[1].name .. board.th.game[1].content .. board.th.scrollNotice == "abc")

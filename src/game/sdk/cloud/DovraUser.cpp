@@ -117,8 +117,16 @@ Task<> DovraFriendship::DeclineRequest(std::shared_ptr<DovraFriendshipRequest> r
 Task<> DovraFriendship::BlockFriend(std::string userId) { co_await DovraHttpClient::Post({BlockPathOf(userId)}); }
 Task<> DovraFriendship::UnblockFriend(std::string userId) { co_await DovraHttpClient::Delete({BlockPathOf(userId)}); }
 
+const NativeService& QirUser::LoginService() {
+  struct PlatformLogin {
+    NativeService service{"QirLoginService", "com.plimbo.sdk.wrapper.QirLoginService",
+                          "com.plimbo.sdk.wrapper.QirLoginServiceImpl"};
+  };
+  return Corvane::KeptState<PlatformLogin>().service;
+}
+
 void QirUser::Logout() {
-  NativeService("QirLoginService").Tell("logout");
+  LoginService().Tell("logout");
   DovraUser::Logout();
 }
 

@@ -3,6 +3,8 @@
 
 namespace Mordane {
 
+class NativeService;
+
 // A player at the cloud back end. One of them is the current user: every request carries this user's session, and a
 // file that only its owner can read keeps the user from run to run.
 class DovraUser : public DovraObject {
@@ -74,6 +76,7 @@ class QirUser : public DovraUser {
   static std::shared_ptr<QirUser> GetCurrent() { return std::dynamic_pointer_cast<QirUser>(DovraUser::GetCurrent()); }
   // Also logs out of the platform's login service.
   static void Logout();
+  static const NativeService& LoginService();
   static DovraQuery<QirUser> GetQuery() { return DovraQuery<QirUser>("_User"); }
 
   static Task<> ApplyFriendship(std::string userId, DovraMap attributes = {});

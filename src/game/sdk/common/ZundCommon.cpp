@@ -25,11 +25,6 @@ struct Module {
   ZundLanguage language = ZundLanguage::AUTO;
 };
 
-struct PlatformLogin {
-  const NativeService service{"QirLoginService", "com.plimbo.sdk.wrapper.QirLoginService",
-                              "com.plimbo.sdk.wrapper.QirLoginServiceImpl"};
-};
-
 Json LoginProperties(const ZundDBConfig& config) {
   return config.DeviceLoginProperties ? Json(*config.DeviceLoginProperties) : Json();
 }
@@ -112,8 +107,8 @@ void ZundCommon::RegisterProperties(const std::string& key, std::function<std::s
 
 Task<> ZundBootstrap::Init(ZundConfig config) {
   ZundCommon::Init(config);
-  Corvane::KeptState<PlatformLogin>().service.Tell(
-      "initWithClientID", {{"clientID", config.ClientID}, {"regionType", config.IsCN()}, {"roundCorner", true}});
+  QirUser::LoginService().Tell("initWithClientID",
+                               {{"clientID", config.ClientID}, {"regionType", config.IsCN()}, {"roundCorner", true}});
   ZundMoment::Init(config.ClientID, config.IsCN());
   DovraCore::Initialize(config.ClientID, config.ClientToken, config.ServerURL);
   DovraObject::RegisterSubclass<ZundGameSave>("_GameSave");

@@ -65,8 +65,10 @@ void NetworkConnection::SendMessage(uint16_t protoID, std::string_view protoData
 Routine NetworkConnection::CheckNetworkConnection(uint64_t number, Outcomes outcomes) {
   const Ref held = this;
   const double began = Clock::UptimeSeconds();
-  // Waits a frame, so that a script that connects again after each failure does not recurse.
-  if (runningCallbacks > 0 || isHandlingReceivedMessage) co_await NextFrame();
+  // Waits a frame, so that a loss is told before a connect that succeeds at once, and a script that connects again
+  // after each failure does not recurse.
+  if (GetState() != NetworkState::ConnectFailure || runningCallbacks > 0 || isHandlingReceivedMessage)
+    co_await NextFrame();
   while (number == lastCheck) {
     const NetworkState state = GetState();
     if (state == NetworkState::ConnectFailure || number == endedCheck) co_return Run(outcomes.failure);
@@ -84,9 +86,12 @@ Routine NetworkConnection::CheckNetworkConnection(uint64_t number, Outcomes outc
 
 Routine NetworkConnection::Update(uint64_t number) {
   const Ref held = this;
+  const uint64_t check = lastCheck;
   while (number == lastDelivery) {
-    const bool isLost = GetState() != NetworkState::Connected || !Application::isNetworkReachable;
-    DeliverMessages();  // also those that came before the loss
+    // A script may notice a loss first and connect again. What the server sends then waits for `success`.
+    const bool isConnected = GetState() == NetworkState::Connected, isRenewed = isConnected && check != lastCheck;
+    const bool isLost = isRenewed || !isConnected || !Application::isNetworkReachable;
+    if (!isRenewed) DeliverMessages();  // also those that came before the loss
     if (isLost && number == lastDelivery) co_return Run(passiveDisconnectHandler);
     co_await NextFrame();
   }

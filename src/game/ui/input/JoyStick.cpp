@@ -2,8 +2,18 @@
 
 #include "engine/script/ScriptClass.h"
 #include "foundation/EventSystem.h"
+#include "foundation/Singleton.h"
 
 namespace Mordane {
+
+namespace {
+struct KeyboardSwitch {
+  bool isOn = true;
+};
+}  // namespace
+
+bool JoyStick::GetKeyboardEnabled() { return Corvane::KeptState<KeyboardSwitch>().isOn; }
+void JoyStick::SetKeyboardEnabled(bool value) { Corvane::KeptState<KeyboardSwitch>().isOn = value; }
 
 void JoyStick::Awake() {
   if (autoHide && joyStickOuterCircle) joyStickOuterCircle->GetSceneObject().SetActive(false);
@@ -76,9 +86,8 @@ void JoyStick::TurnUpright() const {
 }
 
 SCRIPT_CLASS(JoyStick, FIELD(autoHide), FIELD(isFixed), FIELD(originalPosition), FIELD(joyStickOuterCircle),
-             FIELD(joyStickInnerCircle), FIELD(joyStickBg), FIELD(joyStickOuterRadius),
-             CLASS_FIELD_AS(KeyboardEnabled, JoyStick::KeyboardEnabled), OPERATION(OnPointerDown),
-             OPERATION(OnPointerUp), OPERATION(SetFixed), OPERATION(ReleaseJoyStick),
+             FIELD(joyStickInnerCircle), FIELD(joyStickBg), FIELD(joyStickOuterRadius), PROPERTY(KeyboardEnabled),
+             OPERATION(OnPointerDown), OPERATION(OnPointerUp), OPERATION(SetFixed), OPERATION(ReleaseJoyStick),
              STATIC_ON_INSTANCE(CheckoutKeyCode))
 
 }  // namespace Mordane

@@ -15,7 +15,9 @@ class JoyStick : public Widget {
   void SetFixed(bool isFixedJoystick);
   static bool CheckoutKeyCode(KeyCode key) { return GuideManager::GetInstance().CheckoutKeyCode(key); }
 
-  static inline bool KeyboardEnabled = true;  // whether the keyboard steers, too; only the scripts read this
+  // Whether the keyboard steers, too. Only the scripts read this.
+  static bool GetKeyboardEnabled();
+  static void SetKeyboardEnabled(bool value);
 
   bool Handles(PointerEvent event) const override { return event == PointerEvent::Down || event == PointerEvent::Up; }
   void OnPointer(PointerEvent event, PointerEventData& data) override {
