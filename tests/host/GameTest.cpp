@@ -49,7 +49,9 @@ TEST(GameTest, WhatScriptsSetOnAClassEndsWithTheirGame) {
     ScriptState::Current()->RunText(R"(
       local stick, physics, config = Mordane.JoyStick, Engine.Physics, Mordane.GameConfig
       assert(stick.KeyboardEnabled and not physics.autoSimulation and config.ServerIdx == 4 and config.GameChannel == 1)
-      stick.KeyboardEnabled, physics.autoSimulation, config.ServerIdx, config.GameChannel = false, true, 1, 2)",
+      stick.KeyboardEnabled, physics.autoSimulation, config.ServerIdx, config.GameChannel = false, true, 1, 2
+      assert(Engine.Screen.width == 1920 and not Engine.Screen.fullScreen)
+      Engine.Screen.SetResolution(640, 360, true))",
                                     "test");
   }
 }

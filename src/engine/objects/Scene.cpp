@@ -72,6 +72,15 @@ void Scene::Unload() {
   std::erase(Get().loaded, nullptr);
 }
 
+void Scene::SetRootsActive(bool isActive) {
+  std::vector<Ref<Component>> changed;
+  for (const Ref<SceneObject>& root : GetRoots()) {
+    root->active = isActive;
+    root->SpreadActivity(changed);
+  }
+  SceneObject::RunActivityCallbacks(changed);
+}
+
 void Scene::End() {
   const std::vector<Ref<SceneObject>> roots = GetRoots();
   Unload();

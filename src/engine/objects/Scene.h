@@ -15,6 +15,7 @@ class Scene : public Counted {
                      const JsonPart::Finder* findAsset = nullptr);
   // Destroys its roots, except those kept across scenes.
   void Unload();
+  void SetRootsActive(bool isActive);  // none of them wakes before all are active, as in Load
 
   // The scene to which new roots belong: the last one activated, or once that is gone, the first one loaded. Null if
   // there is none.

@@ -15,9 +15,9 @@ static std::optional<std::string> ReadAsset(const std::string& name) {
   const auto [id, asset] = loader.LoadNow<TextAsset>(path);
   loader.Unload(id);
   if (asset) return asset->bytes;
-  // Another request may be loading the bundle over several frames, for which a script can't wait.
+  // Another request may be loading the asset over several frames, for which a script can't wait.
   const Corvane::AssetBundleCache* bundle = Corvane::LoadManager::GetInstance().FindBundle(path);
-  if (!bundle || bundle->loadState == Corvane::AssetBundleLoadState::Loaded) return std::nullopt;
+  if (!bundle) return std::nullopt;
   const Ref<TextAsset> own = Bundle::Open(bundle->file)->Load<TextAsset>(path);
   return own ? std::optional(own->bytes) : std::nullopt;
 }

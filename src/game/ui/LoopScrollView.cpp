@@ -6,7 +6,7 @@
 
 namespace Mordane {
 
-void LoopScrollView::Awake() {
+void LoopScrollView::TakeTemplate() {
   if (!ItemTemplate) return;
   itemWidth = UIElement::Of(*ItemTemplate).GetRect().size.x;
   ItemTemplate->SetActive(false);
@@ -19,6 +19,7 @@ void LoopScrollView::OnDestroy() {
 
 void LoopScrollView::Initialize(int count, const std::function<void(int, SceneObject&)>& onCreated) {
   if (count > MostItems) throw ValueError(fmt::format("a row has at most {} items", MostItems));
+  TakeTemplate();
   contentMinOffset = Step() * static_cast<float>(1 - count);
   if (ClearCache) {
     for (const auto& item : std::exchange(items, {}))
@@ -61,6 +62,7 @@ void LoopScrollView::CacheItems() {
 }
 
 void LoopScrollView::FocusItem(int index) {
+  autoFocusCoroutine.Stop();
   contentOffset = -static_cast<float>(index) * Step();
   Refresh(true);
 }

@@ -24,7 +24,7 @@ class LoopScrollView : public Component {
   void OnDragItem(float dx);
   void OnEndDragItem();
 
-  void Awake() override;
+  void Awake() override { TakeTemplate(); }
   void DropCallbacks() override { OnFocusCallback = {}; }
   void OnDestroy() override;
 
@@ -40,6 +40,7 @@ class LoopScrollView : public Component {
   bool ClearCache = true;  // Initialize destroys the old items instead of reusing them
 
  private:
+  void TakeTemplate();  // measures and hides it
   float Step() const { return itemWidth + ItemPadding; }
   LoopScrollViewItem& TakeItem();
   void Refresh(bool isAtRest);

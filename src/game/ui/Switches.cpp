@@ -50,7 +50,7 @@ void OneOutofThreeButton::Refresh() const {
 void UITapBtns::Awake() {
   if (!RootBtns) RootBtns = &GetSceneObject();
   if (SelectName.empty()) SelectName = "uiSelect";
-  for (const Ref<SceneObject>& tab : RootBtns->GetChildren()) ShowHighlight(tab, false);
+  for (const Ref<SceneObject>& tab : RootBtns->GetChildren()) ShowHighlight(tab, tab == curSelectTapBtn);
 }
 
 Ref<SceneObject> UITapBtns::GetTab(int index) const {

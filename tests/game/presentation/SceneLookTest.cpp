@@ -193,6 +193,7 @@ TEST_F(SceneLookTest, TheFogOfAVolumeBlendsInAndIsGoneAfterwards) {
   eye.SetPosition({25, 0, 0});
   Steps(2);
   EXPECT_FALSE(Seen().fog.isOn) << "the upper side does not belong to it";
+  Lua("Mordane.SceneEnvironment.Instance:DisableFogLua()");
   eye.SetPosition({15, 0, 0});
   for (const float end : {26.316f, 65.097f, 92.652f}) {  // each step blends on from the distance of the step before
     Steps(1);
@@ -202,6 +203,7 @@ TEST_F(SceneLookTest, TheFogOfAVolumeBlendsInAndIsGoneAfterwards) {
   Steps(1);
   EXPECT_EQ(Seen().fog.endDistance, 100);
   EXPECT_TRUE(isFlat());
+  Lua("Mordane.SceneEnvironment.Instance:ResetFogLua()");  // the fog of the cave stays
 
   SceneObject::Find("environment")->FindChild("Cave")->Destroy();
   Steps(5);
@@ -278,6 +280,13 @@ TEST_F(SceneLookTest, WhatBlocksTheViewFadesOrHidesUntilItIsOutOfTheWay) {
   SceneObject::Find("Tree")->GetComponent<Renderer>()->SetEnabled(false);
   Steps(5);
   EXPECT_EQ(look(), "Leaf 2000 true");
+
+  eye.SetPosition({10, 0, 0});
+  Steps(5);
+  EXPECT_FALSE(roof.IsActive());
+  Lua("Mordane.SceneEnvironment.Instance.EnableAvoidBlock = false");
+  Steps(1);
+  EXPECT_TRUE(roof.IsActive());
 }
 
 }  // namespace

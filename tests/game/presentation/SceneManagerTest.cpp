@@ -1,4 +1,6 @@
+#include "engine/physics/Navigation.h"
 #include "game/BundleFixture.h"
+#include "presentation/scene/LocalNavMeshBuilder.h"
 #include "presentation/scene/SceneManager.h"
 
 using namespace Mordane;
@@ -9,7 +11,9 @@ class SceneManagerTest : public BundleFixture {
  protected:
   SceneManagerTest() {
     Scene::Load(R"({"name": "start", "roots": [{"name": "Splash"}]})", "start", false);
-    WriteBundle("hall", {{"hall.scene", R"({"roots": [{"name": "Floor"}, {"name": "Lamp"}]})"}});
+    RegisterTypes(Types<LocalNavMeshBuilder, MeshRenderer, NavMeshSourceTag>());
+    WriteBundle("hall", {{"hall.scene", R"({"roots": [{"name": "Lamp", "components": [{"type": "LocalNavMeshBuilder"}]},
+        {"name": "Floor", "components": [{"type": "MeshRenderer", "mesh": "Plane"}, {"type": "NavMeshSourceTag"}]}]})"}});
     WriteBundle("broken",
                 {{"broken.scene", R"({"roots": [{"name": "Floor", "components": [{"type": "Nonsense"}]}]})"}});
     scenes = &SceneManager::GetInstance();
@@ -66,6 +70,7 @@ TEST_F(SceneManagerTest, AScenePassesItsStagesAndTakesThePlaceOfTheOthers) {
   EXPECT_FALSE(lamp->IsActive());
   scenes->ShowScene("hall");
   EXPECT_TRUE(lamp->IsActive());
+  EXPECT_FALSE(Navigation::Sample({20, 0, 0}, 1)) << "the floor ends at 5 m";
 
   scenes->UnloadScene("hall", [&] { Load("hall", true); });
   Unload("dropped ");

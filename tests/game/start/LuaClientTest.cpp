@@ -163,6 +163,10 @@ TEST_F(LuaClientTest, FindsScriptsByTheLastPartOfTheirName) {
     }
     for (const auto& [name, text] : cases) EXPECT_EQ(files.ReadFile(name), text) << name << isBundleLoading;
   }
+  for (int i = 0; i < 3; ++i) World::Step(0.05f);
+  // The bundle is open now, but somebody else waits for the same script.
+  ResourceManager::GetLoader().Load<TextAsset>(scripts + "a/util.bytes", [](TextAsset*) {});
+  EXPECT_EQ(files.ReadFile("util"), "first");
 }
 
 TEST_F(LuaClientTest, ObjectsLetGoOfTheTablesThatKeepThem) {

@@ -12,16 +12,17 @@ using enum TouchPhase;
 
 class UIWidgetTest : public UIFixture {
  protected:
-  // Creates a carousel of five items, 200 pixels apart.
+  // Creates a carousel of five items, 200 pixels apart. It is filled before it is shown, as scripts prepare a page.
   LoopScrollView& Carousel() {
-    SceneObject& view = Make(R"({"name": "view", "components": [{"type": "UIElement"},
+    SceneObject& view = Make(R"({"name": "view", "active": false, "components": [{"type": "UIElement"},
         {"type": "LoopScrollView", "Content": "row", "ItemTemplate": "item", "ItemPadding": 20,
          "AutoMoveMinSpeed": 50, "AutoMoveMaxSpeed": 250}],
       "children": [{"name": "row", "components": [{"type": "UIElement"}]},
         {"name": "item", "components": [{"type": "UIElement", "sizeOffset": [180, 100]}, {"type": "Image"}]}]})");
     Lua(R"(view = Part("view", "LoopScrollView")
            view:Initialize(5, nil)
-           view:SetFocusCallback(Hear "focus"))");
+           view:SetFocusCallback(Hear "focus")
+           view.sceneObject.active = true)");
     return *view.GetComponent<LoopScrollView>();
   }
   SceneObject& Item(int index) { return *canvas.FindChild(fmt::format("view/row/{}", index)); }
@@ -56,6 +57,12 @@ TEST_F(UIWidgetTest, ACarouselGlidesToTheNearestItem) {
   for (int fingers = 0; fingers < 2; ++fingers) view.OnEndDragItem();
   view.OnBeginDrag();
   Steps(20);
+  EXPECT_EQ(Heard(), "");
+
+  view.OnEndDragItem();
+  view.FocusItem(4);
+  Steps(20);
+  EXPECT_EQ(view.Content->GetAnchoredPosition().x, -800);
   EXPECT_EQ(Heard(), "");
 }
 
@@ -110,22 +117,25 @@ TEST_F(UIWidgetTest, OneTabIsHighlighted) {
   SceneObject& strip = SceneObject::Create("strip", &canvas);
   for (const float x : {100.f, 300.f, 500.f})
     SceneObject::Create("uiSelect", &Box(fmt::format("tab{}", x), {x, 100}, {100, 100}, &strip).GetSceneObject());
+  strip.SetActive(false);
   strip.AddComponent<UITapBtns>();
   const auto lit = [&] {
     std::string names;
     for (const auto& tab : strip.GetChildren()) names += tab->FindChild("uiSelect")->IsActive() ? tab->GetName() : "";
     return names;
   };
-  EXPECT_EQ(lit(), "");
   Lua(R"(tabs = Part("strip", "UITapBtns")
-         for _, index in ipairs {0, 1, 7} do tabs:SetTapBtnClickCallback(index, {index}, Hear "tab") end)");
+         for _, index in ipairs {0, 1, 7} do tabs:SetTapBtnClickCallback(index, {index}, Hear "tab") end
+         tabs:ClickTapBtn(1)
+         tabs.sceneObject.active = true)");
+  EXPECT_EQ(lit(), "tab300");
   Tap({100, 100});
   EXPECT_EQ(lit(), "tab100");
   Lua(R"(tabs:ClickTapBtn(1)
          tabs:ClickTapBtn(7)
          assert(not pcall(tabs.ClickTapBtn, tabs, 2)))");
   EXPECT_EQ(lit(), "tab300");
-  EXPECT_EQ(Heard(), "tab 0 tab100 PointerEventData|tab 1 tab300 nil");
+  EXPECT_EQ(Heard(), "tab 1 tab300 nil|tab 0 tab100 PointerEventData|tab 1 tab300 nil");
 }
 
 TEST_F(UIWidgetTest, SpritesTakeTurnsAndParticlesLearnTheirMask) {

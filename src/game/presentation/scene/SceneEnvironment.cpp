@@ -67,7 +67,10 @@ void SceneEnvironment::Update() {
   if (volumeFogEnabled) UpdateVolumeFog();
   if (const SceneObject* target = CameraManager::FindFollowTarget(); target && shadowRegionTransform)
     shadowRegionTransform->SetPosition(target->GetPosition());
-  if (EnableAvoidBlock) UpdateAvoidBlock();
+  if (EnableAvoidBlock)
+    UpdateAvoidBlock();
+  else
+    SetBlocker(nullptr);
 }
 
 Vector3 SceneEnvironment::GetGroundPosition(const Vector3& position) {
@@ -187,6 +190,7 @@ void SceneEnvironment::UpdateVolumeFogTransition() {
   if (to.blendDuration > 0) {
     shown.Lerp(shown, shown, to, to.weight);
     shown.TakeSwitches(to);
+    isLastFogEnable = to.relFogEnabled;  // ResetFogLua must not bring the fog of another place here
   }
   toVolumeFogData.reset();
 }

@@ -30,7 +30,7 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   void CloseSceneDof() { SetSceneDof(false); }
 
   void DisableFogLua();  // switches off the fog by distance
-  void ResetFogLua();    // switches the fog by distance on again, if it was on
+  void ResetFogLua();    // switches the fog by distance on again, if the place has one
 
   // For tools that edit a scene.
   void CreateSun();             // adds a child that shows the direction of the sun, unless there is one

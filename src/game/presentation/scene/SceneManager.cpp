@@ -7,11 +7,6 @@
 
 namespace Mordane {
 
-static void SetRootsActive(const Scene& scene, bool isActive) {
-  for (const Ref<SceneObject>& root : scene.GetRoots())
-    if (root) root->SetActive(isActive);
-}
-
 void SceneManager::Awake() {
   SingletonComponent::Awake();
   loader = &GetSceneObject().AddComponent<Corvane::LoadComponent>();
@@ -67,7 +62,7 @@ void SceneManager::OnSceneLoaded(Scene& scene) {
   data->LoadingProgress = 1;
   data->LoadingState = ESceneLoadingState::ELoaded;
   data->Scene = &scene;
-  if (!data->Visible) SetRootsActive(scene, false);  // hidden in the very last frame of its load
+  if (!data->Visible) scene.SetRootsActive(false);  // hidden in the very last frame of its load
   if (const Callback callback = std::exchange(data->LoadedCallback, {})) callback();
 }
 
@@ -90,7 +85,7 @@ void SceneManager::Forget(const std::string& sceneName) {
 void SceneManager::SetVisible(const std::string& sceneName, bool isVisible) {
   SceneData* const data = Find(sceneName);
   if (!data || data->LoadingState == ESceneLoadingState::EUnloading) return;
-  if (std::exchange(data->Visible, isVisible) != isVisible && data->Scene) SetRootsActive(*data->Scene, isVisible);
+  if (std::exchange(data->Visible, isVisible) != isVisible && data->Scene) data->Scene->SetRootsActive(isVisible);
 }
 
 void SceneManager::SetActiveScene(const std::string& sceneName) {
