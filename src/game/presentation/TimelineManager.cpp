@@ -159,7 +159,7 @@ int TimelineManager::PlayTimeline(int configID, TimelineData& data, float speed,
   timeline->id = id;
   player.listed.push_back({id, {0, 0, Always}, timeline});
   timeline->Initialize(data, speed, delayTime);
-  return id;
+  return timeline->state == TimelineState::Destroyed ? 0 : id;
 }
 
 Timeline* TimelineManager::GetTimeline(int timelineID) {

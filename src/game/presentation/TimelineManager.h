@@ -17,7 +17,7 @@ class TimelineManager {
 
   // Plays the timeline of this id, after `delayTime` seconds. Returns the id of the play, for the other functions.
   // Returns 0 for a timeline that is missing or broken, which is logged once; then nothing plays and no callback is
-  // called.
+  // called. Also returns 0 if a script on one of its effects has ended the play at once.
   static int PlayTimeline(int configID, TimelineData& data, float speed = 1, float delayTime = -1);
   static void PauseTimeline(int timelineID, bool force);  // `force` also pauses one with SetAlwaysRunning
   static void ResumeTimeline(int timelineID);

@@ -411,7 +411,7 @@ TEST_F(TimelineTest, AnEffectMayEndThePlayThatTakesIt) {
   config.EffectCount = 1;
   config.EffectPaths = {"assets/res/effects/ball.prefab"};
   TimelineManager::GetTimelineEffect(Play('A', 1), 0)->GetRootObject().AddComponent<EndingComponent>();
-  Play('B', 1);
+  EXPECT_EQ(Play('B', 1), 0) << "or whoever waits for its end would wait for ever";
   EXPECT_EQ(log, "0A:finished 0B:finished ");
   EXPECT_EQ(ResourceManager::GetLodVisibleResourceCount(), 0);
 }
