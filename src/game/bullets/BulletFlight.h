@@ -80,7 +80,7 @@ struct ReflectUnitColumn {
 };
 DESCRIBE(ReflectUnitColumn, reflectUnitTypes)
 struct ReflectColumns : Joined<ReflectSwitchColumn, ReflectUnitColumn> {
-  TimelineID reflectExpID;  // timeline of a bounce
+  TimelineID reflectExpID;  // not played
 };
 DESCRIBE(ReflectColumns, reflectExpID)
 

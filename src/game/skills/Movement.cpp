@@ -74,8 +74,12 @@ bool RushSkill::CastSkill(SkillData& cast) {
 
   HoldRushAttrs(cast, *caster);
   if (cast.isStop) return true;
-  rush.isStarted = true;
   FightEventManager::InvokeEntityEvent(*caster, FightEventArgsHeroRushStateEnter());
+  rush.isStarted = true;
+  if (cast.isStop) {  // a buff has ended the rush: the others hear of its end after its start
+    RushSkill::OnEnd(cast, false);
+    return true;
+  }
   if (const int expID = GetSkillExpID(cast)) PlayPicture(cast, this, expID, cast.blessType);
   cast.EachTick(this, [this, &cast] { Update(cast); });
 

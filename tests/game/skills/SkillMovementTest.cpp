@@ -1,6 +1,7 @@
 #include "characters/CharacterManager.h"
 #include "fight/battle/FightEventManager.h"
 #include "fight/battle/FightEvents.h"
+#include "fight/records/BuffManager.h"
 #include "fight/records/Skill.h"
 #include "game/SkillFixture.h"
 #include "skills/Movement.h"
@@ -43,6 +44,17 @@ TEST_F(SkillMovementTest, ARushHitsWhomItRunsThrough) {
   ExpectNear(hero.GetPosition(), {0, 0, 10}, 1e-3f);
   EXPECT_FALSE(IsHeld(hero));
   EXPECT_EQ(AttrOf(hero, AttrType::NoEnemyDamage), 0);
+}
+
+TEST_F(SkillMovementTest, BuffsHearTheEndOfARushAfterItsStartEvenIfABuffEndsItThere) {
+  Lua(R"(skill(1, 'HeroRush', {speed = 10, totalTime = 1000}, {skillType = 5})
+         buff(1, 'AttrChange', {attrs = {A.NoSkill, 1}, triggerConfs = {{type = 'BuffTriggerConfHeroRushStateEnter'}}})
+         buff(2, 'HeroAttrChangeByRushState', {extraAttrs = {A.Atk, 500}}))");
+  Fighter& hero = Hero();
+  BuffManager::AddBuffs(hero, {1, 2});
+  SkillManager::CastRushHandsOnSkill(hero, 1, Forward);
+  EXPECT_FALSE(hero.skillComponent->IsRushSkillCasting());
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000);
 }
 
 TEST_F(SkillMovementTest, BuffsChangeHowFarARushGoes) {

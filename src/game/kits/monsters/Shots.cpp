@@ -21,7 +21,7 @@ constexpr FlightPlan MonsterShot{.shots = FlightPlan::None, .isQuiet = true, .ha
 // The only shot that heroes may destroy or turn back. When turned back, it flies at its caster on the side of the
 // heroes, and hits once.
 struct BulletFlyConfMonsterForwardCommon : ForwardFlyConf<110, CrossColumn> {
-  bool isOpenBeDestroy = false;  // without it heroes can't strike the shot, not even to turn it back
+  bool isOpenBeDestroy = false;  // heroes may strike the shot; without this, only what it runs into can turn it back
   bool isOpenBeRebound = false;
   TimelineID beDestroyExpID, beReboundStartExpID;
   float beReboundSpeed = 0;
@@ -183,7 +183,8 @@ struct BulletFlyConfMonsterTargetFixedTime : CurveFlyConf<100, LandingWarningCol
 DESCRIBE(BulletFlyConfMonsterTargetFixedTime)
 using BulletFlyMonsterTargetFixedTime = WarnedCurveFlight<BulletFlyConfMonsterTargetFixedTime, false>;
 
-// Flies in a curve to the target position. The farther that is, the longer it takes. Meets nobody on the way.
+// Flies in a curve to the target position. The farther that is, the longer it takes. Meets nobody on the way. Here all
+// values of the curve are metres, for a target that is curve.distance away.
 struct BulletFlyConfMonsterTargetFixedSpeed : CurveFlyConf<101, LandingWarningColumns> {
   const char* FindMistake(const char* usual) const override {
     return usual || curve->distance > 0 ? usual : "has no curve.distance, so it never flies";
