@@ -34,7 +34,7 @@ function Hit.One(percent, buffs)
   return { type = "FightEffectConfMonsterDamageSingle", damageConf = Hit.Attack(percent), realDamageBuffIDs = buffs }
 end
 
--- The effect that gives buffs to the target if that is a friend, or if it fits `whom`, another FightTargetType. With
+-- The effect that gives buffs to the target. It must be a friend, unless `whom` is another FightTargetType. With
 -- FightTargetType.Self the caster gets them, whoever the target is.
 function Hit.Give(buffs, whom)
   return {

@@ -182,7 +182,7 @@ bool Timeline::RunPoints(float frame) {
     if (point.endPoint) point.endPoint->executed = false;  // due again if the play is cut off in between
     Guarded([&] { point.Execute(); });
     if (state == TimelineState::Destroyed) return false;
-    const bool isReplayed = state == TimelineState::Replay || currentPointIndex != next;  // it may be paused since
+    const bool isReplayed = state == TimelineState::Replay || currentPointIndex != next;  // perhaps paused since
     if (state == TimelineState::Replay) state = TimelineState::Running;
     if (isReplayed) break;  // the combo begins in the next step
   }

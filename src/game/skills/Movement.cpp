@@ -76,7 +76,7 @@ bool RushSkill::CastSkill(SkillData& cast) {
   if (cast.isStop) return true;
   FightEventManager::InvokeEntityEvent(*caster, FightEventArgsHeroRushStateEnter());
   rush.isStarted = true;
-  if (cast.isStop) {  // a buff has ended the rush: the others hear of its end after its start
+  if (cast.isStop) {  // a buff has ended the rush: only now have all heard of its start, and may hear of its end
     RushSkill::OnEnd(cast, false);
     return true;
   }
