@@ -175,16 +175,16 @@ bool Timeline::RunPoints(float frame) {
       ++currentPointIndex;  // what this ends began before the combo and is over
       continue;
     }
-    const size_t next = ++currentPointIndex;
+    const unsigned earlierReplays = replayCount;
     if (point.executed) Guarded([&] { point.RunEndPoint(); });  // ends what it began before a replay cut it off
     if (state == TimelineState::Destroyed) return false;
     point.executed = true;
     if (point.endPoint) point.endPoint->executed = false;  // due again if the play is cut off in between
     Guarded([&] { point.Execute(); });
     if (state == TimelineState::Destroyed) return false;
-    const bool isReplayed = state == TimelineState::Replay || currentPointIndex != next;  // perhaps paused since
     if (state == TimelineState::Replay) state = TimelineState::Running;
-    if (isReplayed) break;  // the combo begins in the next step
+    if (replayCount != earlierReplays) break;  // the combo begins in the next step
+    ++currentPointIndex;
   }
   return true;
 }
@@ -192,10 +192,11 @@ bool Timeline::RunPoints(float frame) {
 bool Timeline::RunUpdateHandlers(float advance) {
   for (size_t i = 0; i < pointUpdateHandlers.size();) {
     PointUpdate handler = pointUpdateHandlers[i];  // a copy: the list may grow in the call
+    const unsigned earlierReplays = replayCount;
     bool isFinished = true;
     Guarded([&] { isFinished = handler(advance); });
     if (state == TimelineState::Destroyed) return false;
-    if (pointUpdateHandlers.empty()) return true;  // a replay has dropped them
+    if (replayCount != earlierReplays) return true;  // the replay has dropped all handlers
     if (isFinished)
       pointUpdateHandlers.erase(pointUpdateHandlers.begin() + static_cast<ptrdiff_t>(i));
     else
@@ -230,6 +231,7 @@ void Timeline::Resume() {
 void Timeline::Replay() {
   if (state == TimelineState::Destroyed) return;
   state = TimelineState::Replay;
+  ++replayCount;
   currentDuration = static_cast<float>(replayFrameIndex) * SecondPerFrame;
   const auto first = std::ranges::find_if(points, [&](const auto& point) { return point->frame >= replayFrameIndex; });
   currentPointIndex = static_cast<size_t>(first - points.begin());

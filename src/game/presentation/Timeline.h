@@ -156,6 +156,7 @@ class Timeline : public Counted {
   std::vector<ResourceUse> effects;
   float delayTime = -1;
   size_t currentPointIndex = 0;
+  unsigned replayCount = 0;  // tells of a replay that was paused at once
   std::vector<PointUpdate> pointUpdateHandlers;
 };
 
