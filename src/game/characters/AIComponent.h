@@ -106,6 +106,7 @@ class HeroUnderControlState final : public CharacterCommonState {
 
   static constexpr int DelayIdleAnimTime = 3;  // updates of idleness before the idle animation starts
   int idleDuration = 0;
+  bool hasSetOut = false;    // since something held it last; from then on scripts may stop it with StopMove
   uint32_t moveSoundID = 0;  // sound of its steps, from table_hero; 0 for none
 };
 DESCRIBE(HeroUnderControlState)
