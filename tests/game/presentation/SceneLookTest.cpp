@@ -104,6 +104,25 @@ TEST_F(SceneLookTest, AFrameWithAMirrorAndOutlines) {
   EXPECT_EQ(Cameras(), "ReflectionCamera0 Camera0 UICamera0 ");
 }
 
+TEST_F(SceneLookTest, ReflectionsAreSwitchedInAllLevels) {
+  const auto load = [](const char* name) -> Scene& {
+    return Scene::Load(fmt::format(R"({{"roots": [{{"name": "{}"}} {}]}})", name, Water), name, true);
+  };
+  Scene &town = load("town"), &cellar = load("cellar");
+  const auto look = [](Scene& shown, Scene& hidden) {
+    hidden.SetRootsActive(false);
+    shown.SetRootsActive(true);
+    Steps(1);
+    return Cameras() + (Seen().globals.HasKeyword("_PLANAR_REFLECTION") ? "on" : "off");
+  };
+  EXPECT_EQ(look(cellar, town), "Camera0 UICamera0 off");
+  SceneReflection::OpenReflection();
+  EXPECT_EQ(look(cellar, town), "ReflectionCamera0 Camera0 UICamera0 on");
+  EXPECT_EQ(look(town, cellar), "ReflectionCamera0 Camera0 UICamera0 on");
+  SceneReflection::CloseReflection();
+  EXPECT_EQ(look(cellar, town), "Camera0 UICamera0 off");
+}
+
 TEST_F(SceneLookTest, CharactersAloneMayHaveOutlines) {
   (GameConfig::GetInstance().CharacterOutlineMaterial = New<Material>())->shader = "Ink";
   GameDevice::Initialize();

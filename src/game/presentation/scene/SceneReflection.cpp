@@ -19,7 +19,8 @@ void SetKeyword(bool isOn) { RenderPipeline::Get().globals.SetKeyword("_PLANAR_R
 
 void SceneReflection::Switch(bool isOn) {
   Corvane::KeptState<ReflectionSwitch>().reflectionEnabled = isOn;
-  if (SceneReflection* live = GetInstance()) live->SetEnabled(isOn);
+  for (const Ref<SceneObject>& root : SceneObject::Roots())  // also those of hidden levels
+    for (SceneReflection* mirror : root->GetComponentsInChildren<SceneReflection>(true)) mirror->SetEnabled(isOn);
 }
 
 void SceneReflection::OnEnable() {
