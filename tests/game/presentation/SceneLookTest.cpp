@@ -123,6 +123,21 @@ TEST_F(SceneLookTest, ReflectionsAreSwitchedInAllLevels) {
   EXPECT_EQ(look(cellar, town), "Camera0 UICamera0 off");
 }
 
+TEST_F(SceneLookTest, ALevelTakesItsSunAlong) {
+  const auto load = [](const char* name, float red) -> Scene& {
+    constexpr const char* environment =
+        R"({{"roots": [{{"name": "environment", "components": [{{"type": "SceneEnvironment", "sunColor": [{}, 0, 0, 1]}}]}}]}})";
+    return Scene::Load(fmt::format(environment, red), name, true);
+  };
+  const auto red = [] { return RenderPipeline::Get().globals.colors["mordane_sunColor"].r; };
+  load("town", 0.25f);
+  Scene& cellar = load("cellar", 0.5f);
+  EXPECT_EQ(red(), 0.5f);
+  cellar.Unload();
+  Steps(1);
+  EXPECT_EQ(red(), 0.25f);
+}
+
 TEST_F(SceneLookTest, CharactersAloneMayHaveOutlines) {
   (GameConfig::GetInstance().CharacterOutlineMaterial = New<Material>())->shader = "Ink";
   GameDevice::Initialize();
