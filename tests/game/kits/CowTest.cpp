@@ -335,6 +335,32 @@ TEST_F(CowTest, BuffsMayLetGoOfTheButtonWhenTheyHearOfTheCharge) {
   ExpectNothingHeld(twice);
 }
 
+template <class Event>
+void EndCastAt(Fighter& cow) {
+  FightEventManager::RegisterEntityEvent(cow, [&cow](Event&) { SkillManager::StopNormalHandsOnSkill(cow); });
+}
+TEST_F(CowTest, AllHearOfAPhaseBeforeItsEndEvenIfABuffEndsItAtOnce) {
+  Lua("charge(1) stampede(2)");
+  const struct {
+    int skill;
+    void (*endCast)(Fighter&);
+    const char* told;
+  } cases[] = {
+      {1, EndCastAt<FightEventArgsHeroCowSkillSpecialAttackChargeStateEnter>, "end0 +charge0 -charge0"},
+      {1, EndCastAt<FightEventArgsHeroCowSkillSpecialAttackRushStateEnter>, "+charge0 -charge0 end0 +rush0 -rush0"},
+      {2, EndCastAt<FightEventArgsHeroCowSkillRushAttackChargeStateEnter>, "end0 +run0 -run0"},
+  };
+  for (const auto& [skill, endCast, told] : cases) {
+    Fighter& cow = Cow(100);
+    endCast(cow);
+    NotePhases(cow);
+    Cast(cow, skill);
+    SkillManager::FinishCharge(cow);
+    EXPECT_EQ(Take(), told);
+    ExpectNothingHeld(cow);
+  }
+}
+
 // Thrown shields
 
 TEST_F(CowTest, AShieldPassesThroughAllAndBuffsChangeSoManyThrows) {
