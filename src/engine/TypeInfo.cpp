@@ -107,6 +107,12 @@ const TypeInfo* FindType(std::string_view name) {
   return found == Registry().end() ? nullptr : found->second;
 }
 
+// Columns of a kind are unknown to its family: the record needs a "type" that names the kind.
+static bool LacksKind(const Input& from, const TypeInfo& type) {
+  return !from.UseField("type", [](Input&) {}) &&
+         std::ranges::any_of(Registry(), [&](const auto& one) { return one.second != &type && one.second->IsA(type); });
+}
+
 void ReadRecord(Input& from, const TypeInfo& type, void* record) {
   if (from.GetKind() != Input::Kind::Table) from.Reject("a table with the fields of " + type.name);
   const auto read = [&](const FieldInfo& field, Input& value) {
@@ -138,7 +144,9 @@ void ReadRecord(Input& from, const TypeInfo& type, void* record) {
     else if (place > 0 && name.find_first_of("0123456789") == 0)
       return;                                      // a script table reports its elements as fields, too
     else if (name != "type" && !set(name, value))  // "type" names the class of a record, see ReadObject
-      throw ValueError(fmt::format("{} has no field '{}', only {}", type.name, name, ListFields(type)));
+      throw ValueError(
+          fmt::format("{} has no field '{}'{}", type.name, name,
+                      LacksKind(from, type) ? " without a 'type' that names its kind" : ", only " + ListFields(type)));
   });
 }
 
