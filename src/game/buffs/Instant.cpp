@@ -202,17 +202,16 @@ using MDynamicBuffResultRemoveSelf = RemovingSelf<MDynamicBuffResultConfRemoveSe
 // Casts
 
 // Casts a hands-off skill where the carrier stands.
-struct MDynamicBuffResultConfSkillCast : MDynamicBuffResultConfOf<502> {
-  int probability = 0;  // 0: never
+struct MDynamicBuffResultConfSkillCast : MDynamicBuffResultConfOf<502, RollColumns> {
   SkillID skillID;
   int triggerInterval = 0;  // milliseconds from one cast to the next
 };
-DESCRIBE(MDynamicBuffResultConfSkillCast, probability, skillID, triggerInterval)
+DESCRIBE(MDynamicBuffResultConfSkillCast, skillID, triggerInterval)
 struct MDynamicBuffResultSkillCast final : BuffResultOf<MDynamicBuffResultConfSkillCast> {
   using BuffResultOf::BuffResultOf;
   void OnTrigger(BuffData& buff) override {
     Cooldown& rest = buff.State<Cooldown>(this);
-    if (rest.IsRunning() || !Roll(conf.probability)) return;
+    if (rest.IsRunning() || !conf.PassesRoll()) return;
     rest.Start(conf.triggerInterval);
     const Vector3 position = buff.carrier.GetPosition();
     SkillManager::CastHandsOffSkill(buff.carrier, conf.skillID, position, buff.carrier.GetForward(), position, 0);

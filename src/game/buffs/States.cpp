@@ -141,16 +141,15 @@ DESCRIBE(MDynamicBuffResultConfRupture)
 using MDynamicBuffResultRupture = Rupturing<MDynamicBuffResultConfRupture>;
 
 // A hit of the carrier that costs HP may take all of the target's HP.
-struct BuffResultConfBehead : BuffResultConfOf<55> {
-  int probability = 0;             // 0: never
+struct BuffResultConfBehead : BuffResultConfOf<55, RollColumns> {
   int64_t targetSpecialState = 0;  // 0: any target
 };
-DESCRIBE(BuffResultConfBehead, probability, targetSpecialState)
+DESCRIBE(BuffResultConfBehead, targetSpecialState)
 struct BuffResultBehead final : Answer<BuffResultConfBehead, FightEventArgsCasterBeheadCheck> {
   using Answer::Answer;
   void OnEvent(Args& args, BuffData&) const override {
     if (!args.isBehead && AcceptsMask(conf.targetSpecialState, args.target.attrComponent->specialState))
-      args.isBehead = Roll(conf.probability);
+      args.isBehead = conf.PassesRoll();
   }
 };
 

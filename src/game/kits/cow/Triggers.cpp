@@ -5,14 +5,12 @@
 // Triggers for the tough shell, the charges and the flying shields of the Cow.
 namespace Mordane {
 
-struct BuffTriggerConfHeroCowToughShellCost : BuffTriggerConfOf<1201> {
-  int probability = 0;  // 0: never
-};
-DESCRIBE(BuffTriggerConfHeroCowToughShellCost, probability)
+struct BuffTriggerConfHeroCowToughShellCost : BuffTriggerConfOf<1201, RollColumns> {};
+DESCRIBE(BuffTriggerConfHeroCowToughShellCost)
 struct BuffTriggerHeroCowToughShellCost final
     : EventTrigger<BuffTriggerConfHeroCowToughShellCost, FightEventArgsHeroCowToughShellCostNotify> {
   using EventTrigger::EventTrigger;
-  bool Passes(const Args&, BuffData&) const override { return Roll(conf.probability); }
+  bool Passes(const Args&, BuffData&) const override { return conf.PassesRoll(); }
 };
 
 extern const Rows CowTriggers = {

@@ -51,17 +51,16 @@ struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
   }
 };
 
-struct BuffResultConfHeroDogRageAdd : BuffResultConfOf<10509> {
-  int probability = 0;
+struct BuffResultConfHeroDogRageAdd : BuffResultConfOf<10509, RollColumns> {
   TimelineID expID;
   int addRageValue = 0;  // below 0 it drains
   int addRageRatio = 0;  // of the maximum
 };
-DESCRIBE(BuffResultConfHeroDogRageAdd, probability, expID, addRageValue, addRageRatio)
+DESCRIBE(BuffResultConfHeroDogRageAdd, expID, addRageValue, addRageRatio)
 struct BuffResultHeroDogRageAdd final : BuffResultOf<BuffResultConfHeroDogRageAdd> {
   using BuffResultOf::BuffResultOf;
   void Apply(BuffData& buff) override {
-    if (!FightBattleManager::TestPourDixMille(conf.probability, false)) return;
+    if (!conf.PassesRoll()) return;
     const int change =
         Saturated(int64_t{conf.addRageValue} + PartOf(buff.GetAttr(AttrType::HeroDogMaxRage), conf.addRageRatio));
     if (change == 0) return;
