@@ -26,7 +26,7 @@ void AIComponent::Update() {
   if (IsStopAI) return;
   const bool isHero = character.CharacterType == static_cast<int64_t>(FightUnitType::Hero);
   if (!isHero && ++updateFrame % 3 != 0) return;
-  Guard([&] { return fmt::format("AI of character {}", character.CharacterID); }, [&] { stateMachine.Update(); });
+  Guard([&] { return "AI of " + character.GetSceneObject().GetName(); }, [&] { stateMachine.Update(); });
 }
 
 Character& CharacterCommonState::GetCharacter() const { return CharacterOf(*character.Raw()); }
