@@ -57,7 +57,7 @@ class FightLog {
   void TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest);
   std::string Paint(std::string text, const Tally& fighter) const;
   const std::string& NameOf(const char* table, int id);
-  const std::string& NameOfBuff(const Mordane::Fighter& carrier, int caster);
+  const std::string& NameOfBuff(const Mordane::Fighter& target, int caster);
 
   std::FILE* output;
   const bool isColoured, isOnlyTable;
