@@ -80,6 +80,7 @@ class SkillFrame : public SkillResultBase {
                    ColumnsOf<EffectGroupColumns>(conf), ColumnsOf<StrikeColumns>(conf), ColumnsOf<LungeColumns>(conf),
                    ColumnsOf<DashColumns>(conf)) {}
 
+  bool IsHandsOff() const final { return plan.isHandsOff; }
   bool OnStartHandsOn(Fighter& entity, SkillData& cast, const SkillParams& params) final;
   void OnStopHandsOn(Fighter& entity, SkillData& cast, bool isFinish) final;
   bool OnStartHandsOff(const RoleSnapshot& snapshot, SkillData& cast, const SkillParams& params) final;

@@ -118,6 +118,8 @@ class SkillResultBase {
   virtual ~SkillResultBase() = default;
   Skill& skill;
 
+  virtual bool IsHandsOff() const { return false; }  // how it is cast
+
   // False refuses the cast; then the stop hook runs at once.
   virtual bool OnStartHandsOn(Fighter& entity, SkillData& skillData, const SkillParams& skillParams);
   virtual void OnFinishCharge(Fighter&, SkillData&) {}
