@@ -72,7 +72,7 @@ struct SkillResultConfMonsterDetectHandsOff : SkillResultConfOf<111, TimelineCol
   TimelineID detectExpID;                       // timeline while it waits
   int detectDelayTime = 0, detectInterval = 0;  // milliseconds of the battle
   int detectMaxCount = 0;                       // checks after which it strikes anyway; below 1 means never
-  float detectRange = 0;                        // 0: unlimited
+  float detectRange = 0;                        // to the middle of the enemy; 0: unlimited
   int64_t detectUnitTypes = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };
