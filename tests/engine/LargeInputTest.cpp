@@ -56,4 +56,15 @@ TEST(LargeInputTest, TooManyPixelsAreRefusedInEachFormat) {
   }
 }
 
+TEST(LargeInputTest, ThePassesOfAPictureAreBounded) {
+  // A JPEG with 8 x 8 pixels, and one more pass of it.
+  std::string bytes = *DecodeBase64(
+      "/9j/2wBDAAEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQH/wgALCAAIAAgB"
+      "AREA/8QAFAABAAAAAAAAAAAAAAAAAAAAAP/EABQQAQAAAAAAAAAAAAAAAAAAAAD/2gAIAQEAAAAAAA==");
+  const std::string pass = *DecodeBase64("/9oACAEBAAE/AAA="), end = "\xFF\xD9";
+  EXPECT_EQ(DecodePicture(bytes + pass + end)->width, 8);
+  for (int i = 0; i < 1000; ++i) bytes += pass;
+  EXPECT_THROW(DecodePicture(bytes + end), std::runtime_error);
+}
+
 }  // namespace

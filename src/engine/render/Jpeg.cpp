@@ -21,12 +21,18 @@ class JpegReader : jpeg_decompress_struct {
     errors.emit_message = [](j_common_ptr reader, int level) {
       if (level < 0) Fail(reader);  // a warning: the picture is cut short or broken
     };
+    watch.progress_monitor = [](j_common_ptr reader) {
+      constexpr int mostScans = 100;  // good pictures have about ten, and each passes the whole picture
+      auto& self = *static_cast<JpegReader*>(reader->client_data);
+      if (self.input_scan_number > mostScans) self.Leave("it has too many scans");
+    };
   }
   ~JpegReader() { jpeg_destroy_decompress(this); }
 
   void Read(std::string_view bytes, Texture& texture) {
-    if (setjmp(failed)) throw std::runtime_error(std::string("not a readable picture: ") + message);
+    if (setjmp(failed)) throw std::runtime_error("not a readable picture: " + message);
     jpeg_create_decompress(this);
+    progress = &watch;
     jpeg_mem_src(this, reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
     jpeg_read_header(this, TRUE);
     CheckPictureSize(image_width, image_height);
@@ -43,14 +49,19 @@ class JpegReader : jpeg_decompress_struct {
 
  private:
   [[noreturn]] static void Fail(j_common_ptr reader) {
-    auto& self = *static_cast<JpegReader*>(reader->client_data);
-    self.errors.format_message(reader, self.message);
-    std::longjmp(self.failed, 1);
+    char text[JMSG_LENGTH_MAX];
+    reader->err->format_message(reader, text);
+    static_cast<JpegReader*>(reader->client_data)->Leave(text);
+  }
+  [[noreturn]] void Leave(const char* why) {
+    message = why;
+    std::longjmp(failed, 1);
   }
 
   jpeg_error_mgr errors;
+  jpeg_progress_mgr watch{};
   std::jmp_buf failed;
-  char message[JMSG_LENGTH_MAX] = "";
+  std::string message;
 };
 
 }  // namespace
