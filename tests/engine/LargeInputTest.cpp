@@ -1,3 +1,5 @@
+#include <sys/resource.h>
+
 #include <ctime>
 
 #include "Common.h"
@@ -65,6 +67,26 @@ TEST(LargeInputTest, ThePassesOfAPictureAreBounded) {
   EXPECT_EQ(DecodePicture(bytes + pass + end)->width, 8);
   for (int i = 0; i < 1000; ++i) bytes += pass;
   EXPECT_THROW(DecodePicture(bytes + end), std::runtime_error);
+}
+
+TEST(LargeInputTest, TheTextsInAPictureTakeNoMemory) {
+  const auto highestUse = [] {
+    rusage use;
+    getrusage(RUSAGE_SELF, &use);
+    return use.ru_maxrss / 1024;  // in MB
+  };
+  const auto texture = New<Texture>();
+  texture->width = texture->height = 1;
+  texture->pixels.resize(4);
+  std::string bytes = EncodePng(*texture);
+  constexpr size_t behindSize = 33;
+  const std::string text =  // unpacks to 4 MB
+      *DecodeBase64("AAAPvHpUWHRhAAB42u3BMQEAAADCoKzrX8IYPkAB") + std::string(4000, '\0') +
+      *DecodeBase64("LwMMVZah2hC8vg==");
+  for (int i = 0; i < 200; ++i) bytes.insert(behindSize, text);
+  const long before = highestUse();
+  EXPECT_EQ(DecodePng(bytes)->width, 1);
+  EXPECT_LT(highestUse(), before + 200);
 }
 
 }  // namespace
