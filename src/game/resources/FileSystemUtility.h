@@ -26,7 +26,7 @@ class FileSystemUtility {
     Preview(const Preview&) = delete;
   };
 
-  // Writes a PNG. `path` is a whole path, but must be below the writable folder of the game. Only replaces a picture.
+  // Writes a PNG. `path` is a whole path: GetLocalPath() and a name. Only replaces a picture.
   static void SaveTexture(const Texture& texture, const std::string& path);
   static void ClearTexture(const std::string& path);  // deletes a picture; `path` as for SaveTexture
   // Saves a picture in the phone's album. Asks the player for permission first, if the game does not have it yet.

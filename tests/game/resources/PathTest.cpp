@@ -90,7 +90,7 @@ TEST(Path, KeepsFilesOfEachUserInAFolder) {
   EXPECT_THROW(FileSystemUtility::SaveTexture(texture, save), std::runtime_error);
   EXPECT_EQ(ReadFile(save), bytes);
   for (const std::string& path :
-       {std::string("/etc/shot.png"), std::string("shot.png"), folder / "local/../../shot.png"})
+       {std::string("/etc/shot.png"), std::string("shot.png"), folder / "local/../content.orbel3d"})
     EXPECT_THROW(FileSystemUtility::ClearTexture(path), std::runtime_error) << path;
 
   ScriptState scripts([](std::string_view) { return std::nullopt; });
