@@ -24,14 +24,20 @@ static int CountMessage(std::string_view message) {
   return ++counts[std::hash<std::string_view>()(message)];
 }
 
+// A line that can't be written is lost: a full disk must not end the game.
+static void WriteLine(std::string line) {
+  line += '\n';
+  std::fwrite(line.data(), 1, line.size(), stderr);
+}
+
 static void Print(LogLevel level, std::string_view message) {
-  if (level == LogLevel::Information) return fmt::print(stderr, "{}\n", message);
+  if (level == LogLevel::Information) return WriteLine(std::string(message));
   const char* mark = level == LogLevel::Warning ? "warning" : "error";
   const int count = CountMessage(message);
   if (count == 1)
-    fmt::print(stderr, "{}: {}\n", mark, message);
+    WriteLine(fmt::format("{}: {}", mark, message));
   else if (count == 10 || count == 100 || count % 1000 == 0)
-    fmt::print(stderr, "{}, for the {}th time: {}\n", mark, count, message);
+    WriteLine(fmt::format("{}, for the {}th time: {}", mark, count, message));
 }
 
 // A listener may log, and add and remove listeners.
