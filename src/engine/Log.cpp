@@ -24,8 +24,11 @@ static int CountMessage(std::string_view message) {
   return ++counts[std::hash<std::string_view>()(message)];
 }
 
-// A line that can't be written is lost: a full disk must not end the game.
+// Servers and other players have written parts of some lines, and a terminal would obey their control characters. A
+// line that can't be written is lost: a full disk must not end the game.
 static void WriteLine(std::string line) {
+  const auto isObeyed = [](unsigned char c) { return std::iscntrl(c) && c != '\n' && c != '\t'; };
+  std::ranges::replace_if(line, isObeyed, '?');
   line += '\n';
   std::fwrite(line.data(), 1, line.size(), stderr);
 }

@@ -8,6 +8,12 @@ using namespace engine;
 
 namespace {
 
+TEST(LogTest, ATerminalObeysNoLine) {
+  testing::internal::CaptureStderr();
+  LogError("\x1B]0;a server's title\a\tand\nmore");
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "error: ?]0;a server's title?\tand\nmore\n");
+}
+
 TEST(LogTest, ALineThatCanNotBeWrittenIsLost) {
   const int kept = dup(STDERR_FILENO), full = open("/dev/full", O_WRONLY);
   dup2(full, STDERR_FILENO);
