@@ -1,5 +1,8 @@
 #include "start/Installation.h"
 
+#include <iomanip>
+#include <sstream>
+
 #include "engine/Log.h"
 #include "resources/PathHelper.h"
 #include "resources/ZipUtility.h"
@@ -10,7 +13,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char *KeptFolder = "local", *WorkFolder = ".hotfix";
+constexpr const char *KeptFolder = "local", *WorkFolder = ".hotfix", *SizesFile = ".installed-sizes";
 constexpr const char* VersionFile = Installation::VersionFile;
 
 fs::path Live() { return PathHelper::GetAssetsPersistentUrl(); }
@@ -37,19 +40,48 @@ void MoveFiles(const fs::path& from, const fs::path& to) {
   }
 }
 
+// Notes the size of each installed file.
+void NoteSizes() {
+  std::ostringstream sizes;
+  for (fs::recursive_directory_iterator entry(Live()), end; entry != end; ++entry) {
+    const std::string name = entry->path().lexically_relative(Live());
+    if (name == KeptFolder || name.starts_with('.'))
+      entry.disable_recursion_pending();
+    else if (entry->is_regular_file())
+      sizes << entry->file_size() << ' ' << std::quoted(name) << '\n';
+  }
+  WriteFile(Live() / SizesFile, sizes.str(), FileKind::Kept);
+}
+
+// Returns false if an installed file was cut short or deleted: disks fail, and some programs "clean" phones.
+bool AreFilesWhole() {
+  if (!fs::exists(Live() / SizesFile)) return true;
+  std::istringstream sizes(ReadFile(Live() / SizesFile));
+  uintmax_t size = 0;
+  std::error_code isMissing;
+  for (std::string name; sizes >> size >> std::quoted(name);)
+    if (fs::file_size(Live() / name, isMissing) != size) return false;
+  return true;
+}
+
 void MoveAcceptedIntoPlace() {
-  if (fs::exists(Accepted())) MoveFiles(Accepted(), Live());
+  if (fs::exists(Accepted())) {
+    fs::remove(Live() / SizesFile);
+    MoveFiles(Accepted(), Live());
+    Guard("damage to the hot fix will not be noticed", [] { NoteSizes(); });
+  }
   std::error_code ignored;  // what is left does no harm, and a read-only disk keeps it
   fs::remove_all(Live() / WorkFolder, ignored);
 }
 
-// Deletes the version file last: as long as it exists, the next start deletes the rest.
+// Deletes the version file and the sizes last: as long as they exist, the next start deletes the rest.
 void DeleteHotFixes() {
   for (const fs::path& entry : std::vector<fs::path>(fs::directory_iterator(Live()), {})) {
     const bool isKept = entry.filename() == KeptFolder && fs::is_directory(entry);
-    if (!isKept && entry.filename() != VersionFile) fs::remove_all(entry);
+    if (!isKept && entry.filename() != VersionFile && entry.filename() != SizesFile) fs::remove_all(entry);
   }
   fs::remove(Live() / VersionFile);
+  fs::remove(Live() / SizesFile);
 }
 
 // A hot fix brings content. What belongs to the player ("local") or to the program (names with a point) is refused, in
@@ -95,7 +127,7 @@ Version Installation::Open() {
   MoveAcceptedIntoPlace();
   if (!fs::exists(Live() / VersionFile)) return *packaged;
   const auto installed = ReadVersion(Live());
-  if (installed && *installed >= *packaged) return *installed;
+  if (installed && *installed >= *packaged && AreFilesWhole()) return *installed;
   DeleteHotFixes();
   return *packaged;
 }

@@ -149,6 +149,21 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
   }
 }
 
+TEST_F(HotFixTest, ADamagedFileIsFetchedAgain) {
+  const std::string live = PathHelper::GetAssetsPersistentUrl();
+  for (const auto& damage : {+[](const std::string& file) { fs::resize_file(file, 1); },
+                             +[](const std::string& file) { fs::remove(file); }}) {
+    Launch();
+    ASSERT_TRUE(UntilScriptsRun());
+    Quit();
+    damage(live + "deep/b");
+    Launch();
+    ASSERT_TRUE(UntilScriptsRun());
+    EXPECT_EQ(Content(), New);
+    Quit();
+  }
+}
+
 TEST_F(HotFixTest, WaitsForRoomOnAFullDisk) {
   Publish({first, Zip({{"deep/b", "new b"}, {"large", std::string(5000, 'x')}, {"new/c", "new c"}})});
   Launch();
