@@ -159,7 +159,7 @@ struct FightEffectMultiAngleBullets final : EffectOf<FightEffectConfMultiAngleBu
     const float step = 360 / static_cast<float>(count);
     // With an even number none flies in the direction of the cast.
     const float first = conf.startAngle + (count % 2 == 0 ? step / 2 : 0);
-    for (int i = 0; i < LimitedCount(count); ++i) {
+    for (int i = 0; i < count; ++i) {
       float angle = first + step * static_cast<float>(i);
       if (conf.randomAngle != 0) angle += FightBattleManager::RandNumber(-conf.randomAngle, conf.randomAngle);
       EffectTrigger shot = on;
