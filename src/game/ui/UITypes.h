@@ -1,11 +1,11 @@
 #pragma once
 #include "Mordane.h"
 
-// The widget classes that the LuaBinder registers.
 namespace Mordane {
 
-TypeList FirstUITypes();
-TypeList SecondUITypes();
-TypeList UnboundUITypes();  // for templates only, not for scripts
+// The classes of windows, input and texts, with those of the engine behind them.
+TypeList FirstUITypes();    // known to scripts from their first line on
+TypeList SecondUITypes();   // known to scripts once the fight's classes are
+TypeList UnboundUITypes();  // only named in files
 
 }  // namespace Mordane
