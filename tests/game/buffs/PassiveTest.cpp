@@ -119,116 +119,164 @@ class Arena : public FightStage {
   std::vector<Fighter*> fighters = {&hero};
 
  private:
-  std::string Do(const std::string& act) {
-    told.clear();
-    const size_t end = std::min(act.size(), act.find_first_of("-.0123456789"));
-    const std::string verb = act.substr(0, end);
-    const int number = std::atoi(act.c_str() + end);
-    std::vector<Fighter*> who;
-    std::vector<std::string> options;
+  // One word of a course, in its parts.
+  struct Act {
+    std::string verb;
+    std::optional<int> number;
+    std::vector<Fighter*> who;  // those named, or else a
+    bool namesNobody = false;
     int skill = 2;
-    for (const auto part : std::views::split(act, '.') | std::views::drop(1)) {
+    std::vector<std::string> options;
+
+    int Number() const { return number.value_or(0); }
+    bool Has(std::string_view option) const { return std::ranges::count(options, option) > 0; }
+    DamageParams GetDamageParams() const {
+      return {.damageSourceType = Has("shot")   ? DamageSourceType::Bullet
+                                  : Has("buff") ? DamageSourceType::Buff
+                                                : DamageSourceType::Skill,
+              .skillID = skill,
+              .skillBlessType = Has("fire") ? 1 : 0};
+    }
+    DamageResultType GetResultType() const { return Has("crit") ? DamageResultType::Crit : DamageResultType::Common; }
+  };
+
+  Act Parse(const std::string& word) {
+    Act act;
+    const size_t end = std::min(word.size(), word.find_first_of("-.0123456789"));
+    act.verb = word.substr(0, end);
+    if (end < word.size() && word[end] != '.') act.number = std::atoi(word.c_str() + end);
+    for (const auto part : std::views::split(word, '.') | std::views::drop(1)) {
       const std::string option(part.begin(), part.end());
       if (option.find_first_not_of("habc") == option.npos)
-        for (const char letter : option) who.push_back(fighters[std::string_view("habc").find(letter)]);
+        for (const char letter : option) act.who.push_back(fighters[std::string_view("habc").find(letter)]);
       else if (option[0] == 's' && std::isdigit(option[1]))
-        skill = option[1] - '0';
+        act.skill = option[1] - '0';
       else
-        options.push_back(option);
+        act.options.push_back(option);
     }
-    const auto has = [&](std::string_view option) { return std::ranges::count(options, option) > 0; };
-    Fighter& subject = who.empty() ? hero : *who[0];
-    if (who.empty()) who.push_back(fighters[1]);
-    const DamageParams params{.damageSourceType = has("shot")   ? DamageSourceType::Bullet
-                                                  : has("buff") ? DamageSourceType::Buff
-                                                                : DamageSourceType::Skill,
-                              .skillID = skill,
-                              .skillBlessType = has("fire") ? 1 : 0};
-    const DamageResultType type = has("crit") ? DamageResultType::Crit : DamageResultType::Common;
-    const auto raise = [&](auto&& args) { FightEventManager::InvokeEntityEvent(hero, args); };
-    const auto withSkill = [&](auto args) {
-      if constexpr (requires { args.damageSourceType; }) args.damageSourceType = params.damageSourceType;
-      if constexpr (requires { args.skillBlessType; }) args.skillBlessType = params.skillBlessType;
-      args.skillID = skill;
-      raise(args);
-      return args;
-    };
-    const auto strike = [&](Fighter& attacker, const std::vector<Fighter*>& targets) {
-      std::vector<DamageResult> results;
-      for (Fighter* target : targets)
-        if (DamageResult hit;
-            DamageManager::CauseDamage(RoleSnapshot(attacker), *target, type, has("back"), number, 0, params, hit))
-          results.push_back(hit);
-      DamageManager::TriggerDamageEvent(RoleSnapshot(attacker), results, params);
-    };
+    act.namesNobody = act.who.empty();
+    if (act.namesNobody) act.who.push_back(fighters[1]);
+    return act;
+  }
 
-    // Verbs that ask the hero's buffs what they change about a hit or a cast.
+  std::string Do(const std::string& word) {
+    told.clear();
+    const Act act = Parse(word);
+    if (const auto answer = AskBuffs(act)) return *answer;
+    if (const auto value = ReadValue(act)) return *value;
+    MakeHappen(act);
+    return told;
+  }
+
+  void Raise(auto&& args) { FightEventManager::InvokeEntityEvent(hero, args); }
+  // Raises an event of the skill that the act names, and returns it with the answers of the buffs.
+  template <class Args>
+  Args RaiseWithSkill(const Act& act, Args args) {
+    const DamageParams params = act.GetDamageParams();
+    if constexpr (requires { args.damageSourceType; }) args.damageSourceType = params.damageSourceType;
+    if constexpr (requires { args.skillBlessType; }) args.skillBlessType = params.skillBlessType;
+    args.skillID = act.skill;
+    Raise(args);
+    return args;
+  }
+  void Strike(const Act& act, Fighter& attacker, const std::vector<Fighter*>& targets) {
+    const DamageParams params = act.GetDamageParams();
+    std::vector<DamageResult> results;
+    for (Fighter* target : targets)
+      if (DamageResult hit; DamageManager::CauseDamage(RoleSnapshot(attacker), *target, act.GetResultType(),
+                                                       act.Has("back"), act.Number(), 0, params, hit))
+        results.push_back(hit);
+    DamageManager::TriggerDamageEvent(RoleSnapshot(attacker), results, params);
+  }
+
+  // Verbs that ask the hero's buffs what they change about a hit or a cast.
+  std::optional<std::string> AskBuffs(const Act& act) {
+    const auto strengthOf = [](const AttrTable& attrs) {
+      return std::to_string(attrs[AttrType::Atk] + attrs[AttrType::CriDam]);
+    };
     AttrTable added;
-    if (verb == "before")
-      withSkill(FightEventArgsDamageExtraAttr{.target = *who[0], .isBackstab = has("back"), .casterAttrs = added});
-    if (verb == "guard") withSkill(FightEventArgsBeDamagedExtraAttr{.targetAttrs = added});
-    if (verb == "cast") {
-      RoleSnapshot caster;
-      withSkill(FightEventArgsSkillSnapshotCorrect{.casterSnapshot = caster});
-      added = caster.GetAttrs();
+    if (act.verb == "before") {
+      RaiseWithSkill(act, FightEventArgsDamageExtraAttr{
+                              .target = *act.who[0], .isBackstab = act.Has("back"), .casterAttrs = added});
+      return strengthOf(added);
     }
-    if (verb == "before" || verb == "guard" || verb == "cast")
-      return std::to_string(added[AttrType::Atk] + added[AttrType::CriDam]);
-    if (verb == "after") {
-      const auto sums = withSkill(FightEventArgsDamageResultCorrect{.damageTarget = *who[0], .damageResultType = type});
+    if (act.verb == "guard") {
+      RaiseWithSkill(act, FightEventArgsBeDamagedExtraAttr{.targetAttrs = added});
+      return strengthOf(added);
+    }
+    if (act.verb == "cast") {
+      RoleSnapshot caster;
+      RaiseWithSkill(act, FightEventArgsSkillSnapshotCorrect{.casterSnapshot = caster});
+      return strengthOf(caster.GetAttrs());
+    }
+    if (act.verb == "after") {
+      const auto sums = RaiseWithSkill(
+          act, FightEventArgsDamageResultCorrect{.damageTarget = *act.who[0], .damageResultType = act.GetResultType()});
       if (sums.extraRealDamageRatio == 0 && sums.extraDamageMultiRatio == 0)
         return std::to_string(sums.extraDamageRatio);
       return fmt::format("{}/{}/{}", sums.extraDamageRatio, sums.extraRealDamageRatio, sums.extraDamageMultiRatio);
     }
-    if (verb == "bless") return std::to_string(withSkill(FightEventArgsSkillBlessTypeCorrect()).newBlessType);
-    if (verb == "cross") return std::to_string(+withSkill(FightEventArgsHeroBulletForwardCommonCorrect()).isOpenCross);
+    if (act.verb == "bless")
+      return std::to_string(RaiseWithSkill(act, FightEventArgsSkillBlessTypeCorrect()).newBlessType);
+    if (act.verb == "cross")
+      return std::to_string(+RaiseWithSkill(act, FightEventArgsHeroBulletForwardCommonCorrect()).isOpenCross);
+    return {};
+  }
 
-    // Verbs that read a value. An attribute with a number is set first.
-    if (verb == "bonus") return std::to_string(subject.attrComponent->GetAttr(AttrType::Atk) - 1000);
-    if (verb == "energy") return std::to_string(hero.skillComponent->skillEnergyInfos[0]->curEnergy);
-    if (verb == "playing") return std::to_string(std::ranges::count_if(std::views::iota(1, 200), IsPlaying));
-    if (verb == "buffs") {
+  // Verbs that read a value. An attribute with a number is set first.
+  std::optional<std::string> ReadValue(const Act& act) {
+    Fighter& subject = act.namesNobody ? hero : *act.who[0];
+    if (act.verb == "bonus") return std::to_string(subject.attrComponent->GetAttr(AttrType::Atk) - 1000);
+    if (act.verb == "energy") return std::to_string(hero.skillComponent->skillEnergyInfos[0]->curEnergy);
+    if (act.verb == "playing") return std::to_string(std::ranges::count_if(std::views::iota(1, 200), IsPlaying));
+    if (act.verb == "buffs") {
       const auto isLive = [](const Ref<BuffData>& buff) { return !buff->isStop; };
       return std::to_string(std::ranges::count_if(subject.buffComponent->buffDatas, isLive) +
                             std::ranges::count_if(subject.buffComponent->dynamicBuffDatas, isLive));
     }
     for (const auto& [name, value] : TypeOf<AttrType>().enumerators) {
-      if (name != verb) continue;
+      if (name != act.verb) continue;
       const auto attr = static_cast<AttrType>(value);
-      if (end < act.size() && act[end] != '.') Set(subject, attr, number);
+      if (act.number) Set(subject, attr, *act.number);
       return std::to_string(subject.attrComponent->GetAttr(attr));
     }
+    return {};
+  }
 
-    // Verbs that make something happen. They return the effects that were fired.
+  // Verbs that make something happen. What the buffs then fire is in `told`.
+  void MakeHappen(const Act& act) {
+    const std::string& verb = act.verb;
+    Fighter& subject = act.namesNobody ? hero : *act.who[0];
     if (verb == "hit")
-      strike(hero, who);
+      Strike(act, hero, act.who);
     else if (verb == "struck")
-      strike(*who[0], {&hero});
+      Strike(act, *act.who[0], {&hero});
     else if (verb == "start")
-      withSkill(FightEventArgsSkillStart());
+      RaiseWithSkill(act, FightEventArgsSkillStart());
     else if (verb == "key")
-      withSkill(FightEventArgsSkillEvent{
-          .skillEventID = number, .castPosition{}, .castForward{}, .targetPosition{}, .targetGID = 3});
+      RaiseWithSkill(
+          act, FightEventArgsSkillEvent{
+                   .skillEventID = act.Number(), .castPosition{}, .castForward{}, .targetPosition{}, .targetGID = 3});
     else if (verb == "trigger")
-      raise(FightEventArgsFightStateEnter());
+      Raise(FightEventArgsFightStateEnter());
     else if (verb == "fight")
-      raise(FightEventArgsFightStateChange());
+      Raise(FightEventArgsFightStateChange());
     else if (verb == "fighting")
       hero.blackboard->IsTriggerBattle = true;
     else if (verb == "peace")
-      raise(FightEventArgsFightStateLeave());
+      Raise(FightEventArgsFightStateLeave());
     else if (verb == "rush")
-      raise(FightEventArgsHeroRushStateEnter());
+      Raise(FightEventArgsHeroRushStateEnter());
     else if (verb == "halt")
-      raise(FightEventArgsHeroRushStateLeave{.collideCount = number});
+      Raise(FightEventArgsHeroRushStateLeave{.collideCount = act.Number()});
     else if (verb == "click")
       FightInputManager::OnBubblePrisonClick(hero);
     else if (verb == "bleed")
-      AttrManager::CostHP(hero, number, 0, 0, false);
+      AttrManager::CostHP(hero, act.Number(), 0, 0, false);
     else if (verb == "spend")
-      AttrManager::CostShield(hero, number, 0, false);
+      AttrManager::CostShield(hero, act.Number(), 0, false);
     else if (verb == "at")
-      subject.SetPosition({0, 0, static_cast<float>(number) / 10});
+      subject.SetPosition({0, 0, static_cast<float>(act.Number()) / 10});
     else if (verb == "debuff")
       BuffManager::AddBuff(subject, 91);
     else if (verb == "remove")
@@ -236,13 +284,13 @@ class Arena : public FightStage {
     else if (verb == "curtain")
       for (const int id : std::views::iota(1, 200)) TimelineManager::StopTimeline(id, true);
     else if (verb == "burn" || verb == "douse")
-      for (Fighter* one : who) AttrManager::EnableSpecialState(*one, 2, verb == "burn", hero.CharacterID);
+      for (Fighter* one : act.who) AttrManager::EnableSpecialState(*one, 2, verb == "burn", hero.CharacterID);
     else if (verb == "stack") {
       BuffParams more;
-      more.extraStackCount = number - 1;
+      more.extraStackCount = act.Number() - 1;
       BuffManager::AddBuff(hero, 1, 1, RoleSnapshot(hero), more);
     } else if (verb == "wait") {
-      for (int ms = 0; ms < number; ms += 50) {
+      for (int ms = 0; ms < act.Number(); ms += 50) {
         Time::delta = 0.05f;
         TimelineManager::Update();
         Tick(50);
@@ -250,7 +298,6 @@ class Arena : public FightStage {
     } else {
       ADD_FAILURE() << "no such verb: " << verb;
     }
-    return told;
   }
   void Set(Fighter& who, AttrType type, int value) {
     if (type == AttrType::HP) return AttrManager::SetHP(who, value, 0);
