@@ -18,7 +18,7 @@
 #include "kits/tiger/Events.h"
 #include "kits/wolf/Events.h"
 
-using namespace Mordane;
+namespace Mordane {
 
 // Ignores write errors, since the reader may have closed the pipe: "./play | head".
 template <class... Args>
@@ -289,3 +289,5 @@ void FightLog::TellSums() {
     for (const auto& [name, deeds] : skills) TellDeeds(fmt::format("  {:<20}", name), deeds, "");
   }
 }
+
+}  // namespace Mordane

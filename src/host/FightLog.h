@@ -6,6 +6,8 @@
 
 #include "fight/battle/FightRecord.h"
 
+namespace Mordane {
+
 // Prints the course of a fight: casts, hits, buffs and deaths, each with its time. A table at the end sums up the
 // fighters, each with his skills. It listens to every fighter that enters the battle, and changes nothing.
 //
@@ -43,13 +45,13 @@ class FightLog {
     std::string skill{}, opening{}, hits{}, misses{};
   };
 
-  void OnEnter(Mordane::Fighter& character);
-  void ListenToKits(Mordane::Fighter& character, const Tally& fighter);  // tells what only some heroes do
+  void OnEnter(Fighter& character);
+  void ListenToKits(Fighter& character, const Tally& fighter);  // tells what only some heroes do
   template <class Args>
-  void OnResult(const Args& args, const Mordane::DamageResult& result, int buff = 0);
+  void OnResult(const Args& args, const DamageResult& result, int buff = 0);
   void OnCast(Tally& fighter, int skill, int target);
   void OnDead(Tally& fighter, int killer);
-  void CompareBuffs(Tally& fighter, const Mordane::Fighter& character);
+  void CompareBuffs(Tally& fighter, const Fighter& character);
 
   std::string Open(const Tally& fighter) const;  // the start of a line: time, name, health
   void Tell(const Tally& fighter, const std::string& line);
@@ -57,12 +59,12 @@ class FightLog {
   void TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest);
   std::string Paint(std::string text, const Tally& fighter) const;
   const std::string& NameOf(const char* table, int id);
-  const std::string& NameOfBuff(const Mordane::Fighter& target, int caster);
+  const std::string& NameOfBuff(const Fighter& target, int caster);
 
   std::FILE* output;
   const bool isColoured, isOnlyTable;
   std::map<int, Tally> fighters;                             // by character id; also those who have left
-  std::map<int, Mordane::FightRecord> listeners;             // on each fighter in the battle, by character id
+  std::map<int, FightRecord> listeners;                      // on each fighter in the battle, by character id
   std::map<std::pair<std::string, int>, std::string> names;  // by table and id
   Strike strike;
   std::string newcomers;  // of this frame
@@ -71,3 +73,5 @@ class FightLog {
   std::shared_ptr<void> life = std::make_shared<int>();  // a removed listener may still be called in that frame
   int64_t begin = -1, lastHit = 0;
 };
+
+}  // namespace Mordane

@@ -4,8 +4,11 @@
 #include <tuple>
 #include <vector>
 
+#include "Mordane.h"
 #include "engine/files/File.h"
 #include "host/Packer.h"
+
+namespace Mordane {
 
 struct GameOptions {
   std::string content{};       // the folder with the game; the sample game by default
@@ -14,8 +17,6 @@ struct GameOptions {
   bool isNormalStart = false;  // as the game ships, from the splash on; otherwise the scripts start at once
   bool isVerbose = false;      // prints all of the engine's log, not only warnings and errors
 };
-
-namespace Mordane {
 
 // A game that is played in this program: one at a time, and all of it on one thread. The battle, the scripts, all
 // listeners and the ServiceSettings begin and end with it: add listeners after its start, and read the outcome before
@@ -38,7 +39,7 @@ class Game {
     ~CleanEnd();
     std::tuple<int, int, bool> screen;  // as it was before; the scripts may change the resolution
   };
-  engine::TemporaryFolder folder;  // for this game alone: others may run beside it
+  TemporaryFolder folder;  // for this game alone: others may run beside it
   CleanEnd end;
   AssetSources sources;
   bool isChecked = false;

@@ -7,6 +7,8 @@
 
 #include "engine/script/ScriptState.h"
 
+namespace Mordane {
+
 static volatile std::sig_atomic_t noted = 0;
 static char place[200];  // the first place of the scripts after the signal; empty if they have not run since
 
@@ -47,3 +49,5 @@ Interruption::~Interruption() {
 }
 
 int Interruption::GetSignal() const { return noted; }
+
+}  // namespace Mordane

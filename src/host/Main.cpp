@@ -4,6 +4,8 @@
 #include "engine/Memory.h"
 #include "host/Play.h"
 
+using namespace Mordane;
+
 int main(int count, char** arguments) {
   std::setvbuf(stdout, nullptr, _IOLBF, 1 << 16);  // by lines, also in a pipe, to keep step with the log
   const std::vector<std::string> given(arguments + 1, arguments + count);

@@ -16,7 +16,8 @@
 #include "resources/PathHelper.h"
 
 namespace fs = std::filesystem;
-using namespace Mordane;
+
+namespace Mordane {
 
 namespace {
 
@@ -275,3 +276,5 @@ AssetSources PackContent(const std::vector<std::string>& folders, const std::str
   WarnOfUnread(files);
   return all;
 }
+
+}  // namespace Mordane

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+namespace Mordane {
+
 // Maps asset paths to the content files from which they were made. Sound banks, which are plain files, have their path
 // in the packed folder.
 using AssetSources = std::map<std::string, std::string>;
@@ -17,3 +19,5 @@ enum class PackReader { Maker, Player };
 // of a content folder. Adds the module "table_files", which lists the files of tables/ for the scripts.
 AssetSources PackContent(const std::vector<std::string>& folders, const std::string& output,
                          PackReader reader = PackReader::Maker);
+
+}  // namespace Mordane

@@ -15,7 +15,7 @@
 #include "host/StartScreen.h"
 #include "host/api/ScriptApi.h"
 
-using namespace Mordane;
+namespace Mordane {
 
 const char* const PlayOptions::Usage =
     "play [CONTENT] [options]      plays the game in the folder CONTENT\n"
@@ -155,3 +155,5 @@ int Play(const PlayOptions& options) {
   }
   return exitCode;
 }
+
+}  // namespace Mordane

@@ -6,6 +6,8 @@
 
 #include "host/Game.h"
 
+namespace Mordane {
+
 // The options of the command line.
 struct PlayOptions : GameOptions {
   std::optional<int64_t> steps;  // ends after this many frames; otherwise the scripts end the game
@@ -23,3 +25,5 @@ struct PlayOptions : GameOptions {
 
 // Packs the content, plays it to its end and returns the exit code. Throws if the game can't be played.
 int Play(const PlayOptions& options);
+
+}  // namespace Mordane

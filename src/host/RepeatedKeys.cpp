@@ -7,6 +7,8 @@
 
 #include "engine/Strings.h"
 
+namespace Mordane {
+
 namespace {
 
 constexpr std::string_view Quotes = "\"'", Signs = " \t\r\n\v\f\"'+-*/%^#=~<>(){}[];:,.";
@@ -100,3 +102,5 @@ std::vector<std::string> FindRepeatedKeys(std::string_view script) {
   }
   return found;
 }
+
+}  // namespace Mordane

@@ -3,7 +3,11 @@
 #include <string_view>
 #include <vector>
 
+namespace Mordane {
+
 // Finds keys that stand twice between the same braces of a Lua text, such as two rows with one number: Lua keeps the
 // last and says nothing. Each message begins with the line. Keys are equal if they are written alike; those that call a
 // function are left out.
 std::vector<std::string> FindRepeatedKeys(std::string_view script);
+
+}  // namespace Mordane

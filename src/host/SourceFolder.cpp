@@ -1,3 +1,7 @@
 #include "host/SourceFolder.h"
 
+namespace Mordane {
+
 std::string SourceFolder() { return SOURCE_FOLDER; }
+
+}  // namespace Mordane

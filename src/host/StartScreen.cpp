@@ -1,13 +1,12 @@
 #include "host/StartScreen.h"
 
-#include "engine/Application.h"
 #include "engine/Time.h"
 #include "foundation/GameMain.h"
 #include "foundation/GameStateManager.h"
 #include "start/VersionCheck.h"
 #include "ui/SystemWindows.h"
 
-using namespace Mordane;
+namespace Mordane {
 
 void StartScreen::Show(const char* place, const std::string& text) {
   if (std::exchange(shown[place], text) != text && !text.empty()) fmt::print(output, "{}\n", text);
@@ -47,3 +46,5 @@ void StartScreen::EndFrame() {
     stage = ModalDialogWindow::IsOpend() ? Stage::Agreement : Stage::Servers;
   if (IsStartOver()) Show("scene", "Loading the main scene");
 }
+
+}  // namespace Mordane

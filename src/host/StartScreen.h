@@ -3,6 +3,8 @@
 #include <map>
 #include <string>
 
+namespace Mordane {
+
 // Takes the place of the player while the game starts as it ships: prints what the windows show, and answers each
 // dialog with its first button.
 class StartScreen {
@@ -26,3 +28,5 @@ class StartScreen {
   std::map<std::string, std::string> shown;
   float dialogSeconds = 0;
 };
+
+}  // namespace Mordane

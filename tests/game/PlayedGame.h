@@ -6,7 +6,7 @@
 // Plays a game to its end, as the program does with these arguments.
 struct PlayedGame {
   explicit PlayedGame(const std::vector<std::string>& arguments) {
-    using namespace engine;
+    using namespace Mordane;
     const int listener = AddLogListener([this](LogLevel level, std::string_view message) {
       if (level != LogLevel::Information) complaints += std::string(message) + "\n";
     });

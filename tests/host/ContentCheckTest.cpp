@@ -3,7 +3,7 @@
 #include "host/SourceFolder.h"
 #include "presentation/Timeline.h"
 
-using namespace engine;
+using namespace Mordane;
 
 namespace {
 

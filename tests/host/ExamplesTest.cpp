@@ -4,6 +4,8 @@
 #include "game/PlayedGame.h"
 #include "host/SourceFolder.h"
 
+using namespace Mordane;
+
 namespace {
 
 namespace fs = std::filesystem;
@@ -22,8 +24,8 @@ std::vector<std::string> ListFights() {
 class ExampleTest : public ::testing::TestWithParam<std::string> {};
 
 TEST_P(ExampleTest, FightsToItsEndWithAllItsSkillsAndNoComplaint) {
-  const engine::TemporaryFolder folder;
-  engine::WriteFile(folder / "settings.json", R"({"saveFolder": "saved"})");
+  const TemporaryFolder folder;
+  WriteFile(folder / "settings.json", R"({"saveFolder": "saved"})");
   const PlayedGame game(
       {SourceFolder() + "/examples/" + GetParam(), "--steps", "6000", "--settings", folder / "settings.json"});
   EXPECT_EQ(game.complaints, "");
@@ -44,10 +46,10 @@ TEST(ExampleFirstGameTest, CallsCubsShowsItsHealthInTwoLanguagesAndSaves) {
 }
 
 TEST(ExampleFirstGameTest, TheStickMovesItsHero) {
-  const engine::TemporaryFolder folder;
+  const TemporaryFolder folder;
   fs::copy(SourceFolder() + "/examples/first-game", folder.ToString(), fs::copy_options::recursive);
   const std::string script = folder / "scripts/changes.lua";
-  engine::WriteFile(script, engine::ReadFile(script) + R"(
+  WriteFile(script, engine::ReadFile(script) + R"(
     local Update = fighters[Badger].OnUpdate
     fighters[Badger].OnUpdate = function(hero) print("at " .. hero.character.Position.z) return Update(hero) end)");
   const PlayedGame game({folder.ToString(), "--steps", "30"});
@@ -82,9 +84,9 @@ TEST(ExampleBandTest, FormsUpIsThrownTiresAndCombines) {
 }
 
 TEST(HeroInTurnTest, TheEndTellsWhatItNeverCast) {
-  const engine::TemporaryFolder folder;
-  engine::WriteFile(folder / "scripts/changes.lua",
-                    "require('table_fighter')[1].inTurn = true require('table_skill')[105].when = function() end");
+  const TemporaryFolder folder;
+  WriteFile(folder / "scripts/changes.lua",
+            "require('table_fighter')[1].inTurn = true require('table_skill')[105].when = function() end");
   const PlayedGame game({folder.ToString(), "--quiet"});
   EXPECT_TRUE(game.Prints("The Dog never cast Whirlwind.") && !game.Prints("never cast Swing")) << game.printed;
 }

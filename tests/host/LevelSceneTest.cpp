@@ -4,7 +4,7 @@
 #include "engine/render/Picture.h"
 #include "host/Play.h"
 
-using namespace engine;
+using namespace Mordane;
 
 // Covers the whole way from the files in a folder, through the packer and the start-up, to what the scripts see.
 TEST(LevelSceneTest, AFolderBringsASceneWithItsFilesAndATimelineMovesTheCamera) {

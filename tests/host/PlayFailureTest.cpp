@@ -8,7 +8,7 @@
 #include "engine/files/File.h"
 #include "game/PlayedGame.h"
 
-using namespace engine;
+using namespace Mordane;
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "engine/files/File.h"
 #include "host/Play.h"
 
-using namespace engine;
+using namespace Mordane;
 
 TEST(PlayOptionsTest, ReadsTheCommandLine) {
   const PlayOptions options =

@@ -2,7 +2,7 @@
 #include "engine/files/File.h"
 #include "host/Play.h"
 
-using namespace engine;
+using namespace Mordane;
 
 namespace {
 

@@ -5,6 +5,8 @@
 
 #include "host/api/SourceComments.h"
 
+using namespace Mordane;
+
 static std::string Read(const std::string& path) {
   std::ifstream file(path);
   return {std::istreambuf_iterator<char>(file), {}};

@@ -5,6 +5,8 @@
 #include <set>
 #include <utility>
 
+namespace Mordane {
+
 namespace {
 
 bool IsWordSign(char sign) { return std::isalnum(static_cast<unsigned char>(sign)) || sign == '_'; }
@@ -334,3 +336,5 @@ std::vector<SourceComment> JoinComments(std::vector<SourceComment> all) {
     if (one.source.empty()) add(one, one);
   return joined;
 }
+
+}  // namespace Mordane

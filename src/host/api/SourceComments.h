@@ -3,6 +3,8 @@
 #include <string_view>
 #include <vector>
 
+namespace Mordane {
+
 // What the sources say about a class or a member that scripts see. The build collects it for `./play --api`.
 struct SourceComment {
   std::string name;        // "Battle", "Battle.GetTime"
@@ -16,3 +18,5 @@ struct SourceComment {
 std::vector<SourceComment> ReadComments(std::string_view file);
 // Fills in what members take from others, and leaves out what scripts can't see or what says nothing.
 std::vector<SourceComment> JoinComments(std::vector<SourceComment> all);
+
+}  // namespace Mordane
