@@ -38,7 +38,7 @@ static int64_t Now() { return FightBattleManager::GetTime(); }
 static void Append(std::string& list, const std::string& item) { list += (list.empty() ? "" : ", ") + item; }
 
 FightLog::FightLog(std::FILE* out, bool onlyTable)
-    : output(out), isColoured(isatty(fileno(out))), isOnlyTable(onlyTable) {
+    : output(out), isColored(isatty(fileno(out))), isOnlyTable(onlyTable) {
   enterListener =
       EventSystem::AddListener(EventType::AddCharacter, [this, life = std::weak_ptr(life)](EventParameter* parameter) {
         if (!life.expired() && parameter && parameter->Character1) OnEnter(*parameter->Character1);
@@ -239,9 +239,9 @@ void FightLog::EndFrame() {
 // Lines
 
 std::string FightLog::Paint(std::string text, const Tally& fighter) const {
-  if (!isColoured) return text;
-  const int colour = fighter.camp == static_cast<int>(FightCampType::Green) ? 32 : 31;
-  return fmt::format("\033[{}m{}\033[0m", colour, text);
+  if (!isColored) return text;
+  const int color = fighter.camp == static_cast<int>(FightCampType::Green) ? 32 : 31;
+  return fmt::format("\033[{}m{}\033[0m", color, text);
 }
 
 std::string FightLog::Open(const Tally& fighter) const {

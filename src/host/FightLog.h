@@ -62,7 +62,7 @@ class FightLog {
   const std::string& NameOfBuff(const Fighter& target, int caster);
 
   std::FILE* output;
-  const bool isColoured, isOnlyTable;
+  const bool isColored, isOnlyTable;
   std::map<int, Tally> fighters;                             // by character id; also those who have left
   std::map<int, FightRecord> listeners;                      // on each fighter in the battle, by character id
   std::map<std::pair<std::string, int>, std::string> names;  // by table and id

@@ -22,7 +22,7 @@ class KelvAudioAttenuationSphereTool : public Component {
   static constexpr Color SPHERE_COLOR{0, 1, 0, 1};
   struct Sphere {
     std::string label;
-    Vector3 centre;
+    Vector3 center;
     float radius;
   };
   // Returns the spheres to draw, in the order of the emitters' first posts.
