@@ -1,9 +1,5 @@
 #pragma once
 #include <functional>
-#include <string>
-#include <vector>
-
-#include "engine/Ref.h"
 
 namespace engine {
 

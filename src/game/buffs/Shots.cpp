@@ -1,4 +1,4 @@
-#include "buffs/passives/Passive.h"
+#include "buffs/BuffFrame.h"
 #include "fight/DamageManager.h"
 #include "fight/battle/FightEvents.h"
 #include "math/FightMathUtils.h"

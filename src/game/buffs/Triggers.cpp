@@ -2,7 +2,6 @@
 
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
-#include "fight/battle/AttrManager.h"
 #include "fight/battle/FightEvents.h"
 #include "fight/records/Skill.h"
 

@@ -2,7 +2,6 @@
 #include "engine/Time.h"
 #include "engine/script/Script.h"
 #include "foundation/GameMain.h"
-#include "presentation/ModelUtility.h"
 #include "presentation/TimelinePoints.h"
 #include "presentation/UiWindowParameter.h"
 

@@ -1,6 +1,5 @@
 #pragma once
 #include "fight/battle/Budget.h"
-#include "math/InTurn.h"
 #include "skills/SkillFrame.h"
 
 namespace Mordane {

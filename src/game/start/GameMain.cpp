@@ -2,7 +2,6 @@
 
 #include "audio/SoundManager.h"
 #include "characters/CharacterManager.h"
-#include "characters/Fighter.h"
 #include "characters/RoleAnimationTransition.h"
 #include "engine/Application.h"
 #include "engine/Log.h"

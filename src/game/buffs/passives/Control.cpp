@@ -1,5 +1,6 @@
-#include "buffs/passives/Passive.h"
+#include "buffs/BuffFrame.h"
 #include "characters/Fighter.h"
+#include "fight/FightOutputManager.h"
 #include "fight/battle/FightEvents.h"
 #include "fight/battle/Followers.h"
 #include "fight/records/BuffManager.h"

@@ -1,7 +1,6 @@
 #include "buffs/passives/SkillKey.h"
 #include "fight/DamageManager.h"
 #include "fight/FightUtility.h"
-#include "fight/battle/AttrManager.h"
 #include "fight/battle/FightEvents.h"
 #include "fight/records/Skill.h"
 

@@ -3,7 +3,6 @@
 
 #include "Mordane.h"
 #include "characters/FightTypes.h"
-#include "engine/FunctionRef.h"
 #include "engine/objects/SceneObject.h"
 #include "fight/battle/Budget.h"
 

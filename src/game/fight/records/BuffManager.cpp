@@ -6,7 +6,6 @@
 #include "fight/battle/Battle.h"
 #include "fight/battle/Budget.h"
 #include "fight/battle/FightBattleManager.h"
-#include "fight/records/BuffResult.h"
 #include "fight/records/FightGlobalConf.h"
 #include "fight/records/MDynamicBuff.h"
 #include "foundation/ConfigRows.h"

@@ -1,7 +1,6 @@
 #include "fight/records/BuffResult.h"
 
 #include "engine/Log.h"
-#include "fight/battle/AttrComponent.h"
 
 namespace Mordane {
 

@@ -1,8 +1,6 @@
 #pragma once
 #include <vector>
 
-#include "characters/FightTypes.h"
-
 namespace Mordane {
 
 class Fighter;

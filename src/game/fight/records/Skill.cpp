@@ -1,7 +1,6 @@
 #include "fight/records/Skill.h"
 
 #include "engine/Log.h"
-#include "fight/battle/AttrComponent.h"
 #include "fight/battle/Battle.h"
 #include "fight/battle/FightEventManager.h"
 #include "fight/battle/FightEvents.h"

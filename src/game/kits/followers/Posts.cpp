@@ -6,7 +6,7 @@
 #include "fight/battle/Followers.h"
 #include "kits/followers/Band.h"
 #include "presentation/HeldLook.h"
-#include "presentation/TimelineManager.h"
+#include "presentation/TimelineData.h"
 
 namespace Mordane {
 

@@ -8,10 +8,10 @@
 #include "kits/leopard/Arrows.h"
 #include "kits/leopard/Events.h"
 #include "math/FightMathUtils.h"
+#include "math/InTurn.h"
 #include "math/Ratio.h"
 #include "skills/ChargingSkill.h"
 #include "skills/SwordRingSkill.h"
-#include "skills/VolleySkill.h"
 
 // The Leopard has a limited number of arrows. Its skills only check that number. Each arrow asks the quiver by itself
 // whether it may fly.

@@ -3,7 +3,7 @@
 #include "fight/battle/AttrManager.h"
 #include "kits/rabbit/Events.h"
 #include "math/Ratio.h"
-#include "presentation/TimelineManager.h"
+#include "presentation/TimelineData.h"
 #include "skills/Strike.h"
 
 // The Rabbit shoots sweets that bounce, stars that seek, and bombs.

@@ -4,10 +4,10 @@
 #include "kits/rabbit/Events.h"
 #include "kits/rabbit/Sweet.h"
 #include "math/FightMathUtils.h"
+#include "math/InTurn.h"
 #include "presentation/TimelineManager.h"
 #include "resources/Resource.h"
 #include "skills/Movement.h"
-#include "skills/VolleySkill.h"
 
 // The Rabbit's skills fill its gauge of sweet, and with enough of it they are cast in their special form.
 namespace Mordane {

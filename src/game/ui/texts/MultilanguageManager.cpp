@@ -2,7 +2,6 @@
 
 #include "engine/Log.h"
 #include "engine/script/ScriptClass.h"
-#include "engine/script/ScriptState.h"
 #include "foundation/EventSystem.h"
 #include "foundation/GameConfig.h"
 #include "presentation/Timeline.h"
