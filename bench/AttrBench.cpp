@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "fight/battle/AttrType.h"
+#include "mordane/fight/battle/AttrType.h"
 
 using namespace Mordane;
 

@@ -2,11 +2,11 @@
 #include <bitset>
 
 #include "LargeFight.h"
-#include "fight/battle/FightEventManager.h"
-#include "fight/battle/FightEvents.h"
-#include "fight/records/BuffManager.h"
-#include "math/FightMathUtils.h"
-#include "resources/CurveManager.h"
+#include "mordane/fight/battle/FightEventManager.h"
+#include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/records/BuffManager.h"
+#include "mordane/math/FightMathUtils.h"
+#include "mordane/resources/CurveManager.h"
 
 namespace Mordane {
 namespace {

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include "bullets/BulletFlight.h"
-#include "fight/battle/Battle.h"
-#include "game/FightStage.h"
+#include "mordane/bullets/BulletFlight.h"
+#include "mordane/fight/battle/Battle.h"
+#include "shared/FightStage.h"
 
 // Shots among 300 fighters: one step of 50 ms for all of them.
 namespace Mordane {

@@ -3,10 +3,10 @@
 #include <boost/signals2/signal.hpp>
 #include <queue>
 
-#include "fight/battle/FightEventTable.h"
-#include "foundation/MEvent.h"
-#include "foundation/MTimer.h"
-#include "kits/dog/Events.h"
+#include "mordane/fight/battle/FightEventTable.h"
+#include "mordane/foundation/MEvent.h"
+#include "mordane/foundation/MTimer.h"
+#include "mordane/kits/dog/Events.h"
 
 // Raises an event for four handlers, and runs 10,000 timers that restart themselves. Each is compared with a well-known
 // yardstick.

@@ -1,10 +1,10 @@
 #include <benchmark/benchmark.h>
 
-#include "fight/DamageManager.h"
-#include "fight/battle/FightEventManager.h"
-#include "fight/battle/FightEvents.h"
-#include "fight/records/BuffManager.h"
-#include "game/FightStage.h"
+#include "mordane/fight/DamageManager.h"
+#include "mordane/fight/battle/FightEventManager.h"
+#include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/records/BuffManager.h"
+#include "shared/FightStage.h"
 
 namespace Mordane {
 

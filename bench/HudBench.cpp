@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/objects/World.h"
-#include "engine/ui/Canvas.h"
-#include "presentation/cameras/CameraManager.h"
-#include "ui/UIBloodBar.h"
+#include "mordane/engine/objects/World.h"
+#include "mordane/engine/ui/Canvas.h"
+#include "mordane/presentation/cameras/CameraManager.h"
+#include "mordane/ui/UIBloodBar.h"
 
 namespace Mordane {
 namespace {

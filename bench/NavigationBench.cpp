@@ -1,14 +1,14 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/math/Random.h"
-#include "engine/physics/NavMesh.h"
-#include "engine/physics/Navigation.h"
-#include "engine/render/Primitives.h"
+#include "mordane/engine/math/Random.h"
+#include "mordane/engine/physics/NavMesh.h"
+#include "mordane/engine/physics/Navigation.h"
+#include "mordane/engine/render/Primitives.h"
 
 // A level of 80 by 80 metres with twelve blocks, compared with open ground.
 namespace {
 
-using namespace engine;
+using namespace MordaneEngine;
 
 void BuildLevel(NavMeshData& mesh) {
   std::vector<NavMeshSource> sources = {

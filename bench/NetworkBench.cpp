@@ -4,12 +4,12 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <thread>
 
-#include "engine/Log.h"
-#include "engine/script/ScriptState.h"
-#include "foundation/GameMain.h"
-#include "foundation/Singleton.h"
-#include "game/GameServer.h"
-#include "services/network/NetworkManager.h"
+#include "mordane/engine/Log.h"
+#include "mordane/engine/script/ScriptState.h"
+#include "mordane/foundation/GameMain.h"
+#include "mordane/foundation/Singleton.h"
+#include "mordane/services/network/NetworkManager.h"
+#include "shared/GameServer.h"
 
 // Frames of 100 bytes over the loopback. The rates use the processor time of all threads, including the sender, so they
 // tell what one core can do.

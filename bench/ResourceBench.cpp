@@ -2,9 +2,9 @@
 
 #include <ctime>
 
-#include "engine/objects/Template.h"
-#include "game/BundleStage.h"
-#include "resources/ResourceManager.h"
+#include "mordane/engine/objects/Template.h"
+#include "mordane/resources/ResourceManager.h"
+#include "shared/BundleStage.h"
 
 namespace {
 

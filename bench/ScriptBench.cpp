@@ -1,14 +1,14 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/script/ScriptClass.h"
-#include "engine/script/ScriptState.h"
+#include "mordane/engine/script/ScriptClass.h"
+#include "mordane/engine/script/ScriptState.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace ScriptBench {
 
 inline constexpr const char* ScriptModule = "Bench";
-using engine::TypeInfoOf;
+using MordaneEngine::TypeInfoOf;
 
 struct Condition : Counted {
   int count = 0;

@@ -1,14 +1,14 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/Common.h"
-#include "engine/objects/SceneObject.h"
-#include "engine/objects/World.h"
+#include "mordane/engine/Common.h"
+#include "mordane/engine/objects/SceneObject.h"
+#include "mordane/engine/objects/World.h"
 
 namespace {
 
-using namespace engine;
+using namespace MordaneEngine;
 inline constexpr const char* ScriptModule = "Bench";
-using engine::TypeInfoOf;
+using MordaneEngine::TypeInfoOf;
 
 constexpr int Count = 10000;
 

@@ -1,10 +1,10 @@
 // Whatever the chat server or another player sends must be delivered or dropped, and a message must survive being
 // encoded again. The input is tried as a command, as the content of a message, and as the record of a conversation.
-// Watches: src/game/sdk/chat/DovraConnection.cpp src/game/sdk/chat/DovraIMClient.cpp src/engine/files/Encoding.cpp
-// Watches: src/game/sdk/chat/DovraIMConversation.cpp src/game/sdk/chat/DovraIMMessage.cpp
-// Watches: src/game/sdk/cloud/DovraValue.cpp
+// Watches: src/mordane/sdk/chat/DovraConnection.cpp src/mordane/sdk/chat/DovraIMClient.cpp
+// Watches: src/mordane/engine/files/Encoding.cpp src/mordane/sdk/chat/DovraIMConversation.cpp
+// Watches: src/mordane/sdk/chat/DovraIMMessage.cpp src/mordane/sdk/cloud/DovraValue.cpp
 #include "Commands.pb.h"
-#include "sdk/chat/DovraIMClient.h"
+#include "mordane/sdk/chat/DovraIMClient.h"
 
 using namespace Mordane;
 

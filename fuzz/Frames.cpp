@@ -1,7 +1,7 @@
 // The stream of a game server must give the same frames however it is cut, and they must match the bytes that were
 // sent.
-// Watches: src/game/services/network/NetworkMessage.cpp
-#include "services/network/NetworkMessage.h"
+// Watches: src/mordane/services/network/NetworkMessage.cpp
+#include "mordane/services/network/NetworkMessage.h"
 
 using namespace Mordane;
 

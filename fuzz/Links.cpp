@@ -1,7 +1,8 @@
 // Any text must be read as an invitation link or refused, and any text in a link must come back unchanged.
-// Watches: src/game/sdk/friends/QirFriendCore.cpp src/engine/files/Encoding.cpp src/engine/net/Http.cpp
-#include "engine/files/Encoding.h"
-#include "sdk/friends/QirFriendCore.h"
+// Watches: src/mordane/sdk/friends/QirFriendCore.cpp src/mordane/engine/files/Encoding.cpp
+// Watches: src/mordane/engine/net/Http.cpp
+#include "mordane/engine/files/Encoding.h"
+#include "mordane/sdk/friends/QirFriendCore.h"
 
 using namespace Mordane;
 

@@ -1,13 +1,13 @@
 // Any answer of a service must be read or refused with a ValueError, and what was read must survive being written and
 // read again.
-// Watches: src/engine/files/JsonValue.cpp src/game/sdk/bridge/EngineBridge.cpp src/game/sdk/bridge/SafeDictionary.cpp
-// Watches: src/game/sdk/account/KelvGAccount.cpp src/game/sdk/cloud/DovraValue.cpp src/game/sdk/cloud/DovraObject.cpp
-// Watches: src/game/sdk/Secrets.cpp
+// Watches: src/mordane/engine/files/JsonValue.cpp src/mordane/sdk/bridge/EngineBridge.cpp
+// Watches: src/mordane/sdk/bridge/SafeDictionary.cpp src/mordane/sdk/account/KelvGAccount.cpp
+// Watches: src/mordane/sdk/cloud/DovraValue.cpp src/mordane/sdk/cloud/DovraObject.cpp src/mordane/sdk/Secrets.cpp
 #include <nlohmann/json.hpp>
 
-#include "sdk/Secrets.h"
-#include "sdk/account/KelvGAccount.h"
-#include "sdk/cloud/DovraObject.h"
+#include "mordane/sdk/Secrets.h"
+#include "mordane/sdk/account/KelvGAccount.h"
+#include "mordane/sdk/cloud/DovraObject.h"
 
 using namespace Mordane;
 

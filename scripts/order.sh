@@ -3,8 +3,8 @@
 # each source that stands in another folder than its header.
 set -euo pipefail
 cd "$(dirname "$0")/.."
-folders=$(sed -n '/^src\/engine\//,/^src\/host\//p' README.md | grep -oP '^ *\K([a-z\/]+\/( +|$))+' | xargs -n 1 |
-  sed '/^src/!s|^|src/game/|')
+folders=$(sed -n '/^src\/mordane\//,/^   host\//p' README.md | grep -oP '^ +\K([a-z\/]+\/( +|$))+' | xargs -n 1 |
+  sed 's|^|src/mordane/|')
 grep -rn '^#include "' src | awk -F '[:"]' -v folders="${folders//$'\n'/ }" '
   function place(path,  i, found) {  # in the tree, of the innermost folder that holds it
     for (i = 1; i <= count; ++i)
@@ -12,7 +12,7 @@ grep -rn '^#include "' src | awk -F '[:"]' -v folders="${folders//$'\n'/ }" '
     return found
   }
   BEGIN { count = split(folders, folder, " ") }
-  { included = ($4 ~ /^(engine|host)\// ? "src/" : "src/game/") $4 }
+  { included = "src/" $4 }
   place($1) < place(included) { print $1 ":" $2 ": " $4 " stands after it"; up = 1 }
   END { exit up }' >&2
 
@@ -25,7 +25,7 @@ fight/battle/FightBattleManager.h fight/FightBattleManager.cpp
 foundation/EventSystem.h   characters/EventSystem.cpp
 foundation/GameDevice.h    presentation/GameDevice.cpp
 foundation/GameMain.h      start/GameMain.cpp'
-found=$(cd src/game && grep -r --include='*.cpp' '^#include "' . | awk -F '[:"]' '
+found=$(cd src/mordane && grep -r --include='*.cpp' '^#include "' . | sed 's|"mordane/|"|' | awk -F '[:"]' '
   { source = substr($1, 3); sources[source] = 1 }
   { name = source; sub(/.*\//, "", name); sub(/cpp$/, "h", name) }
   $3 ~ "(^|/)" name "$" { header[source] = $3 }

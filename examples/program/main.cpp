@@ -2,9 +2,9 @@
 #include <cstdio>
 #include <exception>
 
-#include "engine/Application.h"
-#include "fight/battle/Battle.h"
-#include "host/Game.h"
+#include "mordane/engine/Application.h"
+#include "mordane/fight/battle/Battle.h"
+#include "mordane/host/Game.h"
 
 int main(int count, char** arguments) {
   const std::string folder = count > 1 ? arguments[1] : "";  // the sample game, unless another is named
@@ -13,7 +13,7 @@ int main(int count, char** arguments) {
     while (game.Step()) continue;  // a frame of 0.05 seconds
 
     // The scripts choose the code with which they quit. After an error at the start, it is 1.
-    if (const int code = *engine::Application::exitCode) return code;
+    if (const int code = *MordaneEngine::Application::exitCode) return code;
 
     const int heroes = 1;  // their camp
     const bool hasWon = Mordane::Battle::GetInstance().GetCharacterCountByCampType(heroes) > 0;

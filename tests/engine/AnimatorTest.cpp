@@ -1,10 +1,10 @@
 #include "Common.h"
-#include "engine/Time.h"
-#include "engine/objects/Animator.h"
-#include "engine/objects/Template.h"
-#include "engine/objects/World.h"
+#include "mordane/engine/Time.h"
+#include "mordane/engine/objects/Animator.h"
+#include "mordane/engine/objects/Template.h"
+#include "mordane/engine/objects/World.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

@@ -1,16 +1,16 @@
 #include "Common.h"
-#include "engine/Time.h"
-#include "engine/files/BundleStore.h"
-#include "engine/files/File.h"
-#include "engine/objects/Template.h"
-#include "engine/render/Picture.h"
+#include "mordane/engine/Time.h"
+#include "mordane/engine/files/BundleStore.h"
+#include "mordane/engine/files/File.h"
+#include "mordane/engine/objects/Template.h"
+#include "mordane/engine/render/Picture.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 
 inline constexpr const char* ScriptModule = "Test";
-using engine::TypeInfoOf;
+using MordaneEngine::TypeInfoOf;
 
 struct Weather : Counted {
   int wind = 0;

@@ -1,13 +1,13 @@
 #include "Common.h"
-#include "engine/files/Json.h"
-#include "engine/script/ScriptClass.h"
+#include "mordane/engine/files/Json.h"
+#include "mordane/engine/script/ScriptClass.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 
 inline constexpr const char* ScriptModule = "Test";
-using engine::TypeInfoOf;
+using MordaneEngine::TypeInfoOf;
 
 DESCRIBE_ENUM(Element, int32_t, None, Fire = 4, Ice, Storm = 1 << 6)
 

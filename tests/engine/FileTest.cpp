@@ -1,10 +1,10 @@
 #include <thread>
 
 #include "Common.h"
-#include "engine/files/File.h"
-#include "game/KilledProcess.h"
+#include "mordane/engine/files/File.h"
+#include "shared/KilledProcess.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 TEST(FileTest, WhoeverWritesAFileItIsAlwaysWhole) {
   const TemporaryFolder folder;

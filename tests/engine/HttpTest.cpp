@@ -2,11 +2,11 @@
 #include <unistd.h>
 
 #include "Common.h"
-#include "engine/files/Encoding.h"
-#include "engine/objects/World.h"
-#include "game/HttpServer.h"
+#include "mordane/engine/files/Encoding.h"
+#include "mordane/engine/objects/World.h"
+#include "shared/HttpServer.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

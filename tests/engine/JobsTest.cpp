@@ -2,9 +2,9 @@
 #include <thread>
 
 #include "Common.h"
-#include "engine/tasks/Jobs.h"
+#include "mordane/engine/tasks/Jobs.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 TEST(JobsTest, EachIndexRunsOnceInEachRun) {
   std::vector<int> first(1000), second(33);

@@ -3,11 +3,11 @@
 #include <ctime>
 
 #include "Common.h"
-#include "engine/files/Encoding.h"
-#include "engine/files/Json.h"
-#include "engine/render/Picture.h"
+#include "mordane/engine/files/Encoding.h"
+#include "mordane/engine/files/Json.h"
+#include "mordane/engine/render/Picture.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include <unistd.h>
 
 #include "Common.h"
-#include "engine/Log.h"
+#include "mordane/engine/Log.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

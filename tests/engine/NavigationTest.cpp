@@ -1,10 +1,10 @@
 #include "Common.h"
-#include "engine/objects/World.h"
-#include "engine/physics/Navigation.h"
+#include "mordane/engine/objects/World.h"
+#include "mordane/engine/physics/Navigation.h"
 
 namespace {
 
-using namespace engine;
+using namespace MordaneEngine;
 
 struct NavigationTest : testing::Test {
   ~NavigationTest() override {

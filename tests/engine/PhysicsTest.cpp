@@ -1,10 +1,10 @@
 #include "Common.h"
-#include "engine/Application.h"
-#include "engine/objects/World.h"
-#include "engine/physics/Physics.h"
-#include "engine/render/Primitives.h"
+#include "mordane/engine/Application.h"
+#include "mordane/engine/objects/World.h"
+#include "mordane/engine/physics/Physics.h"
+#include "mordane/engine/render/Primitives.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

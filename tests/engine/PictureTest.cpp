@@ -1,8 +1,8 @@
 #include "Common.h"
-#include "engine/files/Encoding.h"
-#include "engine/render/Picture.h"
+#include "mordane/engine/files/Encoding.h"
+#include "mordane/engine/render/Picture.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

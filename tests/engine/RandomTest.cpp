@@ -1,7 +1,7 @@
 #include "Common.h"
-#include "engine/math/Random.h"
+#include "mordane/engine/math/Random.h"
 
-using engine::Random;
+using MordaneEngine::Random;
 
 TEST(Random, GivesThePublishedSequence) {
   const struct {

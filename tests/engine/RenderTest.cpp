@@ -1,10 +1,10 @@
 #include "Common.h"
-#include "engine/objects/World.h"
-#include "engine/render/FrameRecord.h"
-#include "engine/render/Layers.h"
-#include "engine/render/Screen.h"
+#include "mordane/engine/objects/World.h"
+#include "mordane/engine/render/FrameRecord.h"
+#include "mordane/engine/render/Layers.h"
+#include "mordane/engine/render/Screen.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

@@ -1,16 +1,16 @@
 #include "Common.h"
-#include "engine/Log.h"
-#include "engine/Time.h"
-#include "engine/objects/SceneObject.h"
-#include "engine/objects/World.h"
-#include "engine/tasks/Routine.h"
+#include "mordane/engine/Log.h"
+#include "mordane/engine/Time.h"
+#include "mordane/engine/objects/SceneObject.h"
+#include "mordane/engine/objects/World.h"
+#include "mordane/engine/tasks/Routine.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 
 inline constexpr const char* ScriptModule = "Test";
-using engine::TypeInfoOf;
+using MordaneEngine::TypeInfoOf;
 
 std::vector<std::string> notes;
 void Note(const std::string& what) { notes.push_back(what + " " + std::to_string(Time::frame)); }

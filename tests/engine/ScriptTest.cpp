@@ -1,15 +1,15 @@
 #include <lua.hpp>
 
 #include "Common.h"
-#include "engine/script/ScriptClass.h"
-#include "engine/script/ScriptState.h"
+#include "mordane/engine/script/ScriptClass.h"
+#include "mordane/engine/script/ScriptState.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace ScriptTest {
 
 inline constexpr const char* ScriptModule = "Test.Fight";
-using engine::TypeInfoOf;
+using MordaneEngine::TypeInfoOf;
 
 DESCRIBE_ENUM(Camp, int32_t, None, Green = 3, Red)
 

@@ -1,14 +1,14 @@
 #include <thread>
 
 #include "Common.h"
-#include "engine/Application.h"
-#include "engine/Clock.h"
-#include "engine/Log.h"
-#include "engine/objects/World.h"
-#include "engine/tasks/MainThread.h"
-#include "engine/tasks/Task.h"
+#include "mordane/engine/Application.h"
+#include "mordane/engine/Clock.h"
+#include "mordane/engine/Log.h"
+#include "mordane/engine/objects/World.h"
+#include "mordane/engine/tasks/MainThread.h"
+#include "mordane/engine/tasks/Task.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

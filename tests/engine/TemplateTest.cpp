@@ -1,14 +1,14 @@
 #include "Common.h"
-#include "engine/objects/Scene.h"
-#include "engine/objects/Template.h"
-#include "engine/objects/World.h"
+#include "mordane/engine/objects/Scene.h"
+#include "mordane/engine/objects/Template.h"
+#include "mordane/engine/objects/World.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 
 inline constexpr const char* ScriptModule = "Test";
-using engine::TypeInfoOf;
+using MordaneEngine::TypeInfoOf;
 
 std::vector<std::string> awoken;
 

@@ -1,8 +1,8 @@
 #include "Common.h"
-#include "engine/objects/Tween.h"
-#include "engine/objects/World.h"
+#include "mordane/engine/objects/Tween.h"
+#include "mordane/engine/objects/World.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 TEST(Tween, MovesAndTurnsOverScaledTime) {
   World::Clear();

@@ -1,7 +1,7 @@
 #include "Common.h"
-#include "engine/math/Vector.h"
+#include "mordane/engine/math/Vector.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

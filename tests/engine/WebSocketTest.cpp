@@ -1,10 +1,10 @@
 #include "Common.h"
-#include "engine/net/WebSocket.h"
-#include "engine/objects/World.h"
-#include "game/HttpServer.h"
-#include "game/WebSocketServer.h"
+#include "mordane/engine/net/WebSocket.h"
+#include "mordane/engine/objects/World.h"
+#include "shared/HttpServer.h"
+#include "shared/WebSocketServer.h"
 
-using namespace engine;
+using namespace MordaneEngine;
 
 namespace {
 

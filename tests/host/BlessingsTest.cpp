@@ -1,14 +1,14 @@
 #include <map>
 #include <sstream>
 
-#include "engine/files/File.h"
-#include "game/PlayedGame.h"
+#include "mordane/engine/files/File.h"
+#include "shared/PlayedGame.h"
 
 namespace {
 
 PlayedGame PlayWith(const std::string& changes, const char* steps = "6000") {
-  const engine::TemporaryFolder folder;
-  engine::WriteFile(folder / "scripts/changes.lua", changes);
+  const MordaneEngine::TemporaryFolder folder;
+  MordaneEngine::WriteFile(folder / "scripts/changes.lua", changes);
   return PlayedGame({folder.ToString(), "--steps", steps});
 }
 

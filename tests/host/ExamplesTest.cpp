@@ -1,8 +1,8 @@
 #include <filesystem>
 
-#include "engine/files/File.h"
-#include "game/PlayedGame.h"
-#include "host/SourceFolder.h"
+#include "mordane/engine/files/File.h"
+#include "mordane/host/SourceFolder.h"
+#include "shared/PlayedGame.h"
 
 using namespace Mordane;
 
@@ -49,7 +49,7 @@ TEST(ExampleFirstGameTest, TheStickMovesItsHero) {
   const TemporaryFolder folder;
   fs::copy(SourceFolder() + "/examples/first-game", folder.ToString(), fs::copy_options::recursive);
   const std::string script = folder / "scripts/changes.lua";
-  WriteFile(script, engine::ReadFile(script) + R"(
+  WriteFile(script, MordaneEngine::ReadFile(script) + R"(
     local Update = fighters[Badger].OnUpdate
     fighters[Badger].OnUpdate = function(hero) print("at " .. hero.character.Position.z) return Update(hero) end)");
   const PlayedGame game({folder.ToString(), "--steps", "30"});
@@ -57,8 +57,8 @@ TEST(ExampleFirstGameTest, TheStickMovesItsHero) {
 }
 
 TEST(ExampleProgramTest, StandsInTheReadme) {
-  const std::string code = engine::ReadFile(SourceFolder() + "/examples/program/main.cpp");
-  const std::string readme = engine::ReadFile(SourceFolder() + "/README.md");
+  const std::string code = MordaneEngine::ReadFile(SourceFolder() + "/examples/program/main.cpp");
+  const std::string readme = MordaneEngine::ReadFile(SourceFolder() + "/README.md");
   EXPECT_NE(readme.find(code.substr(code.find("#include"))), readme.npos);
 }
 

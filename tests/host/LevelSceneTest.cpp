@@ -1,8 +1,8 @@
 #include "Common.h"
-#include "engine/Log.h"
-#include "engine/files/File.h"
-#include "engine/render/Picture.h"
-#include "host/Play.h"
+#include "mordane/engine/Log.h"
+#include "mordane/engine/files/File.h"
+#include "mordane/engine/render/Picture.h"
+#include "mordane/host/Play.h"
 
 using namespace Mordane;
 

@@ -1,7 +1,7 @@
-#include "engine/files/BundleStore.h"
-#include "engine/files/File.h"
-#include "game/PlayedGame.h"
-#include "resources/ZipUtility.h"
+#include "mordane/engine/files/BundleStore.h"
+#include "mordane/engine/files/File.h"
+#include "mordane/resources/ZipUtility.h"
+#include "shared/PlayedGame.h"
 
 using namespace Mordane;
 

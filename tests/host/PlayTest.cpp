@@ -1,7 +1,7 @@
 #include "Common.h"
-#include "engine/Log.h"
-#include "engine/files/File.h"
-#include "host/Play.h"
+#include "mordane/engine/Log.h"
+#include "mordane/engine/files/File.h"
+#include "mordane/host/Play.h"
 
 using namespace Mordane;
 

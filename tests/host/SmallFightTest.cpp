@@ -1,6 +1,6 @@
 #include "Common.h"
-#include "engine/files/File.h"
-#include "host/Play.h"
+#include "mordane/engine/files/File.h"
+#include "mordane/host/Play.h"
 
 using namespace Mordane;
 

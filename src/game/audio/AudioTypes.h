@@ -1,9 +1,0 @@
-#pragma once
-#include "Mordane.h"
-
-namespace Mordane {
-
-// The sound components and clips that scenes, templates and sequences may contain. Scripts do not know them.
-TypeList UnboundAudioTypes();
-
-}  // namespace Mordane

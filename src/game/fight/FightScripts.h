@@ -1,9 +1,0 @@
-#pragma once
-#include "Mordane.h"
-
-namespace Mordane {
-
-// Every class and record of the fight that scripts see, including the records of all registered kinds.
-TypeList FightScripts();
-
-}  // namespace Mordane

@@ -1,7 +1,0 @@
-#include "host/SourceFolder.h"
-
-namespace Mordane {
-
-std::string SourceFolder() { return SOURCE_FOLDER; }
-
-}  // namespace Mordane

@@ -1,0 +1,351 @@
+#include "mordane/buffs/Triggers.h"
+#include "mordane/fight/DamageManager.h"
+#include "mordane/fight/FightUtility.h"
+#include "mordane/fight/battle/AttrManager.h"
+#include "mordane/fight/battle/Battle.h"
+#include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/records/Skill.h"
+#include "mordane/math/FightMathUtils.h"
+
+// Triggers for how a hero fights: its hits and kills, the hits it takes, its casts and rushes, its HP and shield.
+namespace Mordane {
+
+// Hits
+
+struct BuffTriggerConfHeroSkillHit : BuffTriggerConfOf<700, SkillColumns, HitCountColumns, RestColumn> {
+  bool isShieldFull = false, isHPFull = false;  // of the carrier
+};
+DESCRIBE(BuffTriggerConfHeroSkillHit, isShieldFull, isHPFull)
+struct BuffTriggerHeroSkillHit final : HitCountTrigger<BuffTriggerConfHeroSkillHit> {
+  using HitCountTrigger::HitCountTrigger;
+  bool IsCarrierFit(const AttrComponent& carrier) const override {
+    return (!conf.isShieldFull || carrier.IsShieldFull()) && (!conf.isHPFull || carrier.IsHPFull());
+  }
+};
+
+struct MDynamicBuffTriggerConfHeroSkillHit
+    : MDynamicBuffTriggerConfOf<700, DynamicSkillColumns, HitCountColumns, OptionalRollColumns, RestColumn> {
+  int shieldRatioGTE = 0, hpRatioGTE = 0;  // of the carrier
+  int64_t targetSpecialState = 0;
+  bool isResetWhenFightChange = false;  // the hits are counted anew when a fight begins or ends
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroSkillHit, shieldRatioGTE, hpRatioGTE, targetSpecialState, isResetWhenFightChange)
+struct MDynamicBuffTriggerHeroSkillHit final : HitCountTrigger<MDynamicBuffTriggerConfHeroSkillHit> {
+  using HitCountTrigger::HitCountTrigger;
+  bool OnStart(BuffData& buff) override {
+    if (conf.isResetWhenFightChange)
+      buff.On(this, buff.carrier, [this, &buff](FightEventArgsFightStateChange&) { ResetCount(buff); });
+    return HitCountTrigger::OnStart(buff);
+  }
+  bool IsCarrierFit(const AttrComponent& carrier) const override {
+    return IsWithin(carrier.GetShieldRatio(), conf.shieldRatioGTE, 0) &&
+           IsWithin(carrier.GetHPRatio(), conf.hpRatioGTE, 0);
+  }
+  bool IsTargetFit(const AttrComponent& target) const override {
+    return AcceptsMask(conf.targetSpecialState, target.specialState);
+  }
+};
+
+// Fires when one strike takes at least a given share of its target's maximum HP. Damage to the shield doesn't count.
+struct MDynamicBuffTriggerConfSkillDamageGTETargetHPRatio : MDynamicBuffTriggerConfOf<71, RestColumn> {
+  int damageGTETargetHPRatio = 0;
+};
+DESCRIBE(MDynamicBuffTriggerConfSkillDamageGTETargetHPRatio, damageGTETargetHPRatio)
+struct MDynamicBuffTriggerSkillDamageGTETargetHPRatio final
+    : EventTrigger<MDynamicBuffTriggerConfSkillDamageGTETargetHPRatio, FightEventArgsDamage> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData&) const override {
+    return GetUsedSkill(args) && std::ranges::any_of(args.damageResults, [this](const DamageResult& result) {
+             const int maximum = result.target->attrComponent->GetAttr(AttrType::FinalMaxHP);
+             return result.hpValue >= PartOf(maximum, conf.damageGTETargetHPRatio);
+           });
+  }
+};
+
+// Counts the pursuit hits that a passive adds to the carrier's own.
+struct MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit : MDynamicBuffTriggerConfOf<811, RestColumn> {
+  bool isKillTarget = false;
+  int hitCount = 0;  // hits for each firing
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit, isKillTarget, hitCount)
+struct MDynamicBuffTriggerHeroSkillPursueAndAttackHit final
+    : CountingTrigger<MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit, FightEventArgsHeroSkillPursueAndAttackDamage,
+                      &MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit::hitCount> {
+  using CountingTrigger::CountingTrigger;
+  bool Counts(const Args& args, const BuffData&) const override {
+    return DamageManager::IsCauseActualDamage(args.damageResult) && (!conf.isKillTarget || args.damageResult.isDead);
+  }
+};
+
+// Fires when one cast has hurt enough enemies.
+struct BuffTriggerConfHeroSkillHitEnemyCountInLifeTime : BuffTriggerConfOf<708, SkillTypeColumns, RestColumn> {
+  int enemyCount = 0;
+};
+DESCRIBE(BuffTriggerConfHeroSkillHitEnemyCountInLifeTime, enemyCount)
+struct BuffTriggerHeroSkillHitEnemyCountInLifeTime final
+    : EventTrigger<BuffTriggerConfHeroSkillHitEnemyCountInLifeTime, FightEventArgsDamage> {
+  using EventTrigger::EventTrigger;
+  struct Cast {
+    int skillID = 0;  // 0: none to watch
+    std::vector<int> enemies;
+  };
+  bool OnStart(BuffData& buff) override {
+    buff.On(this, buff.carrier, [this, &buff](FightEventArgsSkillStart& args) {
+      const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
+      if (skill && Accepts(conf.skillTypes, skill->skillType) && Accepts(conf.skillBlessType, skill->blessType))
+        buff.State<Cast>(this) = {args.skillID, {}};
+    });
+    return EventTrigger::OnStart(buff);
+  }
+  bool Passes(const Args& args, BuffData& buff) const override {
+    Cast& cast = buff.State<Cast>(this);
+    if (cast.skillID == 0 || !IsStrike(args.damageSourceType) || args.skillID != cast.skillID) return false;
+    for (const DamageResult& result : args.damageResults)
+      if (DamageManager::IsCauseActualDamage(result) &&
+          std::ranges::count(cast.enemies, result.target->CharacterID) == 0)
+        cast.enemies.push_back(result.target->CharacterID);
+    if (static_cast<int>(cast.enemies.size()) < conf.enemyCount) return false;
+    cast = {};
+    return true;
+  }
+};
+
+// Hits that the carrier takes
+
+struct BuffTriggerConfHeroBeDamagedSkill : BuffTriggerConfOf<701, SkillTypeColumns, RestColumn> {};
+DESCRIBE(BuffTriggerConfHeroBeDamagedSkill)
+struct BuffTriggerHeroBeDamagedSkill final : EventTrigger<BuffTriggerConfHeroBeDamagedSkill, FightEventArgsBeDamaged> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData&) const override {
+    return GetAcceptedSkill(conf, args) && DamageManager::IsCauseActualDamage(args.damageResult);
+  }
+};
+
+struct MDynamicBuffTriggerConfHeroBeDamagedSkill : MDynamicBuffTriggerConfOf<701, OptionalRollColumns, RestColumn> {
+  int64_t casterUnitTypes = 0;  // 0: from anybody
+  int hitCount = 0;             // hits for each draw
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroBeDamagedSkill, casterUnitTypes, hitCount)
+struct MDynamicBuffTriggerHeroBeDamagedSkill final
+    : CountingTrigger<MDynamicBuffTriggerConfHeroBeDamagedSkill, FightEventArgsBeDamaged,
+                      &MDynamicBuffTriggerConfHeroBeDamagedSkill::hitCount> {
+  using CountingTrigger::CountingTrigger;
+  bool Counts(const Args& args, const BuffData&) const override {
+    return GetUsedSkill(args) && DamageManager::IsCauseActualDamage(args.damageResult) &&
+           AcceptsMask(conf.casterUnitTypes, static_cast<int64_t>(args.casterSnapshot.unitType));
+  }
+};
+
+// Fires at the second of two hits in quick succession, from any source that names a skill.
+struct MDynamicBuffTriggerConfBeDamagedSkillDouble : MDynamicBuffTriggerConfOf<73, RestColumn> {
+  int doubleCheckMaxTime = 0;  // milliseconds between the two
+};
+DESCRIBE(MDynamicBuffTriggerConfBeDamagedSkillDouble, doubleCheckMaxTime)
+struct MDynamicBuffTriggerBeDamagedSkillDouble final
+    : EventTrigger<MDynamicBuffTriggerConfBeDamagedSkillDouble, FightEventArgsBeDamaged> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData& buff) const override {
+    if (!SkillManager::GetSkillConf(args.skillID)) return false;
+    int64_t& firstTime = buff.State<int64_t>(this);  // 0: there was no first hit
+    const bool isSecond = firstTime > 0 && firstTime + conf.doubleCheckMaxTime >= FightBattleManager::GetTime();
+    firstTime = isSecond ? 0 : FightBattleManager::GetTime();
+    return isSecond;
+  }
+};
+
+struct BuffTriggerConfHeroBeDamagedMultiCountSkill : BuffTriggerConfOf<705, RestColumn> {
+  int beDamagedCount = 0;  // hits for each firing
+};
+DESCRIBE(BuffTriggerConfHeroBeDamagedMultiCountSkill, beDamagedCount)
+struct BuffTriggerHeroBeDamagedMultiCountSkill final
+    : EventTrigger<BuffTriggerConfHeroBeDamagedMultiCountSkill, FightEventArgsBeDamaged> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData& buff) const override {
+    return IsStrike(args.damageSourceType) && DamageManager::IsCauseActualDamage(args.damageResult) &&
+           ReachesCount(buff.State<int>(this), conf.beDamagedCount);
+  }
+};
+
+struct BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy : BuffTriggerConfOf<707, RestColumn> {
+  float distance = 0;  // hits from farther away don't count
+  int beDamagedCount = 0;
+};
+DESCRIBE(BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy, distance, beDamagedCount)
+struct BuffTriggerHeroBeDamagedMultiCountSkillInRangeEnemy final
+    : EventTrigger<BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy, FightEventArgsBeDamaged> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData& buff) const override {
+    const Fighter* attacker = Battle::GetInstance().GetCharacter(args.casterSnapshot.gid);
+    return IsStrike(args.damageSourceType) && DamageManager::IsCauseActualDamage(args.damageResult) && attacker &&
+           FightMathUtils::IsWithin2D(attacker->GetPosition(), buff.carrier.GetPosition(), conf.distance) &&
+           ReachesCount(buff.State<int>(this), conf.beDamagedCount);
+  }
+};
+
+// Kills
+
+struct BuffTriggerConfHeroKillEntity : BuffTriggerConfOf<704, TargetColumns, RestColumn> {};
+DESCRIBE(BuffTriggerConfHeroKillEntity)
+struct BuffTriggerHeroKillEntity final : EventTrigger<BuffTriggerConfHeroKillEntity, FightEventArgsDamage> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData&) const override { return FindDeadTarget(conf, args.damageResults); }
+};
+
+namespace {
+
+template <class C>
+struct SkillKillTrigger final : EventTrigger<C, FightEventArgsDamage> {
+  using EventTrigger<C, FightEventArgsDamage>::EventTrigger;
+  bool Passes(const FightEventArgsDamage& args, BuffData&) const override {
+    return GetAcceptedSkill(this->conf, args) && FindDeadTarget(this->conf, args.damageResults);
+  }
+};
+
+}  // namespace
+
+struct BuffTriggerConfHeroSkillKillEntity : BuffTriggerConfOf<710, SkillColumns, TargetColumns, RestColumn> {};
+DESCRIBE(BuffTriggerConfHeroSkillKillEntity)
+using BuffTriggerHeroSkillKillEntity = SkillKillTrigger<BuffTriggerConfHeroSkillKillEntity>;
+
+struct MDynamicBuffTriggerConfHeroSkillKillEntity
+    : MDynamicBuffTriggerConfOf<710, DynamicSkillColumns, TargetColumns, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroSkillKillEntity)
+using MDynamicBuffTriggerHeroSkillKillEntity = SkillKillTrigger<MDynamicBuffTriggerConfHeroSkillKillEntity>;
+
+// Fires after enough kills within an interval.
+struct BuffTriggerConfHeroSkillKillMultiEntitiesTimeInterval
+    : BuffTriggerConfOf<713, SkillColumns, TargetColumns, RestColumn> {
+  int timeInterval = 0;  // milliseconds
+  int killCount = 0;
+};
+DESCRIBE(BuffTriggerConfHeroSkillKillMultiEntitiesTimeInterval, timeInterval, killCount)
+struct BuffTriggerHeroSkillKillMultiEntitiesTimeInterval final
+    : EventTrigger<BuffTriggerConfHeroSkillKillMultiEntitiesTimeInterval, FightEventArgsDamage> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData& buff) const override {
+    if (!GetAcceptedSkill(conf, args)) return false;
+    std::vector<int64_t>& kills = buff.State<std::vector<int64_t>>(this);  // when each happened
+    const int64_t now = FightBattleManager::GetTime();
+    for (const DamageResult& result : args.damageResults)
+      if (FindDeadTarget(conf, {&result, 1})) kills.push_back(now);
+    std::erase_if(kills, [&](int64_t time) { return time + conf.timeInterval < now; });
+    if (static_cast<int>(kills.size()) < conf.killCount) return false;
+    kills.clear();
+    return true;
+  }
+};
+
+// Casts
+
+struct BuffTriggerConfHeroSkillMultiCast : BuffTriggerConfOf<709, SkillColumns, RestColumn> {
+  int triggerPerCastCount = 0;  // casts for each firing
+  int triggerCount = 0;         // firings in the life of the buff; below 1: no limit
+};
+DESCRIBE(BuffTriggerConfHeroSkillMultiCast, triggerPerCastCount, triggerCount)
+struct BuffTriggerHeroSkillMultiCast final
+    : CastCountTrigger<BuffTriggerConfHeroSkillMultiCast, &BuffTriggerConfHeroSkillMultiCast::triggerPerCastCount> {
+  using CastCountTrigger::CastCountTrigger;
+  int GetMaxCount() const override { return conf.triggerCount; }
+};
+
+// Counts attacks in a row that are each of another kind than the one before. Other casts neither count nor break the
+// series.
+struct MDynamicBuffTriggerConfHeroCastDifferentSkillType : MDynamicBuffTriggerConfOf<812, RestColumn> {
+  int castcount = 0;
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroCastDifferentSkillType, castcount)
+struct MDynamicBuffTriggerHeroCastDifferentSkillType final
+    : EventTrigger<MDynamicBuffTriggerConfHeroCastDifferentSkillType, FightEventArgsSkillStart> {
+  using EventTrigger::EventTrigger;
+  struct Attacks {
+    int lastType = 0, count = 0;
+  };
+  bool Passes(const Args& args, BuffData& buff) const override {
+    const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
+    if (args.isHandsOff || !skill || !FightUtility::IsSkillContinuousCountType(skill->skillType)) return false;
+    Attacks& attacks = buff.State<Attacks>(this);
+    if (std::exchange(attacks.lastType, skill->skillType) == skill->skillType) {
+      attacks.count = 0;
+      return false;
+    }
+    if (!ReachesCount(attacks.count, conf.castcount)) return false;
+    attacks = {};
+    return true;
+  }
+};
+
+struct MDynamicBuffTriggerConfHeroRushStateEnter : MDynamicBuffTriggerConfOf<711, RestColumn> {
+  int rushCount = 0;  // rushes for each firing
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroRushStateEnter, rushCount)
+using MDynamicBuffTriggerHeroRushStateEnter =
+    CountingTrigger<MDynamicBuffTriggerConfHeroRushStateEnter, FightEventArgsHeroRushStateEnter,
+                    &MDynamicBuffTriggerConfHeroRushStateEnter::rushCount>;
+
+// HP and shield
+
+struct BuffTriggerConfHeroShieldDestroy : BuffTriggerConfOf<703, RestColumn> {};
+DESCRIBE(BuffTriggerConfHeroShieldDestroy)
+using BuffTriggerHeroShieldDestroy = EventTrigger<BuffTriggerConfHeroShieldDestroy, FightEventArgsShieldDestroy>;
+
+struct MDynamicBuffTriggerConfHeroShieldDestroy : MDynamicBuffTriggerConfOf<703, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroShieldDestroy)
+using MDynamicBuffTriggerHeroShieldDestroy =
+    EventTrigger<MDynamicBuffTriggerConfHeroShieldDestroy, FightEventArgsShieldDestroy>;
+
+struct BuffTriggerConfHeroStateCheckInterval : BuffTriggerConfOf<702> {
+  bool isHPFull = false, isShieldFull = false, isShieldEmpty = false;
+  int triggerInterval = 0;  // milliseconds between two checks
+};
+DESCRIBE(BuffTriggerConfHeroStateCheckInterval, isHPFull, isShieldFull, isShieldEmpty, triggerInterval)
+struct BuffTriggerHeroStateCheckInterval final
+    : TimerTrigger<BuffTriggerConfHeroStateCheckInterval, &BuffTriggerConfHeroStateCheckInterval::triggerInterval> {
+  using TimerTrigger::TimerTrigger;
+  bool Passes(BuffData& buff) const override {
+    const AttrComponent& attr = *buff.carrier.attrComponent;
+    return (!conf.isHPFull || attr.IsHPFull()) && (!conf.isShieldFull || attr.IsShieldFull()) &&
+           (!conf.isShieldEmpty || !attr.IsShieldExists());
+  }
+};
+
+struct BuffTriggerConfHeroHPRatioCheckInterval : BuffTriggerConfOf<706> {
+  int hpRatioGTE = 0, hpRatioLTE = 0;  // below 1: no bound
+  int triggerInterval = 0;             // milliseconds between two checks
+};
+DESCRIBE(BuffTriggerConfHeroHPRatioCheckInterval, hpRatioGTE, hpRatioLTE, triggerInterval)
+struct BuffTriggerHeroHPRatioCheckInterval final
+    : TimerTrigger<BuffTriggerConfHeroHPRatioCheckInterval, &BuffTriggerConfHeroHPRatioCheckInterval::triggerInterval> {
+  using TimerTrigger::TimerTrigger;
+  bool Passes(BuffData& buff) const override {
+    return IsWithin(buff.GetAttr(AttrType::HPRatio), conf.hpRatioGTE, conf.hpRatioLTE);
+  }
+};
+
+extern const Rows HeroBuffTriggers = {
+    BuffTriggers::RowOf<BuffTriggerHeroSkillHit>(),
+    BuffTriggers::RowOf<BuffTriggerHeroBeDamagedSkill>(),
+    BuffTriggers::RowOf<BuffTriggerHeroStateCheckInterval>(),
+    BuffTriggers::RowOf<BuffTriggerHeroShieldDestroy>(),
+    BuffTriggers::RowOf<BuffTriggerHeroKillEntity>(),
+    BuffTriggers::RowOf<BuffTriggerHeroBeDamagedMultiCountSkill>(),
+    BuffTriggers::RowOf<BuffTriggerHeroHPRatioCheckInterval>(),
+    BuffTriggers::RowOf<BuffTriggerHeroBeDamagedMultiCountSkillInRangeEnemy>(),
+    BuffTriggers::RowOf<BuffTriggerHeroSkillHitEnemyCountInLifeTime>(),
+    BuffTriggers::RowOf<BuffTriggerHeroSkillMultiCast>(),
+    BuffTriggers::RowOf<BuffTriggerHeroSkillKillEntity>(),
+    Always<711, "BuffTriggerConfHeroRushStateEnter", FightEventArgsHeroRushStateEnter>(),
+    Always<712, "BuffTriggerConfHeroRushStateLeave", FightEventArgsHeroRushStateLeave>(),
+    BuffTriggers::RowOf<BuffTriggerHeroSkillKillMultiEntitiesTimeInterval>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSkillDamageGTETargetHPRatio>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerBeDamagedSkillDouble>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroSkillHit>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroBeDamagedSkill>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroShieldDestroy>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroSkillKillEntity>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroRushStateEnter>(),
+    DynamicAlways<712, "MDynamicBuffTriggerConfHeroRushStateLeave", FightEventArgsHeroRushStateLeave>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroSkillPursueAndAttackHit>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroCastDifferentSkillType>(),
+};
+
+}  // namespace Mordane

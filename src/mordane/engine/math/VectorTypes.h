@@ -1,0 +1,10 @@
+#pragma once
+#include "mordane/engine/Describe.h"
+#include "mordane/engine/math/Vector.h"
+
+namespace MordaneEngine {
+DESCRIBE(Vector2, x, y)
+DESCRIBE(Vector3, x, y, z)
+DESCRIBE(Quaternion, x, y, z, w)
+DESCRIBE(Color, r, g, b, a)
+}  // namespace MordaneEngine

@@ -1,0 +1,9 @@
+#include "mordane/engine/render/Lighting.h"
+
+#include "mordane/engine/script/ScriptClass.h"
+
+namespace MordaneEngine {
+
+SCRIPT_CLASS(ShadowRegion, READ_ONLY(Instance), OPERATION(SetScale))
+
+}  // namespace MordaneEngine

@@ -1,0 +1,21 @@
+#include "mordane/fight/HudManager.h"
+
+#include "mordane/characters/Fighter.h"
+#include "mordane/engine/Log.h"
+#include "mordane/engine/script/Script.h"
+
+namespace Mordane {
+
+void HudManager::ShowHud(Fighter& character, int type, int value, const Vector3& damagePosition, Fighter* caster,
+                         int skillBlessType) {
+  Guard("HudManager_showHud",
+        [&] { CallScript("HudManager_showHud", character, type, value, damagePosition, caster, skillBlessType); });
+}
+
+void HudManager::ShowHudColor(Fighter& character, int type, int value, const Vector3& damagePosition, Fighter* caster,
+                              const Color& color) {
+  Guard("HudManager_showHudColor",
+        [&] { CallScript("HudManager_showHudColor", character, type, value, damagePosition, caster, color); });
+}
+
+}  // namespace Mordane

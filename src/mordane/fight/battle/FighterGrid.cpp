@@ -1,0 +1,122 @@
+#include "mordane/fight/battle/FighterGrid.h"
+
+#include "mordane/characters/Fighter.h"
+#include "mordane/fight/battle/AttrComponent.h"
+
+namespace Mordane {
+
+namespace {
+
+constexpr float SquareSize = 4;
+constexpr float SmallReach = 1.5f;  // largest reach of a fighter in a square
+constexpr float Rounding = 0.1f;
+constexpr int Side = 64;            // squares along x and along z
+constexpr int Loose = Side * Side;  // list of the fighters in no square
+constexpr float Farthest = 1e5f;    // farther out, floats are too coarse
+
+bool IsOnGrid(const Vector3& point) { return std::abs(point.x) < Farthest && std::abs(point.z) < Farthest; }
+int LineOf(float coordinate) { return static_cast<int>(std::floor(coordinate / SquareSize)); }
+int SquareOf(int column, int row) { return (row & (Side - 1)) * Side + (column & (Side - 1)); }
+
+}  // namespace
+
+FighterGrid::FighterGrid() : firsts(Loose + 1, None) {}
+
+void FighterGrid::Add(Fighter& character) {
+  const int number = static_cast<int>(entries.size());
+  entries.emplace_back().character = &character;
+  links.emplace_back();
+  seats.emplace_back();
+  character.GetSceneObject().SetMoveWatcher(this, number);
+  OnMoved(number);
+}
+
+void FighterGrid::SetSize(size_t number, float radius, const Vector3& box) {
+  FightEntry& entry = entries[number];
+  entry.radius = radius;
+  entry.reach = std::max(radius, Length(Vector2{box.x, box.z}) / 2);
+  entry.isBox = box != Vector3{};
+  OnMoved(static_cast<int>(number));
+}
+
+void FighterGrid::SetAttr(size_t number, const AttrComponent* attr) {
+  entries[number].attr = attr;
+  entries[number].campType = attr ? attr->GetCampType() : FightCampType();
+}
+
+void FighterGrid::Remove(size_t number) {
+  Place(static_cast<int>(number), None);
+  std::exchange(entries[number].character, nullptr)->GetSceneObject().SetMoveWatcher(nullptr, 0);
+}
+
+void FighterGrid::CloseHoles() {
+  for (const Seat& seat : seats)
+    if (seat.square != None) firsts[seat.square] = None;
+  std::erase_if(entries, [](const FightEntry& entry) { return !entry.character; });
+  links.assign(entries.size(), {});
+  seats.assign(entries.size(), {});
+  for (int number = 0; number < std::ssize(entries); ++number) {
+    entries[number].character->GetSceneObject().SetMoveWatcher(this, number);
+    OnMoved(number);
+  }
+}
+
+void FighterGrid::OnMoved(int number) {
+  FightEntry& entry = entries[number];
+  const SceneObject& object = entry.character->GetSceneObject();
+  entry.position = object.GetPosition();
+  links[number] = {entry.position.x, entry.position.z, entry.reach, links[number].next};
+  const bool isSmall = entry.reach <= SmallReach && entry.radius >= 0;
+  Place(number, isSmall && !object.GetParent() && IsOnGrid(entry.position)
+                    ? SquareOf(LineOf(entry.position.x), LineOf(entry.position.z))
+                    : Loose);
+}
+
+void FighterGrid::Place(int number, int square) {
+  Seat& seat = seats[number];
+  int& next = links[number].next;
+  if (seat.square == square) return;
+  if (seat.square != None) {
+    (seat.previous != None ? links[seat.previous].next : firsts[seat.square]) = next;
+    if (next != None) seats[next].previous = seat.previous;
+  }
+  seat = {.square = square};
+  if (square == None) return;
+  next = std::exchange(firsts[square], number);
+  if (next != None) seats[next].previous = number;
+}
+
+void FighterGrid::FollowParents() {
+  for (int number = firsts[Loose]; number != None; number = links[number].next)
+    entries[number].position = entries[number].character->GetPosition();
+}
+
+const std::vector<FightEntry>& FighterGrid::GetAll() {
+  FollowParents();
+  return entries;
+}
+
+bool FighterGrid::FindNear(const Vector3& center, float radius) {
+  const float reach = std::abs(radius) + SmallReach + Rounding;
+  if (!IsOnGrid(center) || !(reach < SquareSize * (Side / 2 - 1))) return false;
+  const int left = LineOf(center.x - reach), right = LineOf(center.x + reach);
+  const int near = LineOf(center.z - reach), far = LineOf(center.z + reach);
+  if ((right - left + 1) * (far - near + 1) * 4 > std::ssize(entries)) return false;
+
+  FollowParents();
+  const auto first = std::ssize(found);
+  for (int number = firsts[Loose]; number != None; number = links[number].next) found.push_back(number);
+  for (int row = near; row <= far; ++row)
+    for (int column = left; column <= right; ++column)
+      for (int number = firsts[SquareOf(column, row)]; number != None; number = links[number].next) {
+        const Link& link = links[number];
+        const float x = link.x - center.x, z = link.z - center.z, within = std::abs(radius) + link.reach + Rounding;
+        if (!(x * x + z * z <= within * within)) continue;
+        Prefetch(entries[number]);
+        found.push_back(number);
+      }
+  if (std::ssize(found) - first > 1) std::sort(found.begin() + first, found.end());
+  return true;
+}
+
+}  // namespace Mordane

@@ -1,0 +1,320 @@
+#include "mordane/fight/records/BuffManager.h"
+
+#include "mordane/engine/Log.h"
+#include "mordane/engine/script/ScriptClass.h"
+#include "mordane/fight/battle/AttrComponent.h"
+#include "mordane/fight/battle/Battle.h"
+#include "mordane/fight/battle/Budget.h"
+#include "mordane/fight/battle/FightBattleManager.h"
+#include "mordane/fight/records/FightGlobalConf.h"
+#include "mordane/fight/records/MDynamicBuff.h"
+#include "mordane/foundation/ConfigRows.h"
+
+namespace Mordane {
+
+using BuffConfs = ConfigRows<BuffConf, "table_buff", RowZero::NeverExists>;
+
+namespace {
+
+// Groups with a rule of their own.
+constexpr int EndureImmunityGroups[] = {2, 5};  // refused by a carrier with Endure
+constexpr int BlessKnockbackGroup = 8;          // refused by a carrier with NoRepelled
+
+// One behaviour for each buff id and level; plain buffs have level 0. They stay for the whole process.
+struct Behaviours {
+  std::map<std::pair<int, int>, Ref<BuffBehaviour>> all;
+  std::map<std::pair<int, int>, Ref<MDynamicBuffConf>> dynamicConfs;
+};
+Behaviours& Cache() { return Corvane::KeptState<Behaviours>(); }
+
+BuffBehaviour* GetBehaviour(BuffConf& conf, int level) {
+  const std::pair key{conf.id, conf.isDynamicBuff ? level : 0};
+  if (const auto found = Cache().all.find(key); found != Cache().all.end()) return found->second.Get();
+  Ref<BuffBehaviour> behaviour;
+  if (!conf.isDynamicBuff)
+    behaviour = New<Buff>(&conf);
+  else if (MDynamicBuffConf* dynamicConf = BuffManager::GetDynamicBuffConf(conf.id, level))
+    behaviour = New<MDynamicBuff>(&conf, dynamicConf);
+  else
+    return nullptr;
+  return (Cache().all[key] = behaviour).Get();
+}
+
+using Records = std::vector<Ref<BuffData>>;
+Records& RecordsOf(BuffComponent& component, bool isDynamic) {
+  return isDynamic ? component.dynamicBuffDatas : component.buffDatas;
+}
+
+// Whether a fighter with these buffs may get one more.
+bool HasRoom(const Records& records, BuffBehaviour& behaviour) {
+  Reaction::CountWork(std::ssize(records) / 4);
+  size_t own = 0, all = 0;
+  for (const Ref<BuffData>& buff : records) {
+    if (buff->isStop) continue;
+    ++all;
+    own += &buff->behaviour == &behaviour;
+  }
+  return behaviour.budget.HasRoom(own, all, MaxBuffsOfFighter);
+}
+
+// Calls `use` for each live record, newest first, plain ones before dynamic ones, until it returns false. `use` may add
+// and end buffs.
+template <class F>
+void ForEachLive(Fighter& entity, F use) {
+  if (!entity.buffComponent) return;
+  for (const bool isDynamic : {false, true}) {
+    const Records& records = RecordsOf(*entity.buffComponent, isDynamic);
+    Reaction::CountWork(std::ssize(records) / 4);
+    for (size_t i = records.size(); i-- > 0;) {
+      if (i >= records.size()) continue;
+      const Ref<BuffData> buffData = records[i];
+      if (!buffData->isStop && !use(*buffData)) return;
+    }
+  }
+}
+
+// Applies the buff's replaceType. False if an older application keeps it out or was stacked instead.
+bool CheckReplace(Fighter& entity, const BuffConf& conf, const BuffParams& params) {
+  const Records& records = RecordsOf(*entity.buffComponent, conf.isDynamicBuff);
+  const auto found = std::find_if(records.begin(), records.end(), [&](const Ref<BuffData>& buffData) {
+    return !buffData->isStop && buffData->GetBuffID() == conf.id;
+  });
+  if (found == records.end()) return true;
+  const Ref<BuffData> older = *found;
+  switch (static_cast<BuffReplaceType>(conf.replaceType)) {
+    case BuffReplaceType::BanAdd: return false;
+    case BuffReplaceType::Stack:
+      Guard("The stacking of a buff",
+            [&] { older->behaviour.Stack(*older, std::max(1, params.extraStackCount + 1), params); });
+      return false;
+    case BuffReplaceType::Replace: BuffManager::StopBuff(*older); return true;
+    default: return true;
+  }
+}
+
+// Applies the relations of its group to those of the carrier's buffs. False if one of these keeps it out.
+bool CheckGroups(Fighter& entity, int groupID) {
+  const List<int>* relations = FightGlobalConfManager::GetBuffGroupRelation(groupID);
+  bool isAdmitted = true;
+  if (relations)
+    ForEachLive(entity, [&](BuffData& buffData) {
+      const int group = buffData.GetBuffConf().groupID;
+      if (group <= 0 || static_cast<size_t>(group) > relations->size()) return true;
+      const auto relation = static_cast<BuffGroupRelationType>((*relations)[group - 1]);
+      if (relation == BuffGroupRelationType::Replace) BuffManager::StopBuff(buffData);
+      return isAdmitted = relation != BuffGroupRelationType::BanAdd;
+    });
+  return isAdmitted;
+}
+
+bool IsAdmitted(const Fighter& entity, const BuffConf& conf) {
+  const AttrComponent* attr = entity.attrComponent.Get();
+  if (!attr || (conf.isDeadRemove && attr->isDead)) return false;
+  const auto has = [&](AttrType type) { return attr->attrs[type] > 0; };
+  if (conf.isDebuff && has(AttrType::NoDebuff)) return false;
+  if (conf.groupID == BlessKnockbackGroup && has(AttrType::NoRepelled)) return false;
+  if (std::ranges::count(EndureImmunityGroups, conf.groupID) && has(AttrType::Endure)) return false;
+  if (conf.unitTypes != 0 && !attr->TestUnitTypes(conf.unitTypes)) return false;
+  return FightBattleManager::TestPourDixMille(conf.addProbability, false);
+}
+
+BuffParams ParamsOf(const Fighter& entity) {
+  BuffParams params;
+  params.position = params.targetPosition = entity.GetPosition();
+  params.forward = entity.GetForward();
+  return params;
+}
+
+void ScheduleCleanUp(BuffComponent& component) {
+  if (component.cleanUp->IsTimerRunning(&component)) return;
+  component.cleanUp->After(&component, 0, [&component] {
+    const auto hasEnded = [](const Ref<BuffData>& buffData) { return buffData->isStop; };
+    std::erase_if(component.buffDatas, hasEnded);
+    std::erase_if(component.dynamicBuffDatas, hasEnded);
+  });
+}
+
+void End(BuffData& ended, bool isFinish) {
+  if (ended.isStop) return;
+  const Ref<BuffData> buffData = &ended;  // a full clear inside the hooks removes it from its list
+  buffData->isStop = true;
+  buffData->isFinish = isFinish;
+  Guard("The end of a buff", [&] { buffData->behaviour.End(*buffData); });
+  buffData->ReleaseAll();
+  if (BuffComponent* component = buffData->carrier.buffComponent.Get()) ScheduleCleanUp(*component);
+}
+
+}  // namespace
+
+BuffConf* BuffManager::GetBuffConf(int id) { return BuffConfs::GetData(id); }
+MDynamicBuffConf* BuffManager::GetDynamicBuffConf(int id, int level) {
+  if (id == 0 || level <= 0) return nullptr;
+  if (const auto found = Cache().dynamicConfs.find({id, level}); found != Cache().dynamicConfs.end())
+    return found->second.Get();
+  const auto conf = New<MDynamicBuffConf>();
+  conf->buffLevel = level;
+  bool isFilled = false;
+  Guard("table_buff_dynamic", [&] {
+    ConfigMgr::GetInstance().GetConfigData("table_buff_dynamic", id, *conf);
+    isFilled = true;
+  });
+  if (isFilled && conf->buffID == 0) return nullptr;
+  // A row that the scripts can't fill counts as missing, and is not requested again.
+  return (Cache().dynamicConfs[{id, level}] = isFilled ? conf.Get() : nullptr).Get();
+}
+
+int BuffManager::AddBuff(Fighter& entity, int id, int level, const RoleSnapshot& casterSnapshot,
+                         const BuffParams& buffParams) {
+  BuffComponent* component = entity.buffComponent.Get();
+  if (id == 0 || !component || component->refusesBuffs || !entity.IsInBattle() || entity.IsLeavingBattle() ||
+      entity.IsDestroyed())
+    return 0;
+  BuffConf* conf = Reaction::MayBegin() && !Battle::GetInstance().IsClearing() ? GetBuffConf(id) : nullptr;
+  if (!conf) return 0;
+  if (!IsAdmitted(entity, *conf) || !CheckReplace(entity, *conf, buffParams) || !CheckGroups(entity, conf->groupID))
+    return 0;
+  BuffBehaviour* behaviour = GetBehaviour(*conf, level);
+  if (!behaviour || component->refusesBuffs || !entity.IsInBattle()) return 0;
+  Records& records = RecordsOf(*component, conf->isDynamicBuff);
+  if (!HasRoom(records, *behaviour)) return 0;
+
+  const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
+                                               FightBattleManager::GetTime());
+  records.push_back(buffData);
+  const Reaction start(&behaviour->budget, Reaction::Start);
+  bool hasStarted = false;
+  Guard("The start of a buff", [&] { hasStarted = behaviour->Start(*buffData); });
+  if (!hasStarted) StopBuff(*buffData);
+  if (buffData->isStop) return 0;
+  Guard("The start of a buff", [&] { behaviour->AfterStart(*buffData); });
+  return buffData->gid;
+}
+
+int BuffManager::AddBuff(Fighter& entity, int id, int level) {
+  return AddBuff(entity, id, level, RoleSnapshot(entity), ParamsOf(entity));
+}
+int BuffManager::AddBuff(Fighter& entity, int id, int level, int extraParams) {
+  BuffParams params;
+  params.extraIntParams = extraParams;
+  return AddBuff(entity, id, level, RoleSnapshot(entity), params);
+}
+int BuffManager::AddBuff(Fighter& entity, int id, const RoleSnapshot& casterSnapshot, int level) {
+  return AddBuff(entity, id, level, casterSnapshot, ParamsOf(entity));
+}
+void BuffManager::AddBuffs(Fighter& entity, const List<int>& ids) { AddBuffs(entity, ids, ParamsOf(entity)); }
+void BuffManager::AddBuffs(Fighter& entity, const List<int>& ids, const BuffParams& buffParams) {
+  if (!ids.empty()) AddBuffs(entity, ids, RoleSnapshot(entity), buffParams);
+}
+void BuffManager::AddBuffs(Fighter& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
+                           const BuffParams& buffParams) {
+  for (const int id : ids) AddBuff(entity, id, 1, casterSnapshot, buffParams);
+}
+
+void BuffManager::StopBuff(BuffData& buff) { End(buff, false); }
+void BuffManager::FinishBuff(BuffData& buff) { End(buff, true); }
+
+void BuffManager::RemoveBuffByGID(Fighter& entity, int gid) {
+  ForEachLive(entity, [&](BuffData& buffData) {
+    if (buffData.gid != gid) return true;
+    StopBuff(buffData);
+    return false;
+  });
+}
+void BuffManager::RemoveBuffByID(Fighter& entity, int id, bool isOnce) {
+  ForEachLive(entity, [&](BuffData& buffData) {
+    if (buffData.GetBuffID() != id) return true;
+    StopBuff(buffData);
+    return !isOnce;
+  });
+}
+void BuffManager::RemoveBuffByIDs(Fighter& entity, const List<int>& ids, bool isOnce) {
+  for (const int id : ids) RemoveBuffByID(entity, id, isOnce);
+}
+void BuffManager::RemoveAllDebuffs(Fighter& entity) {
+  ForEachLive(entity, [&](BuffData& buffData) {
+    if (buffData.GetBuffConf().isDebuff) StopBuff(buffData);
+    return true;
+  });
+}
+void BuffManager::OnDead(Fighter& entity, int) {
+  ForEachLive(entity, [&](BuffData& buffData) {
+    if (buffData.GetBuffConf().isDeadRemove) StopBuff(buffData);
+    return true;
+  });
+}
+
+void BuffManager::ClearAllBuffs(Fighter& entity) {
+  BuffComponent* component = entity.buffComponent.Get();
+  if (!component) return;
+  component->refusesBuffs = true;
+  for (const bool isDynamic : {false, true}) {
+    Records& records = RecordsOf(*component, isDynamic);
+    // A callback may let new buffs in. They come last and stay.
+    for (size_t i = records.size(); i-- > 0;) {
+      if (i >= records.size()) continue;
+      const Ref<BuffData> buffData = records[i];
+      records.erase(records.begin() + static_cast<ptrdiff_t>(i));
+      End(*buffData, false);
+    }
+  }
+  if (component->buffDatas.empty() && component->dynamicBuffDatas.empty()) component->cleanUp->ReleaseAll();
+}
+
+int BuffManager::GetDebuffCount(const Fighter& entity) {
+  int count = 0;
+  ForEachLive(const_cast<Fighter&>(entity), [&](const BuffData& buffData) {
+    count += buffData.GetBuffConf().isDebuff;
+    return true;
+  });
+  return count;
+}
+
+void BuffManager::ResetStartTimeBuff(BuffData& buff) {
+  buff.startTime = FightBattleManager::GetTime();
+  buff.behaviour.ResetTimer(buff);
+}
+void BuffManager::InitSetStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount) {
+  buff.stackCount = stackCount;
+  buff.stackMaxCount = stackMaxCount;
+}
+void BuffManager::ChangeStackCountBuff(BuffData& buff, int stackCount, int stackMaxCount, bool isResetStartTime) {
+  if (buff.isStop) return;  // its carrier may be gone
+  if (isResetStartTime) ResetStartTimeBuff(buff);
+  InitSetStackCountBuff(buff, stackCount, stackMaxCount);
+  buff.behaviour.RefreshDisplayInfo(buff);
+}
+
+// Scripts have two names for each of these, one for dynamic buffs.
+template <void (*End)(BuffData&)>
+constexpr auto EndOfBuff = [](BuffManager&, Fighter&, BuffData& buff) { End(buff); };
+
+SCRIPT_CLASS(
+    BuffManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetBuffConf), STATIC_ON_INSTANCE(GetDynamicBuffConf),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuff, int(Fighter&, int, int, int)),
+    FUNCTION("AddBuff", [](BuffManager&, Fighter& entity, int id,
+                           std::optional<int> level) { return Self::AddBuff(entity, id, level.value_or(1)); }),
+    FUNCTION("AddBuff",
+             [](BuffManager&, Fighter& entity, int id, int level, const RoleSnapshot& caster, BuffParams* params) {
+               return params ? Self::AddBuff(entity, id, level, caster, *params)
+                             : Self::AddBuff(entity, id, caster, level);
+             }),
+    FUNCTION("AddBuff",
+             [](BuffManager&, Fighter& entity, int id, const RoleSnapshot& caster, BuffParams* params) {
+               return params ? Self::AddBuff(entity, id, 1, caster, *params) : Self::AddBuff(entity, id, caster);
+             }),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Fighter&, const List<int>&)),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Fighter&, const List<int>&, const BuffParams&)),
+    STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Fighter&, const List<int>&, const RoleSnapshot&, const BuffParams&)),
+    FUNCTION("StopBuff", EndOfBuff<BuffManager::StopBuff>), FUNCTION("FinishBuff", EndOfBuff<BuffManager::FinishBuff>),
+    FUNCTION("StopDynamicBuff", EndOfBuff<BuffManager::StopBuff>),
+    FUNCTION("FinishDynamicBuff", EndOfBuff<BuffManager::FinishBuff>), STATIC_ON_INSTANCE(RemoveBuffByGID),
+    STATIC_ON_INSTANCE(RemoveBuffByID), STATIC_ON_INSTANCE(RemoveBuffByIDs), STATIC_ON_INSTANCE(RemoveAllDebuffs),
+    STATIC_ON_INSTANCE(OnDead), STATIC_ON_INSTANCE(ClearAllBuffs), STATIC_ON_INSTANCE(GetDebuffCount),
+    STATIC_ON_INSTANCE(InitSetStackCountBuff),
+    FUNCTION("ResetStartTimeBuff", [](BuffManager&, Fighter&, BuffData& buff) { Self::ResetStartTimeBuff(buff); }),
+    FUNCTION("ChangeStackCountBuff",
+             [](BuffManager&, Fighter&, BuffData& buff, int count, int maxCount, bool isResetStartTime) {
+               Self::ChangeStackCountBuff(buff, count, maxCount, isResetStartTime);
+             }))
+
+}  // namespace Mordane

@@ -1,0 +1,293 @@
+#include "mordane/host/FightLog.h"
+
+#include <unistd.h>
+
+#include "mordane/engine/Log.h"
+#include "mordane/engine/script/Script.h"
+#include "mordane/fight/DamageManager.h"
+#include "mordane/fight/battle/AttrComponent.h"
+#include "mordane/fight/battle/Battle.h"
+#include "mordane/fight/battle/FightBattleManager.h"
+#include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/battle/Followers.h"
+#include "mordane/fight/records/Buff.h"
+#include "mordane/foundation/EventSystem.h"
+#include "mordane/kits/cow/Events.h"
+#include "mordane/kits/dog/Events.h"
+#include "mordane/kits/leopard/Events.h"
+#include "mordane/kits/tiger/Events.h"
+#include "mordane/kits/wolf/Events.h"
+
+namespace Mordane {
+
+// Ignores write errors, since the reader may have closed the pipe: "./play | head".
+template <class... Args>
+static void Print(std::FILE* to, fmt::format_string<Args...> text, Args&&... args) {
+  std::fputs(fmt::format(text, std::forward<Args>(args)...).c_str(), to);
+}
+
+// 12345 as 12,345
+static std::string Grouped(int64_t number) {
+  std::string text = std::to_string(number);
+  for (auto place = static_cast<ptrdiff_t>(text.size()) - 3; place > (number < 0); place -= 3)
+    text.insert(static_cast<size_t>(place), ",");
+  return text;
+}
+static std::string Seconds(int64_t ms) { return fmt::format("{:.2f}", static_cast<double>(ms) / 1000); }
+static int64_t Now() { return FightBattleManager::GetTime(); }
+static void Append(std::string& list, const std::string& item) { list += (list.empty() ? "" : ", ") + item; }
+
+FightLog::FightLog(std::FILE* out, bool onlyTable)
+    : output(out), isColored(isatty(fileno(out))), isOnlyTable(onlyTable) {
+  enterListener =
+      EventSystem::AddListener(EventType::AddCharacter, [this, life = std::weak_ptr(life)](EventParameter* parameter) {
+        if (!life.expired() && parameter && parameter->Character1) OnEnter(*parameter->Character1);
+      });
+}
+
+FightLog::~FightLog() { EventSystem::RemoveListener(EventType::AddCharacter, enterListener); }
+
+const std::string& FightLog::NameOf(const char* table, int id) {
+  std::string& name = names[{table, id}];
+  if (name.empty())
+    Guard("FightLogName", [&] { name = RunScript<std::string>(ScriptCall("FightLogName"), table, id); });
+  if (name.empty()) name = fmt::format("{} {}", std::string_view(table).substr(6), id);  // without "table_"
+  return name;
+}
+
+static bool IsFormation(const BuffConf& buff) {
+  constexpr int kinds[] = {61, 95, 100, 109};  // wedge, wall, circle and posts, see kits/followers/
+  return std::ranges::any_of(buff.resultConfs, [&](const auto& result) {
+    return result && std::ranges::count(kinds, result->resultType) > 0;
+  });
+}
+
+static bool HasEffects(const BuffConf& buff) {
+  const auto isEffect = [](const FieldInfo& field) { return field.type->name() == "{FightEffectConf}"; };
+  for (const auto& result : buff.resultConfs)
+    for (const TypeInfo* part = result ? result->GetType() : nullptr; part; part = part->base)
+      if (std::ranges::any_of(part->members.fields, isEffect)) return true;
+  return false;
+}
+
+// The effect of a buff does not tell which buff it was. So this takes the first one that may have been it: one that the
+// caster has put on the target, the formation in which the caster stands, or one that the caster has put on itself.
+const std::string& FightLog::NameOfBuff(const Fighter& target, int caster) {
+  static const std::string unknown = "A buff";
+  const auto find = [&](const Fighter* carrier, auto isWanted) -> const std::string* {
+    if (!carrier || !carrier->buffComponent) return nullptr;
+    for (const auto* list : {&carrier->buffComponent->buffDatas, &carrier->buffComponent->dynamicBuffDatas})
+      for (const auto& buffData : *list)
+        if (!buffData->isStop && isWanted(*buffData, buffData->GetBuffConf()))
+          return &NameOf("table_buff", buffData->GetBuffID());
+    return nullptr;
+  };
+  const auto isShown = [&](const BuffData& buff, const BuffConf& conf) {
+    return !conf.iconID.empty() && buff.GetCasterGID() == caster;
+  };
+  const std::string* name = find(&target, [&](const BuffData& buff, const BuffConf& conf) {
+    return isShown(buff, conf) && (conf.isDynamicBuff || HasEffects(conf));
+  });
+  if (!name)
+    name = find(GetLeaderByGID(caster), [](const BuffData&, const BuffConf& conf) { return IsFormation(conf); });
+  if (!name)
+    name = find(Battle::GetInstance().GetCharacter(caster),
+                [&](const BuffData& buff, const BuffConf& conf) { return isShown(buff, conf) && HasEffects(conf); });
+  return name ? *name : unknown;
+}
+
+// What happens
+
+void FightLog::OnEnter(Fighter& character) {
+  const int id = character.CharacterID;
+  Tally& fighter = fighters[id];
+  fighter.id = id;
+  fighter.name = character.GetSceneObject().GetName();
+  fighter.camp = character.CharacterCamp;
+  fighter.enteredAt = Now();
+  fighter.leftAt = -1;
+  if (begin < 0) begin = Now();
+  nameWidth = std::max(nameWidth, fighter.name.size());
+  Append(newcomers, fighter.name);
+  FightRecord& record = listeners[id];
+
+  const AttrComponent* attr = character.attrComponent.Get();
+  if (!attr) return;
+  fighter.hp = attr->attrs[AttrType::HP];
+  const auto on = [&](auto handler) { record.On(this, character, handler); };
+  on([this, &fighter](FightEventArgsSkillStart& args) { OnCast(fighter, args.skillID, args.targetGID); });
+  on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult, args.buffID); });
+  // Only the attacker is told about misses.
+  on([this](FightEventArgsDamage& args) {
+    for (const DamageResult& result : args.damageResults)
+      if (result.type == DamageResultType::Miss || result.type == DamageResultType::Flee) OnResult(args, result);
+  });
+  on([&fighter, attr](FightEventArgsHPRatioChange&) {
+    const int hp = attr->attrs[AttrType::HP];
+    fighter.healed += std::max(0, hp - std::exchange(fighter.hp, hp));
+  });
+  on([this, &fighter](FightEventArgsSoldierTiredState& args) {
+    if (args.state == SoldierTiredState::TiredLeave) return Tell(fighter, "is back on its feet");
+    fighter.healed = 0;  // what saved it does not count as recovery
+    Tell(fighter, "is worn out");
+  });
+  on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
+  ListenToKits(character, fighter);
+}
+
+void FightLog::ListenToKits(Fighter& character, const Tally& fighter) {
+  const auto on = [&, &record = listeners[fighter.id]](auto handler) { record.On(this, character, handler); };
+  on([this, &fighter](FightEventArgsHeroDogRageCost&) { Tell(fighter, "spends its rage"); });
+  on([this, &fighter](FightEventArgsHeroDogCatchAxe&) { Tell(fighter, "picks up an axe"); });
+  on([this, &fighter](FightEventArgsHeroCowShieldCost& args) {
+    Tell(fighter, fmt::format("puts {} shield into its blow", Grouped(args.shieldCostValue)));
+  });
+  on([this, &fighter](FightEventArgsHeroCowBulletFlyShieldReturn&) { Tell(fighter, "calls its shields back"); });
+  on([this, &fighter](FightEventArgsHeroWolfBulletMomentEnterSelf&) { Tell(fighter, "slows the world down"); });
+  on([this, &fighter](FightEventArgsHeroWolfBulletMomentLeaveSelf&) { Tell(fighter, "lets the world catch up"); });
+  on([this](FightEventArgsHeroTigerParalysisStateEnterTarget& args) {
+    Tell(fighters[args.target.CharacterID], "is paralysed");
+  });
+  on([this, &fighter](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(fighter, "calls its arrows back"); });
+}
+
+template <class Args>
+void FightLog::OnResult(const Args& args, const DamageResult& result, int buff) {
+  const int casterID = args.casterSnapshot.gid;
+  Tally &caster = fighters[casterID], &target = fighters[result.target->CharacterID];
+  static const std::string shot = "A shot";
+  const bool isShot = args.damageSourceType == DamageSourceType::Bullet;
+  const std::string& name = args.skillID != 0 ? NameOf("table_skill", args.skillID)
+                            : buff != 0       ? NameOf("table_buff", buff)
+                            : isShot          ? shot
+                                              : NameOfBuff(*result.target, casterID);
+  if (strike.caster != casterID || strike.skill != name) {
+    TellStrike();
+    strike = {.caster = casterID, .skill = name, .opening = Open(caster)};
+  }
+
+  const int damage = DamageManager::GetActualDamageValue(result);
+  if (damage == 0) return Append(strike.misses, target.name);
+  const bool isCrit = result.type == DamageResultType::Crit;
+  std::string hit = fmt::format("{} for {}", target.name, Grouped(damage));
+  if (isCrit) hit += "!";
+  if (result.isBackstab) hit += " from behind";
+  if (result.shieldValue > 0) hit += fmt::format(" ({} on the shield)", Grouped(result.shieldValue));
+  Append(strike.hits, hit);
+
+  target.taken += damage;
+  for (Deeds* deeds : {&caster.all, &caster.skills[name]}) {
+    deeds->dealt += damage;
+    ++deeds->hits;
+    deeds->crits += isCrit;
+  }
+  lastHit = Now();
+}
+
+void FightLog::OnCast(Tally& fighter, int id, int targetID) {
+  const std::string& skill = NameOf("table_skill", id);
+  for (Deeds* deeds : {&fighter.all, &fighter.skills[skill]}) ++deeds->casts;
+  const auto target = fighters.find(targetID);
+  const bool hasTarget = target != fighters.end() && &target->second != &fighter;
+  Tell(fighter, fmt::format("casts {}{}", skill, hasTarget ? " at " + target->second.name : ""));
+}
+
+void FightLog::OnDead(Tally& fighter, int killer) {
+  fighter.leftAt = Now();
+  fighter.isDead = true;
+  const auto by = fighters.find(killer);
+  if (by != fighters.end()) ++by->second.kills;
+  Tell(fighter, by == fighters.end() ? "dies" : "dies, killed by " + by->second.name);
+}
+
+// Compares buffs by name: a second one of the same name is not reported.
+void FightLog::CompareBuffs(Tally& fighter, const Fighter& character) {
+  std::set<std::string> present;
+  for (const auto* list : {&character.buffComponent->buffDatas, &character.buffComponent->dynamicBuffDatas})
+    for (const auto& buffData : *list) {
+      if (buffData->isStop || buffData->GetBuffConf().iconID.empty()) continue;
+      const std::string& name = NameOf("table_buff", buffData->GetBuffID());
+      if (!present.insert(name).second || fighter.buffs.contains(name)) continue;
+      const auto caster = fighters.find(buffData->GetCasterGID());
+      const bool isOwn = caster == fighters.end() || &caster->second == &fighter;
+      Tell(fighter, fmt::format("gets {}{}", name, isOwn ? "" : " from " + caster->second.name));
+    }
+  for (const std::string& name : fighter.buffs)
+    if (!present.contains(name)) Tell(fighter, "loses " + name);
+  fighter.buffs = std::move(present);
+}
+
+void FightLog::EndFrame() {
+  const Battle& battle = Battle::GetInstance();
+  std::erase_if(listeners, [&](const auto& entry) {
+    if (battle.GetCharacter(entry.first)) return false;
+    if (Tally& gone = fighters[entry.first]; !gone.isDead) gone.leftAt = Now();
+    return true;
+  });
+  const std::string entered = std::exchange(newcomers, {});
+  if (isOnlyTable) return;
+  TellStrike();
+  if (!entered.empty()) Print(output, "{:>7}  Enter {}\n", Seconds(Now() - begin), entered);
+  for (const auto& [id, record] : listeners) {
+    Tally& fighter = fighters[id];
+    const Fighter* character = battle.GetCharacter(id);
+    if (character->buffComponent) CompareBuffs(fighter, *character);
+    if (const int healed = std::exchange(fighter.healed, 0)) Tell(fighter, "recovers " + Grouped(healed));
+  }
+}
+
+// Lines
+
+std::string FightLog::Paint(std::string text, const Tally& fighter) const {
+  if (!isColored) return text;
+  const int color = fighter.camp == static_cast<int>(FightCampType::Green) ? 32 : 31;
+  return fmt::format("\033[{}m{}\033[0m", color, text);
+}
+
+std::string FightLog::Open(const Tally& fighter) const {
+  const Fighter* character = Battle::GetInstance().GetCharacter(fighter.id);
+  const int health = character && character->attrComponent ? (character->attrComponent->GetHPRatio() + 99) / 100 : 0;
+  return fmt::format("{:>7}  {} {:>3}%", Seconds(Now() - begin),
+                     Paint(fmt::format("{:<{}}", fighter.name, nameWidth), fighter), health);
+}
+
+void FightLog::Tell(const Tally& fighter, const std::string& line) {
+  if (isOnlyTable) return;
+  TellStrike();
+  Print(output, "{}  {}\n", Open(fighter), line);
+}
+
+void FightLog::TellStrike() {
+  const auto [caster, skill, opening, hits, misses] = std::exchange(strike, {});
+  if (skill.empty() || isOnlyTable) return;
+  Print(output, "{}  {}{}{}{}{}\n", opening, skill, hits.empty() ? "" : " hits ", hits,
+        misses.empty() ? ""
+        : hits.empty() ? " misses "
+                       : "; misses ",
+        misses);
+}
+
+void FightLog::TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest) {
+  Print(output, "{} {:>9} {:>6} {:>6} {:>6}{}\n", name, Grouped(deeds.dealt), deeds.casts, deeds.hits, deeds.crits,
+        rest);
+}
+
+void FightLog::TellSums() {
+  if (lastHit == 0) return;
+  std::vector<const Tally*> order;
+  for (const auto& [id, fighter] : fighters) order.push_back(&fighter);
+  std::ranges::sort(order, {}, [](const Tally* one) { return std::tuple(one->camp, -one->all.dealt, one->id); });
+  Print(output, "\n{:<22} {:>9} {:>6} {:>6} {:>6} {:>7} {:>5} {:>7}\n", "", "dealt", "casts", "hits", "crits!", "taken",
+        "kills", "seconds");
+  for (const Tally* fighter : order) {
+    const int64_t end = fighter->leftAt >= 0 ? fighter->leftAt : std::max(lastHit, fighter->enteredAt);
+    TellDeeds(Paint(fmt::format("{:<22}", fighter->name), *fighter), fighter->all,
+              fmt::format(" {:>7} {:>5} {:>7}{}", Grouped(fighter->taken), fighter->kills,
+                          Seconds(end - fighter->enteredAt), fighter->isDead ? " dead" : ""));
+    std::vector<std::pair<std::string, Deeds>> skills(fighter->skills.begin(), fighter->skills.end());
+    std::ranges::sort(skills, {}, [](const auto& skill) { return std::pair(-skill.second.dealt, skill.first); });
+    for (const auto& [name, deeds] : skills) TellDeeds(fmt::format("  {:<20}", name), deeds, "");
+  }
+}
+
+}  // namespace Mordane

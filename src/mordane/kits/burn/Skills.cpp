@@ -1,0 +1,20 @@
+#include "mordane/kits/burn/Events.h"
+#include "mordane/skills/SkillFrame.h"
+
+// Skills of the blessing of fire.
+namespace Mordane {
+
+using SkillResultBlessBurnRocket =
+    BlessingSkill<5100, "SkillResultConfBlessBurnRocket", FightEventArgsBlessBurnRocketCorrect>;
+using SkillResultBlessBurnPulse =
+    BlessingSkill<5101, "SkillResultConfBlessBurnPulse", FightEventArgsBlessBurnPulseCorrect>;
+using SkillResultBlessBurnImpact =
+    BlessingSkill<5102, "SkillResultConfBlessBurnImpact", FightEventArgsBlessBurnImpactCorrect>;
+
+extern const Rows BurnSkills = {
+    SkillResults::RowOf<SkillResultBlessBurnRocket>(),
+    SkillResults::RowOf<SkillResultBlessBurnPulse>(),
+    SkillResults::RowOf<SkillResultBlessBurnImpact>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,25 @@
+#include "mordane/buffs/Triggers.h"
+
+#include "mordane/fight/DamageManager.h"
+#include "mordane/kits/leopard/Events.h"
+
+// Triggers for the arrows of the Leopard.
+namespace Mordane {
+
+// Fires for each enemy that a skewering arrow kills.
+struct MDynamicBuffTriggerHeroLeopardArrowKebabKillEntity final
+    : EventTrigger<Named<MDynamicBuffTriggerConfOf<1001>, "MDynamicBuffTriggerConfHeroLeopardArrowKebabKillEntity">,
+                   FightEventArgsHeroLeopardArrowKebabCollide> {
+  using EventTrigger::EventTrigger;
+  bool Passes(const Args& args, BuffData&) const override {
+    return DamageManager::IsCauseEntityDead(args.damageResult);
+  }
+};
+
+extern const Rows LeopardTriggers = {
+    DynamicAlways<1000, "MDynamicBuffTriggerConfHeroLeopardArrowRecycleFinish",
+                  FightEventArgsHeroLeopardArrowRecycleFinish>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroLeopardArrowKebabKillEntity>(),
+};
+
+}  // namespace Mordane

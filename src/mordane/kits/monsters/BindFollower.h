@@ -1,0 +1,11 @@
+#pragma once
+#include "mordane/fight/records/Bullet.h"
+
+namespace Mordane {
+
+// The follower that a shot of the kind MonsterForwardBindFollower carries. Without one the shot is refused.
+struct BulletExtraParamsMonsterForwardBindFollower : BulletExtraParams {
+  Fighter* follower = nullptr;
+};
+
+}  // namespace Mordane

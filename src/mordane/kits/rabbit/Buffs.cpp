@@ -1,0 +1,133 @@
+#include "mordane/buffs/passives/Passive.h"
+#include "mordane/fight/DamageManager.h"
+#include "mordane/fight/battle/FightEvents.h"
+#include "mordane/kits/rabbit/Events.h"
+#include "mordane/kits/rabbit/Sweet.h"
+
+// Buffs that change the Rabbit's skills and shots, and the mark of sugar that it puts on enemies.
+namespace Mordane {
+
+// Skills
+
+struct BuffResultConfHeroRabbitSkillCommonAttackCorrect : BuffResultConfOf<11010> {
+  CORRECTS(FightEventArgsHeroRabbitSkillCommonAttackCorrect, isOpenSweetTopLimit, extraComboCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillCommonAttackCorrect, isOpenSweetTopLimit, extraComboCount)
+struct BuffResultConfHeroRabbitSkillRushAttackCorrect : BuffResultConfOf<11012> {
+  CORRECTS(FightEventArgsHeroRabbitSkillRushAttackCorrect, extraComboCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillRushAttackCorrect, extraComboCount)
+struct BuffResultConfHeroRabbitSkillRushCorrect : BuffResultConfOf<11013> {
+  CORRECTS(FightEventArgsHeroRabbitSkillRushCorrect, extraSweetValue)
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillRushCorrect, extraSweetValue)
+struct BuffResultConfHeroRabbitSweetBombCorrect : BuffResultConfOf<11026> {
+  CORRECTS(FightEventArgsHeroRabbitSweetBombCorrect, extraComboCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitSweetBombCorrect, extraComboCount)
+struct BuffResultConfHeroRabbitSkillStarKillerCorrect : BuffResultConfOf<11027> {
+  CORRECTS(FightEventArgsHeroRabbitSkillStarKillerCorrect, isOpenSweetTopLimit, extraComboCount, extraBulletCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillStarKillerCorrect, isOpenSweetTopLimit, extraComboCount, extraBulletCount)
+
+// What the Rabbit gains while it holds a skill.
+struct HeldSkillAttrColumns {
+  bool isCloseSkillOriginAttrs = false;  // drops the attributes of the skill's own row
+  AttrPairs skillExtraAttrs;
+  template <class Args>
+  void AddTo(Args& answer) const {
+    AddColumn(answer.isCloseSkillOriginAttrs, isCloseSkillOriginAttrs);
+    ForEachAttr(skillExtraAttrs, 1, [&](AttrType type, int value) { answer.skillExtraAttrs.Add(type, value); });
+  }
+};
+DESCRIBE(HeldSkillAttrColumns, isCloseSkillOriginAttrs, skillExtraAttrs)
+
+struct BuffResultConfHeroRabbitSkillSpecialAttackCorrect : BuffResultConfOf<11011, HeldSkillAttrColumns> {
+  using Args = FightEventArgsHeroRabbitSkillSpecialAttackCorrect;
+  float extraRangeRatio = 0;
+  bool isOpenExtraEffects = false;
+  void AddTo(Args& answer) const {
+    HeldSkillAttrColumns::AddTo(answer);
+    AddColumn(answer.extraRangeRatio, extraRangeRatio);
+    AddColumn(answer.isOpenExtraEffects, isOpenExtraEffects);
+  }
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillSpecialAttackCorrect, extraRangeRatio, isOpenExtraEffects)
+struct BuffResultConfHeroRabbitSugarSprayCorrect : BuffResultConfOf<11029, HeldSkillAttrColumns> {
+  using Args = FightEventArgsHeroRabbitSugarSprayCorrect;
+};
+DESCRIBE(BuffResultConfHeroRabbitSugarSprayCorrect)
+
+// Shots
+
+struct BuffResultConfHeroRabbitBounceBulletCorrect : BuffResultConfOf<11025> {
+  CORRECTS(FightEventArgsHeroRabbitBounceBulletCorrect, extraBounceCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitBounceBulletCorrect, extraBounceCount)
+struct BuffResultConfHeroRabbitBulletStarKillerCorrect : BuffResultConfOf<11028> {
+  CORRECTS(FightEventArgsHeroRabbitBulletStarKillerCorrect, isOpenBounce, extraBounceCount)
+};
+DESCRIBE(BuffResultConfHeroRabbitBulletStarKillerCorrect, isOpenBounce, extraBounceCount)
+struct BuffResultConfHeroRabbitBulletSweetBombCorrect : BuffResultConfOf<11030> {
+  CORRECTS(FightEventArgsHeroRabbitBulletSweetBombCorrect, extraRangeRatio, extraTimeRatio)
+};
+DESCRIBE(BuffResultConfHeroRabbitBulletSweetBombCorrect, extraRangeRatio, extraTimeRatio)
+
+// The mark
+
+using BuffResultHeroRabbitSaccharification =
+    CountedState<Named<BuffResultConfOf<11001>, "BuffResultConfHeroRabbitSaccharification">,
+                 AttrType::HeroRabbitSaccharificationState>;
+
+// Which hits a row accepts. It rolls for each target.
+struct MarkedHitColumns : Joined<RollColumns, SkillTypeColumn, SkillBlessColumn> {
+  bool isTargetSaccharification = false;  // only on marked targets
+  bool PassesOn(const Fighter& target) const {
+    return (!isTargetSaccharification || IsSaccharified(target)) && PassesRoll();
+  }
+};
+DESCRIBE(MarkedHitColumns, isTargetSaccharification)
+
+struct BuffResultConfHeroRabbitDamageResultCorrect : BuffResultConfOf<11020, MarkedHitColumns, DamageGainColumns> {};
+DESCRIBE(BuffResultConfHeroRabbitDamageResultCorrect)
+struct BuffResultHeroRabbitDamageResultCorrect final
+    : Answer<BuffResultConfHeroRabbitDamageResultCorrect, FightEventArgsDamageResultCorrect> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData&) const override {
+    if (GetAcceptedSkill(conf, args) && conf.PassesOn(args.damageTarget)) conf.AddTo(args);
+  }
+};
+
+// Fires effects at those that a strike has hurt.
+struct BuffResultConfHeroRabbitSkillDamage : BuffResultConfOf<11021, SkillSpecialColumn, MarkedHitColumns> {
+  List<Ref<FightEffectConf>> realDamageTargetEffectConfs;
+};
+DESCRIBE(BuffResultConfHeroRabbitSkillDamage, realDamageTargetEffectConfs)
+struct BuffResultHeroRabbitSkillDamage final : Answer<BuffResultConfHeroRabbitSkillDamage, FightEventArgsDamage> {
+  using Answer::Answer;
+  const FightEffectList effects = CreateEffects(conf.realDamageTargetEffectConfs);
+  void OnEvent(Args& args, BuffData& buff) const override {
+    if (effects.empty() || !GetAcceptedSkill(conf, args)) return;
+    for (const DamageResult& hit : args.damageResults)
+      if (DamageManager::IsCauseActualDamage(hit) && conf.PassesOn(*hit.target))
+        FireAt(effects, buff.carrier, *hit.target);
+  }
+};
+
+extern const Rows RabbitBuffs = {
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillCommonAttackCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillRushAttackCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillRushCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSweetBombCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillStarKillerCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSkillSpecialAttackCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitSugarSprayCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitBounceBulletCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitBulletStarKillerCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroRabbitBulletSweetBombCorrect>>(),
+    BuffResults::RowOf<BuffResultHeroRabbitSaccharification>(),
+    BuffResults::RowOf<BuffResultHeroRabbitDamageResultCorrect>(),
+    BuffResults::RowOf<BuffResultHeroRabbitSkillDamage>(),
+};
+
+}  // namespace Mordane

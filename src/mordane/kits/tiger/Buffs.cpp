@@ -1,0 +1,127 @@
+#include "mordane/buffs/passives/EnemyStates.h"
+#include "mordane/buffs/passives/Passive.h"
+#include "mordane/fight/battle/FightEvents.h"
+#include "mordane/kits/tiger/Events.h"
+
+// The buffs that the Tiger itself carries. A probability of 0 means never in a plain row, and always in a dynamic one.
+namespace Mordane {
+
+// These two do nothing: the Tiger has no gauge of its own.
+using BuffResultHeroTigerBase = BuffResultOf<Named<BuffResultConfOf<12501>, "BuffResultConfHeroTigerBase">>;
+using BuffResultHeroTigerBaseCorrect =
+    BuffResultOf<Named<BuffResultConfOf<12502>, "BuffResultConfHeroTigerBaseCorrect">>;
+
+// The injury meter and the paralysis of enemies
+
+struct InjuryBonusColumns {
+  CORRECTS(FightEventArgsHeroTigerBeInjuredValueCorrect, extraBeInjuredValue, extraBeInjuredRatio)
+};
+DESCRIBE(InjuryBonusColumns, extraBeInjuredValue, extraBeInjuredRatio)
+struct BuffResultConfHeroTigerBeInjuredValueCorrect
+    : BuffResultConfOf<12503, SkillColumns, RollColumns, InjuryBonusColumns> {};
+DESCRIBE(BuffResultConfHeroTigerBeInjuredValueCorrect)
+struct MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect
+    : MDynamicBuffResultConfOf<12503, DynamicSkillColumns, OptionalRollColumns, MaxUsesColumn, InjuryBonusColumns> {};
+DESCRIBE(MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect)
+
+struct BuffResultConfHeroTigerBeInjuredStateCorrect : BuffResultConfOf<12505> {
+  CORRECTS(FightEventArgsHeroTigerBeInjuredStateCorrect, extraDownDelayTime)
+};
+DESCRIBE(BuffResultConfHeroTigerBeInjuredStateCorrect, extraDownDelayTime)
+
+struct MDynamicBuffResultConfHeroTigerParalysisStateCorrect : MDynamicBuffResultConfOf<12552> {
+  CORRECTS(FightEventArgsHeroTigerParalysisStateCorrect, extraTimeRatio, extraStackMaxCount)
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisStateCorrect, extraTimeRatio, extraStackMaxCount)
+
+// The Tiger's skills
+
+struct BuffResultConfHeroTigerBoxingCorrect : BuffResultConfOf<12511> {
+  CORRECTS(FightEventArgsHeroTigerBoxingCorrect, extraRangeRatio)
+};
+DESCRIBE(BuffResultConfHeroTigerBoxingCorrect, extraRangeRatio)
+struct MDynamicBuffResultConfHeroTigerBoxingCorrect
+    : MDynamicBuffResultConfOf<12511, OptionalRollColumns, MaxUsesColumn> {
+  CORRECTS(FightEventArgsHeroTigerBoxingCorrect, extraRangeRatio, extraPhantomBoxingCount)
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerBoxingCorrect, extraRangeRatio, extraPhantomBoxingCount)
+
+struct BuffResultConfHeroTigerWhirlwindBoxingCorrect : BuffResultConfOf<12512> {
+  CORRECTS(FightEventArgsHeroTigerWhirlwindBoxingCorrect, extraRangeRatio)
+};
+DESCRIBE(BuffResultConfHeroTigerWhirlwindBoxingCorrect, extraRangeRatio)
+
+struct BuffResultConfHeroTigerKickDownCorrect : BuffResultConfOf<12513> {
+  CORRECTS(FightEventArgsHeroTigerKickDownCorrect, extraRangeRatio)
+};
+DESCRIBE(BuffResultConfHeroTigerKickDownCorrect, extraRangeRatio)
+struct MDynamicBuffResultConfHeroTigerKickDownCorrect
+    : MDynamicBuffResultConfOf<12513, OptionalRollColumns, MaxUsesColumn> {
+  CORRECTS(FightEventArgsHeroTigerKickDownCorrect, extraRangeRatio, extraPhantomHitCount)
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerKickDownCorrect, extraRangeRatio, extraPhantomHitCount)
+
+struct BuffResultConfHeroTigerPhantomHitCorrect : BuffResultConfOf<12514, RollColumns> {
+  CORRECTS(FightEventArgsHeroTigerPhantomHitCorrect, isOpenBeInjured, extraHitCount, extraRangeRatio)
+};
+DESCRIBE(BuffResultConfHeroTigerPhantomHitCorrect, isOpenBeInjured, extraHitCount, extraRangeRatio)
+
+// Against paralysed enemies
+
+struct BuffResultConfHeroTigerParalysisStateEnterTarget : BuffResultConfOf<12507, RollColumns, StateEffectColumns> {};
+DESCRIBE(BuffResultConfHeroTigerParalysisStateEnterTarget)
+struct MDynamicBuffResultConfHeroTigerParalysisStateEnterTarget
+    : MDynamicBuffResultConfOf<12507, OptionalRollColumns, StateEffectColumns> {};
+DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisStateEnterTarget)
+template <class C>
+using HeroTigerParalysisStateEnterTarget = EffectsOnEnter<C, FightEventArgsHeroTigerParalysisStateEnterTarget>;
+
+struct BuffResultConfHeroTigerDamageExtraAttr
+    : BuffResultConfOf<12508, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
+  bool isTargetParalysisState = false;
+};
+DESCRIBE(BuffResultConfHeroTigerDamageExtraAttr, isTargetParalysisState)
+using BuffResultHeroTigerDamageExtraAttr =
+    AttrsAgainstState<BuffResultConfHeroTigerDamageExtraAttr, AttrType::HeroTigerParalysisStateCount,
+                      &BuffResultConfHeroTigerDamageExtraAttr::isTargetParalysisState>;
+
+struct MDynamicBuffResultConfHeroTigerDamageResultCorrect
+    : MDynamicBuffResultConfOf<12551, DynamicSkillColumns, OptionalRollColumns, DamageRatioColumns> {
+  int targetParalysisGTE = 0;            // least stacks of paralysis
+  bool isMultiByParalysisCount = false;  // the ratios count once for each stack
+};
+DESCRIBE(MDynamicBuffResultConfHeroTigerDamageResultCorrect, targetParalysisGTE, isMultiByParalysisCount)
+struct MDynamicBuffResultHeroTigerDamageResultCorrect final
+    : Answer<MDynamicBuffResultConfHeroTigerDamageResultCorrect, FightEventArgsDamageResultCorrect> {
+  using Answer::Answer;
+  void OnEvent(Args& args, BuffData&) const override {
+    const int stacks = args.damageTarget.attrComponent->GetAttr(AttrType::HeroTigerParalysisStateCount);
+    if (!GetAcceptedSkill(conf, args) || stacks < conf.targetParalysisGTE || !conf.PassesRoll()) return;
+    const int64_t times = conf.isMultiByParalysisCount ? stacks : 1;
+    AddColumn(args.extraDamageRatio, Saturated(times * conf.extraDamageRatio));
+    AddColumn(args.extraRealDamageRatio, Saturated(times * conf.extraRealDamageRatio));
+    AddColumn(args.extraDamageMultiRatio, Saturated(times * conf.extraDamageMultiRatio));
+  }
+};
+
+extern const Rows TigerBuffs = {
+    BuffResults::RowOf<BuffResultHeroTigerBase>(),
+    BuffResults::RowOf<BuffResultHeroTigerBaseCorrect>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerBeInjuredValueCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerBeInjuredStateCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerBoxingCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerWhirlwindBoxingCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerKickDownCorrect>>(),
+    BuffResults::RowOf<Correction<BuffResultConfHeroTigerPhantomHitCorrect>>(),
+    BuffResults::RowOf<HeroTigerParalysisStateEnterTarget<BuffResultConfHeroTigerParalysisStateEnterTarget>>(),
+    BuffResults::RowOf<BuffResultHeroTigerDamageExtraAttr>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerParalysisStateCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerBoxingCorrect>>(),
+    MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfHeroTigerKickDownCorrect>>(),
+    MDynamicBuffResults::RowOf<
+        HeroTigerParalysisStateEnterTarget<MDynamicBuffResultConfHeroTigerParalysisStateEnterTarget>>(),
+    MDynamicBuffResults::RowOf<MDynamicBuffResultHeroTigerDamageResultCorrect>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,87 @@
+#include "mordane/buffs/Triggers.h"
+
+#include "mordane/buffs/passives/Passive.h"
+#include "mordane/fight/battle/AttrManager.h"
+#include "mordane/fight/battle/FightEvents.h"
+#include "mordane/kits/tiger/Events.h"
+
+// Triggers for the paralysis that the Tiger causes.
+namespace Mordane {
+
+struct ParalysedTargetColumns : TargetColumns {
+  int targetParalysisGTE = 0;  // the least stacks of paralysis; below 1: any target
+};
+DESCRIBE(ParalysedTargetColumns, targetParalysisGTE)
+
+namespace {
+
+int GetParalysis(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::HeroTigerParalysisStateCount); }
+
+// Fires when an enemy is paralysed and no living enemy of the row's unit types is free any more. With a mask of 0 it
+// fires each time.
+template <class C>
+struct AllParalysedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget> {
+  using EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget>::EventTrigger;
+  bool Passes(const FightEventArgsHeroTigerParalysisStateEnterTarget&, BuffData& buff) const override {
+    const int64_t unitTypes = this->conf.targetUnitTypes;
+    return unitTypes == 0 || std::ranges::all_of(GetLiveEnemies(buff, unitTypes),
+                                                 [](const Fighter* enemy) { return GetParalysis(*enemy) > 0; });
+  }
+};
+
+// Fires at a strike at a paralysed enemy, whether it hurt or not.
+template <class C, bool MustBeDead>
+struct ParalysedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
+  using EventTrigger<C, FightEventArgsDamage>::EventTrigger, BuffTriggerOf<C>::conf;
+  bool Passes(const FightEventArgsDamage& args, BuffData&) const override {
+    return GetAcceptedSkill(conf, args) && std::ranges::any_of(args.damageResults, [this](const DamageResult& result) {
+             const Fighter& target = *result.target;
+             return (!MustBeDead || AttrManager::IsDead(target)) && AcceptsTarget(conf, target) &&
+                    (conf.targetParalysisGTE <= 0 || GetParalysis(target) >= conf.targetParalysisGTE);
+           });
+  }
+};
+
+}  // namespace
+
+struct BuffTriggerConfHeroTigerParalysisStateAllTarget : BuffTriggerConfOf<1251> {
+  int64_t targetUnitTypes = 0;
+};
+DESCRIBE(BuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitTypes)
+using BuffTriggerHeroTigerParalysisStateAllTarget =
+    AllParalysedTrigger<BuffTriggerConfHeroTigerParalysisStateAllTarget>;
+
+struct MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget : MDynamicBuffTriggerConfOf<1251, RestColumn> {
+  int64_t targetUnitTypes = 0;
+};
+DESCRIBE(MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitTypes)
+using MDynamicBuffTriggerHeroTigerParalysisStateAllTarget =
+    AllParalysedTrigger<MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget>;
+
+struct MDynamicBuffTriggerConfHeroTigerSkillKillEntity
+    : MDynamicBuffTriggerConfOf<1252, DynamicSkillColumns, ParalysedTargetColumns, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroTigerSkillKillEntity)
+using MDynamicBuffTriggerHeroTigerSkillKillEntity =
+    ParalysedHitTrigger<MDynamicBuffTriggerConfHeroTigerSkillKillEntity, true>;
+
+struct MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget : MDynamicBuffTriggerConfOf<1253, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget)
+using MDynamicBuffTriggerHeroTigerParalysisStateEnterTarget =
+    EventTrigger<MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget,
+                 FightEventArgsHeroTigerParalysisStateEnterTarget>;
+
+struct MDynamicBuffTriggerConfHeroTigerSkillHitEntity
+    : MDynamicBuffTriggerConfOf<1254, DynamicSkillColumns, ParalysedTargetColumns, RestColumn> {};
+DESCRIBE(MDynamicBuffTriggerConfHeroTigerSkillHitEntity)
+using MDynamicBuffTriggerHeroTigerSkillHitEntity =
+    ParalysedHitTrigger<MDynamicBuffTriggerConfHeroTigerSkillHitEntity, false>;
+
+extern const Rows TigerTriggers = {
+    BuffTriggers::RowOf<BuffTriggerHeroTigerParalysisStateAllTarget>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroTigerParalysisStateAllTarget>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroTigerSkillKillEntity>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroTigerParalysisStateEnterTarget>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroTigerSkillHitEntity>(),
+};
+
+}  // namespace Mordane

@@ -1,0 +1,79 @@
+#include "mordane/services/network/NetworkManager.h"
+
+#include "mordane/engine/script/ScriptClass.h"
+#include "mordane/foundation/GameMain.h"
+#include "mordane/foundation/Singleton.h"
+
+namespace Mordane {
+
+namespace {
+
+struct Registry {
+  Ref<NetworkManager> instance;
+  std::optional<std::string> ip;
+  std::map<int, Ref<NetworkConnection>> networkConnections;
+};
+Registry& Kept() { return Corvane::KeptState<Registry>(); }
+
+// The callbacks keep a table of the scripts alive. That often holds the connection itself, so neither would ever go.
+void ForgetCallbacks(NetworkConnection& connection) {
+  connection.SetMessageReceiver(nullptr);
+  connection.SetPassiveDisconnectHandler(nullptr);
+}
+
+}  // namespace
+
+void NetworkManager::Initialize() {
+  Kept().instance = &GameMain::GetInstance()->GetSceneObject().AddComponent<NetworkManager>();
+}
+
+NetworkManager& NetworkManager::GetHost() {
+  if (!Kept().instance) throw std::logic_error("the network manager is not initialised");
+  return *Kept().instance;
+}
+
+NetworkConnection& NetworkManager::CreateConnection(int connectionID) {
+  if (GetConnection(connectionID)) throw std::logic_error("重复创建相同ID的网络连接");
+  return GetOrCreateConnection(connectionID);
+}
+
+NetworkConnection* NetworkManager::GetConnection(int connectionID) {
+  const auto found = Kept().networkConnections.find(connectionID);
+  return found == Kept().networkConnections.end() ? nullptr : found->second.Get();
+}
+
+NetworkConnection& NetworkManager::GetOrCreateConnection(int connectionID) {
+  Ref<NetworkConnection>& connection = Kept().networkConnections[connectionID];
+  if (!connection) connection = New<NetworkConnection>(connectionID);
+  return *connection;
+}
+
+void NetworkManager::RemoveConnection(int connectionID) {
+  NetworkConnection* connection = GetConnection(connectionID);
+  if (!connection) return;
+  if (connection->GetState() <= Corvane::NetworkState::Connected) connection->Disconnect();
+  ForgetCallbacks(*connection);
+  Kept().networkConnections.erase(connectionID);
+}
+
+void NetworkManager::Disconnect(int connectionID) {
+  NetworkConnection* connection = GetConnection(connectionID);
+  if (!connection) return;
+  connection->Disconnect();
+  ForgetCallbacks(*connection);
+  Kept().networkConnections.erase(connectionID);
+}
+
+void NetworkManager::DisconnectAll() {
+  for (const auto& [id, connection] : Kept().networkConnections) connection->Disconnect();
+  for (const auto& [id, connection] : std::exchange(Kept().networkConnections, {})) ForgetCallbacks(*connection);
+}
+
+std::optional<std::string> NetworkManager::GetIP() { return Kept().ip; }
+void NetworkManager::SetIP(const std::optional<std::string>& ip) { Kept().ip = ip; }
+
+SCRIPT_CLASS(NetworkManager, PROPERTY(IP), OPERATION(CreateConnection), OPERATION(GetConnection),
+             OPERATION(GetOrCreateConnection), OPERATION(RemoveConnection), OPERATION(Disconnect),
+             OPERATION(DisconnectAll))
+
+}  // namespace Mordane

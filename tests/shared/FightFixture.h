@@ -1,0 +1,6 @@
+#pragma once
+#include "Common.h"
+#include "shared/FightStage.h"
+
+// Each test has a fight of its own.
+class FightTest : public testing::Test, protected FightStage {};
