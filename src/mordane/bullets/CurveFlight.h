@@ -7,6 +7,10 @@ namespace Mordane {
 struct CurveFlyColumns {
   // The way to the target: z leads towards it and x across, both as shares of the distance; y is the height.
   Ref<FightCurveInfo> curve;
+  const char* FindMistake() const {
+    if (!curve) return "has no curve, so it never flies";
+    return curve->totalTime > 0 ? nullptr : "has no curve.totalTime, so it never flies";
+  }
 };
 DESCRIBE(CurveFlyColumns, curve)
 

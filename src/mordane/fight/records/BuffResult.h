@@ -7,7 +7,7 @@ namespace Mordane {
 class BuffResultBase;
 
 // When a result of a buff fires. Each kind has a record of its own with its columns, named BuffTriggerConf... below.
-struct BuffTriggerConf : Counted {
+struct BuffTriggerConf : KindConf {
   int triggerType = 0;  // number of the kind; set by the record
 };
 DESCRIBE(BuffTriggerConf, triggerType)
@@ -15,9 +15,12 @@ DESCRIBE(BuffTriggerConf, triggerType)
 // much: DamageExtraAttr gives attributes for a single strike and DamageResultCorrect raises its damage, SnapshotCorrect
 // gives attributes for a single cast, and AttrChange gives them for as long as the buff lasts. Any other name that ends
 // in Correct changes the skill, shot or buff that it contains.
-struct BuffResultConf : Counted {
+struct BuffResultConf : KindConf {
   int resultType = 0;                       // number of the kind; set by the record
   List<Ref<BuffTriggerConf>> triggerConfs;  // when it does so: whenever one of these fires
+  const char* FindMistake() const override {
+    return triggerConfs.empty() ? "has no triggerConfs, so it never begins" : nullptr;
+  }
 };
 DESCRIBE(BuffResultConf, resultType, triggerConfs)
 template <int Kind, class... Columns>
@@ -26,13 +29,13 @@ template <int Kind, class... Columns>
 using BuffTriggerConfOf = ConfOf<BuffTriggerConf, &BuffTriggerConf::triggerType, Kind, Columns...>;
 
 // When a result of a dynamic buff fires. Each kind has a record of its own with its columns.
-struct MDynamicBuffTriggerConf : Counted {
+struct MDynamicBuffTriggerConf : KindConf {
   int triggerType = 0;  // number of the kind; set by the record
 };
 DESCRIBE(MDynamicBuffTriggerConf, triggerType)
 // What a dynamic buff does, from its start on. Each kind has a record of its own with its columns, and a name that is
 // made as that of a BuffResultConf.
-struct MDynamicBuffResultConf : Counted {
+struct MDynamicBuffResultConf : KindConf {
   int resultType = 0;                               // number of the kind; set by the record
   List<Ref<MDynamicBuffTriggerConf>> triggerConfs;  // for kinds that also do something at each firing
 };

@@ -13,11 +13,9 @@ class Bullet;
 class Resource;
 
 // How a shot flies. Each kind of flight has a record of its own with its columns, named BulletFlyConf... below.
-struct BulletFlyConf : Counted {
-  int flyType = 0;  // number of the kind; set by the record
-  // Returns what keeps the shots of this row from flying, such as "has no totalTime, so it never flies", or null.
-  // `usual` is the answer that fits most kinds with these columns.
-  virtual const char* FindMistake(const char* usual) const { return usual; }
+struct BulletFlyConf : KindConf {
+  int flyType = 0;                           // number of the kind; set by the record
+  const char* FindMistake() const override;  // what keeps its shots from flying, for most kinds with these columns
 };
 DESCRIBE(BulletFlyConf, flyType)
 template <int Kind, class... Columns>

@@ -10,7 +10,7 @@ namespace Mordane {
 
 // An effect: something that happens once when a hit, a buff or a shot fires it. Each kind has a record of its own with
 // its columns, named FightEffectConf... below.
-struct FightEffectConf : Counted {
+struct FightEffectConf : KindConf {
   int effectType = 0;  // number of the kind; set by the record
 };
 DESCRIBE(FightEffectConf, effectType)

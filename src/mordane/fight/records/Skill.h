@@ -14,7 +14,7 @@ namespace Mordane {
 class Skill;
 
 // What a skill does. Each kind has a record of its own with its columns, named SkillResultConf... below.
-struct SkillResultConf : Counted {
+struct SkillResultConf : KindConf {
   int resultType = 0;  // number of the kind; set by the record
   // Returns whether the row does anything at the hit frames of its timelines. `fires` is true if it has effects,
   // damage, shots or skills: most kinds use them there.

@@ -22,9 +22,10 @@ struct BulletFlyConfHeroCowFlyShield
   List<Ref<FightEffectConf>> wheelEffectConfs;
   TimelineID destroyExpID;
   TimelineID reflectExpID;  // not played
-  const char* FindMistake(const char* usual) const override {
+  const char* FindMistake() const override {
     if (isOpenLongLive) return speed > 0 ? nullptr : "has no speed, so it never comes back";
-    return totalTime > 0 ? nullptr : usual;  // only a long-lived shield comes back: this one may stand still
+    return totalTime > 0 ? nullptr
+                         : ConfOf::FindMistake();  // only a long-lived shield comes back: this one may stand still
   }
 };
 DESCRIBE(BulletFlyConfHeroCowFlyShield, isOpenLongLive, isOpenWheel, wheelExpID, wheelInterval, wheelEffectConfs,

@@ -26,7 +26,7 @@ DESCRIBE(ArrowReflectColumn, reflectExpID)
 // For arrows that may need no totalTime: the charged attack says how far they fly.
 template <int Kind, class... More>
 struct ChargedArrowConf : BulletFlyConfOf<Kind, ArrowColumns, More...> {
-  const char* FindMistake(const char* usual) const override { return this->speed > 0 ? nullptr : usual; }
+  const char* FindMistake() const override { return this->speed > 0 ? nullptr : BulletFlyConf::FindMistake(); }
 };
 
 // For arrows that hurt by themselves, not through effects.
