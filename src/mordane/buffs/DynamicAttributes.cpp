@@ -190,7 +190,7 @@ struct MDynamicBuffResultAttrChangeStack final : BuffResultOf<MDynamicBuffResult
 };
 
 // Holds the attributes for some time after a firing, and then rests.
-struct MDynamicBuffResultConfAttrChangePeriodTime : MDynamicBuffResultConfOf<501> {
+struct MDynamicBuffResultConfAttrChangePeriodTime : MDynamicFiringConfOf<501> {
   AttrPairs extraAttrs;
   TimelineID expID;  // timeline while the attributes are held
   int totalTime = 0;
@@ -232,7 +232,7 @@ struct Gathering : BuffResultOf<C> {
 }  // namespace
 
 // Adds a stack at each firing. All stacks end when there is no firing for some time.
-struct MDynamicBuffResultConfAttrChangeStackPeriodTime : MDynamicBuffResultConfOf<508, FightResetColumn> {
+struct MDynamicBuffResultConfAttrChangeStackPeriodTime : MDynamicFiringConfOf<508, FightResetColumn> {
   TimelineID expID;   // timeline while there are stacks
   int totalTime = 0;  // below 0 they stay
   int stackMaxCount = 0;
@@ -254,7 +254,7 @@ struct MDynamicBuffResultAttrChangeStackPeriodTime final : Gathering<MDynamicBuf
 };
 
 // Adds a stack at each firing that the carrier can pay for with HP.
-struct MDynamicBuffResultConfAttrChangeStackByCostHP : MDynamicBuffResultConfOf<514, FightResetColumn> {
+struct MDynamicBuffResultConfAttrChangeStackByCostHP : MDynamicFiringConfOf<514, FightResetColumn> {
   int hpRatioLowerLimit = 0;  // at or below this share of HP it pays no more
   int stackPerHPRatio = 0;    // price as a share of the maximum HP
   int stackMaxCount = 0;

@@ -98,7 +98,7 @@ struct MDynamicBuffResultDamageResultCorrectByHPCompare final
   }
 };
 
-struct MDynamicBuffResultConfDamageResultCorrectManyTimes : MDynamicBuffResultConfOf<506, DamageRatioColumns> {
+struct MDynamicBuffResultConfDamageResultCorrectManyTimes : MDynamicFiringConfOf<506, DamageRatioColumns> {
   int useMaxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfDamageResultCorrectManyTimes, useMaxCount)
@@ -215,7 +215,7 @@ struct MDynamicBuffResultShieldImmunityCommon final
 };
 
 // Absorbs whole hits and sends a part back.
-struct MDynamicBuffResultConfShieldImmunityAndFeedbackManyTimes : MDynamicBuffResultConfOf<522> {
+struct MDynamicBuffResultConfShieldImmunityAndFeedbackManyTimes : MDynamicFiringConfOf<522> {
   int useMaxCount = 0;
   int damageFeedBackRatio = 0;
 };

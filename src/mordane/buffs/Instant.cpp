@@ -91,11 +91,11 @@ struct BuffResultConfCommon : BuffResultConfOf<1, EffectListColumns> {};
 DESCRIBE(BuffResultConfCommon)
 using BuffResultCommon = EffectsAtCarrier<BuffResultConfCommon>;
 
-struct MDynamicBuffResultConfMultiEffects : MDynamicBuffResultConfOf<504, EffectListColumns> {};
+struct MDynamicBuffResultConfMultiEffects : MDynamicFiringConfOf<504, EffectListColumns> {};
 DESCRIBE(MDynamicBuffResultConfMultiEffects)
 using MDynamicBuffResultMultiEffects = EffectsAtCarrier<MDynamicBuffResultConfMultiEffects>;
 
-struct MDynamicBuffResultConfCommonEffect : MDynamicBuffResultConfOf<1> {
+struct MDynamicBuffResultConfCommonEffect : MDynamicFiringConfOf<1> {
   Ref<FightEffectConf> effectConf, casterEffectConf;
 };
 DESCRIBE(MDynamicBuffResultConfCommonEffect, effectConf, casterEffectConf)
@@ -109,7 +109,7 @@ struct BuffResultConfShieldChange : BuffResultConfOf<7, ShieldAddColumns> {};
 DESCRIBE(BuffResultConfShieldChange)
 using BuffResultShieldChange = AddingShield<BuffResultConfShieldChange>;
 
-struct MDynamicBuffResultConfShieldAdd : MDynamicBuffResultConfOf<7, ShieldAddColumns> {};
+struct MDynamicBuffResultConfShieldAdd : MDynamicFiringConfOf<7, ShieldAddColumns> {};
 DESCRIBE(MDynamicBuffResultConfShieldAdd)
 using MDynamicBuffResultShieldAdd = AddingShield<MDynamicBuffResultConfShieldAdd>;
 
@@ -117,12 +117,12 @@ struct BuffResultConfHPAdd : BuffResultConfOf<8, HPAddColumns> {};
 DESCRIBE(BuffResultConfHPAdd)
 using BuffResultHPAdd = Healing<BuffResultConfHPAdd>;
 
-struct MDynamicBuffResultConfHPAdd : MDynamicBuffResultConfOf<8, HPAddColumns> {};
+struct MDynamicBuffResultConfHPAdd : MDynamicFiringConfOf<8, HPAddColumns> {};
 DESCRIBE(MDynamicBuffResultConfHPAdd)
 using MDynamicBuffResultHPAdd = Healing<MDynamicBuffResultConfHPAdd>;
 
 // Heals and adds shield. At full HP both parts go to the shield.
-struct MDynamicBuffResultConfHPAndShieldCombineAdd : MDynamicBuffResultConfOf<527> {
+struct MDynamicBuffResultConfHPAndShieldCombineAdd : MDynamicFiringConfOf<527> {
   int hpAddRatio = 0, shieldAddRatio = 0;
 };
 DESCRIBE(MDynamicBuffResultConfHPAndShieldCombineAdd, hpAddRatio, shieldAddRatio)
@@ -140,7 +140,7 @@ struct MDynamicBuffResultHPAndShieldCombineAdd final : BuffResultOf<MDynamicBuff
 
 // Gives the major gains if an enemy is in one of the major states, otherwise the minor gains if one is in a minor
 // state. A state of 0 never counts.
-struct MDynamicBuffResultConfHPShieldAddBySpecialStateEnemyExists : MDynamicBuffResultConfOf<530> {
+struct MDynamicBuffResultConfHPShieldAddBySpecialStateEnemyExists : MDynamicFiringConfOf<530> {
   int64_t majorSpecialState = 0;
   int majorHPAddValue = 0, majorShieldAddValue = 0;
   int64_t minorSpecialState = 0;
@@ -195,14 +195,14 @@ struct BuffResultConfRemoveSelf : BuffResultConfOf<42, RemoveSelfColumns> {};
 DESCRIBE(BuffResultConfRemoveSelf)
 using BuffResultRemoveSelf = RemovingSelf<BuffResultConfRemoveSelf>;
 
-struct MDynamicBuffResultConfRemoveSelf : MDynamicBuffResultConfOf<42, RemoveSelfColumns> {};
+struct MDynamicBuffResultConfRemoveSelf : MDynamicFiringConfOf<42, RemoveSelfColumns> {};
 DESCRIBE(MDynamicBuffResultConfRemoveSelf)
 using MDynamicBuffResultRemoveSelf = RemovingSelf<MDynamicBuffResultConfRemoveSelf>;
 
 // Casts
 
 // Casts a hands-off skill where the carrier stands.
-struct MDynamicBuffResultConfSkillCast : MDynamicBuffResultConfOf<502, RollColumns> {
+struct MDynamicBuffResultConfSkillCast : MDynamicFiringConfOf<502, RollColumns> {
   SkillID skillID;
   int triggerInterval = 0;  // milliseconds from one cast to the next
 };

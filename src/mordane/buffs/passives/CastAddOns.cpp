@@ -279,7 +279,7 @@ struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<
 
 // Strengthens useMaxCount casts after each firing.
 struct MDynamicBuffResultConfSkillSnapshotCorrectManyTimes
-    : MDynamicBuffResultConfOf<507, SkillTypeColumns, ExtraAttrColumns> {
+    : MDynamicFiringConfOf<507, SkillTypeColumns, ExtraAttrColumns> {
   int useMaxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectManyTimes, useMaxCount)

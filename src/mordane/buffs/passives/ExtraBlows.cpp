@@ -84,7 +84,7 @@ struct MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrect : MDynamicBuf
 DESCRIBE(MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrect, extraDamageRatio, extraDamageRatioByTargetDebuffs)
 
 // Corrects useMaxCount blows after each firing.
-struct MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrectManyTimes : MDynamicBuffResultConfOf<8012> {
+struct MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrectManyTimes : MDynamicFiringConfOf<8012> {
   int useMaxCount = 0, extraDamageRatio = 0;
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrectManyTimes, useMaxCount, extraDamageRatio)

@@ -42,7 +42,7 @@ struct EnergyAddColumns {
 DESCRIBE(EnergyAddColumns, addEnergyValue)
 struct BuffResultConfHeroSkillEnergyAdd : BuffResultConfOf<7104, EnergyAddColumns> {};
 DESCRIBE(BuffResultConfHeroSkillEnergyAdd)
-struct MDynamicBuffResultConfHeroSkillEnergyAdd : MDynamicBuffResultConfOf<7104, EnergyAddColumns> {};
+struct MDynamicBuffResultConfHeroSkillEnergyAdd : MDynamicFiringConfOf<7104, EnergyAddColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillEnergyAdd)
 template <class C>
 struct HeroSkillEnergyAdd final : BuffResultOf<C> {

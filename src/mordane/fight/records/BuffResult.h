@@ -42,6 +42,14 @@ struct MDynamicBuffResultConf : KindConf {
 DESCRIBE(MDynamicBuffResultConf, resultType, triggerConfs)
 template <int Kind, class... Columns>
 using MDynamicBuffResultConfOf = ConfOf<MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType, Kind, Columns...>;
+// The same for kinds that do nothing until they fire.
+template <int Kind, class... Columns>
+struct MDynamicFiringConfOf : MDynamicBuffResultConfOf<Kind, Columns...> {
+  const char* FindMistake() const override {
+    return this->triggerConfs.empty() ? "has no triggerConfs, so it never does anything"
+                                      : MDynamicBuffResultConfOf<Kind, Columns...>::FindMistake();
+  }
+};
 template <int Kind, class... Columns>
 using MDynamicBuffTriggerConfOf =
     ConfOf<MDynamicBuffTriggerConf, &MDynamicBuffTriggerConf::triggerType, Kind, Columns...>;

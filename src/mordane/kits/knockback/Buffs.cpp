@@ -240,7 +240,7 @@ struct MDynamicBuffResultBlessKnockbackShieldReboundDamage final
 };
 
 // Each firing hurts the carrier; twice as much while it is ruptured.
-struct MDynamicBuffResultConfBlessKnockbackSpecialDamage : MDynamicBuffResultConfOf<53106> {
+struct MDynamicBuffResultConfBlessKnockbackSpecialDamage : MDynamicFiringConfOf<53106> {
   int damageValue = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackSpecialDamage, damageValue)
