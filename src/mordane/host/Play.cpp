@@ -28,7 +28,7 @@ const char* const PlayOptions::Usage =
     "  --start normal starts as the game ships: splash, agreement, version check, hot fix; quick by default\n"
     "  --settings F   takes the game's servers and keys from the file F\n"
     "  --pack FOLDER  only packs the game into FOLDER/assetpack, from which hot fixes are made\n"
-    "  --api [WORD]   only prints what scripts can use, or the classes and members with WORD in their names\n";
+    "  --api [WORD]   only prints what scripts can use, or what has WORD in its name or comment\n";
 
 template <class T>
 static T ParseNumber(const std::string& option, const std::string& text, T lowest,
