@@ -272,19 +272,43 @@ void FightLog::TellDeeds(const std::string& name, const Deeds& deeds, const std:
         rest);
 }
 
+void FightLog::Deeds::Add(const Deeds& more) {
+  casts += more.casts;
+  hits += more.hits;
+  crits += more.crits;
+  dealt += more.dealt;
+}
+
+bool FightLog::Tally::IsSameAs(const Tally& later) const {
+  return name == later.name && camp == later.camp && leftAt >= 0 && leftAt <= later.enteredAt;
+}
+
+void FightLog::Tally::Add(const Tally& later) {
+  taken += later.taken;
+  kills += later.kills;
+  enteredAt += later.enteredAt - leftAt;  // as if it had never been away
+  leftAt = later.leftAt;
+  isDead = later.isDead;
+  all.Add(later.all);
+  for (const auto& [skill, deeds] : later.skills) skills[skill].Add(deeds);
+}
+
 void FightLog::TellSums() {
   if (lastHit == 0) return;
-  std::vector<const Tally*> order;
-  for (const auto& [id, fighter] : fighters) order.push_back(&fighter);
-  std::ranges::sort(order, {}, [](const Tally* one) { return std::tuple(one->camp, -one->all.dealt, one->id); });
+  std::vector<Tally> order;
+  for (const auto& [id, fighter] : fighters) {
+    const auto same = std::ranges::find_if(order, [&](const Tally& earlier) { return earlier.IsSameAs(fighter); });
+    same == order.end() ? order.push_back(fighter) : same->Add(fighter);
+  }
+  std::ranges::sort(order, {}, [](const Tally& one) { return std::tuple(one.camp, -one.all.dealt, one.id); });
   Print(output, "\n{:<22} {:>9} {:>6} {:>6} {:>6} {:>7} {:>5} {:>7}\n", "", "dealt", "casts", "hits", "crits!", "taken",
         "kills", "seconds");
-  for (const Tally* fighter : order) {
-    const int64_t end = fighter->leftAt >= 0 ? fighter->leftAt : std::max(lastHit, fighter->enteredAt);
-    TellDeeds(Paint(fmt::format("{:<22}", fighter->name), *fighter), fighter->all,
-              fmt::format(" {:>7} {:>5} {:>7}{}", Grouped(fighter->taken), fighter->kills,
-                          Seconds(end - fighter->enteredAt), fighter->isDead ? " dead" : ""));
-    std::vector<std::pair<std::string, Deeds>> skills(fighter->skills.begin(), fighter->skills.end());
+  for (const Tally& fighter : order) {
+    const int64_t end = fighter.leftAt >= 0 ? fighter.leftAt : std::max(lastHit, fighter.enteredAt);
+    TellDeeds(Paint(fmt::format("{:<22}", fighter.name), fighter), fighter.all,
+              fmt::format(" {:>7} {:>5} {:>7}{}", Grouped(fighter.taken), fighter.kills,
+                          Seconds(end - fighter.enteredAt), fighter.isDead ? " dead" : ""));
+    std::vector<std::pair<std::string, Deeds>> skills(fighter.skills.begin(), fighter.skills.end());
     std::ranges::sort(skills, {}, [](const auto& skill) { return std::pair(-skill.second.dealt, skill.first); });
     for (const auto& [name, deeds] : skills) TellDeeds(fmt::format("  {:<20}", name), deeds, "");
   }

@@ -26,6 +26,7 @@ class FightLog {
   struct Deeds {
     int casts = 0, hits = 0, crits = 0;
     int64_t dealt = 0;
+    void Add(const Deeds& more);
   };
   struct Tally {
     std::string name;
@@ -36,8 +37,10 @@ class FightLog {
     int64_t enteredAt = 0, leftAt = -1;  // -1 while it is there
     bool isDead = false;
     Deeds all;
-    std::map<std::string, Deeds> skills;  // by name; also buffs that hurt
-    std::set<std::string> buffs;          // those that were reported
+    std::map<std::string, Deeds> skills;      // by name; also buffs that hurt
+    std::set<std::string> buffs;              // those that were reported
+    bool IsSameAs(const Tally& later) const;  // whether the fighter had left and was made anew, under the same name
+    void Add(const Tally& later);
   };
   // One line: what one blow does to all its targets.
   struct Strike {
