@@ -276,10 +276,14 @@ TEST_F(Script, DroppedReferencesAreReleased) {
 TEST_F(Script, LoadsModulesAndKeepsTheMachineOutOfReach) {
   files["common.util"] = "return {twice = function(n) return n * 2 end}";
   files["bad"] = "return +";
+  files["silent"] = "local own = {}";
   const std::pair<const char*, const char*> cases[] = {
       {"return tostring(require('common.util').twice(4))", "8"},
       {"require 'none'", "eval:1: module 'none' not found:"},
       {"require 'bad'", "bad.lua:1: unexpected symbol near '+'"},
+      {"local Silent = require 'silent' Silent.Open()",
+       "eval:1: attempt to index local 'Silent' (a boolean value): the script 'silent' returns nothing"},
+      {"local other = require 'silent' other.Open()", "eval:1: attempt to index local 'other' (a boolean value)"},
       {"local n = 1LL return tostring(pcall(require, 'ffi'))", "false"},
       {"return tostring(pcall(require, 'string.buffer'))", "false"},
       {"return tostring(io or os.execute or os.remove or debug.getregistry or package.loadlib or newproxy)", "nil"},

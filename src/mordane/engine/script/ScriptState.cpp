@@ -6,10 +6,34 @@ namespace MordaneEngine {
 
 namespace {
 
+// `require` gives `true` for a module that returns nothing. If the error on top of the stack comes from using one, in a
+// variable of its name, this explains it.
+void ExplainSilentModule(lua_State* lua) {
+  constexpr std::string_view ending = "' (a boolean value)";
+  const char* text = lua_tostring(lua, -1);
+  std::string_view variable = text ? text : "";
+  if (!variable.ends_with(ending)) return;
+  variable.remove_suffix(ending.size());
+  variable.remove_prefix(variable.rfind('\'') + 1);
+  const auto toLower = [](unsigned char letter) { return std::tolower(letter); };
+  const int message = lua_gettop(lua);
+  lua_getfield(lua, LUA_REGISTRYINDEX, "_LOADED");
+  for (lua_pushnil(lua); lua_next(lua, message + 1) != 0; lua_pop(lua, 1)) {
+    if (lua_type(lua, -2) != LUA_TSTRING || !lua_isboolean(lua, -1)) continue;
+    const std::string_view module = lua_tostring(lua, -2);
+    if (!std::ranges::equal(module, variable, {}, toLower, toLower)) continue;
+    lua_pushfstring(lua, "%s: the script '%s' returns nothing", text, module.data());
+    lua_replace(lua, message);
+    break;
+  }
+  lua_settop(lua, message);
+}
+
 // Turns an error into a text with the traceback of the place where it was raised.
 int AddTraceback(lua_State* lua) {
   if (!lua_isstring(lua, 1) && !luaL_callmeta(lua, 1, "__tostring"))
     lua_pushfstring(lua, "an error that is a %s", luaL_typename(lua, 1));
+  ExplainSilentModule(lua);
   const char* message = lua_tostring(lua, -1);
   if (message && std::string_view(message).find("\nstack traceback:") == std::string_view::npos)
     luaL_traceback(lua, lua, message, 1);
