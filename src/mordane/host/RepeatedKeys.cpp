@@ -13,16 +13,17 @@ namespace {
 
 constexpr std::string_view Quotes = "\"'", Signs = " \t\r\n\v\f\"'+-*/%^#=~<>(){}[];:,.";
 
-// Splits a Lua text into names, numbers, strings and signs. A copy reads ahead.
-class LuaReader {
+// Splits a Lua or JSON text into names, numbers, strings and signs. A copy reads ahead.
+class PartReader {
  public:
-  explicit LuaReader(std::string_view script) : text(script) {}
+  PartReader(std::string_view itsText, bool isItJson) : isJson(isItJson), text(itsText) {}
+  const bool isJson;
 
   // Skips white space and comments. Returns an empty text at the end.
   std::string_view Next() {
     for (;;) {
       const size_t start = at = std::min(text.find_first_not_of(MordaneEngine::WhiteSpace, at), text.size());
-      const bool isComment = text.substr(at).starts_with("--");
+      const bool isComment = !isJson && text.substr(at).starts_with("--");
       if (isComment) at += 2;
       if (!SkipLongBracket()) isComment ? SkipTo(text.find('\n', at)) : SkipPart();
       if (!isComment) return text.substr(start, at - start);
@@ -34,7 +35,7 @@ class LuaReader {
 
   // Skips [[...]] or [==[...]], if it begins here.
   bool SkipLongBracket() {
-    if (!text.substr(at).starts_with('[')) return false;
+    if (isJson || !text.substr(at).starts_with('[')) return false;
     const size_t second = text.find_first_not_of('=', at + 1);
     if (second == text.npos || text[second] != '[') return false;
     const std::string end = "]" + std::string(text.substr(at + 1, second - at - 1)) + "]";
@@ -61,7 +62,8 @@ class LuaReader {
 };
 
 // Returns the key of the field that begins with `part`, or an empty text. `name` gives the same key as `["name"]`.
-std::string ReadKey(std::string_view part, LuaReader reader) {
+std::string ReadKey(std::string_view part, PartReader reader) {
+  if (reader.isJson) return part[0] == '"' && reader.Next() == ":" ? std::string(part) : "";
   std::string key;
   if (Signs.find(part[0]) == Signs.npos) key = fmt::format("\"{}\"", part);
   if (part == "[") {
@@ -77,16 +79,16 @@ std::string ReadKey(std::string_view part, LuaReader reader) {
 
 }  // namespace
 
-std::vector<std::string> FindRepeatedKeys(std::string_view script) {
+std::vector<std::string> FindRepeatedKeys(std::string_view text, bool isJson) {
   struct Open {
     bool isTable;                                              // or else statements up to an "end"
     std::map<std::string, std::string_view::iterator> keys{};  // and where they stand
   };
-  const auto lineOf = [&](auto place) { return 1 + std::count(script.begin(), place, '\n'); };
+  const auto lineOf = [&](auto place) { return 1 + std::count(text.begin(), place, '\n'); };
   std::vector<std::string> found;
   std::vector<Open> open;
   bool isField = false;
-  LuaReader reader(script);
+  PartReader reader(text, isJson);
   for (std::string_view part; !(part = reader.Next()).empty();) {
     if (const std::string key = isField ? ReadKey(part, reader) : ""; !key.empty()) {
       const auto [first, isNew] = open.back().keys.emplace(key, part.begin());
