@@ -29,11 +29,8 @@ Corvane::LoadComponent& AssetComponent::GetLoader() {
 }
 
 void AssetComponent::ForEachPart(FunctionRef<void(AssetCommonPart&)> use, int partTypes) const {
-  for (size_t i = 0; i < parts.size();) {
-    const Ref<AssetCommonPart> part = parts[i];
+  for (const auto& part : std::vector(parts))  // a script may destroy a part when it is shown
     if (part->Type & partTypes) use(*part);
-    if (i < parts.size() && parts[i] == part) ++i;  // otherwise a script has destroyed it, and the next one stands here
-  }
 }
 
 static void Place(SceneObject& object, SceneObject& parent) {
