@@ -93,6 +93,7 @@ void AssetComponent::OnLoadedPart(AssetCommonPart& part) {
   part.PlayAnimation(tempAnimationHash, 0, 0);
   part.SetAnimationSpeed(GetPresentSpeed());
   ForEachPoint(root, [&](SceneObject& point) { mountPoints[point.GetName()].emplace_back(&point); });
+  if (hasBody) HangUpLostParts();
 }
 
 void AssetComponent::ForEachPoint(SceneObject& model, FunctionRef<void(SceneObject&)> use) {
@@ -107,19 +108,20 @@ static bool CanCarry(const SceneObject* point, const SceneObject* newChild) {
   return true;
 }
 
+bool AssetComponent::IsOnHiddenPart(const SceneObject* point) const {
+  for (; point; point = point->GetParent())
+    for (const Ref<AssetCommonPart>& part : parts)
+      if (!part->GetVisible() && part->GetRootObject() == point) return true;
+  return false;
+}
+
 SceneObject& AssetComponent::FindPoint(const std::string& pointName, const SceneObject* newChild) const {
-  const auto isHidden = [&](const SceneObject* point) {
-    for (; point; point = point->GetParent())
-      for (const Ref<AssetCommonPart>& owner : parts)
-        if (!owner->GetVisible() && owner->GetRootObject() == point) return true;
-    return false;
-  };
   SceneObject* hidden = nullptr;
   if (const auto found = mountPoints.find(pointName); found != mountPoints.end())
     for (auto point = found->second.rbegin(); point != found->second.rend(); ++point) {
       if (!*point || !CanCarry(point->Get(), newChild)) continue;
       // A part would not be seen on a hidden one, such as the one that it replaces.
-      if (!newChild || !isHidden(point->Get())) return **point;
+      if (!newChild || !IsOnHiddenPart(point->Get())) return **point;
       if (!hidden) hidden = point->Get();
     }
   return hidden ? *hidden : character.GetSceneObject();
@@ -129,6 +131,18 @@ SceneObject& AssetComponent::GetMountPoint(const std::string& pointName) const {
 void AssetComponent::HangUp(AssetCommonPart& part) {
   SceneObject* const root = part.GetRootObject();
   if (root) Place(*root, FindPoint(part.mountPoint, root));  // a script may destroy the part when it is shown
+}
+
+void AssetComponent::HangUpLostParts() {
+  ForEachPart([&](AssetCommonPart& part) {
+    SceneObject* const root = part.GetRootObject();
+    if (!root || part.mountPoint.empty()) return;
+    const SceneObject* const place = root->GetParent();
+    const bool isLost = place == &character.GetSceneObject() || !CanCarry(place, nullptr) || IsOnHiddenPart(place);
+    if (!isLost || &FindPoint(part.mountPoint, root) == place) return;
+    if (!body || !body->IsLoaded()) root->SetActive(false);  // the next body shows it
+    HangUp(part);
+  });
 }
 
 void AssetComponent::ReplacePart(int partId, bool isDestroy) {
@@ -141,7 +155,7 @@ void AssetComponent::ReplacePart(int partId, bool isDestroy) {
   if (!isDestroy) {
     old->SetVisible(false);
     replacedParts.emplace_back(part, old);
-    return;
+    return HangUpLostParts();
   }
   for (auto& [replacement, hidden] : replacedParts)
     if (replacement == old) replacement = part;
@@ -161,10 +175,7 @@ void AssetComponent::RevertReplacedParts() {
 void AssetComponent::DestroyPart(AssetCommonPart& part) {
   GetLoader().Unload(part.LoadedAssetId);
   std::erase_if(parts, [&](const auto& one) { return one == &part; });
-  if (&part == body) return;
-  ForEachPart([&](AssetCommonPart& other) {  // what hung on the part must not end with it
-    if (other.IsLoaded() && !CanCarry(other.GetRootObject(), nullptr)) HangUp(other);
-  });
+  HangUpLostParts();
 }
 
 AssetCommonPart* AssetComponent::GetPart(int partType) const {

@@ -115,7 +115,9 @@ class AssetComponent final : public CharacterComponent {
   void OnLoadedPart(AssetCommonPart& part);
   static void ForEachPoint(SceneObject& model, FunctionRef<void(SceneObject&)> use);
   SceneObject& FindPoint(const std::string& pointName, const SceneObject* newChild) const;
+  bool IsOnHiddenPart(const SceneObject* point) const;
   void HangUp(AssetCommonPart& part);
+  void HangUpLostParts();  // what hung on a part that was destroyed or hidden finds another place
   void PlayOnFollowers(int nameHash, float offset);
   float GetPresentSpeed() const;
   void ApplySpeed();
