@@ -10,8 +10,8 @@ namespace {
 
 TEST(LogTest, ATerminalObeysNoLine) {
   testing::internal::CaptureStderr();
-  LogError("\x1B]0;a server's title\a\tand\nmore");
-  EXPECT_EQ(testing::internal::GetCapturedStderr(), "error: ?]0;a server's title?\tand\nmore\n");
+  LogError("\x1B]0;a server's title\a\tand\nmore: \u009B2J \u00E9");
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "error: ?]0;a server's title?\tand\nmore: \xC2?2J \u00E9\n");
 }
 
 TEST(LogTest, ALineThatCanNotBeWrittenIsLost) {

@@ -27,7 +27,11 @@ static int CountMessage(std::string_view message) {
 // Servers and other players have written parts of some lines, and a terminal would obey their control characters. A
 // line that can't be written is lost: a full disk must not end the game.
 static void WriteLine(std::string line) {
-  const auto isObeyed = [](unsigned char c) { return std::iscntrl(c) && c != '\n' && c != '\t'; };
+  unsigned char before = 0;
+  const auto isObeyed = [&](unsigned char c) {
+    const bool isWide = std::exchange(before, c) == 0xC2 && c < 0xA0;  // those of Unicode have two bytes
+    return isWide || (std::iscntrl(c) && c != '\n' && c != '\t');
+  };
   std::ranges::replace_if(line, isObeyed, '?');
   line += '\n';
   std::fwrite(line.data(), 1, line.size(), stderr);
