@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "mordane/engine/objects/SceneObject.h"
 #include "mordane/foundation/Modules.h"
 
