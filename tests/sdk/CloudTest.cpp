@@ -68,6 +68,8 @@ TEST_F(CloudTest, NoFailureLooksLikeAnAnswer) {
       EXPECT_LT(std::string(error.what()).size(), 100u);  // the log gets this
     }
   }
+  cloud.http.On("POST /1.1/leaderboard/*", {.body = ""});
+  EXPECT_NE(ErrorOf(DovraLeaderboard::UpdateStatistics(QirUser::GetCurrent(), {{"score", 1}})), "");
 }
 
 TEST_F(CloudTest, ValuesKeepTheirTypes) {

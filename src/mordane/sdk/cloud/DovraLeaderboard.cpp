@@ -32,7 +32,7 @@ Task<DovraLeaderboard> ReadBoard(DovraLeaderboard board, Task<DovraValue> reques
 template <class Line>
 Task<std::vector<Line>> ReadLines(Task<DovraValue> request) {
   const DovraValue reply = co_await request;
-  const DovraList& lines = reply["results"].Elements();
+  const DovraList& lines = ResultsOf(reply);
   co_return std::vector<Line>(lines.begin(), lines.end());
 }
 

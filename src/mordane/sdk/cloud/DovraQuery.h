@@ -75,14 +75,17 @@ class DovraConditions {
 
 struct DovraUserQueryCondition : DovraConditions<DovraUserQueryCondition> {};
 
-// Returns the records in the "results" of a reply. Throws if the reply has no such list.
+// Returns the "results" of a reply. Throws if the reply has no such list.
+inline const DovraList& ResultsOf(const DovraValue& reply) {
+  if (!reply["results"].As<DovraList>()) throw std::runtime_error("the reply of the cloud has no results");
+  return reply["results"].Elements();
+}
+
 template <class T>
 Task<std::vector<std::shared_ptr<T>>> ReadResults(std::string className, Task<DovraValue> request) {
   const DovraValue reply = co_await request;
-  if (!reply["results"].As<DovraList>()) throw std::runtime_error("the reply of the cloud has no results");
   std::vector<std::shared_ptr<T>> records;
-  for (const DovraValue& data : reply["results"].Elements())
-    records.push_back(DovraObject::Decode<T>(className, data.Entries()));
+  for (const DovraValue& data : ResultsOf(reply)) records.push_back(DovraObject::Decode<T>(className, data.Entries()));
   co_return records;
 }
 
