@@ -45,6 +45,34 @@ TEST_F(WebRequests, DownloadsAnswerOnceWithTheThingOrNothing) {
   EXPECT_TRUE(red.r > 0.95f && red.b < 0.05f && red.a == 1);
 }
 
+TEST_F(WebRequests, PicturesFromTheWebTakeALimitedMemory) {
+  Texture picture;
+  const auto serve = [&](int width) {
+    picture.width = width;
+    picture.height = 2048;
+    picture.pixels.resize(size_t{2048 * 4} * static_cast<size_t>(width));
+    server.On("GET /face", {.body = EncodePng(picture)});
+  };
+  Lua(R"(
+    local heard = Hear "face"
+    shown = {}
+    function Show(url)
+      Mordane.WebRequest.RequestTexture(url, function(face) shown[#shown + 1] = face heard(face and face.width) end)
+    end)");
+  const auto show = [&] {
+    CallScript("Show", server.Url("/face"));
+    return Heard(1);
+  };
+  serve(2049);
+  EXPECT_EQ(show(), "face nil");
+  serve(2048);
+  for (int i = 0; i < 16; ++i) EXPECT_EQ(show(), "face 2048");
+  EXPECT_EQ(show(), "face nil");
+  Lua("shown = {}");
+  show();
+  EXPECT_EQ(show(), "face 2048") << "what is shown no more gives its memory back";
+}
+
 TEST_F(WebRequests, TheTextCheckPassesOnlyWhatTheServicePasses) {
   ServiceSettings::Get().textCheck = {server.Url(), "client", {"hush"}, "user", "chat", "name"};
   const std::pair<HttpServer::Reply, const char*> cases[] = {

@@ -43,11 +43,11 @@ std::optional<std::string> ReadText(const std::string& body) {
   return body.substr(body.starts_with(byteOrderMark) ? byteOrderMark.size() : 0);
 }
 
-Ref<Texture> ReadTexture(const std::string& body) { return DecodePicture(body); }
+Ref<Texture> ReadTexture(const std::string& body) { return DecodeWebPicture(body); }
 
 Ref<Sprite> ReadSprite(const std::string& body) {
   const auto sprite = New<Sprite>();
-  sprite->texture = DecodePicture(body);
+  sprite->texture = DecodeWebPicture(body);
   sprite->size = {static_cast<float>(sprite->texture->width), static_cast<float>(sprite->texture->height)};
   sprite->pivot = {0, 0};
   return sprite;

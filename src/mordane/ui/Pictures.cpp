@@ -37,7 +37,7 @@ Routine UIWWWTexture::Download(std::string url) {
   try {
     const HttpResponse& response = request.transfer.GetResponse();
     if (!response.Succeeded()) throw std::runtime_error(response.Failure());
-    picture = DecodePicture(response.body);
+    picture = DecodeWebPicture(response.body);
   } catch (const std::exception& error) {
     LogWarning(Label() + ": " + error.what());
     co_return;

@@ -29,13 +29,13 @@ class JpegReader : jpeg_decompress_struct {
   }
   ~JpegReader() { jpeg_destroy_decompress(this); }
 
-  void Read(std::string_view bytes, Texture& texture) {
+  void Read(std::string_view bytes, uint64_t mostPixels, Texture& texture) {
     if (setjmp(failed)) throw std::runtime_error("not a readable picture: " + message);
     jpeg_create_decompress(this);
     progress = &watch;
     jpeg_mem_src(this, reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
     jpeg_read_header(this, TRUE);
-    CheckPictureSize(image_width, image_height);
+    CheckPictureSize(image_width, image_height, mostPixels);
     out_color_space = JCS_EXT_RGBA;
     jpeg_start_decompress(this);
     texture.width = static_cast<int>(output_width);
@@ -66,10 +66,10 @@ class JpegReader : jpeg_decompress_struct {
 
 }  // namespace
 
-Ref<Texture> DecodePicture(std::string_view bytes) {
-  if (!bytes.starts_with("\xFF\xD8")) return DecodePng(bytes);
+Ref<Texture> DecodePicture(std::string_view bytes, uint64_t mostPixels) {
+  if (!bytes.starts_with("\xFF\xD8")) return DecodePng(bytes, mostPixels);
   const auto texture = New<Texture>();
-  JpegReader().Read(bytes, *texture);
+  JpegReader().Read(bytes, mostPixels, *texture);
   return texture;
 }
 

@@ -280,4 +280,8 @@ void ScriptState::CollectGarbage() {
   lua_gc(running, LUA_GCCOLLECT, 0);
 }
 
+void ScriptState::NoteMemory(size_t bytes) {
+  if (running) lua_gc(running, LUA_GCSTEP, static_cast<int>(bytes >> 10));
+}
+
 }  // namespace MordaneEngine

@@ -35,6 +35,8 @@ class ScriptState : public Counted {
   // Releases the references that were dropped since the last call. The script client calls it once a frame.
   void ReleaseDropped();
   void CollectGarbage();
+  // Scripts got an object that holds so much memory. Garbage is collected the sooner, since the object itself is small.
+  static void NoteMemory(size_t bytes);
 
   const Loader& GetLoader() const { return loader; }
 
