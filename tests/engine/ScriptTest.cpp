@@ -304,6 +304,18 @@ TEST_F(Script, LoadsModulesAndKeepsTheMachineOutOfReach) {
   EXPECT_THROW(state->RunText("x =", "text"), ScriptError);
 }
 
+TEST_F(Script, ALoopThatTakesAllMemoryIsNamed) {
+  const int before = std::exchange(ScriptState::mostMegabytes, 50);
+  for (const char* made : {"{ health = 100 }", "('x'):rep(1e6 + #kept)", "function() return kept end"}) {
+    const std::string loop = fmt::format("local kept = {{}}\nwhile true do kept[#kept + 1] = {} end", made);
+    EXPECT_EQ(Eval(loop), "eval:2: the scripts take too much memory, perhaps in a loop without end") << made;
+    state->ReleaseDropped();
+  }
+  EXPECT_EQ(Eval("local many for i = 1, 1e6 do many = { i } end return 'garbage does not count'"),
+            "garbage does not count");
+  ScriptState::mostMegabytes = before;
+}
+
 TEST_F(Script, AMembersAccessorRefusesObjectsOfOtherTypes) {
   // Takes an accessor to where no script should find it.
   lua_State* const lua = ScriptState::running;

@@ -1,5 +1,7 @@
 #include "mordane/engine/script/ScriptState.h"
 
+#include <csignal>
+
 #include "mordane/engine/script/ScriptBinding.h"
 
 namespace MordaneEngine {
@@ -214,6 +216,29 @@ void OpenModules(lua_State* lua) {
   lua_pop(lua, 3);
 }
 
+lua_Alloc allocate;  // LuaJIT's own
+
+bool IsFull(lua_State* lua) { return lua_gc(lua, LUA_GCCOUNT, 0) >> 10 >= ScriptState::mostMegabytes; }
+
+// Called before the next instruction of the scripts once their memory is full.
+void CheckMemory(lua_State* lua, lua_Debug*) {
+  lua_sethook(lua, nullptr, 0, 0);
+  lua_gc(lua, LUA_GCCOLLECT, 0);
+  if (!IsFull(lua)) return;  // the rest was garbage
+  luaL_where(lua, 0);
+  lua_pushliteral(lua, "the scripts take too much memory, perhaps in a loop without end");
+  lua_concat(lua, 2);
+  lua_error(lua);
+}
+
+void* Allocate(void* data, void* block, size_t before, size_t after) {
+  if (after > before && IsFull(ScriptState::running)) {
+    lua_sethook(ScriptState::running, CheckMemory, LUA_MASKCOUNT, 1);
+    if (ScriptState::onRunning) std::raise(SIGPROF);  // ends a compiled loop, which calls no hook
+  }
+  return allocate(data, block, before, after);
+}
+
 int OpenLibraries(lua_State* lua) {
   LoadLibraries(lua);
   if (ScriptState::randomSeed != 0) SeedRandomNumbers(lua, ScriptState::randomSeed);
@@ -234,6 +259,9 @@ ScriptState::ScriptState(Loader itsLoader) : lua(luaL_newstate()), loader(std::m
   if (!loader) loader = [](std::string_view) { return std::nullopt; };
   running = lua;
   current = this;
+  void* data = nullptr;
+  allocate = lua_getallocf(lua, &data);
+  lua_setallocf(lua, Allocate, data);
   // Only the profiler sees loops that are compiled: they call no hook. It looks when somebody raises SIGPROF. Its own
   // timer must never do so: a compiled loop that is interrupted may start anew for ever.
   const auto tell = [](void*, lua_State* state, int, int) {
@@ -246,6 +274,9 @@ ScriptState::ScriptState(Loader itsLoader) : lua(luaL_newstate()), loader(std::m
 }
 
 ScriptState::~ScriptState() {
+  void* data = nullptr;
+  lua_getallocf(lua, &data);
+  lua_setallocf(lua, allocate, data);
   current = nullptr;
   running = nullptr;
   lua_close(lua);
@@ -273,6 +304,8 @@ ScriptValue ScriptState::Global(const char* name) {
 void ScriptState::ReleaseDropped() {
   for (const int index : dropped) luaL_unref(running, LUA_REGISTRYINDEX, index);
   dropped.clear();
+  // While scripts run, their stack may still hold what a failed loop had made. Here none runs.
+  if (IsFull(running)) lua_gc(running, LUA_GCCOLLECT, 0);
 }
 
 void ScriptState::CollectGarbage() {
