@@ -98,6 +98,8 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
   const HttpServer::Reply logIn = {.body = "<html>Welcome to the hotel's network</html>"};
   std::string flipped = second;
   flipped[flipped.find("new/c") + 6] ^= 1;  // one wrong bit in the file's contents
+  Files many;
+  for (int i = 0; i <= 50'000; ++i) many.emplace(std::to_string(i), "");
   struct Case {
     std::string path;
     HttpServer::Reply reply;
@@ -124,6 +126,7 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
            {archive, {.body = Zip({{"version.txt/a", "?"}})}, "1_2_5_1.zip is tried again: it holds version.txt/a"},
            {archive, {.body = Zip({{"x/../Local/save", "?"}})}, "1_2_5_1.zip is tried again: it holds Local/save"},
            {archive, {.body = Zip({{".userdata", "?"}})}, "1_2_5_1.zip is tried again: it holds .userdata"},
+           {archive, {.body = Zip(many)}, "1_2_5_1.zip is tried again: it holds more than 50000 files"},
            // What is unpacked before the archive turns out to be bad is not installed either.
            {archive, {.body = Zip({{"new/c", "?"}, {std::string(300, 'x'), "?"}})}, "1_2_5_1.zip is tried again: "},
            {archive, {.body = Zip({{"new/c", "?"}, {"new/c/d", "?"}})}, "1_2_5_1.zip is tried again: "},

@@ -137,6 +137,8 @@ void Installation::Begin() { fs::remove_all(Live() / WorkFolder); }
 bool Installation::Unpack(std::string_view archive, const Version& target) {
   if (archive.empty()) throw ZipError("it is empty");
   const ZipReader reader(archive);
+  constexpr size_t mostFiles = 50'000;  // since all are unpacked in one frame
+  if (reader.GetEntries().size() > mostFiles) throw ZipError(fmt::format("it holds more than {} files", mostFiles));
   CheckNames(reader);
   const fs::path folder = Live() / WorkFolder / "archive";  // joins the others once all of it is good
   try {
