@@ -153,18 +153,28 @@ TEST_F(HotFixTest, ABadAnswerIsSaidInOneLineAndAskedForAgain) {
 }
 
 TEST_F(HotFixTest, ADamagedFileIsFetchedAgain) {
-  const std::string live = PathHelper::GetAssetsPersistentUrl();
-  for (const auto& damage : {+[](const std::string& file) { fs::resize_file(file, 1); },
-                             +[](const std::string& file) { fs::remove(file); }}) {
-    Launch();
-    ASSERT_TRUE(UntilScriptsRun());
-    Quit();
-    damage(live + "deep/b");
+  const fs::path live = PathHelper::GetAssetsPersistentUrl();
+  WriteFile(live / ".userdata", "a login");
+  const auto update = [&] {
     Launch();
     ASSERT_TRUE(UntilScriptsRun());
     EXPECT_EQ(Content(), New);
     Quit();
+  };
+  {
+    const FullDisk full(40);  // takes the files, but not the list of their sizes, which is made up for later
+    update();
   }
+  for (const auto& damage : {+[](const fs::path& folder) { fs::resize_file(folder / "deep/b", 1); },
+                             +[](const fs::path& folder) { fs::remove(folder / "deep/b"); },
+                             +[](const fs::path& folder) { fs::remove(folder / "version.txt"); }}) {
+    update();
+    damage(live);
+    EXPECT_EQ(Installation::Open().ToString(), "1.2.5");
+    EXPECT_EQ(Content(), Old);
+    update();
+  }
+  EXPECT_EQ(ReadFile(live / ".userdata"), "a login");
 }
 
 TEST_F(HotFixTest, WaitsForRoomOnAFullDisk) {

@@ -45,7 +45,7 @@ void NoteSizes() {
   std::ostringstream sizes;
   for (fs::recursive_directory_iterator entry(Live()), end; entry != end; ++entry) {
     const std::string name = entry->path().lexically_relative(Live());
-    if (name == KeptFolder || name.starts_with('.'))
+    if (name == KeptFolder || entry->path().filename().string().starts_with('.'))  // file managers change theirs
       entry.disable_recursion_pending();
     else if (entry->is_regular_file())
       sizes << entry->file_size() << ' ' << std::quoted(name) << '\n';
@@ -65,20 +65,27 @@ bool AreFilesWhole() {
 }
 
 void MoveAcceptedIntoPlace() {
-  if (fs::exists(Accepted())) {
-    fs::remove(Live() / SizesFile);
-    MoveFiles(Accepted(), Live());
-    Guard("damage to the hot fix will not be noticed", [] { NoteSizes(); });
-  }
   std::error_code ignored;  // what is left does no harm, and a read-only disk keeps it
+  if (fs::exists(Accepted())) {
+    fs::remove(Live() / SizesFile, ignored);
+    MoveFiles(Accepted(), Live());
+    try {
+      NoteSizes();
+    } catch (const std::exception& error) {
+      LogWarning(std::string("damage to the hot fix is not noticed yet: ") + error.what());
+      return;  // the accepted folder stays, so that the next start tries again
+    }
+  }
   fs::remove_all(Live() / WorkFolder, ignored);
 }
 
-// Deletes the version file and the sizes last: as long as they exist, the next start deletes the rest.
-void DeleteHotFixes() {
+// Deletes the version file and the sizes last: as long as one exists, the next start deletes the rest. A new program
+// begins without the login and other files of the old one, whose names begin with a point.
+void DeleteHotFixes(bool isNewProgram) {
   for (const fs::path& entry : std::vector<fs::path>(fs::directory_iterator(Live()), {})) {
-    const bool isKept = entry.filename() == KeptFolder && fs::is_directory(entry);
-    if (!isKept && entry.filename() != VersionFile && entry.filename() != SizesFile) fs::remove_all(entry);
+    const std::string name = entry.filename();
+    const bool isKept = (name == KeptFolder && fs::is_directory(entry)) || (name.starts_with('.') && !isNewProgram);
+    if (!isKept && name != VersionFile && name != SizesFile) fs::remove_all(entry);
   }
   fs::remove(Live() / VersionFile);
   fs::remove(Live() / SizesFile);
@@ -125,10 +132,12 @@ Version Installation::Open() {
   const auto packaged = ReadVersion(PathHelper::GetAssetsUrl());
   if (!packaged) throw std::runtime_error(fmt::format("the game's {} holds no version", VersionFile));
   MoveAcceptedIntoPlace();
-  if (!fs::exists(Live() / VersionFile)) return *packaged;
-  const auto installed = ReadVersion(Live());
-  if (installed && *installed >= *packaged && AreFilesWhole()) return *installed;
-  DeleteHotFixes();
+  const bool hasVersion = fs::exists(Live() / VersionFile);
+  if (!hasVersion && !fs::exists(Live() / SizesFile)) return *packaged;
+  const auto installed = hasVersion ? ReadVersion(Live()) : std::nullopt;
+  const bool isNewProgram = installed && *installed < *packaged;
+  if (installed && !isNewProgram && AreFilesWhole()) return *installed;
+  DeleteHotFixes(isNewProgram);
   return *packaged;
 }
 

@@ -15,8 +15,8 @@ struct Installation {
   // another game does.
   static std::unique_ptr<FolderLock> TryLock();
 
-  // Prepares the persistent folder, and returns the version of the content. If the hot fixes are older than the program
-  // or damaged, deletes everything in that folder except "local".
+  // Prepares the persistent folder, and returns the version of the content. If the hot fixes are damaged, deletes them.
+  // If they are older than the program, deletes everything in that folder except "local".
   static Version Open();
 
   // The steps of a hot fix to the version `target`. Begin deletes what an unfinished one has left. Unpack throws an
