@@ -1,288 +1,230 @@
 #include "Common.h"
 #include "mordane/fight/battle/FightBattleManager.h"
-#include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/fight/records/BuffManager.h"
 #include "mordane/fight/records/MDynamicBuff.h"
 #include "mordane/kits/cow/Events.h"
 #include "mordane/kits/leopard/Events.h"
 #include "mordane/kits/rabbit/Events.h"
 #include "mordane/kits/tiger/Events.h"
-#include "shared/FightStage.h"
+#include "shared/FightStory.h"
 
 namespace Mordane {
 namespace {
 
-// A result that adds a ! to `marked` each time its trigger fires. Plain and dynamic buffs each have a record for it.
+// A result that tells each firing of its trigger. Plain and dynamic buffs each have a record for it.
 struct BuffResultConfMark : BuffResultConfOf<-20> {};
 DESCRIBE(BuffResultConfMark)
 struct MDynamicBuffResultConfMark : MDynamicBuffResultConfOf<-20> {};
 DESCRIBE(MDynamicBuffResultConfMark)
-std::string marked;
 template <class C>
 struct Mark final : BuffResultBase {
   using Conf = C;
   explicit Mark(Conf& conf) : BuffResultBase(conf) {}
-  void OnTrigger(BuffData&) override { marked += '!'; }
+  void OnTrigger(BuffData&) override { FightStory::Tell("fires"); }
 };
 
-struct Hits {
-  int skill = 1;
-  int damage = 10;
-  DamageSourceType source = DamageSourceType::Skill;
-};
-
-// A hero and three enemies. The hero's buff has one result with one trigger; a * before the trigger's name makes the
-// buff dynamic. Skill 1 is a common attack, 3 a rush attack and 4 a special attack; skill 2 is no attack.
-class Course : FightStage {
- public:
-  Course(std::string_view trigger, std::string_view columns) {
+// The buff of this story has one trigger; a * before its name makes the buff dynamic. Skill 2 has the element 1.
+struct TriggerStory : FightStory {
+  TriggerStory(std::string_view trigger, std::string_view columns) : FightStory(MakeBuff(trigger, columns)) {
     static const bool isAdded [[maybe_unused]] =
         (AddRows({BuffResults::RowOf<Mark<BuffResultConfMark>>(),
                   MDynamicBuffResults::RowOf<Mark<MDynamicBuffResultConfMark>>()}),
          true);
     RegisterTypes(Types<BuffResultConfMark, MDynamicBuffResultConfMark>());
-    Lua(R"(
-      skill(1, nil, nil, {groupID = 7, blessType = 1})
-      skill(2, nil, nil, {skillType = 1})
-      skill(3, nil, nil, {skillType = 4})
-      skill(4, nil, nil, {skillType = 3}))");
+    Lua("rows.table_skill[2].blessType = 1");
+    verbs["nextLevel"] = [](const Step&) { FightBattleManager::OnLevelStart(); };
+    verbs["castHandsOff"] = [this](const Step& step) {
+      Raise(step, FightEventArgsSkillStart{.castPosition{}, .castForward{}, .targetPosition{}, .isHandsOff = true});
+    };
+    verbs["breakShield"] = [this](const Step&) { Raise(FightEventArgsShieldDestroy()); };
+    verbs["splitHit"] = [this](const Step&) {  // one blow: critical on a, and on b from behind
+      const DamageResult hits[] = {{.target = &a, .type = DamageResultType::Crit, .hpValue = 1},
+                                   {.target = &b, .isBackstab = true, .hpValue = 1}};
+      Raise(FightEventArgsDamage{.casterSnapshot = RoleSnapshot(hero),
+                                 .damageResults = hits,
+                                 .damageSourceType = DamageSourceType::Skill,
+                                 .skillID = 2});
+    };
+
+    // What happens only in kits
+    verbs["sweetReset"] = [this](const Step&) { Raise(FightEventArgsHeroRabbitSweetResetStart()); };
+    verbs["shellCost"] = [this](const Step&) { Raise(FightEventArgsHeroCowToughShellCostNotify()); };
+    verbs["paralyse"] = [this](const Step& step) {
+      AttrManager::ModifyAttr(*step.who.at(0), AttrType::HeroTigerParalysisStateCount, 1);
+      Raise(FightEventArgsHeroTigerParalysisStateEnterTarget{.target = *step.who[0]});
+    };
+    for (const bool kills : {false, true})  // a pursuing hit and a piercing arrow
+      verbs[kills ? "pursueToDeath" : "pursue"] = [this, kills](const Step&) {
+        const DamageResult result{.target = &a, .hpValue = 1, .isDead = kills};
+        Raise(FightEventArgsHeroSkillPursueAndAttackDamage{.damageResult = result});
+        Raise(FightEventArgsHeroLeopardArrowKebabCollide{
+            .position = {}, .forward = {}, .target = a, .damageResult = result});
+      };
+  }
+  static std::string MakeBuff(std::string_view trigger, std::string_view columns) {
     const bool isDynamic = trigger.starts_with('*');
-    Lua(fmt::format("{}(1, 'Mark', {{triggerConfs = {{{{type = '{}TriggerConf{}', {}}}}}}})",
-                    isDynamic ? "dyn" : "buff", isDynamic ? "MDynamicBuff" : "Buff", trigger.substr(isDynamic),
-                    columns));
-    AddHeroBlackboard(hero);
-    for (int i = 0; i < 3; ++i) enemies.push_back(&Monster({i == 2 ? 10.0f : 3.0f, 0, 0}));
-  }
-
-  // Plays the events, one letter each (see Do). Returns the letters, with a ! wherever the trigger fired.
-  std::string Run(std::string_view events) {
-    marked.clear();
-    for (const char event : events) {
-      marked += event;
-      Do(event);
-    }
-    return marked;
-  }
-
- private:
-  Fighter& hero = Hero({}, {{AttrType::MaxHP, 10000}});
-  std::vector<Fighter*> enemies;  // the last one stands far away
-
-  void Strike(std::vector<DamageResult> results, Hits hits) {
-    for (DamageResult& result : results) result.hpValue = hits.damage;
-    FightEventManager::InvokeEntityEvent(hero, FightEventArgsDamage{.casterSnapshot = RoleSnapshot(hero),
-                                                                    .damageResults = results,
-                                                                    .damageSourceType = hits.source,
-                                                                    .skillID = hits.skill,
-                                                                    .skillBlessType = 5});
-  }
-  void Strike(int enemy, Hits hits = {}) { Strike(std::vector{DamageResult{.target = enemies[enemy]}}, hits); }
-  void BeStruck(int enemy, DamageSourceType source = DamageSourceType::Skill) {
-    const DamageResult result{.target = &hero, .shieldValue = 1};
-    FightEventManager::InvokeEntityEvent(hero, FightEventArgsBeDamaged{.casterSnapshot = RoleSnapshot(*enemies[enemy]),
-                                                                       .damageResult = result,
-                                                                       .damageSourceType = source,
-                                                                       .skillID = 1});
-  }
-  void Kill(int enemy, Hits hits = {}) {
-    enemies[enemy]->attrComponent.Get()->isDead = true;
-    Strike(enemy, hits);
-    enemies[enemy]->attrComponent.Get()->isDead = false;
-  }
-
-  template <class Args>
-  void Raise() {
-    FightEventManager::InvokeEntityEvent(hero, Args());
-  }
-  void Pursue(bool kills) {
-    const DamageResult result{.target = enemies[0], .hpValue = 1, .isDead = kills};
-    FightEventManager::InvokeEntityEvent(hero, FightEventArgsHeroSkillPursueAndAttackDamage{.damageResult = result});
-    FightEventManager::InvokeEntityEvent(
-        hero, FightEventArgsHeroLeopardArrowKebabCollide{
-                  .position = {}, .forward = {}, .target = *enemies[0], .damageResult = result});
-  }
-  void Paralyse(int enemy) {
-    AttrManager::ModifyAttr(*enemies[enemy], AttrType::HeroTigerParalysisStateCount, 1);
-    FightEventManager::InvokeEntityEvent(hero,
-                                         FightEventArgsHeroTigerParalysisStateEnterTarget{.target = *enemies[enemy]});
-  }
-
-  template <class Args>
-  void Tell(int skill) {
-    FightEventManager::InvokeEntityEvent(
-        hero, Args{.skillID = skill, .castPosition = {}, .castForward = {}, .targetPosition = {}});
-  }
-
-  void Do(char event) {
-    switch (event) {
-      case '+': BuffManager::AddBuff(hero, 1); break;
-      case '_': Tick(50); break;
-      case 's': Ticks(20); break;  // a second
-      case '0' ... '9':            // sets the hero's HP to so many tenths; 0 is full
-        AttrManager::SetHP(hero, (event == '0' ? 10 : event - '0') * 1000, 0);
-        break;
-      case 'a': Strike(0); break;  // a, b and c: an attack on one of the enemies
-      case 'b': Strike(1); break;
-      case 'c': Strike(2); break;
-      case 'n': Strike(0, {.damage = 0}); break;  // an attack without damage
-      case 'o': Strike(0, {.skill = 2}); break;   // a skill that is no attack
-      case 'r': Strike(0, {.skill = 3}); break;   // a rush attack
-      case 'p': Strike(0, {.skill = 4}); break;   // a special attack
-      case 'u': Strike(0, {.source = DamageSourceType::Buff}); break;
-      case 'h':  // h: a critical hit on one enemy, a backstab on another; H: one hit that is both
-        Strike({{.target = enemies[0], .type = DamageResultType::Crit}, {.target = enemies[1], .isBackstab = true}},
-               {});
-        break;
-      case 'H': Strike({{.target = enemies[0], .type = DamageResultType::Crit, .isBackstab = true}}, {}); break;
-      case 'k': Kill(0); break;
-      case 'K': Kill(0, {.source = DamageSourceType::Buff}); break;
-      case 'e': BeStruck(0); break;
-      case 'E': BeStruck(2); break;
-      case 'U': BeStruck(0, DamageSourceType::Rebound); break;
-      case 'C': Tell<FightEventArgsSkillStart>(1); break;
-      case 'O': Tell<FightEventArgsSkillStart>(2); break;
-      case 'X': Tell<FightEventArgsSkillStart>(4); break;
-      case 'Y': Tell<FightEventArgsSkillStart>(3); break;
-      case 'W':  // a special attack, hands-off
-        FightEventManager::InvokeEntityEvent(
-            hero, FightEventArgsSkillStart{
-                      .skillID = 4, .castPosition = {}, .castForward = {}, .targetPosition = {}, .isHandsOff = true});
-        break;
-      case 'x': Strike(0, {.damage = 1000}); break;  // x: a fifth of the enemy's HP; y: just less
-      case 'y': Strike(0, {.damage = 999}); break;
-      case 'j': Pursue(false); break;  // j: a pursuing hit and a piercing arrow; J: both kill
-      case 'J': Pursue(true); break;
-      case 'z': Paralyse(0); break;
-      case 'Z': Paralyse(1); break;
-      case 'm': enemies[2]->attrComponent.Get()->isDead = true; break;
-      case 'd': AttrManager::ModifyAttr(*enemies[0], AttrType::HeroWolfDimensionSlashState, 1); break;
-      case 'B': AttrManager::ModifyAttr(*enemies[0], AttrType::BlessBurnEffectStackCount, 1); break;
-      case 'F':  // a fight begins
-        hero.blackboard->IsTriggerBattle = true;
-        Raise<FightEventArgsFightStateChange>();
-        break;
-      case 'T': Raise<FightEventArgsThunderDash>(); break;
-      case 'Q': Raise<FightEventArgsHeroRushStateEnter>(); break;
-      case 'q': Raise<FightEventArgsHeroRushStateLeave>(); break;
-      case 'w': Raise<FightEventArgsHeroRabbitSweetResetStart>(); break;
-      case 't': Raise<FightEventArgsHeroCowToughShellCostNotify>(); break;
-      case 'V': Tell<FightEventArgsSkillEvent>(1); break;
-      case 'R': Tell<FightEventArgsSkillEvent>(3); break;
-      case 'P': AttrManager::ModifyAttr(hero, AttrType::CommonAttackComboProtect, 1); break;
-      case 'D': Raise<FightEventArgsShieldDestroy>(); break;
-      case 'L': FightBattleManager::OnLevelStart(); break;
-      case 'f':  // freezes one more enemy
-        for (Fighter* enemy : enemies)
-          if (enemy->attrComponent->specialState == 0)
-            return AttrManager::EnableSpecialState(*enemy, static_cast<int64_t>(EntitySpecialState::Freeze), true,
-                                                   hero.CharacterID);
-        break;
-      case 'g': SetOwnState(16); break;  // g: the hero becomes a conductor and stops being one; G: burns as well
-      case 'G': SetOwnState(16 | 2); break;
-      default: FAIL() << event;
-    }
-  }
-  void SetOwnState(int64_t state) {
-    AttrManager::EnableSpecialState(hero, state, true, 0);
-    AttrManager::EnableSpecialState(hero, state, false, 0);
+    return fmt::format("{}Mark {{triggerConfs = {{{{type = '{}TriggerConf{}', {}}}}}}}", isDynamic ? "~" : "",
+                       isDynamic ? "MDynamicBuff" : "Buff", trigger.substr(isDynamic), columns);
   }
 };
 
-TEST(BuffTriggerTest, FiresInTheCourseOfEvents) {
+TEST(BuffTriggerTest, FiresWhenItsRowSays) {
   const struct {
-    const char *trigger, *columns, *course;  // the events, with a ! wherever the trigger fires
+    const char *trigger, *columns, *story;
   } cases[] = {
-      {"Add", "", "+!_s"},
-      {"Time", "time = 200, count = 2", "+____!____!ss"},
-      {"Time", "time = 30", "+_!_!_!"},
-      {"HPRatioLessEqualThen", "hpRatio = 3000", "+53!24043!"},
-      {"HPRatioLessEqualThen", "hpRatio = 3000", "2+!13543!"},
-      {"HPRatioGreaterEqualThen", "hpRatio = 10000", "+!980!0"},
-      {"LevelEnter", "", "+L!L!"},
-      {"SkillStart", "", "+C!O!"},
-      {"SkillStart", "skillTypes = {}", "+CO"},
-      {"SkillStart", "skillTypes = {1, 3}", "+CO!"},
-      {"SkillStart", "skillGroupID = 7", "+C!O"},
-      {"SkillEvent", "skillType = 2", "+V!RPR"},
-      {"SkillEvent", "skillType = 2, isCheckSkillTypeChange = true", "+V!RPR!"},
-      {"SkillContinuousHit", "triggerCount = 3", "+arp!aanaaa!aaoua!"},
-      {"SkillContinuousHit", "triggerCount = 2, skillTypes = {2}", "+apaa!arPar!"},
-      {"SkillContinuousHit", "", "+a!a!n"},
-      {"SpecialStateTargetCountGTE", "specialState = 1, targetCount = 3", "+fff!"},
-      {"SpecialStateTargetCountGTE", "specialState = 2", "+fff"},
-      {"SpecialStateEnterTarget", "specialState = 9", "+f!"},
-      {"SpecialStateLeaveSelf", "specialState = 2", "+gG!"},
-      {"BlessLightningConductorLeaveSelf", "", "+g!G"},
-      {"HeroSkillHit", "hitCount = 3, triggerInterval = 1000", "+auana!aaasaaa!"},
-      {"HeroSkillHit", "isCrit = true, isBackstabDamage = true", "+ahH!"},
-      {"HeroSkillHit", "isHPFull = true, isShieldFull = true, skillBlessType = 5", "+a!9a0a!"},
-      {"HeroSkillHit", "skillBlessType = 1", "+a"},
-      {"HeroSkillHitEnemyCountInLifeTime", "enemyCount = 2", "+abCaab!abCaCbc!"},
-      {"HeroBeDamagedSkill", "triggerInterval = 1000", "+Ue!ese!"},
-      {"HeroBeDamagedMultiCountSkill", "beDamagedCount = 2", "+eUE!"},
-      {"HeroBeDamagedMultiCountSkillInRangeEnemy", "beDamagedCount = 2, distance = 3", "+eEe!"},
-      {"HeroKillEntity", "targetUnitTypes = 2^33", "+ak!K!"},
-      {"HeroKillEntity", "targetUnitTypes = 1", "+k"},
-      {"HeroSkillKillEntity", "skillTypes = {2}", "+ak!K"},
-      {"HeroSkillKillMultiEntitiesTimeInterval", "killCount = 3, timeInterval = 2000", "+ksksk!ksks_kk!"},
-      {"HeroSkillMultiCast", "triggerPerCastCount = 2, triggerCount = 3", "+CC!CC!CC!CC"},
-      {"HeroShieldDestroy", "triggerInterval = 1000", "+D!DsD!"},
-      {"HeroStateCheckInterval", "isHPFull = true, isShieldFull = true, triggerInterval = 100", "+__!9__0__!"},
-      {"HeroHPRatioCheckInterval", "hpRatioLTE = 3000, triggerInterval = 50", "+_3_!4_"},
-      {"HeroRushStateEnter", "", "+Q!q"},
-      {"*HeroRushStateLeave", "", "+Qq!"},
-      {"*HeroRushStateEnter", "rushCount = 2, triggerInterval = 1000", "+QqQ!QQsQQ!"},
-      {"*SkillStart", "castCount = 2, triggerInterval = 1000, skillGroupIDs = {7}", "+COC!CsCC!"},
-      {"*ThunderDash", "castCount = 2", "+TT!TT!"},
-      {"*HeroCastDifferentSkillType", "castcount = 2", "+CCXOY!YWC!"},
-      {"*HeroShieldDestroy", "triggerInterval = 1000", "+D!DsD!"},
-      {"*SkillDamageGTETargetHPRatio", "damageGTETargetHPRatio = 2000", "+yx!"},
-      {"*BeDamagedSkillDouble", "doubleCheckMaxTime = 1000", "+_esU!es_ee!"},
-      {"*HeroSkillHit", "hitCount = 2, isResetWhenFightChange = true", "+aFanua!"},
-      {"*HeroSkillHit", "hpRatioGTE = 5000, targetSpecialState = 1", "+afa!b5a!4a"},
-      {"*HeroSkillHit", "shieldRatioGTE = 1", "+a"},
-      {"*HeroBeDamagedSkill", "hitCount = 2, casterUnitTypes = 2^33", "+eUe!"},
-      {"*HeroBeDamagedSkill", "casterUnitTypes = 1", "+e"},
-      {"*HeroSkillKillEntity", "skillGroupIDs = {7}", "+ak!K"},
-      {"*HeroSkillPursueAndAttackHit", "hitCount = 2", "+jJ!"},
-      {"*HeroSkillPursueAndAttackHit", "isKillTarget = true", "+jJ!"},
+      {"Add", "", "add: fires, wait 50, wait 1000"},
+      {"Time", "time = 200, count = 2",
+       "add, wait 50, wait 50, wait 50, wait 50: fires, wait 50, wait 50, wait 50, wait 50: fires, wait 1000, "
+       "wait 1000"},
+      {"Time", "time = 30", "add, wait 50: fires, wait 50: fires, wait 50: fires"},
+      {"HPRatioLessEqualThen", "hpRatio = 3000",
+       "add, set HP 5000, set HP 3000: fires, set HP 2000, set HP 4000, set HP 10000, set HP 4000, "
+       "set HP 3000: fires"},
+      {"HPRatioLessEqualThen", "hpRatio = 3000",
+       "set HP 2000, add: fires, set HP 1000, set HP 3000, set HP 5000, set HP 4000, set HP 3000: fires"},
+      {"HPRatioGreaterEqualThen", "hpRatio = 10000",
+       "add: fires, set HP 9000, set HP 8000, set HP 10000: fires, set HP 10000"},
+      {"LevelEnter", "", "add, nextLevel: fires, nextLevel: fires"},
+      {"SkillStart", "", "add, cast: fires, cast skill 1: fires"},
+      {"SkillStart", "skillTypes = {}", "add, cast, cast skill 1"},
+      {"SkillStart", "skillTypes = {1, 3}", "add, cast, cast skill 1: fires"},
+      {"SkillStart", "skillGroupID = 20", "add, cast: fires, cast skill 1"},
+      {"SkillEvent", "skillType = 2", "add, key: fires, key skill 4, set CommonAttackComboProtect 1, key skill 4"},
+      {"SkillEvent", "skillType = 2, isCheckSkillTypeChange = true",
+       "add, key: fires, key skill 4, set CommonAttackComboProtect 1, key skill 4: fires"},
+      {"SkillContinuousHit", "triggerCount = 3",
+       "add, hit, hit skill 4, hit skill 3: fires, hit, hit, hit 0, hit, hit, hit: fires, hit, hit, hit skill 1, "
+       "hit buff, hit: fires"},
+      {"SkillContinuousHit", "triggerCount = 2, skillTypes = {2}",
+       "add, hit, hit skill 3, hit, hit: fires, hit, hit skill 4, set CommonAttackComboProtect 1, hit, "
+       "hit skill 4: fires"},
+      {"SkillContinuousHit", "", "add, hit: fires, hit: fires, hit 0"},
+      {"SpecialStateTargetCountGTE", "specialState = 1, targetCount = 3",
+       "add, begin Freeze a, begin Freeze b, begin Freeze c: fires"},
+      {"SpecialStateTargetCountGTE", "specialState = 2", "add, begin Freeze a, begin Freeze b, begin Freeze c"},
+      {"SpecialStateEnterTarget", "specialState = 9", "add, begin Freeze a: fires"},
+      {"SpecialStateLeaveSelf", "specialState = 2",
+       "add, begin Conductor hero, end Conductor hero, begin Conductor Burn hero, end Conductor Burn hero: fires"},
+      {"BlessLightningConductorLeaveSelf", "",
+       "add, begin Conductor hero, end Conductor hero: fires, begin Conductor Burn hero, end Conductor Burn hero"},
+      {"HeroSkillHit", "hitCount = 3, triggerInterval = 1000",
+       "add, hit, hit buff, hit, hit 0, hit: fires, hit, hit, hit, wait 1000, hit, hit, hit: fires"},
+      {"HeroSkillHit", "isCrit = true, isBackstabDamage = true", "add, hit, splitHit, hit crit back: fires"},
+      {"HeroSkillHit", "isHPFull = true, isShieldFull = true, skillBlessType = 1",
+       "add, hit fire: fires, set HP 9000, hit fire, set HP 10000, hit fire: fires"},
+      {"HeroSkillHit", "skillBlessType = 1", "add, hit"},
+      {"HeroSkillHitEnemyCountInLifeTime", "enemyCount = 2",
+       "add, hit, hit b, cast, hit, hit, hit b: fires, hit, hit b, cast, hit, cast, hit b, hit c: fires"},
+      {"HeroBeDamagedSkill", "triggerInterval = 1000",
+       "add, a hits rebound, a hits: fires, a hits, wait 1000, a hits: fires"},
+      {"HeroBeDamagedMultiCountSkill", "beDamagedCount = 2", "add, a hits, a hits rebound, c hits: fires"},
+      {"HeroBeDamagedMultiCountSkillInRangeEnemy", "beDamagedCount = 2, distance = 3",
+       "add, a hits, c hits, a hits: fires"},
+      {"HeroKillEntity", "targetUnitTypes = 2^33", "add, hit, kill: fires, kill buff: fires"},
+      {"HeroKillEntity", "targetUnitTypes = 1", "add, kill"},
+      {"HeroSkillKillEntity", "skillTypes = {2}", "add, hit, kill: fires, kill buff"},
+      {"HeroSkillKillMultiEntitiesTimeInterval", "killCount = 3, timeInterval = 2000",
+       "add, kill, wait 1000, kill, wait 1000, kill: fires, kill, wait 1000, kill, wait 1000, wait 50, kill, "
+       "kill: fires"},
+      {"HeroSkillMultiCast", "triggerPerCastCount = 2, triggerCount = 3",
+       "add, cast, cast: fires, cast, cast: fires, cast, cast: fires, cast, cast"},
+      {"HeroShieldDestroy", "triggerInterval = 1000",
+       "add, breakShield: fires, breakShield, wait 1000, breakShield: fires"},
+      {"HeroStateCheckInterval", "isHPFull = true, isShieldFull = true, triggerInterval = 100",
+       "add, wait 50, wait 50: fires, set HP 9000, wait 50, wait 50, set HP 10000, wait 50, wait 50: fires"},
+      {"HeroHPRatioCheckInterval", "hpRatioLTE = 3000, triggerInterval = 50",
+       "add, wait 50, set HP 3000, wait 50: fires, set HP 4000, wait 50"},
+      {"HeroRushStateEnter", "", "add, rush: fires, halt"},
+      {"*HeroRushStateLeave", "", "add, rush, halt: fires"},
+      {"*HeroRushStateEnter", "rushCount = 2, triggerInterval = 1000",
+       "add, rush, halt, rush: fires, rush, rush, wait 1000, rush, rush: fires"},
+      {"*SkillStart", "castCount = 2, triggerInterval = 1000, skillGroupIDs = {20}",
+       "add, cast, cast skill 1, cast: fires, cast, wait 1000, cast, cast: fires"},
+      {"*ThunderDash", "castCount = 2", "add, trigger, trigger: fires, trigger, trigger: fires"},
+      {"*HeroCastDifferentSkillType", "castcount = 2",
+       "add, cast, cast, cast skill 3, cast skill 1, cast skill 4: fires, cast skill 4, castHandsOff skill 3, "
+       "cast: fires"},
+      {"*HeroShieldDestroy", "triggerInterval = 1000",
+       "add, breakShield: fires, breakShield, wait 1000, breakShield: fires"},
+      {"*SkillDamageGTETargetHPRatio", "damageGTETargetHPRatio = 2000", "add, hit 1999, hit 2000: fires"},
+      {"*BeDamagedSkillDouble", "doubleCheckMaxTime = 1000",
+       "add, wait 50, a hits, wait 1000, a hits rebound: fires, a hits, wait 1000, wait 50, a hits, a hits: fires"},
+      {"*HeroSkillHit", "hitCount = 2, isResetWhenFightChange = true",
+       "add, hit, fight, hit, hit 0, hit buff, hit: fires"},
+      {"*HeroSkillHit", "hpRatioGTE = 5000, targetSpecialState = 1",
+       "add, hit, begin Freeze a, hit: fires, hit b, set HP 5000, hit: fires, set HP 4000, hit"},
+      {"*HeroSkillHit", "shieldRatioGTE = 1", "add, hit"},
+      {"*HeroBeDamagedSkill", "hitCount = 2, casterUnitTypes = 2^33", "add, a hits, a hits rebound, a hits: fires"},
+      {"*HeroBeDamagedSkill", "casterUnitTypes = 1", "add, a hits"},
+      {"*HeroSkillKillEntity", "skillGroupIDs = {20}", "add, hit, kill: fires, kill buff"},
+      {"*HeroSkillPursueAndAttackHit", "hitCount = 2", "add, pursue, pursueToDeath: fires"},
+      {"*HeroSkillPursueAndAttackHit", "isKillTarget = true", "add, pursue, pursueToDeath: fires"},
 
+      {"*Time", "timeInterval = 1000, maxCount = 3",
+       "add, wait 50: fires, wait 950, wait 50: fires, wait 950, wait 50: fires, buffs: 0"},
+      {"*Time", "delayTime = 100, timeInterval = 50", "add, wait 50, wait 50: fires, wait 50: fires, remove, wait 50"},
+      {"*ShieldNotLostPeriodTime", "intervalTime = 200",
+       "set MaxShield 1000, set Shield 500, add, wait 200: fires, wait 150, set Shield 400, wait 150, set Shield 500, "
+       "wait 50: fires, wait 200: fires"},
+      {"*MoveCheck", "checkInterval = 50",
+       "add, wait 50, move hero 0.2, wait 50, move hero 0.4, wait 50: fires, wait 50"},
+      {"*DetectTargetInRange",
+       "detectInterval = 50, targetCountGTE = 2, rangeConf = {targetType = 4, "
+       "param = {type = 'FightTargetRangeParamCircle', radius = 3}}",
+       "add, wait 100"},
+      {"*DetectTargetInRange",
+       "detectInterval = 50, targetCountGTE = 2, rangeConf = {targetType = 4, "
+       "param = {type = 'FightTargetRangeParamCircle', radius = 5}}",
+       "add, wait 100: fires fires, move hero 20, wait 100"},
+      {"*DetectTargetInRange", "detectInterval = 50", "add, wait 100: fires fires"},
+      {"*FightStateEnter", "", "add, fight: fires, peace, fight: fires, remove, fight"},
+      {"*FightStateEnterDelay", "delayTime = 1000",
+       "add, fight, wait 300, fight, wait 950, wait 50: fires, "
+       "wait 2000"},
+      {"*SpecialStateLeaveSelf", "specialState = 2", "add, end Freeze hero, end Freeze Burn hero: fires"},
+      {"*SpecialStateLeaveSelf", "", "add, end Freeze hero: fires"},
+      {"*SpecialStateTargetCountGTE", "specialState = 1, targetCount = 2",
+       "add, begin Freeze a, begin Freeze b: fires"},
       // Triggers of the kits
-      {"HeroRabbitSweetResetStart", "isFighting = true", "+wFw!"},
-      {"HeroRabbitSweetResetStart", "", "+w!"},
-      {"HeroWolfSkillHit", "isTargetDimensionSlash = true, hitCount = 2", "+aadabna!"},
-      {"HeroCowToughShellCost", "", "+t"},
-      {"HeroCowToughShellCost", "probability = 10000", "+t!"},
-      {"HeroTigerParalysisStateAllTarget", "targetUnitTypes = 2^33 + 1", "+zZmz!"},
-      {"HeroTigerParalysisStateAllTarget", "", "+z!"},
-      {"*HeroTigerParalysisStateAllTarget", "targetUnitTypes = 2^33, triggerInterval = 1000", "+mzZ!zsz!"},
-      {"*HeroTigerParalysisStateEnterTarget", "triggerInterval = 1000", "+z!ZsZ!"},
-      {"*HeroTigerSkillHitEntity", "targetParalysisGTE = 2", "+zaza!n!bu"},
-      {"*HeroTigerSkillKillEntity", "targetParalysisGTE = 1", "+kzak!"},
-      {"Add", "}, {type = 'BuffTriggerConfHeroLeopardBulletRecycleFinish'", "+"},  // a retired trigger disables Add too
-      {"*HeroLeopardArrowKebabKillEntity", "", "+jJ!"},
+      {"HeroRabbitSweetResetStart", "isFighting = true", "add, sweetReset, fight, sweetReset: fires"},
+      {"HeroRabbitSweetResetStart", "", "add, sweetReset: fires"},
+      {"HeroWolfSkillHit", "isTargetDimensionSlash = true, hitCount = 2",
+       "add, hit, hit, set a HeroWolfDimensionSlashState 1, hit, hit b, hit 0, hit: fires"},
+      {"HeroCowToughShellCost", "", "add, shellCost"},
+      {"HeroCowToughShellCost", "probability = 10000", "add, shellCost: fires"},
+      {"HeroTigerParalysisStateAllTarget", "targetUnitTypes = 2^33+1",
+       "add, paralyse a, paralyse b, hit c 10000, paralyse a: fires"},
+      {"HeroTigerParalysisStateAllTarget", "", "add, paralyse a: fires"},
+      {"*HeroTigerParalysisStateAllTarget", "targetUnitTypes = 2^33, triggerInterval = 1000",
+       "add, hit c 10000, paralyse a, paralyse b: fires, paralyse a, wait 1000, paralyse a: fires"},
+      {"*HeroTigerParalysisStateEnterTarget", "triggerInterval = 1000",
+       "add, paralyse a: fires, paralyse b, wait 1000, paralyse b: fires"},
+      {"*HeroTigerSkillHitEntity", "targetParalysisGTE = 2",
+       "add, paralyse a, hit, paralyse a, hit: fires, hit 0: fires, hit b, hit buff"},
+      {"*HeroTigerSkillKillEntity", "targetParalysisGTE = 1", "add, kill, paralyse a, hit, kill: fires"},
+      {"Add", "}, {type = 'BuffTriggerConfHeroLeopardBulletRecycleFinish'",
+       "add"},  // a retired trigger disables Add too
+      {"*HeroLeopardArrowKebabKillEntity", "", "add, pursue, pursueToDeath: fires"},
       {"*BlessBurnSkillHitPropByBurnStack",
-       "InitProbability = -10000, incrProbPerStack = 10000, maxProbability = 10000", "+BaBa!nbu"},
-      {"*BlessBurnSkillHitPropByBurnStack", "InitProbability = 10000, maxProbability = 10000", "+aBa!"},
-      {"*BlessBurnSkillHitPropByBurnStack", "InitProbability = 10000", "+Ba"},
+       "InitProbability = -10000, incrProbPerStack = 10000, maxProbability = 10000",
+       "add, set a BlessBurnEffectStackCount 1, hit, set a BlessBurnEffectStackCount 2, hit: fires, hit 0, hit b, "
+       "hit buff"},
+      {"*BlessBurnSkillHitPropByBurnStack", "InitProbability = 10000, maxProbability = 10000",
+       "add, hit, set a BlessBurnEffectStackCount 1, hit: fires"},
+      {"*BlessBurnSkillHitPropByBurnStack", "InitProbability = 10000", "add, set a BlessBurnEffectStackCount 1, hit"},
   };
-  for (const auto& [trigger, columns, course] : cases) {
-    std::string events = course;
-    std::erase(events, '!');
-    EXPECT_EQ(Course(trigger, columns).Run(events), course) << trigger << " " << columns;
-  }
+  for (const auto& [trigger, columns, story] : cases)
+    EXPECT_EQ(TriggerStory(trigger, columns).Play(story), story) << trigger << " " << columns;
 }
 
 TEST(BuffTriggerTest, AFailedDrawSpendsTheHitsThatWereCounted) {
-  const std::string course =
-      Course("*HeroSkillHit", "hitCount = 3, probability = 5000").Run("+" + std::string(300, 'a'));
-  int hits = 0, firings = 0;
-  for (const char sign : course) {
-    hits += sign == 'a';
-    if (sign != '!') continue;
+  TriggerStory fight("*HeroSkillHit", "hitCount = 3, probability = 5000");
+  fight.Play("add");
+  int firings = 0;
+  for (int i = 1; i <= 300; ++i) {
+    if (fight.Play("hit") == "hit") continue;
     ++firings;
-    EXPECT_EQ(hits % 3, 0) << course;
+    EXPECT_EQ(i % 3, 0);
   }
   EXPECT_NEAR(firings, 50, 20);
 }

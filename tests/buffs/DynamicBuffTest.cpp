@@ -1,13 +1,11 @@
-#include "Common.h"
 #include "mordane/buffs/BuffFrame.h"
-#include "mordane/fight/DamageManager.h"
-#include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "mordane/fight/records/MDynamicBuff.h"
 #include "mordane/kits/angry/Events.h"
 #include "mordane/presentation/TimelineManager.h"
-#include "shared/FightStage.h"
+#include "shared/FightFixture.h"
+#include "shared/FightStory.h"
 
 namespace Mordane {
 namespace {
@@ -18,20 +16,80 @@ struct MDynamicBuffResultConfMoreBalls : MDynamicBuffResultConfOf<-2, MaxUsesCol
 };
 DESCRIBE(MDynamicBuffResultConfMoreBalls, extraBallMaxCount)
 
-// A fight for one dynamic buff at a time: SetBuff defines the buff that Add and Remove use from then on.
-class DynamicBuffStage : protected FightStage {
+TEST(DynamicBuffStory, AttributesFollowTheCarrier) {
+  constexpr std::pair<const char*, std::string_view> cases[] = {
+      {"~AttrChange {extraAttrs = {A.Atk, 100, A.Atk}}", "add: Atk 1100, remove: Atk 1000"},
+
+      // Stacks that follow a value
+      {"~AttrChangeByCrit {stackPerCrit = 100, attrsPerStack = atk}",
+       "add: Atk 1002, set Cri 399: Atk 1003, set Cri -100: Atk 999, remove: Atk 1000"},
+      {"~AttrChangeByCrit {stackPerCrit = 100, attrsPerStack = {A.Atk, 1, A.Cri, 50}}",
+       "add: Atk 1003, set Cri 350, remove: Atk 1000, set Cri 200, add: Atk 1003"},
+      {"~AttrChangeByCrit {stackPerCrit = 0, attrsPerStack = atk}", "add, set Cri 300"},
+      {"~AttrChangeByHP {stackPerHP = 100, stackMaxCount = 5, attrsPerStack = atk}",
+       "set HP 730, add: Atk 1005, set HP 260: Atk 1002, set HP 700: Atk 1005, remove: Atk 1000"},
+      {"~AttrChangeByMaxShield {stackPerMaxShield = 300, attrsPerStack = atk}",
+       "add: Atk 1003, set MaxShield 600: Atk 1002, remove: Atk 1000"},
+      {"~AttrChangeByMaxHPMaxShieldSum {stackPerMaxValue = 1000, attrsPerStack = atk}",
+       "add: Atk 1011, set MaxShield 3000: Atk 1013, set MaxHP 5000: Atk 1008, remove: Atk 1000"},
+      {"~AttrChangeByHPLostInFight {stackPerHPLost = 1000, attrsPerStack = atk}",
+       "add, set HP 7500: Atk 1002, set HP 9000, set HP 8000: Atk 1003, peace: Atk 1000, set HP 7000: Atk 1001, "
+       "remove: Atk 1000"},
+
+      // One of two sets of attributes
+      {"~AttrToggleByHP {hpRatioLTE = 3000, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = atk}",
+       "add: Atk 1001, set HP 3000: Atk 1005, set HP 2000, set HP 3100: Atk 1001, set HP 1: Atk 1005, "
+       "remove: Atk 1000"},
+      {"~AttrToggleByHP {succExtraAttrs = {A.Atk, 5}, failExtraAttrs = atk}",
+       "add: Atk 1005, set HP 1, remove: Atk 1000"},
+      {"~AttrToggleByShield {isNoShield = true, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = atk}",
+       "add: Atk 1005, set Shield 1: Atk 1001, set Shield 0: Atk 1005, remove: Atk 1000"},
+      {"~AttrToggleByHPShieldCompare {isHPGTShield = true, succExtraAttrs = {A.Atk, 5}}",
+       "set Shield 500, add: Atk 1005, set HP 500: Atk 1000, set HP 501: Atk 1005, set Shield 600: Atk 1000, remove"},
+      // A set may change what decides between the two.
+      {"~AttrToggleByShield {isNoShield = true, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1, A.MaxShield, "
+       "-1000}}",
+       "add: Atk 1005, set Shield 500, set Shield 0, remove: Atk 1000"},
+      {"~AttrToggleByHPShieldCompare {isHPGTShield = true, succExtraAttrs = {A.Atk, 5, A.MaxHP, -9500}, "
+       "failExtraAttrs = atk}",
+       "set Shield 1000, add: Atk 1001, remove: Atk 1000"},
+
+      // Stacks and attributes that events add
+      {"~AttrChangeStack {stackMaxCount = 3, attrsPerStack = atk}",
+       "add 5: Atk 1003, wait 4000, add 2, wait 4000, wait 1000: Atk 1000"},
+      {"~AttrChangeStack {attrsPerStack = atk}", "add: Atk 1001, add 2: Atk 1003, add -4: Atk 1004"},
+      {"~AttrChangePeriodTime {totalTime = 200, cdTime = 300, extraAttrs = atk, "
+       "triggerConfs = {{type = 'MDynamicBuffTriggerConfFightStateEnter'}}}",
+       "add, fight: Atk 1001, wait 100, fight, wait 100: Atk 1000, wait 250, fight, wait 50, fight: Atk 1001, "
+       "remove: Atk 1000"},
+      {"~AttrChangeStackPeriodTime {totalTime = 1000, stackMaxCount = 2, extraAttrsPerStack = atk, "
+       "triggerConfs = {{type = 'MDynamicBuffTriggerConfFightStateEnter'}}}",
+       "add, fight: Atk 1001, wait 800, fight: Atk 1002, wait 800, fight, wait 950, wait 50: Atk 1000, "
+       "fight: Atk 1001, remove: Atk 1000"},
+      {"~AttrChangeStackByCostHP {hpRatioLowerLimit = 500, stackPerHPRatio = 500, stackMaxCount = 2, "
+       "isResetWhenFightLeave = true, extraAttrsPerStack = atk, triggerConfs = {{type = 'MDynamicBuffTriggerConfTime', "
+       "timeInterval = 50}}}",
+       "add, wait 100: Atk 1002, wait 50, peace: Atk 1000, set HP 500, wait 50, set HP 501, wait 50: Atk 1001, "
+       "wait 50, remove: Atk 1000"},
+      {"~AtkChangeByBeDamagedHP {isResetWhenFightLeave = true, atkChangeRatioByHP = 500}",
+       "add, a hits 1000: Atk 1050, a hits 1000: Atk 1100, set Shield 1000, a hits 1000, peace: Atk 1000, "
+       "a hits 100: Atk 1005, remove: Atk 1000"},
+  };
+  for (const auto& [buff, story] : cases) {
+    FightStory fight(buff, "totalTime = 5000");
+    fight.Play("set MaxShield 1000, set Cri 200");
+    EXPECT_EQ(fight.Play(story), story) << buff;
+    fight.ExpectNothingLeft();
+  }
+}
+
+// SetBuff defines the buff that Add and Remove use from then on.
+class DynamicBuffTest : public FightTest {
  protected:
-  DynamicBuffStage() {
+  DynamicBuffTest() {
     static const bool isAdded [[maybe_unused]] =
         (AddRows({MDynamicBuffResults::RowOf<Correction<MDynamicBuffResultConfMoreBalls>>()}), true);
     RegisterTypes(MDynamicBuffResults::Confs());
-    Lua(R"(
-      -- One more attack for each firing of a trigger.
-      function On(kind, columns)
-        columns.type = "MDynamicBuffTriggerConf" .. kind
-        return dynamic("AttrChangeStackPeriodTime",
-                       {totalTime = -1, extraAttrsPerStack = {A.Atk, 1}, triggerConfs = {columns}})
-      end)");
   }
   void SetBuff(std::string_view row, std::string_view results) { buff = NewBuffOf("dyn", results, row); }
   int Add(Fighter& who, int extraStackCount = 0, int level = 1) {
@@ -42,153 +100,7 @@ class DynamicBuffStage : protected FightStage {
   void Remove(Fighter& who) { BuffManager::RemoveBuffByID(who, buff, false); }
   static int Attack(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::Atk) - 1000; }
 
- private:
   int buff = 0;
-};
-
-// A hero with 10000 HP and a buff with one result. Tests watch the attack that the buff gives.
-class Course : DynamicBuffStage {
- public:
-  explicit Course(std::string_view result) {
-    SetBuff("replaceType = 4, totalTime = 5000", result);
-    for (const float z : {2.0f, 4.0f}) enemies.push_back(&Monster({0, 0, z}));
-  }
-
-  // Plays words like "hp2600:3": an event, and the attack that the buff should give after it. Returns the same words
-  // with the attack that the buff really gave.
-  std::string Run(std::string_view course) {
-    std::string seen;
-    while (!course.empty()) {
-      const std::string_view word = course.substr(0, course.find(' '));
-      course.remove_prefix(std::min(course.size(), word.size() + 1));
-      const std::string_view event = word.substr(0, word.find(':'));
-      const size_t digits = std::min(event.size(), event.find_first_of("-0123456789"));
-      Do(event.substr(0, digits), std::atoi(std::string(event.substr(digits)).c_str()));
-      seen += fmt::format("{}{}:{}", seen.empty() ? "" : " ", event, Attack(hero));
-    }
-    return seen;
-  }
-
- private:
-  Fighter& hero = Hero({}, {{AttrType::MaxHP, 10000}, {AttrType::MaxShield, 1000}, {AttrType::Cri, 200}});
-  std::vector<Fighter*> enemies;
-
-  void Do(std::string_view event, int number) {
-    if (event == "add") {
-      Add(hero, number);
-    } else if (event == "stop") {
-      Remove(hero);
-    } else if (event == "wait") {
-      Ticks(number / 50);
-    } else if (event == "hp") {
-      AttrManager::SetHP(hero, number, 0);
-    } else if (event == "shield") {
-      AttrManager::SetShield(hero, number);
-    } else if (event == "cri") {
-      AttrManager::SetAttr(hero, AttrType::Cri, number);
-    } else if (event == "maxhp") {
-      AttrManager::SetAttr(hero, AttrType::MaxHP, number);
-    } else if (event == "maxshield") {
-      AttrManager::SetAttr(hero, AttrType::MaxShield, number);
-    } else if (event == "hit") {
-      DamageManager::OnSingleDamage(RoleSnapshot(*enemies[0]), hero, DamageResultType::Common, false, number, 0,
-                                    {.damageSourceType = DamageSourceType::Skill}, true);
-    } else if (event == "fight") {
-      FightBattleManager::OnFightStart();
-    } else if (event == "peace") {
-      FightBattleManager::OnFightEnd();
-    } else if (event == "move") {  // centimetres
-      hero.SetPosition(hero.GetPosition() + Vector3{static_cast<float>(number) / 100, 0, 0});
-    } else if (event == "freeze") {  // the enemy with this index
-      AttrManager::EnableSpecialState(*enemies[number], static_cast<int64_t>(EntitySpecialState::Freeze), true,
-                                      hero.CharacterID);
-    } else if (event == "thaw") {  // the hero leaves these states
-      AttrManager::EnableSpecialState(hero, number, false, 0);
-    } else {
-      ADD_FAILURE() << event;
-    }
-  }
-};
-
-TEST(DynamicBuffCourse, ResultsAndTriggersFollowTheCarrier) {
-  const struct {
-    const char *result, *course;
-  } cases[] = {
-      {"dynamic('AttrChange', {extraAttrs = {A.Atk, 100, A.Atk}})", "add:100 stop:0"},
-
-      // Stacks that follow a value
-      {"dynamic('AttrChangeByCrit', {stackPerCrit = 100, attrsPerStack = {A.Atk, 1}})",
-       "add:2 cri399:3 cri-100:-1 stop:0"},
-      {"dynamic('AttrChangeByCrit', {stackPerCrit = 100, attrsPerStack = {A.Atk, 1, A.Cri, 50}})",
-       "add:3 cri350:3 stop:0 cri200:0 add:3"},
-      {"dynamic('AttrChangeByCrit', {stackPerCrit = 0, attrsPerStack = {A.Atk, 1}})", "add:0 cri300:0"},
-      {"dynamic('AttrChangeByHP', {stackPerHP = 100, stackMaxCount = 5, attrsPerStack = {A.Atk, 1}})",
-       "hp730:0 add:5 hp260:2 hp700:5 stop:0"},
-      {"dynamic('AttrChangeByMaxShield', {stackPerMaxShield = 300, attrsPerStack = {A.Atk, 1}})",
-       "add:3 maxshield600:2 stop:0"},
-      {"dynamic('AttrChangeByMaxHPMaxShieldSum', {stackPerMaxValue = 1000, attrsPerStack = {A.Atk, 1}})",
-       "add:11 maxshield3000:13 maxhp5000:8 stop:0"},
-      {"dynamic('AttrChangeByHPLostInFight', {stackPerHPLost = 1000, attrsPerStack = {A.Atk, 1}})",
-       "add:0 hp7500:2 hp9000:2 hp8000:3 peace:0 hp7000:1 stop:0"},
-
-      // One of two sets of attributes
-      {"dynamic('AttrToggleByHP', {hpRatioLTE = 3000, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})",
-       "add:1 hp3000:5 hp2000:5 hp3100:1 hp1:5 stop:0"},
-      {"dynamic('AttrToggleByHP', {succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})", "add:5 hp1:5 stop:0"},
-      {"dynamic('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5}, failExtraAttrs = {A.Atk, 1}})",
-       "add:5 shield1:1 shield0:5 stop:0"},
-      {"dynamic('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5}})",
-       "shield500:0 add:5 hp500:0 hp501:5 shield600:0 stop:0"},
-      // A set may change what decides between the two.
-      {"dynamic('AttrToggleByShield', {isNoShield = true, succExtraAttrs = {A.Atk, 5},"
-       " failExtraAttrs = {A.Atk, 1, A.MaxShield, -1000}})",
-       "add:5 shield500:5 shield0:5 stop:0"},
-      {"dynamic('AttrToggleByHPShieldCompare', {isHPGTShield = true, succExtraAttrs = {A.Atk, 5, A.MaxHP, -9500},"
-       " failExtraAttrs = {A.Atk, 1}})",
-       "shield1000:0 add:1 stop:0"},
-
-      // Stacks and attributes that events add
-      {"dynamic('AttrChangeStack', {stackMaxCount = 3, attrsPerStack = {A.Atk, 1}})",
-       "add4:3 wait4000:3 add1:3 wait4000:3 wait1000:0"},
-      {"dynamic('AttrChangeStack', {attrsPerStack = {A.Atk, 1}})", "add:1 add1:3 add-5:4"},
-      {"dynamic('AttrChangePeriodTime', {totalTime = 200, cdTime = 300, extraAttrs = {A.Atk, 1},"
-       " triggerConfs = {{type = 'MDynamicBuffTriggerConfFightStateEnter'}}})",
-       "add:0 fight:1 wait100:1 fight:1 wait100:0 wait250:0 fight:0 wait50:0 fight:1 stop:0"},
-      {"dynamic('AttrChangeStackPeriodTime', {totalTime = 1000, stackMaxCount = 2, extraAttrsPerStack = {A.Atk, 1},"
-       " triggerConfs = {{type = 'MDynamicBuffTriggerConfFightStateEnter'}}})",
-       "add:0 fight:1 wait800:1 fight:2 wait800:2 fight:2 wait950:2 wait50:0 fight:1 stop:0"},
-      {"dynamic('AttrChangeStackByCostHP', {hpRatioLowerLimit = 500, stackPerHPRatio = 500, stackMaxCount = 2,"
-       " isResetWhenFightLeave = true, extraAttrsPerStack = {A.Atk, 1}, triggerConfs = {"
-       "{type = 'MDynamicBuffTriggerConfTime', timeInterval = 50}}})",
-       "add:0 wait100:2 wait50:2 peace:0 hp500:0 wait50:0 hp501:0 wait50:1 wait50:1 stop:0"},
-      {"dynamic('AtkChangeByBeDamagedHP', {isResetWhenFightLeave = true, atkChangeRatioByHP = 500})",
-       "add:0 hit1000:50 hit1000:100 shield1000:100 hit1000:100 peace:0 hit100:5 stop:0"},
-
-      // Triggers
-      {"On('Time', {timeInterval = 1000, maxCount = 3})", "add:0 wait50:1 wait950:1 wait50:2 wait950:2 wait50:0"},
-      {"On('Time', {delayTime = 100, timeInterval = 50})", "add:0 wait50:0 wait50:1 wait50:2 stop:0 wait50:0"},
-      {"On('ShieldNotLostPeriodTime', {intervalTime = 200})",
-       "shield500:0 add:0 wait200:1 wait150:1 shield400:1 wait150:1 shield500:1 wait50:2 wait200:3"},
-      {"On('MoveCheck', {checkInterval = 50})", "add:0 wait50:0 move20:0 wait50:0 move20:0 wait50:1 wait50:1"},
-      {"On('DetectTargetInRange', {detectInterval = 50, targetCountGTE = 2, rangeConf = {targetType = 4,"
-       " param = {type = 'FightTargetRangeParamCircle', radius = 3}}})",
-       "add:0 wait100:0"},
-      {"On('DetectTargetInRange', {detectInterval = 50, targetCountGTE = 2, rangeConf = {targetType = 4,"
-       " param = {type = 'FightTargetRangeParamCircle', radius = 5}}})",
-       "add:0 wait100:2 move1000:2 wait100:2"},
-      {"On('DetectTargetInRange', {detectInterval = 50})", "add:0 wait100:2"},
-      {"On('FightStateEnter', {})", "add:0 fight:1 peace:1 fight:2 stop:0 fight:0"},
-      {"On('FightStateEnterDelay', {delayTime = 1000})",
-       "add:0 fight:0 wait300:0 fight:0 wait950:0 wait50:1 wait2000:1"},
-      {"On('SpecialStateLeaveSelf', {specialState = 2})", "add:0 thaw1:0 thaw3:1"},
-      {"On('SpecialStateLeaveSelf', {})", "add:0 thaw1:1"},
-      {"On('SpecialStateTargetCountGTE', {specialState = 1, targetCount = 2})", "add:0 freeze0:0 freeze1:1"},
-  };
-  for (const auto& [result, course] : cases) EXPECT_EQ(Course(result).Run(course), course) << result;
-}
-
-class DynamicBuffTest : public testing::Test, protected DynamicBuffStage {
- protected:
   Fighter& hero = Hero();
 };
 

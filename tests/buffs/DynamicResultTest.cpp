@@ -1,146 +1,82 @@
 #include "mordane/fight/DamageManager.h"
-#include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Buff.h"
-#include "mordane/fight/records/BuffManager.h"
 #include "shared/BuffFixture.h"
+#include "shared/FightStory.h"
 
 namespace Mordane {
 namespace {
 
-// An enemy, and a hero with 5000 HP, room for 1000 shield and one dynamic buff.
-class Duel : BuffFixture {
- public:
-  Duel(std::string_view kind, std::string_view columns) {
-    SetUpTestSuite();
-    SetUp();
-    AddHeroBlackboard(hero);
-    NoteSkills(hero);
-    AddTimeline(1, "Empty@99");
-    hero.SetPosition({0, 0, 3});  // in front of the enemy
-    AttrManager::SetAttr(hero, AttrType::MaxShield, 1000);
-    AttrManager::SetAttr(hero, AttrType::BackstabDamageRatio, 3000);
-    AttrManager::SetAttr(hero, AttrType::CriDam, 5000);
-    Lua(fmt::format(R"(
-      skill(1)
-      skill(2, 'HeroCommonHandsOff', {{skillExpID = 1}})
-      rows.table_buff[2] = {{id = 2, addProbability = 10000, isDebuff = true}}
-      dyn(1, '{}', {{triggerConfs = {{{{type = 'MDynamicBuffTriggerConfThunderDash'}}}}, {}}}))",
-                    kind, columns));
-    BuffManager::AddBuff(hero, 1, RoleSnapshot(enemy));
-  }
-
-  // Plays words like "hit taken300". Returns "HP+shield" of the hero and of the enemy, and the effects that were fired.
-  std::string Run(const std::string& course) {
-    std::istringstream words(course);
-    for (std::string word; words >> word;) {
-      const size_t digits = std::min(word.size(), word.find_first_of("0123456789"));
-      Do(word.substr(0, digits), std::atoi(word.c_str() + digits));
-    }
-    const std::string effects = Take();
-    return fmt::format("{}+{} {}+{}{}{}", HPOf(hero), AttrOf(hero, AttrType::Shield), HPOf(enemy),
-                       AttrOf(enemy, AttrType::Shield), effects.empty() ? "" : " ", effects);
-  }
-
- private:
-  void TestBody() override {}
-  Fighter& enemy = Monster();
-
-  void Strike(DamageSourceType source, int skillID) {
-    DamageConf damage;
-    damage.damageType = static_cast<int>(DamageType::Physical);
-    damage.ratio = 10000;
-    const DamageParams hit{.isSupportBackstab = true,
-                           .damagePosition = hero.GetPosition(),
-                           .damageSourceType = source,
-                           .skillID = skillID};
-    DamageResult result;
-    DamageManager::TakeSingleDamage(RoleSnapshot(hero), enemy, damage, nullptr, hit, result);
-    DamageManager::TriggerDamageEvent(RoleSnapshot(hero), {&result, 1}, hit);
-  }
-  void Suffer(int common, int real, DamageSourceType source) {
-    DamageManager::OnSingleDamage(RoleSnapshot(enemy), hero, DamageResultType::Common, false, common, real,
-                                  {.damageSourceType = source, .skillID = 1}, false);
-  }
-  void Do(std::string_view event, int number) {
-    if (event == "fire") {
-      FightEventManager::InvokeEntityEvent(hero, FightEventArgsThunderDash());
-    } else if (event == "hit") {  // the hero deals 1000 damage
-      Strike(DamageSourceType::Skill, 1);
-    } else if (event == "sting") {  // the same damage, by a buff that names skill `number`
-      Strike(DamageSourceType::Buff, number);
-    } else if (event == "taken") {
-      Suffer(number, 0, DamageSourceType::Skill);
-    } else if (event == "pierced") {
-      Suffer(number, number, DamageSourceType::Buff);
-    } else if (event == "hp") {
-      AttrManager::SetHP(hero, number, 0);
-    } else if (event == "shield") {
-      AttrManager::SetShield(hero, number);
-    } else if (event == "state") {
-      AttrManager::EnableSpecialState(enemy, number, true, hero.CharacterID);
-    } else if (event == "debuff") {
-      BuffManager::AddBuff(enemy, 2);
-    } else if (event == "fight" || event == "peace") {
-      hero.blackboard->IsTriggerBattle = event == "fight";
-      event == "fight" ? FightBattleManager::OnFightStart() : FightBattleManager::OnFightEnd();
-    } else if (event == "wait") {
-      Frame(number);
-    } else {
-      ADD_FAILURE() << event;
-    }
-  }
-};
-
+// The hero and a have 5000 HP here, and the steps show what happens to their HP and shield.
 TEST(DynamicResultTest, ChangesTheCourseOfADuel) {
-  constexpr const char *compare = "isHPRatioLT = true, succExtraDamageRatio = 1000, failExtraRealDamageRatio = 500",
-                       *suck = "shieldSuckValue = 80, shieldSuckTopLimit = 100, hpSuckValue = 7, hpSuckTopLimit = 10",
-                       *states =
-                           "majorSpecialState = 1, majorHPAddValue = 100, majorShieldAddValue = 200,"
-                           "minorSpecialState = 2, minorHPAddValue = 1, minorShieldAddValue = 2";
-  const struct {
-    const char *kind, *columns, *course, *end;
-  } cases[] = {
+  const std::string compare =
+      "~DamageResultCorrectByHPCompare {isHPRatioLT = true, succExtraDamageRatio = 1000, "
+      "failExtraRealDamageRatio = 500}";
+  const std::pair<std::string, std::string_view> cases[] = {
       // What happens each time the trigger fires
-      {"CommonEffect", "effectConf = effect('own'), casterEffectConf = effect('its')", "fire",
-       "5000+0 5000+0 own0 its0"},
-      {"MultiEffects", "casterEffectConfs = {effect('a'), effect('b')}", "wait1 fire", "5000+0 5000+0 a1 b1"},
-      {"ShieldAdd", "shieldValue = 5, shieldRatio = 1000", "fire fire", "5000+210 5000+0"},
-      {"HPAdd", "hpRatio = 4000, hpRatioTopLimit = 5000", "hp2000 fire", "2500+0 5000+0"},
-      {"HPAndShieldCombineAdd", "hpAddRatio = 1000, shieldAddRatio = 500", "hp4500 fire fire", "5000+200 5000+0"},
-      {"HPShieldAddBySpecialStateEnemyExists", states, "hp1000 fire state2 fire state1 fire", "1101+202 5000+0"},
-      {"SkillCast", "probability = 10000, skillID = 2, triggerInterval = 200", "fire wait3 fire wait1 fire wait1",
-       "5000+0 5000+0 start0 start4"},
-      {"SkillCast", "skillID = 2", "fire wait1", "5000+0 5000+0"},
+      {"~CommonEffect {effectConf = tell 'own', casterEffectConf = tell 'its'}",
+       "add, "
+       "trigger: own>hero c's its>hero"},
+      {"~MultiEffects {casterEffectConfs = {tell 'x', tell 'y'}}", "add, wait 50, trigger: c's x>hero c's y>hero"},
+      {"~ShieldAdd {shieldValue = 5, shieldRatio = 1000}", "add, trigger: Shield 105, trigger: Shield 210"},
+      {"~HPAdd {hpRatio = 4000, hpRatioTopLimit = 5000}", "add, set HP 2000, trigger: HP 2500"},
+      {"~HPAndShieldCombineAdd {hpAddRatio = 1000, shieldAddRatio = 500}",
+       "add, set HP 4500, trigger: HP 5000 and Shield 50, trigger: Shield 200"},
+      {"~HPShieldAddBySpecialStateEnemyExists {majorSpecialState = 1, majorHPAddValue = 100, "
+       "majorShieldAddValue = 200, minorSpecialState = 2, minorHPAddValue = 1, minorShieldAddValue = 2}",
+       "add, set HP 1000, trigger, begin Burn a, trigger: HP 1001 and Shield 2, begin Freeze a, "
+       "trigger: HP 1101 and Shield 202"},
+      {"~SkillCast {probability = 10000, skillID = 6, triggerInterval = 200}",
+       "add, trigger: cast, wait 150, trigger, wait 50, trigger: cast, wait 50"},
+      {"~SkillCast {skillID = 6}", "add, trigger, wait 50"},
 
       // What the hero does to the enemy
-      {"DamageBackstabCorrect", "targetSpecialState = 2", "hit state2 hit", "5000+0 2500+0"},
-      {"DamageExtraAttrByTargetDebuffs", "stackMaxCount = 2, extraAttrsPerStack = {A.Atk, 10}",
-       "hit debuff hit debuff debuff hit sting1", "5000+0 970+0"},
-      {"DamageResultCorrectByCritDamage", "extraDamageRatioByCritDamage = 2000", "hit sting1 sting9", "5000+0 1800+0"},
-      {"DamageResultCorrectByCritDamage", "extraDamageRatioByCritDamage = 2000, skillTypes = {3}", "hit",
-       "5000+0 4000+0"},
-      {"DamageResultCorrectByHPCompare", compare, "hit", "5000+0 3950+0"},
-      {"DamageResultCorrectByHPCompare", compare, "hp4000 hit sting9", "4000+0 2900+0"},
-      {"DamageResultCorrectManyTimes", "useMaxCount = 1, extraDamageRatio = 100", "hit fire fire sting9 sting1 hit",
-       "5000+0 990+0"},
-      {"DamageSkillManyTimes", "useMaxCount = 1, damageTargetEffectConfs = {effect('at')}",
-       "sting1 wait1 hit wait1 hit fire wait1 hit", "5000+0 1000+0 at1 at3"},
-      {"SpecialStateEnterTarget", "specialState = 2, effectConf = effect('at', 100)", "state1 state2",
-       "5000+0 4990+0 at0"},
-      {"BloodAndShieldSuckInFight", suck, "hp1000 hit hit hit fight hit", "1021+0 979+0"},
+      {"~DamageBackstabCorrect {targetSpecialState = 2}", "add, attack: a HP 4000, begin Burn a, attack: a HP 2500"},
+      {"~DamageExtraAttrByTargetDebuffs {stackMaxCount = 2, extraAttrsPerStack = {A.Atk, 10}}",
+       "add, attack: a HP 4000, debuff a, attack: a HP 2990, debuff a, debuff a, attack: a HP 1970, "
+       "attack buff: a HP 970"},
+      {"~DamageResultCorrectByCritDamage {extraDamageRatioByCritDamage = 2000}",
+       "add, attack: a HP 3900, attack buff: a HP 2800, attack buff skill 9: a HP 1800"},
+      {"~DamageResultCorrectByCritDamage {extraDamageRatioByCritDamage = 2000, skillTypes = {3}}",
+       "add, attack: a HP 4000"},
+      {compare, "add, attack: a HP 3950"},
+      {compare, "add, set HP 4000, attack: a HP 3900, attack buff skill 9: a HP 2900"},
+      {"~DamageResultCorrectManyTimes {useMaxCount = 1, extraDamageRatio = 100}",
+       "add, attack: a HP 4000, trigger, trigger, attack buff skill 9: a HP 3000, attack buff: a HP 1990, "
+       "attack: a HP 990"},
+      {"~DamageSkillManyTimes {useMaxCount = 1, damageTargetEffectConfs = {tell 'at'}}",
+       "add, attack buff: a HP 4000, wait 50, attack: at>a and a HP 3000, wait 50, attack: a HP 2000, trigger, "
+       "wait 50, attack: at>a and a HP 1000"},
+      {"~SpecialStateEnterTarget {specialState = 2, effectConf = {type = 'FightEffectConfHeroDamageSingle', "
+       "damageConf = {damageType = 1, ratio = 100}}}",
+       "add, begin Freeze a, begin Burn a: a HP 4990"},
+      {"~BloodAndShieldSuckInFight {shieldSuckValue = 80, shieldSuckTopLimit = 100, hpSuckValue = 7, "
+       "hpSuckTopLimit = 10}",
+       "add, set HP 1000, attack: HP 1007 and a HP 3993, attack: HP 1014 and a HP 2986, attack: a HP 1986, fight, "
+       "attack: HP 1021 and a HP 979"},
 
       // What the enemy does to the hero
-      {"ShieldImmunityCommon", "hpRatioLTE = 3000", "hp1600 taken100 taken100 pierced10", "1490+0 5000+0"},
-      {"ShieldImmunityAndFeedbackManyTimes", "useMaxCount = 2, damageFeedBackRatio = 500",
-       "taken1 fire pierced100 taken10 taken20", "4979+0 4989+0"},
-      {"DamageFeedbackByShieldLostInFight", "feedbackRatioByShieldLost = 1000",
-       "shield1000 taken100 fight taken200 shield900 pierced100 taken100 peace taken100", "4900+600 4938+0"},
-      {"HPAddByLostHPInFight", "hpAddRatio = 5000", "taken1000 fight taken400 hp3800 taken200 peace", "3900+0 5000+0"},
+      {"~ShieldImmunityCommon {hpRatioLTE = 3000}",
+       "add, set HP 1600, a hits 100: HP 1500, a hits 100, a hits 10 real buff: HP 1490"},
+      {"~ShieldImmunityAndFeedbackManyTimes {useMaxCount = 2, damageFeedBackRatio = 500}",
+       "add, a hits 1: HP 4999, trigger, a hits 100 real buff: a HP 4990, a hits 10: a HP 4989, a hits 20: HP 4979"},
+      {"~DamageFeedbackByShieldLostInFight {feedbackRatioByShieldLost = 1000}",
+       "add, set Shield 1000, a hits 100: a HP 4999 and Shield 900, fight, a hits 200: a HP 4979 and Shield 700, "
+       "set Shield 900, a hits 100 real buff: HP 4900 and Shield 800, a hits 100: a HP 4939 and Shield 700, peace, "
+       "a hits 100: a HP 4938 and Shield 600"},
+      {"~HPAddByLostHPInFight {hpAddRatio = 5000}",
+       "add, a hits 1000: HP 4000, fight, a hits 400: HP 3600, set HP 3800, a hits 200: HP 3600, peace: HP 3900"},
   };
-  for (const auto& [kind, columns, course, end] : cases)
-    EXPECT_EQ(Duel(kind, columns).Run(course), end) << kind << ": " << course;
+  for (const auto& [buff, story] : cases) {
+    FightStory fight(buff);
+    fight.Lua("skill(6, 'HeroCommonHandsOff', {skillExpID = 1})");  // one that can really be cast
+    FightEventManager::RegisterEntityEvent(fight.hero, [](FightEventArgsSkillStart&) { FightStory::Tell("cast"); });
+    fight.Play(
+        "set hero a MaxHP 5000, set hero a HP 5000, set MaxShield 1000, set BackstabDamageRatio 3000, set CriDam 5000, "
+        "watch hero a HP, watch hero a Shield");
+    EXPECT_EQ(fight.Play(story), story) << buff;
+  }
 }
 
 using DynamicResultFight = BuffFixture;
