@@ -2,10 +2,12 @@
 
 #include "mordane/characters/Character.h"
 #include "mordane/characters/CharacterManager.h"
+#include "mordane/engine/files/File.h"
 #include "mordane/engine/math/Random.h"
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/ColliderComponent.h"
 #include "mordane/foundation/Singleton.h"
+#include "mordane/host/SourceFolder.h"
 #include "mordane/start/LuaBinder.h"
 
 using namespace Mordane;
@@ -17,7 +19,7 @@ FightStage::FightStage() {
   scripts = std::make_unique<ScriptState>([](std::string_view) { return std::nullopt; });
   LuaBinder::BindFirst(*scripts);
   LuaBinder::BindSecond(*scripts);
-  scripts->RunText(RowFunctions, "rows");
+  scripts->RunText(ReadFile(SourceFolder() + "/tests/shared/Rows.lua"), "Rows.lua");
 }
 
 FightStage::~FightStage() {

@@ -17,7 +17,7 @@ namespace Mordane {
 class Battle;
 }
 
-// A fight without scenes and files: fighters made in code, rows written as Rows.h shows, frames of a stated length.
+// A fight without scenes and files: fighters made in code, rows written as Rows.lua shows, frames of a stated length.
 class FightStage {
  public:
   FightStage();
