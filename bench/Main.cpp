@@ -3,7 +3,7 @@
 #include "mordane/engine/Memory.h"
 
 int main(int count, char** arguments) {
-  MordaneEngine::ReserveMemory();  // as the game does
+  Mordane::Engine::ReserveMemory();  // as the game does
   benchmark::Initialize(&count, arguments);
   benchmark::RunSpecifiedBenchmarks();
 }

@@ -8,7 +8,7 @@
 // A level of 80 by 80 metres with twelve blocks, compared with open ground.
 namespace {
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 void BuildLevel(NavMeshData& mesh) {
   std::vector<NavMeshSource> sources = {

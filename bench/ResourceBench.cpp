@@ -19,7 +19,7 @@ std::string AssetPath(int index, const char* extension) {
 // A game with AssetCount bundles, each with an effect and a text.
 struct Game : BundleStage {
   Game() {
-    Corvane::LoadManager::GetInstance();  // there from the start, as in the game
+    Mordane::Corvane::LoadManager::GetInstance();  // there from the start, as in the game
     for (int i = 0; i < AssetCount; ++i)
       WriteBundle(fmt::format("effects/number_{}", i), {{"asset.bytes", std::string(20000, 'x')}, {"asset.prefab", R"({
                "name": "Fire",

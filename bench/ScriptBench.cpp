@@ -3,12 +3,12 @@
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/engine/script/ScriptState.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace ScriptBench {
 
-inline constexpr const char* ScriptModule = "Bench";
-using MordaneEngine::TypeInfoOf;
+constexpr const char* ScriptModule(const void*) { return "Bench"; }
+using Mordane::Engine::TypeInfoOf;
 
 struct Condition : Counted {
   int count = 0;

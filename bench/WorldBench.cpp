@@ -6,9 +6,9 @@
 
 namespace {
 
-using namespace MordaneEngine;
-inline constexpr const char* ScriptModule = "Bench";
-using MordaneEngine::TypeInfoOf;
+using namespace Mordane::Engine;
+constexpr const char* ScriptModule(const void*) { return "Bench"; }
+using Mordane::Engine::TypeInfoOf;
 
 constexpr int Count = 10000;
 

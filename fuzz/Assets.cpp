@@ -63,7 +63,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
   } catch (const std::exception&) {
   }
   World::Clear();
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
   Counted::EmptyBin();
   SoundEngine::Terminate();
   return 0;

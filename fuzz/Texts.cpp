@@ -46,7 +46,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
   if (quads % 4) std::abort();
   World::Step(0.05f);
   World::Clear();
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
   Counted::EmptyBin();
   return 0;
 }

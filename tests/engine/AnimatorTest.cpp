@@ -4,7 +4,7 @@
 #include "mordane/engine/objects/Template.h"
 #include "mordane/engine/objects/World.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "mordane/engine/files/File.h"
 #include "shared/FullDisk.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 TEST(PreferencesTest, LiveInTheirFile) {
   const TemporaryFolder folder;

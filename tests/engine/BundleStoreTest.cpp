@@ -5,12 +5,12 @@
 #include "mordane/engine/objects/Template.h"
 #include "mordane/engine/render/Picture.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 
-inline constexpr const char* ScriptModule = "Test";
-using MordaneEngine::TypeInfoOf;
+constexpr const char* ScriptModule(const void*) { return "Test"; }
+using Mordane::Engine::TypeInfoOf;
 
 struct Weather : Counted {
   int wind = 0;

@@ -1,7 +1,7 @@
 #include "Common.h"
 #include "mordane/engine/math/Curve.h"
 
-using MordaneEngine::Curve;
+using Mordane::Engine::Curve;
 
 TEST(Curve, RunsThroughItsKeysAndHoldsItsEnds) {
   const Curve arc{{{0, 0, 0, 8}, {1, 0, -8, 0}, {3, 2, 0, 0}}};

@@ -2,12 +2,12 @@
 #include "mordane/engine/files/Json.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 
-inline constexpr const char* ScriptModule = "Test";
-using MordaneEngine::TypeInfoOf;
+constexpr const char* ScriptModule(const void*) { return "Test"; }
+using Mordane::Engine::TypeInfoOf;
 
 DESCRIBE_ENUM(Element, int32_t, None, Fire = 4, Ice, Storm = 1 << 6)
 

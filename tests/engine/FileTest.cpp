@@ -4,7 +4,7 @@
 #include "mordane/engine/files/File.h"
 #include "shared/KilledProcess.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 TEST(FileTest, WhoeverWritesAFileItIsAlwaysWhole) {
   const TemporaryFolder folder;

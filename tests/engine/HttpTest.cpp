@@ -6,7 +6,7 @@
 #include "mordane/engine/objects/World.h"
 #include "shared/HttpServer.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

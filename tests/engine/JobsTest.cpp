@@ -4,7 +4,7 @@
 #include "Common.h"
 #include "mordane/engine/tasks/Jobs.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 TEST(JobsTest, EachIndexRunsOnceInEachRun) {
   std::vector<int> first(1000), second(33);

@@ -7,7 +7,7 @@
 #include "mordane/engine/files/Json.h"
 #include "mordane/engine/render/Picture.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "Common.h"
 #include "mordane/engine/Log.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 namespace {
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 struct NavigationTest : testing::Test {
   ~NavigationTest() override {

@@ -4,7 +4,7 @@
 #include "mordane/engine/physics/Physics.h"
 #include "mordane/engine/render/Primitives.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "mordane/engine/files/Encoding.h"
 #include "mordane/engine/render/Picture.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

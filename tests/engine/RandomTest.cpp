@@ -1,7 +1,7 @@
 #include "Common.h"
 #include "mordane/engine/math/Random.h"
 
-using MordaneEngine::Random;
+using Mordane::Engine::Random;
 
 TEST(Random, GivesThePublishedSequence) {
   const struct {

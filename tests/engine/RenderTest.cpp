@@ -4,7 +4,7 @@
 #include "mordane/engine/render/Layers.h"
 #include "mordane/engine/render/Screen.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

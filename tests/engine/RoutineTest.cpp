@@ -5,12 +5,12 @@
 #include "mordane/engine/objects/World.h"
 #include "mordane/engine/tasks/Routine.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 
-inline constexpr const char* ScriptModule = "Test";
-using MordaneEngine::TypeInfoOf;
+constexpr const char* ScriptModule(const void*) { return "Test"; }
+using Mordane::Engine::TypeInfoOf;
 
 std::vector<std::string> notes;
 void Note(const std::string& what) { notes.push_back(what + " " + std::to_string(Time::frame)); }

@@ -4,12 +4,12 @@
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/engine/script/ScriptState.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace ScriptTest {
 
-inline constexpr const char* ScriptModule = "Test.Fight";
-using MordaneEngine::TypeInfoOf;
+constexpr const char* ScriptModule(const void*) { return "Test.Fight"; }
+using Mordane::Engine::TypeInfoOf;
 
 DESCRIBE_ENUM(Camp, int32_t, None, Green = 3, Red)
 

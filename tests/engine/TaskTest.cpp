@@ -8,7 +8,7 @@
 #include "mordane/engine/tasks/MainThread.h"
 #include "mordane/engine/tasks/Task.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

@@ -3,12 +3,12 @@
 #include "mordane/engine/objects/Template.h"
 #include "mordane/engine/objects/World.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 
-inline constexpr const char* ScriptModule = "Test";
-using MordaneEngine::TypeInfoOf;
+constexpr const char* ScriptModule(const void*) { return "Test"; }
+using Mordane::Engine::TypeInfoOf;
 
 std::vector<std::string> awoken;
 

@@ -2,7 +2,7 @@
 #include "mordane/engine/objects/Tween.h"
 #include "mordane/engine/objects/World.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 TEST(Tween, MovesAndTurnsOverScaledTime) {
   World::Clear();

@@ -1,7 +1,7 @@
 #include "Common.h"
 #include "mordane/engine/math/Vector.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

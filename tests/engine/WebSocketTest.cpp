@@ -4,7 +4,7 @@
 #include "shared/HttpServer.h"
 #include "shared/WebSocketServer.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

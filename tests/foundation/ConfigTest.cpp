@@ -17,7 +17,7 @@ class ConfigTest : public testing::Test {
   void SetUp() override { LuaBinder::BindFirst(state); }
   void TearDown() override {
     SetLogListener(before);
-    Corvane::ResetSingletons();
+    Mordane::Corvane::ResetSingletons();
   }
   void DefineTables() {
     LuaBinder::BindSecond(state);
@@ -57,7 +57,7 @@ TEST_F(ConfigTest, ARowIsAskedForOnceAndAMissingOneEachTime) {
   EXPECT_FALSE((ConfigRows<table_heroData, "table_hero", RowZero::NeverExists>::GetData(0)));
   EXPECT_EQ(Asked(), 6);
 
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
   EXPECT_TRUE(table_hero::GetData(7));
   EXPECT_EQ(Asked(), 7);
 }

@@ -14,7 +14,7 @@ class EventSystemTest : public testing::Test {
  protected:
   void TearDown() override {
     World::Clear();
-    Corvane::ResetSingletons();
+    Mordane::Corvane::ResetSingletons();
     Counted::EmptyBin();
   }
 

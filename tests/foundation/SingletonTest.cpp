@@ -4,34 +4,34 @@
 
 namespace {
 
-inline constexpr const char* ScriptModule = "Test";
-using MordaneEngine::TypeInfoOf;
+constexpr const char* ScriptModule(const void*) { return "Test"; }
+using Mordane::Engine::TypeInfoOf;
 
-struct Manager : Corvane::Singleton<Manager> {
+struct Manager : Mordane::Corvane::Singleton<Manager> {
   int value = 0;
 };
 
 TEST(SingletonTest, IsMadeOnceAndAnewAfterAReset) {
   Manager::GetInstance().value = 1;
   EXPECT_EQ(Manager::GetInstance().value, 1);
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
   EXPECT_EQ(Manager::GetInstance().value, 0);
 }
 
-class SoundBox : public Corvane::SingletonComponent<SoundBox> {
+class SoundBox : public Mordane::Corvane::SingletonComponent<SoundBox> {
  public:
   int stopped = 0;
 };
 DESCRIBE(SoundBox)
 
-struct Speaker : MordaneEngine::Component {
+struct Speaker : Mordane::Engine::Component {
   static inline SoundBox* heard = nullptr;
   void OnDestroy() override { ++(heard = &SoundBox::GetInstance())->stopped; }
 };
 DESCRIBE(Speaker)
 
 TEST(SingletonComponentTest, TheFirstLiveOneIsTheInstance) {
-  using MordaneEngine::SceneObject;
+  using Mordane::Engine::SceneObject;
   const size_t before = SceneObject::Roots().size();
   SoundBox& made = SoundBox::GetInstance();
   EXPECT_EQ(&SoundBox::GetInstance(), &made);
@@ -43,7 +43,7 @@ TEST(SingletonComponentTest, TheFirstLiveOneIsTheInstance) {
 
   // While the world is cleared, its components can still find the singleton that goes with them.
   SceneObject::Create("speaker").AddComponent<Speaker>();
-  MordaneEngine::World::Clear();
+  Mordane::Engine::World::Clear();
   EXPECT_EQ(Speaker::heard, &second);
   EXPECT_TRUE(SceneObject::Roots().empty());
 }

@@ -2,7 +2,8 @@
 
 namespace {
 
-using namespace Corvane;
+using namespace Mordane;
+using namespace Mordane::Corvane;
 
 std::string calls;
 

@@ -7,8 +7,8 @@
 namespace {
 
 PlayedGame PlayWith(const std::string& changes, const char* steps = "6000") {
-  const MordaneEngine::TemporaryFolder folder;
-  MordaneEngine::WriteFile(folder / "scripts/changes.lua", changes);
+  const Mordane::Engine::TemporaryFolder folder;
+  Mordane::Engine::WriteFile(folder / "scripts/changes.lua", changes);
   return PlayedGame({folder.ToString(), "--steps", steps});
 }
 

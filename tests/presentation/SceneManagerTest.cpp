@@ -32,7 +32,7 @@ class SceneManagerTest : public BundleFixture {
     for (int i = 0; i < count; ++i) World::Step(0.05f);
   }
   static bool HoldsBundle() {
-    Corvane::LoadManager::GetInstance().ClearUnusedCache();
+    Mordane::Corvane::LoadManager::GetInstance().ClearUnusedCache();
     try {
       return Bundle::FindScene("hall").first;
     } catch (const std::runtime_error&) {

@@ -11,7 +11,7 @@
 using namespace Mordane;
 
 TEST(CurveManager, KnowsTheCurvesOfAnAsset) {
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
   EXPECT_EQ(CurveManager::Evaluate(1, 0.5f), 0);
   const auto asset = FromJson<Ref<CommonCurveAsset>>(R"({"CurveDatas": [
     {"ID": 1, "Curve": {"keys": [[0, 0, 0, 2], [1, 2, 2, 0]]}},
@@ -22,7 +22,7 @@ TEST(CurveManager, KnowsTheCurvesOfAnAsset) {
   EXPECT_THROW(CurveManager::Initialize(*asset), std::runtime_error);
   for (const auto& [id, value] : {std::pair{1, 1.0f}, {7, 5.0f}, {8, 0.0f}, {0, 0.0f}})
     EXPECT_FLOAT_EQ(CurveManager::Evaluate(id, 0.5f), value) << id;
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
 }
 
 TEST(CurveManager, LoadsTheCurvesOfTheGame) {
@@ -30,10 +30,10 @@ TEST(CurveManager, LoadsTheCurvesOfTheGame) {
   PackContent({SourceFolder() + "/content"}, folder.ToString());
   Application::packagedFolder = folder.ToString();
   Application::persistentFolder = folder / "none";
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
   CurveManager::Initialize();
   EXPECT_FLOAT_EQ(CurveManager::Evaluate(1, 0.25f), 0.25f);
   EXPECT_THROW(CurveManager::Initialize(), std::runtime_error);
   World::Clear();
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
 }

@@ -5,9 +5,9 @@
 #include "shared/BundleFixture.h"
 
 using namespace Mordane;
-using Corvane::AssetBundleLoadState;
-using Corvane::LoadComponent;
-using Corvane::LoadManager;
+using Mordane::Corvane::AssetBundleLoadState;
+using Mordane::Corvane::LoadComponent;
+using Mordane::Corvane::LoadManager;
 
 namespace {
 
@@ -25,7 +25,9 @@ class LoadTest : public BundleFixture {
   LoadComponent& loader = SceneObject::Create("Loader").AddComponent<LoadComponent>();
   const std::string dog = "assets/res/a/dog.prefab", list = "assets/res/a/list.bytes";
 
-  Corvane::AssetBundleCache* Bundle(const std::string& path) { return LoadManager::GetInstance().FindBundle(path); }
+  Mordane::Corvane::AssetBundleCache* Bundle(const std::string& path) {
+    return LoadManager::GetInstance().FindBundle(path);
+  }
   int CountInstances() const { return static_cast<int>(loader.GetSceneObject().GetChildren().size()); }
   template <class T>
   std::function<void(T*)> Note() {

@@ -7,11 +7,11 @@
 class BundleFixture : public ::testing::Test, protected BundleStage {
  protected:
   BundleFixture() {
-    MordaneEngine::SetLogListener([this](MordaneEngine::LogLevel level, std::string_view message) {
-      if (level == MordaneEngine::LogLevel::Error) errors.emplace_back(message);
+    Mordane::Engine::SetLogListener([this](Mordane::Engine::LogLevel level, std::string_view message) {
+      if (level == Mordane::Engine::LogLevel::Error) errors.emplace_back(message);
     });
   }
-  ~BundleFixture() override { MordaneEngine::SetLogListener({}); }
+  ~BundleFixture() override { Mordane::Engine::SetLogListener({}); }
 
   std::vector<std::string> errors;
 };

@@ -28,8 +28,8 @@ class BundleStage {
     WriteManifest({});
   }
   ~BundleStage() {
-    MordaneEngine::World::Clear();
-    Corvane::ResetSingletons();
+    Mordane::Engine::World::Clear();
+    Mordane::Corvane::ResetSingletons();
   }
 
   using Files = std::map<std::string, std::string>;
@@ -37,19 +37,19 @@ class BundleStage {
   void WriteBundle(const std::string& name, const Files& files) {
     Files assets;
     for (const auto& [file, content] : files) assets["assets/res/" + name + "/" + file] = content;
-    MordaneEngine::Bundle::Write(Mordane::PathHelper::GetAssetsUrl() + "assets/res/" + name + ".orbel3d", assets);
+    Mordane::Engine::Bundle::Write(Mordane::PathHelper::GetAssetsUrl() + "assets/res/" + name + ".orbel3d", assets);
   }
   // Writes the manifest, which tells which other bundles each bundle needs.
   void WriteManifest(const std::map<std::string, std::vector<std::string>>& needs, bool isUpdate = false) {
-    MordaneEngine::BundleManifest manifest;
+    Mordane::Engine::BundleManifest manifest;
     const auto bundle = [](const std::string& name) { return "assets/res/" + name + ".orbel3d"; };
     for (const auto& [name, others] : needs)
       for (const std::string& other : others) manifest.dependencies[bundle(name)].push_back(bundle(other));
     using Mordane::PathHelper;
-    MordaneEngine::Bundle::Write(
+    Mordane::Engine::Bundle::Write(
         (isUpdate ? PathHelper::GetAssetsPersistentUrl() : PathHelper::GetAssetsUrl()) + manifest.BundleName,
-        {{manifest.AssetPath, MordaneEngine::ToJson(manifest)}});
+        {{manifest.AssetPath, Mordane::Engine::ToJson(manifest)}});
   }
 
-  MordaneEngine::TemporaryFolder folder;
+  Mordane::Engine::TemporaryFolder folder;
 };

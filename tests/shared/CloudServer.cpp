@@ -3,7 +3,7 @@
 #include "mordane/engine/files/Encoding.h"
 
 using namespace Mordane;
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 struct CloudServer::Call {
   const HttpServer::Request& request;

@@ -14,7 +14,7 @@ using namespace Mordane;
 
 FightStage::FightStage() {
   World::Clear();
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
   Random::Host().Seed(1);
   scripts = std::make_unique<ScriptState>([](std::string_view) { return std::nullopt; });
   LuaBinder::BindFirst(*scripts);
@@ -24,7 +24,7 @@ FightStage::FightStage() {
 
 FightStage::~FightStage() {
   World::Clear();
-  Corvane::ResetSingletons();
+  Mordane::Corvane::ResetSingletons();
   scripts.reset();
   Counted::EmptyBin();
 }

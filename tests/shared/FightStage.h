@@ -46,13 +46,13 @@ class FightStage {
 
   // Adds a fighter to the battle. It has 5000 HP, attack 1000 and sure hits, unless `attrs` says otherwise.
   Mordane::Fighter& AddFighter(Mordane::FightCampType camp, Mordane::FightUnitType type,
-                               const MordaneEngine::Vector3& position = {},
+                               const Mordane::Engine::Vector3& position = {},
                                std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {});
-  Mordane::Fighter& Hero(const MordaneEngine::Vector3& position = {},
+  Mordane::Fighter& Hero(const Mordane::Engine::Vector3& position = {},
                          std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
     return AddFighter(Mordane::FightCampType::Green, Mordane::FightUnitType::Hero, position, attrs);
   }
-  Mordane::Fighter& Monster(const MordaneEngine::Vector3& position = {},
+  Mordane::Fighter& Monster(const Mordane::Engine::Vector3& position = {},
                             std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
     return AddFighter(Mordane::FightCampType::Red, Mordane::FightUnitType::Monster, position, attrs);
   }
@@ -63,6 +63,6 @@ class FightStage {
   // Gives a fighter the table that this function of the scripts returns: the fight calls the functions in it.
   void AddScript(Mordane::Fighter& fighter, const char* function);
 
-  std::unique_ptr<MordaneEngine::ScriptState> scripts;
+  std::unique_ptr<Mordane::Engine::ScriptState> scripts;
   int lastRow = 100;  // the last id that NewRow has given
 };

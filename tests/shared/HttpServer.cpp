@@ -18,7 +18,7 @@
 #include "mordane/engine/files/File.h"
 #include "mordane/engine/objects/World.h"
 
-using namespace MordaneEngine;
+using namespace Mordane::Engine;
 
 namespace {
 

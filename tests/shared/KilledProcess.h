@@ -59,7 +59,7 @@ inline void WatchProcess(const std::function<bool()>& work, const std::function<
 inline void ForEachKill(const std::string& folder, const std::function<bool()>& work,
                         const std::function<void()>& check) {
   namespace fs = std::filesystem;
-  const MordaneEngine::TemporaryFolder copies;
+  const Engine::TemporaryFolder copies;
   int count = 0;
   WatchProcess(work, [&](const SystemCall& call) {
     if (ChangesFiles(call)) fs::copy(folder, copies / std::to_string(count++), fs::copy_options::recursive);

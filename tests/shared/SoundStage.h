@@ -18,12 +18,12 @@ class SoundStage {
     World::Step(0);
     heard.clear();
   }
-  ~SoundStage() { MordaneEngine::SoundEngine::recorder = nullptr; }
+  ~SoundStage() { Mordane::Engine::SoundEngine::recorder = nullptr; }
 
   // What the sound engine did since the last call: "post bark on Dog|end bark on Dog|".
   std::string Heard() { return std::exchange(heard, {}); }
 
  private:
-  MordaneEngine::TemporaryFolder folder;
+  Mordane::Engine::TemporaryFolder folder;
   std::string heard;
 };

@@ -24,7 +24,7 @@ namespace {
 
 asio::io_context& GetContext() {
   static asio::io_context& context = *[] {
-    MordaneEngine::World::AddStep(MordaneEngine::World::Stage::Input, [] {
+    Mordane::Engine::World::AddStep(Mordane::Engine::World::Stage::Input, [] {
       GetContext().restart();
       GetContext().poll();
     });

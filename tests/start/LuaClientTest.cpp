@@ -35,7 +35,7 @@ class LuaClientTest : public ::testing::Test {
   }
   void TearDown() override {
     World::Clear();
-    Corvane::ResetSingletons();
+    Mordane::Corvane::ResetSingletons();
     SetLogListener({});
     if (!hasPrinted) fmt::print("{}", Printed());  // the captured text may contain reports of failures
   }
@@ -158,7 +158,7 @@ TEST_F(LuaClientTest, FindsScriptsByTheLastPartOfTheirName) {
   };
   for (const bool isBundleLoading : {false, true}) {
     if (isBundleLoading) {
-      Corvane::LoadManager::GetInstance().ClearUnusedCache();
+      Mordane::Corvane::LoadManager::GetInstance().ClearUnusedCache();
       ResourceManager::GetLoader().Load<TextAsset>(scripts + "lua_files.bytes", [](TextAsset*) {});
     }
     for (const auto& [name, text] : cases) EXPECT_EQ(files.ReadFile(name), text) << name << isBundleLoading;

@@ -3,7 +3,7 @@
 #include "mordane/engine/render/Renderer.h"
 #include "mordane/foundation/Modules.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 class LoadComponent;
 }
 

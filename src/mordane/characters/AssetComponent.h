@@ -5,7 +5,7 @@
 #include "mordane/engine/tasks/Routine.h"
 #include "mordane/resources/Resource.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 class RigidBody;
 }
 

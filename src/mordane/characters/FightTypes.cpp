@@ -7,7 +7,7 @@ namespace {
 // The scripts know some enumerations by a second name, without the last few values.
 template <class T>
 const TypeInfo* SecondName(const char* name, size_t without) {
-  static TypeInfo type(name, ScriptModule, "");
+  static TypeInfo type(name, ScriptModule(nullptr), "");
   if (type.enumerators.empty()) {
     const auto& all = TypeOf<T>().enumerators;
     type.enumerators.assign(all.begin(), all.end() - static_cast<ptrdiff_t>(without));

@@ -7,7 +7,7 @@
 #include "mordane/engine/files/Json.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 static Handlers<>& LowMemoryHandlers() {
   static Handlers<> handlers;
@@ -149,4 +149,4 @@ SCRIPT_CLASS(Preferences, OPERATION(Has), OPERATION(SetInt), OPERATION(SetString
                return Preferences::GetInt(key, otherwise.value_or(0));
              }))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

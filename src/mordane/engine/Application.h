@@ -7,7 +7,7 @@
 #include "mordane/engine/Describe.h"
 #include "mordane/engine/Handlers.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 enum class Platform { Android, IOS, Desktop };
 
@@ -92,4 +92,4 @@ struct Preferences {
 };
 DESCRIBE_CLASS(Preferences)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -6,7 +6,7 @@
 
 #include "mordane/engine/Memory.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Base of a final class whose objects are walked by the thousand. They lie side by side, each at the start of a cache
 // line, and a new object takes the place of a deleted one. For the main thread only.
@@ -39,4 +39,4 @@ class BlockAllocated {
 #endif
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -7,7 +7,7 @@
 
 #include "mordane/engine/Memory.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 template <class Signature>
 class Callable;
@@ -34,7 +34,7 @@ class Callable<R(Args...)> {
   void Prefetch() const {
     const void* pointers[2];
     std::memcpy(pointers, captured, sizeof pointers);
-    for (const void* pointer : pointers) MordaneEngine::Prefetch(pointer, 3 * CacheLine);
+    for (const void* pointer : pointers) Engine::Prefetch(pointer, 3 * CacheLine);
   }
 
  private:
@@ -42,4 +42,4 @@ class Callable<R(Args...)> {
   R (*call)(void*, Args...) = nullptr;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 static int64_t uptimeMicroseconds = 0;  // an integer, so that a hundred frames of 0.01 s are exactly a second
 static std::optional<int64_t> utcAtStart;
@@ -39,4 +39,4 @@ void Clock::Reset() {
   zoneMinutes.reset();
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include <ctime>
 #include <optional>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Real time, which the time scale does not affect. For the main thread only.
 struct Clock {
@@ -28,4 +28,4 @@ struct Clock {
   static void Reset();
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

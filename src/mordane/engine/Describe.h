@@ -30,9 +30,10 @@
 //
 // The base is found automatically: it is the nearest one that was described before. For scripts, records that derive
 // from Counted are objects, and plain structs are tables.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
-inline constexpr const char* ScriptModule = "Engine";
+// The scripts' module of the types in this namespace. Other namespaces take a pointer, so that theirs is preferred.
+constexpr const char* ScriptModule(...) { return "Engine"; }
 
 inline const TypeInfo* TypeInfoOf(const void*) { return nullptr; }
 const TypeInfo* TypeInfoOf(const Counted*);  // the base of all classes: a parameter of type Counted& takes any object
@@ -331,7 +332,7 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
   return &type;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine
 
 // Expands `macro(with, item)` for up to 340 items.
 #define ENGINE_AGAIN_1(...) ENGINE_AGAIN_2(ENGINE_AGAIN_2(ENGINE_AGAIN_2(ENGINE_AGAIN_2(__VA_ARGS__))))
@@ -344,46 +345,47 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
   macro(with, item) __VA_OPT__(ENGINE_EACH_NEXT ENGINE_PARENTHESES(macro, with, __VA_ARGS__))
 #define ENGINE_EACH_NEXT() ENGINE_EACH_STEP
 
-#define ENGINE_FIELD(T, field) {#field, offsetof(T, field), &::MordaneEngine::ValueTypeOf<decltype(T::field)>},
+#define ENGINE_FIELD(T, field) {#field, offsetof(T, field), &::Mordane::Engine::ValueTypeOf<decltype(T::field)>},
 
 // BaseInfoOf comes before the overload of TypeInfoOf for T, so its call finds the overload for the nearest base.
 #define ENGINE_BASE(T) \
-  inline const ::MordaneEngine::TypeInfo* BaseInfoOf(const T* self) { return TypeInfoOf(self); }
+  inline const ::Mordane::Engine::TypeInfo* BaseInfoOf(const T* self) { return TypeInfoOf(self); }
 
-#define DESCRIBE(T, ...)                                                                                           \
-  ENGINE_BASE(T)                                                                                                   \
-  inline const ::MordaneEngine::TypeInfo* TypeInfoOf(const T* self) {                                              \
-    static const ::MordaneEngine::TypeInfo type(#T, ScriptModule, BaseInfoOf(self), ::MordaneEngine::MakerOf<T>(), \
-                                                {{ENGINE_EACH(ENGINE_FIELD, T, __VA_ARGS__)}, {}, {}});            \
-    return &type;                                                                                                  \
+#define DESCRIBE(T, ...)                                                                                  \
+  ENGINE_BASE(T)                                                                                          \
+  inline const ::Mordane::Engine::TypeInfo* TypeInfoOf(const T* self) {                                   \
+    static const ::Mordane::Engine::TypeInfo type(#T, ScriptModule(nullptr), BaseInfoOf(self),            \
+                                                  ::Mordane::Engine::MakerOf<T>(),                        \
+                                                  {{ENGINE_EACH(ENGINE_FIELD, T, __VA_ARGS__)}, {}, {}}); \
+    return &type;                                                                                         \
   }
 
 // EnumeratorsOf(T()) returns the list as text, for tables that are built from it at compile time.
-#define DESCRIBE_ENUM(T, underlying, ...)                                              \
-  enum class T : underlying { __VA_ARGS__ };                                           \
-  constexpr const char* EnumeratorsOf(T) { return #__VA_ARGS__; }                      \
-  inline const ::MordaneEngine::TypeInfo* TypeInfoOf(const T*) {                       \
-    static const ::MordaneEngine::TypeInfo type(#T, ScriptModule, EnumeratorsOf(T())); \
-    return &type;                                                                      \
+#define DESCRIBE_ENUM(T, underlying, ...)                                                         \
+  enum class T : underlying { __VA_ARGS__ };                                                      \
+  constexpr const char* EnumeratorsOf(T) { return #__VA_ARGS__; }                                 \
+  inline const ::Mordane::Engine::TypeInfo* TypeInfoOf(const T*) {                                \
+    static const ::Mordane::Engine::TypeInfo type(#T, ScriptModule(nullptr), EnumeratorsOf(T())); \
+    return &type;                                                                                 \
   }
 
 // The same for members that are plain numbers in C++: EventType::SDKLogin is an int32_t.
-#define DESCRIBE_PLAIN_ENUM(T, underlying, ...)                                  \
-  struct T {                                                                     \
-    enum : underlying { __VA_ARGS__ };                                           \
-  };                                                                             \
-  inline const ::MordaneEngine::TypeInfo* TypeInfoOf(const T*) {                 \
-    static const ::MordaneEngine::TypeInfo type(#T, ScriptModule, #__VA_ARGS__); \
-    return &type;                                                                \
+#define DESCRIBE_PLAIN_ENUM(T, underlying, ...)                                             \
+  struct T {                                                                                \
+    enum : underlying { __VA_ARGS__ };                                                      \
+  };                                                                                        \
+  inline const ::Mordane::Engine::TypeInfo* TypeInfoOf(const T*) {                          \
+    static const ::Mordane::Engine::TypeInfo type(#T, ScriptModule(nullptr), #__VA_ARGS__); \
+    return &type;                                                                           \
   }
 
 #define DESCRIBE_CLASS(T) \
   ENGINE_BASE(T)          \
-  const ::MordaneEngine::TypeInfo* TypeInfoOf(const T* self);
+  const ::Mordane::Engine::TypeInfo* TypeInfoOf(const T* self);
 
-#define DESCRIBE_AS(T, Derived)                                     \
-  ENGINE_BASE(T)                                                    \
-  const ::MordaneEngine::TypeInfo* TypeInfoOf(const Derived* self); \
-  inline const ::MordaneEngine::TypeInfo* TypeInfoOf(const T*) {    \
-    return TypeInfoOf(static_cast<const Derived*>(nullptr));        \
+#define DESCRIBE_AS(T, Derived)                                       \
+  ENGINE_BASE(T)                                                      \
+  const ::Mordane::Engine::TypeInfo* TypeInfoOf(const Derived* self); \
+  inline const ::Mordane::Engine::TypeInfo* TypeInfoOf(const T*) {    \
+    return TypeInfoOf(static_cast<const Derived*>(nullptr));          \
   }

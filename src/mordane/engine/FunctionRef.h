@@ -3,7 +3,7 @@
 #include <type_traits>
 #include <utility>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 template <class Signature>
 class FunctionRef;
@@ -26,4 +26,4 @@ class FunctionRef<R(Args...)> {
   R (*call)(void*, Args...);
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

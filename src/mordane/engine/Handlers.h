@@ -4,7 +4,7 @@
 
 #include "mordane/engine/Log.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Handlers of a rare event, called in the order in which they were added. A handler may add and remove handlers,
 // including itself. If it throws, the error is logged and the next one runs.
@@ -28,4 +28,4 @@ class Handlers {
   int lastId = 0;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

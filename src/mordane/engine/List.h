@@ -3,7 +3,7 @@
 #include <initializer_list>
 #include <vector>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A list that a table or file may leave out. An absent list is empty, but differs from one that was given as empty.
 template <class T>
@@ -25,4 +25,4 @@ const T& ElementAt(const std::vector<T>& list, int index) {
   return index >= 0 && static_cast<size_t>(index) < list.size() ? list[static_cast<size_t>(index)] : none;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

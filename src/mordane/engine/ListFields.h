@@ -3,7 +3,7 @@
 
 #include "mordane/engine/TypeInfo.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Lists everything that can be written to a record, for errors about a misspelt field.
 inline std::string ListFields(const TypeInfo& type) {
@@ -16,4 +16,4 @@ inline std::string ListFields(const TypeInfo& type) {
   return fmt::format("{}", fmt::join(names, ", "));
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -7,7 +7,7 @@
 
 #include "mordane/engine/tasks/MainThread.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Never freed, like the counts below: other statics may log while they are destroyed.
 static std::map<int, LogListener>& Listeners() {
@@ -93,4 +93,4 @@ void RemoveLogListener(int id) {
 
 LogListener SetLogListener(LogListener listener) { return std::exchange(Listeners()[0], std::move(listener)); }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

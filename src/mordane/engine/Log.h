@@ -7,7 +7,7 @@
 
 // The engine's log, on standard error. A warning or error that keeps coming is printed only now and then. Any thread
 // may write to it.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 enum class LogLevel { Information, Warning, Error, Exception };
 
@@ -43,4 +43,4 @@ void Guard(const What& what, F&& function) {
   }
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

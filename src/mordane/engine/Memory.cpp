@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <cstdlib>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 void ReserveMemory() {
   constexpr size_t size = 16 << 20, page = 4096;
@@ -23,4 +23,4 @@ void ReserveMemory() {
   for (char* block : blocks) std::free(block);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

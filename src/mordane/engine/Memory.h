@@ -2,7 +2,7 @@
 #include <cstddef>
 #include <cstdint>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Called when the program starts: reserves memory for the first frames, and keeps memory that is freed later. A frame
 // that needs fresh memory from the system takes ten times as long.
@@ -21,4 +21,4 @@ void Prefetch(const T& object) {
   Prefetch(&object, sizeof object);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string_view>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The number that identifies a name, for animation states and sounds. Files store it, so the function must not change.
 constexpr int NameHash(std::string_view name) {
@@ -11,4 +11,4 @@ constexpr int NameHash(std::string_view name) {
   return static_cast<int>(hash);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include "mordane/engine/tasks/MainThread.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 std::string PhoneSystem::CallStatic(const std::string& className, const std::string& method,
                                     std::vector<std::string> arguments, Proxy proxy) {
@@ -22,4 +22,4 @@ void PhoneSystem::RequestPermission(const std::string& name, std::function<void(
   MainThread::Post([name, answered = std::move(answered)] { answered(permissions[name] = answerToRequests); });
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The part of the phone's operating system that the game uses. Here calls are only recorded, and the host or a test
 // sets the answers. A native object is identified by its class, since the game holds one of each.
@@ -32,4 +32,4 @@ struct PhoneSystem {
   static inline std::string albumFolder = "/sdcard/DCIM/Camera";
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

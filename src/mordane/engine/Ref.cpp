@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <vector>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 void ThrowEmptyRef() { throw std::runtime_error("an object that is needed here is missing or was destroyed"); }
 
@@ -26,4 +26,4 @@ void Counted::EmptyBin() {
   bin.clear();
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

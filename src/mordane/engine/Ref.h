@@ -4,7 +4,7 @@
 #include <type_traits>
 #include <utility>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 struct TypeInfo;
 template <class T>
@@ -111,4 +111,4 @@ class Ref {
   Counted* object = nullptr;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -1,6 +1,6 @@
 #include "mordane/engine/Strings.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 std::string_view Trim(std::string_view text) {
   text.remove_prefix(std::min(text.find_first_not_of(WhiteSpace), text.size()));
@@ -25,4 +25,4 @@ std::string Join(const std::vector<std::string>& texts, std::string_view separat
   return fmt::to_string(fmt::join(texts, separator));
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -6,7 +6,7 @@
 #include <vector>
 
 // Texts are bytes here: only ASCII letters have a case, and only ASCII counts as white space.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 inline constexpr std::string_view WhiteSpace = " \t\r\n\v\f";
 
@@ -24,4 +24,4 @@ std::optional<T> ToNumber(std::string_view text) {
   return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

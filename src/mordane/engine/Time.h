@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/engine/Describe.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The times of the current frame, in seconds. They are set when the frame begins, so a new scale counts from the next
 // frame on.
@@ -16,4 +16,4 @@ struct Time {
 };
 DESCRIBE_CLASS(Time)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

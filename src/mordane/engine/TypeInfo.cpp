@@ -7,7 +7,7 @@
 #include "mordane/engine/Strings.h"
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -65,7 +65,7 @@ TypeInfo::TypeInfo(const char* ownName, const char* itsModule, std::string_view 
 }
 
 const TypeInfo* TypeInfoOf(const Counted*) {
-  static const TypeInfo type("Object", ScriptModule, nullptr, nullptr, {});
+  static const TypeInfo type("Object", ScriptModule(nullptr), nullptr, nullptr, {});
   return &type;
 }
 
@@ -275,4 +275,4 @@ void Input::Reject(std::string_view wanted) const {
   throw ValueError("expected " + std::string(wanted) + ", not " + Describe());
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

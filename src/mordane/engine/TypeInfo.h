@@ -8,7 +8,7 @@
 
 #include "mordane/engine/Value.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // How the values of one C++ type are read and written. One exists for each type of field, not for each record.
 struct ValueType {
@@ -132,4 +132,4 @@ int64_t ReadInteger(Input& from, int64_t lowest, int64_t highest);
 // An enumerator by number or by name.
 int64_t ReadEnumerator(Input& from, const TypeInfo& type);
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

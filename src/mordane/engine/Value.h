@@ -7,7 +7,7 @@
 #include "mordane/engine/FunctionRef.h"
 #include "mordane/engine/Ref.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Thrown for a value that does not fit its place. The message names the place: "table_skill 1001: resultConf.ratio:
 // ...".
@@ -67,4 +67,4 @@ class Output {
   ~Output() = default;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -9,7 +9,7 @@ namespace Mordane {
 template <int Lists, class... Args>
 class MEvents {
  public:
-  using Handler = MordaneEngine::Callable<void(Args...)>;
+  using Handler = Engine::Callable<void(Args...)>;
 
   // Returns the id for Unregister, never 0.
   int32_t Register(int list, Handler handler) {

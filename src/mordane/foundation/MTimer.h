@@ -7,7 +7,7 @@ namespace Mordane {
 // time however many timers wait. Handlers may add and delete timers, their own too.
 class MTimer {
  public:
-  using Handler = MordaneEngine::Callable<void()>;
+  using Handler = Engine::Callable<void()>;
 
   explicit MTimer(int64_t startTick) : time(startTick) {}
 

@@ -38,12 +38,12 @@ using AttrPairs = IDsOf<Attributes, 2>;  // pairs of an AttrType and what is add
 }  // namespace Mordane
 
 template <const char* Table>
-struct MordaneEngine::ValueOf<Mordane::IDOf<Table>> : ValueOf<int> {
+struct Mordane::Engine::ValueOf<Mordane::IDOf<Table>> : ValueOf<int> {
   static void Read(Input& from, Mordane::IDOf<Table>& id) { ValueOf<int>::Read(from, id.id); }
   static void Write(Output& to, Mordane::IDOf<Table> id) { to.Reference(id, Table); }
 };
 template <const char* Table, size_t Step>
-struct MordaneEngine::ValueOf<Mordane::IDsOf<Table, Step>> : ValueOf<List<int>> {
+struct Mordane::Engine::ValueOf<Mordane::IDsOf<Table, Step>> : ValueOf<List<int>> {
   static void Write(Output& to, const List<int>& ids) {
     if (ids.IsAbsent()) return to.None();
     to.List(ids.size(), [&](size_t index, Output& element) {

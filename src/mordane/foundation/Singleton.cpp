@@ -1,6 +1,6 @@
 #include "mordane/foundation/Singleton.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 static std::vector<void (*)()> resets;
 
@@ -14,4 +14,4 @@ void ResetSingletons() {
   }
 }
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

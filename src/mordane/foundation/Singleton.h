@@ -3,7 +3,7 @@
 #include "mordane/engine/objects/World.h"
 #include "mordane/foundation/Modules.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 // Destroys the instances of all plain singletons, newest first, and runs the other registered resets. For the end of
 // the host and between tests. Each instance is made again when it is next used.
@@ -75,4 +75,4 @@ class SingletonComponent : public Component {
   static inline Ref<SceneObject> home;  // keeps the instance's object readable
 };
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

@@ -29,7 +29,7 @@ class SlotTable {
   Node& operator[](Place slot) { return slots[slot - FirstSlot]; }
   Place Next(Place place) const { return (place < FirstSlot ? heads[place] : slots[place - FirstSlot].link).next; }
   bool IsEmpty(Place list) const { return heads[list].next == list; }
-  void Prefetch() const { MordaneEngine::Prefetch(slots.data(), 4 * MordaneEngine::CacheLine); }  // the first slots
+  void Prefetch() const { Engine::Prefetch(slots.data(), 4 * Engine::CacheLine); }  // the first slots
 
   // Returns the slot that was released longest ago, or a new one. The caller must put it into a list.
   Place Take() {

@@ -3,7 +3,7 @@
 #include "mordane/engine/Log.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 void StateMachine::CallOn(const Ref<State>& state, Callback callback) {
   if (state) (state.Get()->*callback)();
@@ -92,4 +92,4 @@ SCRIPT_CLASS(CustomLuaState,
              OPERATION(Enter), OPERATION(Update), OPERATION(LateUpdate), OPERATION(Exit), OPERATION(Pause),
              OPERATION(Resume), OPERATION(Destroy))
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/foundation/Modules.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 // One state of a game or of a character. Whoever keeps the state calls these functions.
 //
@@ -100,4 +100,4 @@ class StateMachine {
   Role current, currentGlobal;
 };
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

@@ -25,7 +25,7 @@
 namespace Mordane {
 namespace {
 
-using MordaneEngine::TypeInfoOf;
+using Engine::TypeInfoOf;
 using Timeline::PointParameter;
 using Timeline::TimelineConfig;
 using Timeline::TimelinePoint;

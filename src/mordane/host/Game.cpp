@@ -64,7 +64,7 @@ std::vector<std::string> Game::FoldersOf(const GameOptions& options) {
 }
 
 Game::Game(const GameOptions& options) {
-  MordaneEngine::lowestPrintedLevel = options.isVerbose ? LogLevel::Information : LogLevel::Warning;
+  Engine::lowestPrintedLevel = options.isVerbose ? LogLevel::Information : LogLevel::Warning;
   const std::string resources = SourceFolder() + "/resources";
   Application::packagedFolder = folder / "packaged";
   Application::persistentFolder = folder / "persistent";

@@ -13,7 +13,7 @@ int main(int count, char** arguments) {
     std::fputs(PlayOptions::Usage, stdout);
     return 0;
   }
-  MordaneEngine::ReserveMemory();
+  Mordane::Engine::ReserveMemory();
   try {
     return Play(PlayOptions::Parse(given));
   } catch (const std::exception& error) {

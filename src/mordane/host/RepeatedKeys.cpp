@@ -22,7 +22,7 @@ class PartReader {
   // Skips white space and comments. Returns an empty text at the end.
   std::string_view Next() {
     for (;;) {
-      const size_t start = at = std::min(text.find_first_not_of(MordaneEngine::WhiteSpace, at), text.size());
+      const size_t start = at = std::min(text.find_first_not_of(Engine::WhiteSpace, at), text.size());
       const bool isComment = !isJson && text.substr(at).starts_with("--");
       if (isComment) at += 2;
       if (!SkipLongBracket()) isComment ? SkipTo(text.find('\n', at)) : SkipPart();

@@ -32,7 +32,7 @@ Vector3 FightMathUtils::Rotate2D(const Vector3& a, const Vector3& to, float maxA
 Vector3 FightMathUtils::Reflect2D(const Vector3& forward, const Vector3& normal) {
   const float into = Dot2D(forward, normal);
   if (IsSame(normal, {}) || into >= 0) return forward;
-  return MordaneEngine::Normalized(forward - normal * (2 * into));
+  return Engine::Normalized(forward - normal * (2 * into));
 }
 
 }  // namespace Mordane

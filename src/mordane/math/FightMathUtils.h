@@ -43,7 +43,7 @@ struct FightMathUtils {
   }
   static Vector3 Normalized(const Vector3& a, const Vector3& defaultVal, float minSqrMagnitude = 0) {
     const float squared = SquaredLength(a);
-    return squared == 0 || squared < minSqrMagnitude ? defaultVal : MordaneEngine::Normalized(a);
+    return squared == 0 || squared < minSqrMagnitude ? defaultVal : Engine::Normalized(a);
   }
 
   static float AngleNormalize(float a);                                // 0 to 360; -360 gives 360

@@ -8,7 +8,7 @@
 // A script's list of characters. Refuses other tables, such as the one that may come with a callback.
 struct CharacterList : std::vector<Mordane::Fighter*> {};
 template <>
-struct MordaneEngine::ValueOf<CharacterList> : MordaneEngine::ValueOf<std::vector<Mordane::Fighter*>> {
+struct Mordane::Engine::ValueOf<CharacterList> : Mordane::Engine::ValueOf<std::vector<Mordane::Fighter*>> {
   static bool Fits(Input& from) {
     bool fits = false;
     if (from.GetKind() == Input::Kind::Table)

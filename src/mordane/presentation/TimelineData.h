@@ -4,7 +4,7 @@
 #include "mordane/engine/Callable.h"
 #include "mordane/foundation/Modules.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 class SceneObject;
 }
 

@@ -7,7 +7,7 @@ namespace Mordane {
 
 struct RuntimeCurveData {
   int ID = 0;
-  MordaneEngine::Curve Curve;
+  Engine::Curve Curve;
 };
 DESCRIBE(RuntimeCurveData, ID, Curve)
 

@@ -4,7 +4,7 @@
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/resources/LoadManager.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 LoadComponent& LoadComponent::CreateKept(std::string objectName) {
   SceneObject& object = SceneObject::Create(std::move(objectName));
@@ -67,4 +67,4 @@ SCRIPT_CLASS(LoadComponent, OPERATION(Unload), OPERATION(UnloadAll),
                return self.RequestNamed(assetPath, type, callback, param1, param2, true);
              }))
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

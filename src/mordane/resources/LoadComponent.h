@@ -3,7 +3,7 @@
 #include "mordane/engine/objects/SceneObject.h"
 #include "mordane/foundation/Modules.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 class LoadManager;
 
@@ -92,4 +92,4 @@ class LoadComponent : public Component {
 DESCRIBE(LoadComponent::Params, Param1, Param2)
 DESCRIBE_CLASS(LoadComponent)
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

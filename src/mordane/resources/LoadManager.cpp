@@ -8,7 +8,7 @@
 #include "mordane/resources/LoadComponent.h"
 #include "mordane/resources/PathHelper.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 using Mordane::PathHelper;
 
@@ -89,7 +89,7 @@ void LoadManager::Load(int id, const std::string& assetPath, const TypeInfo& ass
           const std::string& bundleName = GetAssetBundleName(assetPath);
           loadingDatas[assetPath] =
               std::make_shared<LoadingData>(assetPath, &assetType, immediate, std::deque{LoadingAsset{id, &loader}});
-          MordaneEngine::StartRoutine(DoWork(this, assetPath, bundleName, immediate));
+          Engine::StartRoutine(DoWork(this, assetPath, bundleName, immediate));
         });
 }
 
@@ -138,7 +138,7 @@ void LoadManager::OnLoaded(const std::string& assetPath, AssetBundleCache& bundl
   if (waiting == loadingDatas.end()) return;  // all requests were cancelled
   const std::shared_ptr<LoadingData> data = waiting->second;
   if (!data->Immediate && data->AssetType == &TypeOf<SceneObject>()) {
-    MordaneEngine::StartRoutine(HandOutOverFrames(this, data, bundle));
+    Engine::StartRoutine(HandOutOverFrames(this, data, bundle));
   } else {
     loadingDatas.erase(waiting);  // first, or requests that the callbacks make would be lost
     HandOut(*data, bundle, data->LoadingAssets.size());
@@ -218,4 +218,4 @@ void LoadManager::ClearUnusedCache() {
   }
 }
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

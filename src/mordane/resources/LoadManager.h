@@ -4,7 +4,7 @@
 #include "mordane/engine/files/BundleStore.h"
 #include "mordane/foundation/Singleton.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 class LoadComponent;
 
@@ -83,4 +83,4 @@ class LoadManager : public SingletonComponent<LoadManager> {
 };
 DESCRIBE(LoadManager)
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

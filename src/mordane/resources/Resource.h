@@ -2,10 +2,10 @@
 #include "mordane/engine/objects/SceneObject.h"
 #include "mordane/foundation/Modules.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 class Animator;
 class ParticleSystem;
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine
 
 namespace Mordane {
 

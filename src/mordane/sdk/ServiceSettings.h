@@ -71,7 +71,7 @@ struct ServiceSettings {
 }  // namespace Mordane
 
 template <>
-struct MordaneEngine::ValueOf<Mordane::Secret> {
+struct Mordane::Engine::ValueOf<Mordane::Secret> {
   static void Read(Input& from, Mordane::Secret& value);
   static void Write(Output& to, const Mordane::Secret& value) { to.Text(value.Reveal().empty() ? "" : "***"); }
   static std::string Name() { return "string"; }

@@ -4,7 +4,7 @@
 #include "mordane/foundation/Modules.h"
 
 // For the script classes of the services.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // An operation that is a task: scripts start it and go on. Its error is logged.
 template <>
@@ -13,7 +13,7 @@ struct Result<Task<>> {
   static std::string Name() { return ""; }
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine
 
 namespace Mordane {
 

@@ -2,7 +2,7 @@
 #include "mordane/engine/TypeInfo.h"
 #include "mordane/foundation/Modules.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 class ScriptState;
 }
 

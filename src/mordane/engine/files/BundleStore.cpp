@@ -8,7 +8,7 @@
 #include "mordane/engine/render/Picture.h"
 #include "mordane/engine/ui/TextLayout.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -104,4 +104,4 @@ std::pair<Bundle*, std::string> Bundle::FindScene(const std::string& sceneName) 
   throw std::runtime_error("no open bundle has the scene " + sceneName);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

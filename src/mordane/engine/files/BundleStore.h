@@ -7,7 +7,7 @@
 #include "mordane/engine/Describe.h"
 #include "mordane/engine/files/Zip.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The bytes of a file, for scripts and lists.
 struct TextAsset : Counted {
@@ -72,4 +72,4 @@ struct BundleRequest {
   Ref<Bundle> Take() const { return Bundle::Open(file); }
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include <openssl/evp.h>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 static const unsigned char* Unsigned(std::string_view bytes) {
   return reinterpret_cast<const unsigned char*>(bytes.data());
@@ -38,4 +38,4 @@ static std::string DigestHex(std::string_view bytes, const EVP_MD* kind) {
 std::string Md5Hex(std::string_view bytes) { return DigestHex(bytes, EVP_md5()); }
 std::string Sha256Hex(std::string_view bytes) { return DigestHex(bytes, EVP_sha256()); }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

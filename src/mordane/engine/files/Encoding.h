@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Uses the standard alphabet, with padding.
 std::string EncodeBase64(std::string_view bytes);
@@ -14,4 +14,4 @@ std::optional<std::string> DecodeBase64(std::string_view text);
 std::string Md5Hex(std::string_view bytes);
 std::string Sha256Hex(std::string_view bytes);
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

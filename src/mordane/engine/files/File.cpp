@@ -10,7 +10,7 @@
 #include <filesystem>
 #include <system_error>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace fs = std::filesystem;
 
@@ -133,4 +133,4 @@ TemporaryFolder::~TemporaryFolder() {
   fs::remove_all(path, ignored);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

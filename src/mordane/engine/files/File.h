@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Returns the whole file. Throws an error that names it.
 std::string ReadFile(const std::string& path);
@@ -51,4 +51,4 @@ class TemporaryFolder {
   std::filesystem::path path;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

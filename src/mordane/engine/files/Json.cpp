@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 using Json = nlohmann::ordered_json;
 
@@ -169,7 +169,7 @@ void ValueOf<JsonPart>::Read(Input& from, JsonPart& value) {
 }
 
 void ValueOf<JsonPart>::Write(Output& to, const JsonPart& value) {
-  value.part ? MordaneEngine::Write(to, *static_cast<const Json*>(value.part)) : to.None();
+  value.part ? Engine::Write(to, *static_cast<const Json*>(value.part)) : to.None();
 }
 
 void ReadJson(std::string_view text, const std::string& file, const ValueType& type, void* value) {
@@ -186,4 +186,4 @@ std::string WriteJson(const ValueType& type, const void* value) {
   return output.json.dump(2, ' ', false, Json::error_handler_t::replace);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

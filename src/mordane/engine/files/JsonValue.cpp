@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Builds a value in time by its length. The library's own builder compares each key with all earlier ones.
 class JsonBuilder final : public nlohmann::json_sax<Json> {
@@ -127,4 +127,4 @@ const Json& FieldOf(const Json& object, std::string_view key) {
   return found == object.end() ? none : *found;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -5,7 +5,7 @@
 
 // JSON that is none of our records: the requests and answers of services. Objects keep the order of their keys. Only
 // sources include <nlohmann/json.hpp>, which is slow to compile.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 using Json = nlohmann::ordered_json;
 
@@ -21,4 +21,4 @@ std::string DumpAsciiJson(const Json& value);
 // Null if the key is missing or `object` is not an object.
 const Json& FieldOf(const Json& object, std::string_view key);
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 bool IsSigned(std::string_view bytes, std::string_view signature, std::string_view publicKey) {
   const std::unique_ptr<BIO, decltype(&BIO_free)> text(
@@ -22,4 +22,4 @@ bool IsSigned(std::string_view bytes, std::string_view signature, std::string_vi
   return isSigned;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 
 #include "mordane/engine/files/File.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -106,4 +106,4 @@ void ZipWriter::Finish() {
   static_cast<void>(archive.release());  // closing has freed it
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

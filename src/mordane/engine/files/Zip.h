@@ -9,7 +9,7 @@
 
 struct zip;
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 struct ZipEntry {
   std::string name;   // with "/" between folders; the name of a folder ends in "/"
@@ -55,4 +55,4 @@ class ZipWriter {
   std::unique_ptr<zip, ZipDiscard> archive;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 float Curve::Evaluate(float time) const {
   if (keys.empty()) return 0;
@@ -21,4 +21,4 @@ Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue
   return {{{fromTime, fromValue, slope, slope}, {toTime, toValue, slope, slope}}};
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 
 #include "mordane/engine/Describe.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A point of a Curve.
 struct CurveKey {
@@ -22,4 +22,4 @@ struct Curve {
 };
 DESCRIBE(Curve, keys)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include "mordane/engine/objects/SceneObject.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 Matrix4 Matrix4::Place(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
   return Matrix4{Extended(rotation * Right * scale.x, 0), Extended(rotation * Up * scale.y, 0),
@@ -98,4 +98,4 @@ SCRIPT_CLASS(Matrix4, FIELD(row0), FIELD(row1), FIELD(row2), FIELD(row3), OPERAT
              FUNCTION("Invert", [](Matrix4 matrix) { return matrix.Inverted(); }),
              FUNCTION("MultiplyPoint", [](Matrix4 matrix, Vector3 point) { return matrix.MultiplyPoint(point); }))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

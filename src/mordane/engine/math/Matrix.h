@@ -3,7 +3,7 @@
 
 #include "mordane/engine/math/VectorTypes.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 struct Vector4 {
   float x = 0, y = 0, z = 0, w = 0;
@@ -64,4 +64,4 @@ struct Ray {
 };
 DESCRIBE(Ray, origin, direction)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

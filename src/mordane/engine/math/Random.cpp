@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <stdexcept>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -65,4 +65,4 @@ Random& Random::Looks() {
   return random;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

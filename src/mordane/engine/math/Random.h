@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The published subtractive generator: the same seed gives the same numbers on every machine.
 class Random {
@@ -24,4 +24,4 @@ class Random {
   int first = 0, second = 21;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

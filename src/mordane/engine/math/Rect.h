@@ -2,7 +2,7 @@
 #include "mordane/engine/Describe.h"
 #include "mordane/engine/math/VectorTypes.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A rectangle on the screen or on the ground. Its right and upper edges are outside.
 struct Rect {
@@ -23,4 +23,4 @@ struct Rect {
 };
 DESCRIBE(Rect, corner, size)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -64,8 +64,7 @@ Quaternion Quaternion::LookRotation(const Vector3& forward, const Vector3& up) {
 }
 
 Vector3 Quaternion::EulerAngles() const {
-  const Vector3 front = *this * MordaneEngine::Forward, right = *this * MordaneEngine::Right,
-                top = *this * MordaneEngine::Up;
+  const Vector3 front = *this * Engine::Forward, right = *this * Engine::Right, top = *this * Engine::Up;
   const float level = std::sqrt(front.x * front.x + front.z * front.z);
   const float pitch = PositiveDegrees(std::atan2(-front.y, level));
   // Straight up or down, turns about y and z are the same: all of it counts as y.
@@ -105,4 +104,4 @@ Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t) {
   return length > 0 ? Quaternion{mix.x / length, mix.y / length, mix.z / length, mix.w / length} : a;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include <cmath>
 
 // Vectors of the world: single precision, left-handed, y up, forward +z, right +x.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 constexpr float Pi = 3.14159274f;
 constexpr float DegreesToRadians = Pi / 180.0f;
@@ -83,4 +83,4 @@ constexpr Color Lerp(const Color& a, const Color& b, float t) {
   return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,9 +2,9 @@
 #include "mordane/engine/Describe.h"
 #include "mordane/engine/math/Vector.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 DESCRIBE(Vector2, x, y)
 DESCRIBE(Vector3, x, y, z)
 DESCRIBE(Quaternion, x, y, z, w)
 DESCRIBE(Color, r, g, b, a)
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

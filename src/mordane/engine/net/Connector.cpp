@@ -3,7 +3,7 @@
 #include <boost/asio/post.hpp>
 #include <thread>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace asio = boost::asio;
 using asio::ip::tcp;
@@ -60,4 +60,4 @@ void Connector::Finish(error_code error, Socket socket) {
   if (const Done tell = std::exchange(done, nullptr)) tell(error, std::move(socket));
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

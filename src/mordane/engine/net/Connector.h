@@ -7,7 +7,7 @@
 #include <vector>
 
 // How the sockets of boost::asio reach a server by its name. Its addresses may be many, and some of them dead.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 using ServerAddresses = std::vector<boost::asio::ip::tcp::endpoint>;
 
@@ -41,4 +41,4 @@ class Connector : public std::enable_shared_from_this<Connector> {
   boost::asio::steady_timer patience{context};
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

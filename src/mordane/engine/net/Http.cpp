@@ -10,7 +10,7 @@
 #include "mordane/engine/Strings.h"
 #include "mordane/engine/Time.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 static bool IsSameName(std::string_view a, std::string_view b) { return ToLower(a) == ToLower(b); }
 
@@ -373,4 +373,4 @@ std::string PercentDecode(std::string_view text) {
   return decoded;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

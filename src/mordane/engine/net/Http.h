@@ -9,7 +9,7 @@
 #include "mordane/engine/tasks/Routine.h"
 #include "mordane/engine/tasks/Task.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The case of header names does not matter.
 struct HttpHeaders : std::vector<std::pair<std::string, std::string>> {
@@ -87,4 +87,4 @@ std::string PercentEncode(std::string_view text);
 // A "%" without two digits stays as it is, and so does "+".
 std::string PercentDecode(std::string_view text);
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -11,7 +11,7 @@
 #include "mordane/engine/net/Connector.h"
 #include "mordane/engine/objects/World.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -260,4 +260,4 @@ void WebSocket::Send(std::string bytes, Kind kind, Done sent) {
 
 void WebSocket::Close(Done closed) { connection->Queue({"", std::nullopt, std::move(closed)}); }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

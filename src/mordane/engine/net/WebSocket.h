@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // One connection to a WebSocket server, "ws://" or "wss://". It never blocks: all callbacks come on the main thread at
 // the start of a frame, never inside the call that caused them, and never after the socket is destroyed. Destroying it
@@ -46,4 +46,4 @@ class WebSocket {
   std::shared_ptr<Connection> connection;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

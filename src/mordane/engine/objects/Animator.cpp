@@ -4,7 +4,7 @@
 #include "mordane/engine/Time.h"
 #include "mordane/engine/objects/World.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 const AnimatorState* AnimatorController::Find(int stateHash) const {
   const auto found = std::ranges::find(states, stateHash, [](const auto& state) { return NameHash(state.name); });
@@ -119,4 +119,4 @@ void Animator::Step() {
   }
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

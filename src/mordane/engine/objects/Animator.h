@@ -3,7 +3,7 @@
 #include "mordane/engine/objects/Reusable.h"
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 class Animator;
 
@@ -101,4 +101,4 @@ class Animator : public Component, public Reusable {
 };
 DESCRIBE(Animator, controller, speed, alwaysAnimates, usesUnscaledTime)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

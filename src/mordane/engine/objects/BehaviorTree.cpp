@@ -2,7 +2,7 @@
 
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 static std::map<std::string, BehaviorTree::Tick>& Trees() {
   static std::map<std::string, BehaviorTree::Tick> trees;
@@ -17,4 +17,4 @@ const BehaviorTree::Tick* BehaviorTree::Find(const std::string& name) {
 
 SCRIPT_CLASS(BehaviorTree, OPERATION(Register))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Behaviour trees are named functions that decide what a character does. A BehaviorState calls its tree in each of its
 // updates. Scripts can add their own: Engine.BehaviorTree.Register("Patrol", function(character) ... end)
@@ -18,4 +18,4 @@ class BehaviorTree {
 };
 DESCRIBE_CLASS(BehaviorTree)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

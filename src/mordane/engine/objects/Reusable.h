@@ -2,7 +2,7 @@
 #include <optional>
 #include <tuple>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Second base class of the components that remember something of their use. A pool hands out their objects again and
 // again, and each user gets them as new.
@@ -31,4 +31,4 @@ class AuthoredFields {
   std::optional<std::tuple<Fields...>> noted;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

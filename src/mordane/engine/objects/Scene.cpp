@@ -4,7 +4,7 @@
 #include "mordane/engine/objects/Template.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -104,4 +104,4 @@ std::vector<Ref<SceneObject>> Scene::GetRoots() const {
 SCRIPT_CLASS(Scene, FIELD(name), OPERATION(Unload), OPERATION(Activate), READ_ONLY_AS(active, GetActive),
              READ_ONLY_AS(roots, GetRoots))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

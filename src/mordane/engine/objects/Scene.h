@@ -2,7 +2,7 @@
 #include "mordane/engine/files/Json.h"
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Root objects that are loaded and unloaded together. The JSON file lists them as templates, which can refer to each
 // other by path ("Canvas/Main"): {"name": "gamemain", "roots": [{"name": "Canvas", ...}, ...]}
@@ -34,4 +34,4 @@ class Scene : public Counted {
 };
 DESCRIBE_CLASS(Scene)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

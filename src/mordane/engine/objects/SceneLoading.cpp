@@ -4,7 +4,7 @@
 #include "mordane/engine/files/BundleStore.h"
 #include "mordane/engine/objects/World.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 struct SceneTraffic {
   std::vector<Ref<SceneLoading>> loads;
@@ -68,4 +68,4 @@ void SceneLoading::Advance() {
   });
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/engine/objects/Scene.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A scene that is being loaded. SceneManager does this for the scripts.
 //
@@ -35,4 +35,4 @@ class SceneLoading final : public Counted {
 };
 DESCRIBE(SceneLoading, progress, allowsActivation, isDone, hasFailed)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -7,7 +7,7 @@
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/engine/ui/UIElement.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -425,4 +425,4 @@ SCRIPT_CLASS(SceneObject, PROPERTY_AS(name, GetName, SetName), PROPERTY_AS(layer
 SCRIPT_CLASS(Component, READ_ONLY_AS(sceneObject, GetSceneObject), PROPERTY_AS(enabled, IsEnabled, SetEnabled),
              OPERATION(Destroy))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

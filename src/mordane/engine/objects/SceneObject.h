@@ -8,7 +8,7 @@
 #include "mordane/engine/math/Vector.h"
 #include "mordane/engine/tasks/Routine.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 class Component;
 class Scene;
@@ -236,4 +236,4 @@ class Component : public Counted {
 };
 DESCRIBE_CLASS(Component)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include "mordane/engine/render/Primitives.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 Ref<Template> Template::Parse(std::string_view json, const std::string& file) {
   return FromJson<Ref<Template>>(json, file);
@@ -103,4 +103,4 @@ Counted* Template::FindPart(SceneObject& root, std::string_view target, const Ty
 SCRIPT_CLASS(Template, FIELD(name), FIELD(active), FIELD(layer), FIELD(position), FIELD(rotation), FIELD(scale),
              FIELD(components), FIELD(children), OPERATION(Instantiate))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include "mordane/engine/files/Json.h"
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A tree of scene objects, as described by a JSON file:
 //   {"name": "Dog", "active": true, "layer": 0, "position": [0, 0, 0], "rotation": [0, 90, 0], "scale": [1, 1, 1],
@@ -43,4 +43,4 @@ class Template : public Counted {
 };
 DESCRIBE_CLASS(Template)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 #include "mordane/engine/Time.h"
 #include "mordane/engine/objects/World.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -85,4 +85,4 @@ void Tween::Cancel(int id, bool callsOnDone) {
   if (callsOnDone && cancelled.object && cancelled.onDone) Guard("tween", cancelled.onDone);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

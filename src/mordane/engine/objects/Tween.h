@@ -3,7 +3,7 @@
 
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Moves and turns objects over scaled time. If the object is destroyed, the tween ends without a callback. Ids are
 // never 0.
@@ -16,4 +16,4 @@ struct Tween {
   static SceneObject* GetObject(int id);  // null once the tween has ended
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

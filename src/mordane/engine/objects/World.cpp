@@ -10,7 +10,7 @@
 #include "mordane/engine/tasks/MainThread.h"
 #include "mordane/engine/ui/InputDevices.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -215,4 +215,4 @@ SCRIPT_CLASS(Time, COMPUTED("delta", [] { return Time::delta; }),
              COMPUTED("unscaledTime", [] { return Time::unscaledTime; }), COMPUTED("scale", [] { return Time::scale; }),
              COMPUTED("frame", [] { return Time::frame; }))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

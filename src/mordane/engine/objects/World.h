@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 class Component;
 class SceneObject;
@@ -50,4 +50,4 @@ constexpr int StateDriver = -20;
 constexpr int ScriptClient = -10;
 }  // namespace UpdateOrders
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 #include <recastnavigation/DetourNavMeshQuery.h>
 #include <recastnavigation/Recast.h>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The triangles of all sources, in world space.
 struct NavGeometry {
@@ -302,4 +302,4 @@ std::vector<Vector3> NavMeshData::FindPath(const Vector3& from, const Vector3& t
   return corners;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

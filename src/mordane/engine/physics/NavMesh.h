@@ -2,7 +2,7 @@
 #include "mordane/engine/render/Renderer.h"
 
 // Navigation meshes that are built from the shapes of a scene.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Hilly ground: heights on a square grid that begins at its object and reaches along +x and +z.
 struct TerrainData : Counted {
@@ -78,4 +78,4 @@ class NavMeshData final : public Counted {
   bool isBuildDue = false;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

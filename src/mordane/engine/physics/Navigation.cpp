@@ -6,7 +6,7 @@
 #include "mordane/engine/physics/NavMesh.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 constexpr float MeshReach = 2;  // from this distance an agent still gets back onto a built mesh
 
@@ -210,4 +210,4 @@ SCRIPT_CLASS(PathAgent, FIELD(speed), FIELD(angularSpeed), FIELD(areaMask), FIEL
 
 SCRIPT_CLASS(PathObstacle, FIELD(isBox), FIELD(size), FIELD(radius), FIELD(carves))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -5,7 +5,7 @@
 
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 class NavMeshData;
 
@@ -94,4 +94,4 @@ class PathObstacle final : public Component {
 };
 DESCRIBE_CLASS(PathObstacle)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

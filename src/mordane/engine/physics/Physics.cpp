@@ -9,7 +9,7 @@
 #include "mordane/engine/render/Layers.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 static btVector3 ToBullet(const Vector3& v) { return {v.x, v.y, v.z}; }
 static Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
@@ -351,4 +351,4 @@ SCRIPT_CLASS(Physics,
                return std::tuple(hit ? hit->object : nullptr, hit ? std::optional(hit->point) : std::nullopt);
              }))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 
 // Colliders, which rays can hit, and bodies that fall. Bodies move in the fixed steps, while
 // Application::simulatesPhysics is true. A change to a component counts from the next step or ray on.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Colliders, which rays can hit, and bodies that fall.
 class Physics {
@@ -109,4 +109,4 @@ class CharacterJoint final : public Component {
 };
 DESCRIBE(CharacterJoint, connectedBody, axis, swingAxis, lowTwistLimit, highTwistLimit, swingLimit)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include "mordane/engine/render/FrameRecord.h"
 #include "mordane/engine/render/Layers.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 BatchGroup::BatchGroup(Cull itsCull)
     : cull(std::move(itsCull)),
@@ -31,4 +31,4 @@ void BatchGroup::Draw(RenderContext& context) {
   }
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

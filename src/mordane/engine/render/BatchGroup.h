@@ -2,7 +2,7 @@
 #include "mordane/engine/render/Renderer.h"
 #include "mordane/engine/tasks/Jobs.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Lists of values for a shader, with an element for each instance.
 using PropertyBlock = std::map<std::string, std::vector<Vector4>>;
@@ -48,4 +48,4 @@ class BatchGroup {
   BatchCulling culling;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

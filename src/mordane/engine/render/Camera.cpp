@@ -4,7 +4,7 @@
 #include "mordane/engine/render/Screen.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 Ref<RenderTexture> RenderTexture::GetTemporary(int width, int height, int depthBits) {
   constexpr int longestSide = 16384;
@@ -126,4 +126,4 @@ SCRIPT_CLASS(Camera, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographic
              OPERATION(WorldToViewportPoint), OPERATION(ViewportToWorldPoint), OPERATION(WorldToScreenPoint),
              OPERATION(ScreenToWorldPoint), OPERATION(ScreenPointToRay))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

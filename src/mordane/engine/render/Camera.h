@@ -3,7 +3,7 @@
 #include "mordane/engine/objects/SceneObject.h"
 #include "mordane/engine/render/Picture.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A texture that cameras draw into.
 struct RenderTexture : Texture {
@@ -84,4 +84,4 @@ class CameraRenderData final : public Component {
 };
 DESCRIBE(CameraRenderData, antialiasing, antialiasingQuality, renderPostProcessing)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

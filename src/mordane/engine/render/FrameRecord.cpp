@@ -2,7 +2,7 @@
 
 #include "mordane/engine/render/Layers.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 const CameraRecord::Draw* CameraRecord::Find(const SceneObject& object) const {
   const auto found = std::ranges::find_if(
@@ -46,4 +46,4 @@ const CameraRecord& FrameRecord::Of(std::string_view camera) {
   return *found;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/engine/render/RenderPipeline.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // What one camera would have drawn, with all values as they were at that time.
 struct CameraRecord {
@@ -54,4 +54,4 @@ class FrameRecord {
   static inline bool isOn = false;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -6,7 +6,7 @@
 // Must follow <cstdio>, which it needs but does not include.
 #include <jpeglib.h>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -73,4 +73,4 @@ Ref<Texture> DecodePicture(std::string_view bytes, uint64_t mostPixels) {
   return texture;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

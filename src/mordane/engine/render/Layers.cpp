@@ -2,7 +2,7 @@
 
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Templates store the numbers, so a name must keep its place.
 static constexpr std::string_view Names[32] = {"Default",   "Transparent", "IgnoreRays", "",
@@ -23,4 +23,4 @@ int Layers::GetMask(std::string_view name) {
 
 SCRIPT_CLASS(Layers, OPERATION(NameToLayer), OPERATION(LayerToName), OPERATION(GetMask))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

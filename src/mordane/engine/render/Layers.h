@@ -3,7 +3,7 @@
 
 #include "mordane/engine/Describe.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The 32 layers of scene objects, by name. Cameras and rays choose layers with a mask, one bit for each.
 struct Layers {
@@ -16,4 +16,4 @@ struct Layers {
 };
 DESCRIBE_CLASS(Layers)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,8 +2,8 @@
 
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 SCRIPT_CLASS(ShadowRegion, READ_ONLY(Instance), OPERATION(SetScale))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include "mordane/engine/objects/SceneObject.h"
 
 // Light, shadow and post-processing. These are only stored; nothing is painted.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 DESCRIBE_ENUM(LightType, int32_t, Spot = 0, Directional = 1, Point = 2)
 
@@ -43,4 +43,4 @@ class PostProcessVolume final : public Component {
 };
 DESCRIBE(PostProcessVolume, profile)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include "mordane/engine/objects/Reusable.h"
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Which scale sizes the particles: that of the whole tree, that of their own object, or that of the emitting shape.
 DESCRIBE_ENUM(ParticleScalingMode, int32_t, Hierarchy = 0, Local = 1, Shape = 2)
@@ -41,4 +41,4 @@ DESCRIBE(ParticleSystem, state,
          // Particles that exist now.
          particleCount)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -6,7 +6,7 @@
 #include "mordane/engine/Describe.h"
 #include "mordane/engine/math/VectorTypes.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A picture.
 struct Texture : Counted {
@@ -40,4 +40,4 @@ Ref<Texture> DecodeWebPicture(std::string_view bytes);
 // Empty for a texture without pixels.
 std::string EncodePng(const Texture& texture);
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include "mordane/engine/physics/Physics.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Rotates an outline of (radius, height), given from top to bottom, about the up axis.
 static void Turn(Mesh& mesh, const std::vector<Vector2>& outline, int sides) {
@@ -77,4 +77,4 @@ StaticBatch& StaticBatch::Combine(SceneObject& root) {
 SCRIPT_CLASS(Primitives, OPERATION(MakeMesh), OPERATION(Create))
 SCRIPT_CLASS(StaticBatch, OPERATION(Combine), FIELD(renderers))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/engine/render/Renderer.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 DESCRIBE_ENUM(PrimitiveType, int32_t, Sphere = 0, Capsule = 1, Cylinder = 2, Cube = 3, Plane = 4, Quad = 5)
 
@@ -23,4 +23,4 @@ class StaticBatch final : public Component {
 };
 DESCRIBE_CLASS(StaticBatch)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -7,7 +7,7 @@
 #include "mordane/engine/render/FrameRecord.h"
 #include "mordane/engine/render/Layers.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -111,4 +111,4 @@ void RenderPipeline::Render(Camera& camera, bool isOverlay, bool isByHand) {
   drawing.pop_back();
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 
 // The render loop. For each camera in each frame, the handlers are called, the features queue their passes, the
 // renderers and batches are drawn, and the passes run. FrameRecord records the result.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 struct CameraRecord;
 class RenderPass;
@@ -100,4 +100,4 @@ class RenderPipeline {
   std::vector<const Camera*> drawing;  // several, since a handler may make another camera draw
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include "mordane/engine/render/RenderPipeline.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 int QualitySettings::GetQualityLevel() { return RenderPipeline::Get().qualityLevel; }
 void QualitySettings::SetQualityLevel(int level) { RenderPipeline::Get().qualityLevel = level; }
@@ -17,4 +17,4 @@ SCRIPT_CLASS(RenderSettings, SETTING(fog, fog.isOn), SETTING(fogColor, fog.color
              SETTING(fogDensity, fog.density), SETTING(fogStartDistance, fog.startDistance),
              SETTING(fogEndDistance, fog.endDistance), SETTING(ambientLight, ambientLight))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include "mordane/engine/math/VectorTypes.h"
 
 // The settings of the render pipeline, for scripts.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The quality level that scripts have chosen. The engine only stores it.
 struct QualitySettings {
@@ -17,4 +17,4 @@ struct RenderSettings {
 };
 DESCRIBE_CLASS(RenderSettings)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

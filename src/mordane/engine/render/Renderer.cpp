@@ -3,7 +3,7 @@
 #include "mordane/engine/render/RenderPipeline.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 void Material::SetKeyword(const std::string& keyword, bool isOn) {
   if (!isOn) std::erase(keywords, keyword);
@@ -65,4 +65,4 @@ SCRIPT_CLASS(Shader, FIELD(name),
              FUNCTION("SetGlobalVector",
                       [](std::string name, Vector4 value) { RenderPipeline::Get().globals.vectors[name] = value; }))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -5,7 +5,7 @@
 #include "mordane/engine/render/Picture.h"
 
 // What objects look like. It is only stored; nothing is painted.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A shader and the values that it reads, by the names of its properties: colors["_MainColor"].
 struct Material : Counted {
@@ -112,4 +112,4 @@ class TrailRenderer : public Renderer {
 };
 DESCRIBE(TrailRenderer, startColor, endColor, positions)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include "mordane/engine/Application.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 int Screen::GetWidth() { return Application::screenWidth; }
 int Screen::GetHeight() { return Application::screenHeight; }
@@ -20,4 +20,4 @@ SCRIPT_CLASS(Screen, READ_ONLY_AS(width, GetWidth), READ_ONLY_AS(height, GetHeig
              COMPUTED("fullScreen", [] { return Screen::isFullScreen; }),
              COMPUTED("orientation", [] { return Screen::orientation; }))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/engine/math/VectorTypes.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 DESCRIBE_ENUM(ScreenOrientation, int32_t, Portrait = 1, PortraitUpsideDown = 2, LandscapeLeft = 3, LandscapeRight = 4)
 
@@ -17,4 +17,4 @@ struct Screen {
 };
 DESCRIBE_CLASS(Screen)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -5,7 +5,7 @@
 #include "mordane/engine/render/Screen.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The enabled cameras and brains.
 struct CameraRig {
@@ -155,4 +155,4 @@ SCRIPT_CLASS(VirtualCamera, PROPERTY_AS(priority, GetPriority, SetPriority), FIE
 SCRIPT_CLASS(CameraBrain, FIELD(defaultBlend), FIELD(customBlends), READ_ONLY_AS(isBlending, IsBlending),
              READ_ONLY_AS(activeVirtualCamera, GetActiveVirtualCamera))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

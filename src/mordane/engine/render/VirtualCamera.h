@@ -5,7 +5,7 @@
 // The camera rig. Virtual cameras draw nothing: each only knows where a camera should stand and look. After the late
 // updates of each frame all of them take their places. A brain then moves its real camera to the place of the one with
 // the highest priority.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // What a virtual camera sets on the real one.
 struct LensSettings {
@@ -139,4 +139,4 @@ class CameraBrain final : public Component {
 };
 DESCRIBE_CLASS(CameraBrain)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

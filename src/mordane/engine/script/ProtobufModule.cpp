@@ -12,7 +12,7 @@
 //   "double"
 // A number of the scripts is exact only below 2^53. Larger whole numbers are texts, both as arguments and as results:
 // pb.varint(1, "9223372036854775807").
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -190,4 +190,4 @@ int OpenProtobuf(lua_State* lua) {
   return 1;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

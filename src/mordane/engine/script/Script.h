@@ -5,7 +5,7 @@
 #include "mordane/engine/script/ScriptValue.h"
 
 // Calling the scripts from C++: CallScript("OnLowMemory"), table.CallMethod<bool>("isReady", 3).
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 template <class T>
 void PushArgument(Output& to, const T& value) {
@@ -58,4 +58,4 @@ R CallScript(const char* globalFunction, const Args&... args) {
   return RunScript<R>(std::move(call), args...);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

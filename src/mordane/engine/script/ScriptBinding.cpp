@@ -10,7 +10,7 @@
 //   an operation a function
 // A class table holds the class-wide operations itself, and has a metatable of the same kind for the class-wide
 // properties.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -509,4 +509,4 @@ void ScriptState::RegisterAlias(std::string_view path, const TypeInfo& type) {
   lua_pop(running, 1);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

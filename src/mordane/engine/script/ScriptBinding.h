@@ -4,7 +4,7 @@
 #include "mordane/engine/script/ScriptState.h"
 
 // Shared by the sources of the script binding. No other code uses the C interface of Lua.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Makes a C++ function callable by scripts: an exception becomes a script error with its message. Code here and below
 // may catch nothing but std::exception, since script errors pass through the C++ frames, too.
@@ -37,4 +37,4 @@ void PushObject(lua_State* lua, Counted& object);
 // Opens the module "protobuf.c".
 int OpenProtobuf(lua_State* lua);
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -27,7 +27,7 @@
 //
 // A file that lists hundreds of members must compile fast. So there is one small function for each type of C++
 // function, not for each member, and everything that needs no type is ordinary code in ScriptBinding.cpp.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A member of any of the three kinds. The others have no name.
 struct Member {
@@ -263,32 +263,33 @@ constexpr auto FormOf(S* function) {
   return function;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine
 
 #define FIELD(field) \
-  ::MordaneEngine::FieldInfo { #field, offsetof(Self, field), &::MordaneEngine::ValueTypeOf<decltype(Self::field)> }
+  ::Mordane::Engine::FieldInfo { #field, offsetof(Self, field), &::Mordane::Engine::ValueTypeOf<decltype(Self::field)> }
 #define PROPERTY(name) PROPERTY_AS(name, Get##name, Set##name)
-#define PROPERTY_AS(name, get, set)                                        \
-  ::MordaneEngine::Property(::MordaneEngine::Operation(#name, &Self::get), \
-                            ::MordaneEngine::Operation(#name, &Self::set))
+#define PROPERTY_AS(name, get, set)                                            \
+  ::Mordane::Engine::Property(::Mordane::Engine::Operation(#name, &Self::get), \
+                              ::Mordane::Engine::Operation(#name, &Self::set))
 #define READ_ONLY(name) READ_ONLY_AS(name, Get##name)
-#define READ_ONLY_AS(name, get) ::MordaneEngine::Property(::MordaneEngine::Operation(#name, &Self::get))
-#define COMPUTED(name, ...) ::MordaneEngine::Property(FUNCTION(name, __VA_ARGS__))
+#define READ_ONLY_AS(name, get) ::Mordane::Engine::Property(::Mordane::Engine::Operation(#name, &Self::get))
+#define COMPUTED(name, ...) ::Mordane::Engine::Property(FUNCTION(name, __VA_ARGS__))
 #define CLASS_FIELD_AS(name, place)      \
-  ::MordaneEngine::Property(             \
-      ::MordaneEngine::Operation(        \
+  ::Mordane::Engine::Property(           \
+      ::Mordane::Engine::Operation(      \
           #name, +[] { return place; }), \
-      ::MordaneEngine::Operation(#name, +[](std::remove_cvref_t<decltype(place)> value) { place = value; }))
-#define OPERATION(name) ::MordaneEngine::Operation(#name, &Self::name)
-#define OVERLOAD(name, ...) ::MordaneEngine::Operation(#name, ::MordaneEngine::FormOf<__VA_ARGS__>(&Self::name))
-#define STATIC_ON_INSTANCE(name) ::MordaneEngine::OnInstance(OPERATION(name))
-#define STATIC_ON_INSTANCE_OVERLOAD(name, ...) ::MordaneEngine::OnInstance(OVERLOAD(name, __VA_ARGS__))
-#define FUNCTION(name, ...) ::MordaneEngine::FunctionOf<Self>::Info(name, +__VA_ARGS__)
+      ::Mordane::Engine::Operation(#name, +[](std::remove_cvref_t<decltype(place)> value) { place = value; }))
+#define OPERATION(name) ::Mordane::Engine::Operation(#name, &Self::name)
+#define OVERLOAD(name, ...) ::Mordane::Engine::Operation(#name, ::Mordane::Engine::FormOf<__VA_ARGS__>(&Self::name))
+#define STATIC_ON_INSTANCE(name) ::Mordane::Engine::OnInstance(OPERATION(name))
+#define STATIC_ON_INSTANCE_OVERLOAD(name, ...) ::Mordane::Engine::OnInstance(OVERLOAD(name, __VA_ARGS__))
+#define FUNCTION(name, ...) ::Mordane::Engine::FunctionOf<Self>::Info(name, +__VA_ARGS__)
 
-#define SCRIPT_CLASS(T, ...)                                                                                       \
-  const ::MordaneEngine::TypeInfo* TypeInfoOf(const T* self) {                                                     \
-    using Self = T;                                                                                                \
-    static const ::MordaneEngine::TypeInfo type(#T, ScriptModule, BaseInfoOf(self), ::MordaneEngine::MakerOf<T>(), \
-                                                ::MordaneEngine::MembersOf({__VA_ARGS__}));                        \
-    return &type;                                                                                                  \
+#define SCRIPT_CLASS(T, ...)                                                                    \
+  const ::Mordane::Engine::TypeInfo* TypeInfoOf(const T* self) {                                \
+    using Self = T;                                                                             \
+    static const ::Mordane::Engine::TypeInfo type(#T, ScriptModule(nullptr), BaseInfoOf(self),  \
+                                                  ::Mordane::Engine::MakerOf<T>(),              \
+                                                  ::Mordane::Engine::MembersOf({__VA_ARGS__})); \
+    return &type;                                                                               \
   }

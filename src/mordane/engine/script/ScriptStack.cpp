@@ -2,7 +2,7 @@
 
 #include "mordane/engine/script/ScriptBinding.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A table that needs so many values on the stack contains itself, or nearly so.
 static void ReserveStack(lua_State* lua) {
@@ -120,4 +120,4 @@ void StackOutput::Entry(int64_t key, FunctionRef<void(Output&)> write) {
   lua_rawset(lua, -3);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

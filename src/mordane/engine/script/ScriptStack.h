@@ -3,7 +3,7 @@
 
 struct lua_State;
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A value on the stack of the scripts.
 class StackInput final : public Input {
@@ -44,4 +44,4 @@ class StackOutput final : public Output {
   lua_State* lua;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

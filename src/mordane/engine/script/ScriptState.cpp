@@ -4,7 +4,7 @@
 
 #include "mordane/engine/script/ScriptBinding.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -317,4 +317,4 @@ void ScriptState::NoteMemory(size_t bytes) {
   if (running) lua_gc(running, LUA_GCSTEP, static_cast<int>(bytes >> 10));
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -5,7 +5,7 @@
 
 #include "mordane/engine/script/Script.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The only state in which scripts run (Lua 5.1). Script errors leave its functions as a ScriptError with a traceback.
 // Scripts get the standard libraries, but no files, commands, C libraries or bytecode. `require "protobuf.c"` reads and
@@ -64,4 +64,4 @@ class ScriptState : public Counted {
   std::vector<int> dropped;  // references that nobody holds any more
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include "mordane/engine/script/ScriptBinding.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -36,4 +36,4 @@ void SetEntry(const ScriptValue& table, int key, std::optional<int> value) {
   StackOutput(pushed.lua).Entry(key, [&](Output& to) { ValueOf<std::optional<int>>::Write(to, value); });
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

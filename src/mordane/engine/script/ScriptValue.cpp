@@ -1,6 +1,6 @@
 #include "mordane/engine/script/ScriptBinding.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 ScriptValue Input::Script() const { return {}; }
 void Output::Script(const ScriptValue&) { None(); }
@@ -129,4 +129,4 @@ void ScriptCall::RunPushed(int results) {
   throw ScriptError(message ? message : "an error without text");
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -6,7 +6,7 @@
 
 struct lua_State;
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // An error that a script raised. The message ends with its traceback.
 class ScriptError : public std::runtime_error {
@@ -80,4 +80,4 @@ class ScriptCall {
 template <class R = void, class... Args>
 R CallScript(const char* globalFunction, const Args&... args);
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

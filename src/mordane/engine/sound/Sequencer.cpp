@@ -4,7 +4,7 @@
 #include "mordane/engine/Time.h"
 #include "mordane/engine/objects/World.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 static std::vector<Ref<Sequencer>>& Enabled() {
   static auto& sequencers = *new std::vector<Ref<Sequencer>>;  // never freed: they may outlive other statics
@@ -102,4 +102,4 @@ void Sequencer::LeaveAll() {
     if (std::exchange(running[i].isInside, false)) running[i].behaviour->OnBehaviourPause();
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include "mordane/engine/objects/SceneObject.h"
 
 // Authored sequences: tracks of clips, each of which has a behaviour while the sequence plays.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The place of a clip on its track, in seconds.
 struct ClipPlace {
@@ -81,4 +81,4 @@ class Sequencer : public Component {
 };
 DESCRIBE(Sequencer, tracks, playsOnEnable, loops, time)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

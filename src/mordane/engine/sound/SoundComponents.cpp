@@ -2,7 +2,7 @@
 
 #include "mordane/engine/Log.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 void SoundEngineInitializer::Awake() {
   if (inCharge) return;
@@ -61,4 +61,4 @@ void SoundBankLoader::Unload() {
   if (result != SoundResult::Success) throw std::runtime_error(NameOf(result));
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include "mordane/engine/sound/SoundEngine.h"
 
 // Components that connect the sound engine with scenes and templates.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Runs the sound engine, from its Awake until it is destroyed.
 class SoundEngineInitializer : public Component {
@@ -67,4 +67,4 @@ class SoundBankLoader : public Component {
 };
 DESCRIBE(SoundBankLoader, bank, loadsOn, unloadsOn, loadsAsynchronously)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -10,7 +10,7 @@
 #include "mordane/engine/files/Json.h"
 #include "mordane/engine/objects/World.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace fs = std::filesystem;
 using Id = SoundEngine::Id;
@@ -441,4 +441,4 @@ float SoundEngine::GetRadius(const SceneObject& emitter) {
   return radius;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // What happens when this event is posted.
 struct SoundEvent {
@@ -112,4 +112,4 @@ class SoundEngine {
   static float GetRadius(const SceneObject& emitter);  // the largest of all sounds that play on it
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 #include <mutex>
 #include <thread>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 class Workers {
  public:
@@ -67,4 +67,4 @@ void ParallelJob::Complete() {
   if (std::exchange(isScheduled, false)) Workers::Get().Complete(*this);
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

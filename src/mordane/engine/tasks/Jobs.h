@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Work for the worker threads: one step for each index, in any order and in parallel. A step must not throw or touch a
 // Ref, and may write only the data of its index. The main thread must not touch that data until the job is complete.
@@ -22,4 +22,4 @@ class ParallelJob {
   int count = 0, innerBatch = 1, next = 0, left = 0;  // guarded by the lock of Workers
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -6,7 +6,7 @@
 
 #include "mordane/engine/Log.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -42,4 +42,4 @@ void MainThread::RunPosted() {
 
 void MainThread::DropPosted() { TakePosted(); }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

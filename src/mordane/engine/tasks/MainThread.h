@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Passes work from any thread to the main thread. It runs at the start of the next frame, in the order of posting.
 struct MainThread {
@@ -14,4 +14,4 @@ struct MainThread {
   static void DropPosted();
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 #include "mordane/engine/Time.h"
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 struct RunningRoutine {
   std::coroutine_handle<RoutinePromise> handle;  // null once it has ended
@@ -162,4 +162,4 @@ void RoutineSteps::StopHostedBy(const Component& host) {
     if (const auto routine = All()[i]; routine->host.Raw() == &host) routine->Stop();
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -16,7 +16,7 @@
 //
 // The first part runs inside the call of StartRoutine. An error ends the routine and is logged. A lambda must take what
 // it needs as arguments: its captures are gone after the first wait.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 class Routine {
  public:
@@ -85,4 +85,4 @@ struct RoutinePromise {
   std::exception_ptr error;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

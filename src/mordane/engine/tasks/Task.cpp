@@ -4,7 +4,7 @@
 #include "mordane/engine/Log.h"
 #include "mordane/engine/tasks/TaskCancelled.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -69,4 +69,4 @@ void TaskSteps::DropAll() {
   Get().delays.clear();
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -23,7 +23,7 @@
 // A task starts inside the call and runs up to its first real wait. It goes on whether or not anybody keeps it, always
 // on the main thread, until it is done or the world ends. Take arguments by value, and make no task of a lambda with
 // captures: references and captures are gone after the first wait.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 template <class T = void>
 class Task;
@@ -153,4 +153,4 @@ struct TaskSteps {
   static void DropAll();
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

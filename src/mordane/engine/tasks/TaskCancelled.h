@@ -1,11 +1,11 @@
 #pragma once
 #include <stdexcept>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Ends a task whose work nobody wants any more. It is no fault, so Detach does not log it.
 struct TaskCancelled : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include "mordane/engine/render/Screen.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 static std::vector<Canvas*> enabledCanvases;
 
@@ -57,4 +57,4 @@ float CanvasScaler::GetScale(Vector2 screenSize) const {
 
 SCRIPT_CLASS(Canvas, FIELD(worldCamera), FIELD(planeDistance), FIELD(sortingOrder))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

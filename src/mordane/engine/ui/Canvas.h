@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/engine/ui/Widget.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // The root of a tree of widgets; its rectangle covers the screen. Children are drawn over their parent, later siblings
 // over earlier ones. A canvas below another one is a part of that one.
@@ -38,4 +38,4 @@ class CanvasScaler : public Widget {
 };
 DESCRIBE(CanvasScaler, referenceResolution, matchWidthOrHeight)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include "mordane/engine/render/FrameRecord.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Index of the first byte of a pixel; y counts from the bottom.
 static size_t Place(const Texture& texture, int x, int y) {
@@ -56,4 +56,4 @@ void CopyThrough(const Texture& source, Texture& target, const Material& materia
   if (!FrameRecord::cameras.empty()) FrameRecord::cameras.back().passes.push_back({"Copy", 0, material, {}});
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include "mordane/engine/render/Renderer.h"
 
 // Copies what cameras have drawn out of their targets.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // With or without transparency.
 DESCRIBE_ENUM(TextureFormat, int32_t, RGB24, RGBA32)
@@ -41,4 +41,4 @@ void RenderInto(Camera& camera, RenderTexture& target);
 // that drew last.
 void CopyThrough(const Texture& source, Texture& target, const Material& material);
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

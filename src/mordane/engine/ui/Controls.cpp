@@ -2,7 +2,7 @@
 
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 void Button::OnPointer(PointerEvent, PointerEventData& data) {
   if (interactable && data.pointerId >= PointerEventData::LeftMouseButton) onClick.Notify("click");
@@ -75,4 +75,4 @@ SCRIPT_CLASS(Dropdown, FIELD(options), FIELD(captionText), PROPERTY_AS(value, Ge
 SCRIPT_CLASS(InputField, FIELD(textComponent), PROPERTY_AS(text, GetText, SetTextOrNone),
              READ_ONLY_AS(isEditing, IsEditing), OPERATION(EndEdit))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

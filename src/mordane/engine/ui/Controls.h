@@ -3,7 +3,7 @@
 #include "mordane/engine/ui/Text.h"
 
 // The widgets that a player operates.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A control that the player operates. A disabled one still takes events, but does nothing.
 class Selectable : public Widget {
@@ -104,4 +104,4 @@ class ScrollRect : public Widget {
 };
 DESCRIBE(ScrollRect, content, horizontal, vertical)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -6,7 +6,7 @@
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/engine/ui/Pointers.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -116,4 +116,4 @@ SCRIPT_CLASS(InputDevices, READ_ONLY_AS(touches, GetTouches), READ_ONLY_AS(mouse
              OPERATION(IsKeyHeld), OPERATION(WasKeyPressed), OPERATION(WasKeyReleased), OPERATION(FeedTouch),
              OPERATION(FeedMouseMove), OPERATION(FeedMouseButton), OPERATION(FeedKey), OPERATION(FeedLostTouches))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include "mordane/engine/Describe.h"
 #include "mordane/engine/math/VectorTypes.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // A key that types a character has the code of that character, in lower case.
 DESCRIBE_ENUM(KeyCode, int32_t, None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, Digit0 = 48,
@@ -43,4 +43,4 @@ struct InputDevices {
 };
 DESCRIBE_CLASS(InputDevices)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 void LayoutGroup::LineUp() {
   Vector2 next, used;  // to the right and downwards
@@ -30,4 +30,4 @@ void LayoutGroup::LineUp() {
 
 SCRIPT_CLASS(LayoutGroup, FIELD(columns), FIELD(spacing), FIELD(fitsContent), OPERATION(LineUp))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

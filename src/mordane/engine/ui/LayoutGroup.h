@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/engine/ui/Widget.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // What a child asks of the LayoutGroup above it.
 class LayoutElement : public Widget {
@@ -23,4 +23,4 @@ class LayoutGroup : public Widget {
 };
 DESCRIBE_CLASS(LayoutGroup)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

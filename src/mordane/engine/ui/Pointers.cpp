@@ -4,7 +4,7 @@
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/engine/ui/Canvas.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 namespace {
 
@@ -109,4 +109,4 @@ SCRIPT_CLASS(RaycastResult, FIELD(object), FIELD(camera))
 
 SCRIPT_CLASS(Pointers, OPERATION(RaycastAll), OPERATION(FindHandler), OPERATION(Execute))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

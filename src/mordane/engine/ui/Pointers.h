@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/engine/ui/Widget.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // An object under a pointer.
 struct RaycastResult {
@@ -41,4 +41,4 @@ class PointerTracker {
   bool isDragging = false;
 };
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

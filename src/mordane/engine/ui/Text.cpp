@@ -2,7 +2,7 @@
 
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 void Text::SetText(const std::string& value) {
   text = value;
@@ -27,4 +27,4 @@ const std::vector<TextVertex>& Text::GetMesh() {
 SCRIPT_CLASS(Text, PROPERTY_AS(text, GetText, SetTextOrNone), FIELD(font), FIELD(fontSize), FIELD(bestFit),
              FIELD(bestFitMinSize), FIELD(bestFitMaxSize), FIELD(richText), FIELD(alignment))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 #include "mordane/engine/ui/TextLayout.h"
 #include "mordane/engine/ui/Widget.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Shows a text in its rectangle.
 class Text : public Graphic {
@@ -35,4 +35,4 @@ class Text : public Graphic {
 };
 DESCRIBE_CLASS(Text)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 bool TakePrefix(std::string_view& text, std::string_view start) {
   if (!text.starts_with(start)) return false;
@@ -158,4 +158,4 @@ int CountVisibleCharacters(std::string_view text, bool isRich) {
   return count;
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

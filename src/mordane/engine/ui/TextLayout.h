@@ -4,7 +4,7 @@
 // Turns a text into one quad for each visible character. Spaces and line breaks have none. `<quad size=S width=W>` is
 // one character, S high and S times W wide. Rich text also knows <b>, <i>, <size=N> and <color=#rrggbb> with their
 // closing tags; anything else that looks like markup is shown as text.
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Stands for a font file. All fonts measure the same: a character is half as wide as it is high.
 struct Font : Counted {
@@ -39,4 +39,4 @@ bool TakePrefix(std::string_view& text, std::string_view start);
 // Takes the decimal digits off the front of the text and returns them; there may be none.
 std::string_view TakeDigits(std::string_view& text);
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -3,7 +3,7 @@
 #include "mordane/engine/render/Camera.h"
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 UIElement& UIElement::Of(SceneObject& object) {
   UIElement* element = object.GetComponent<UIElement>();
@@ -94,4 +94,4 @@ SCRIPT_CLASS(UIElementUtility,
                return element.ContainsScreenPoint(point, camera);
              }))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -4,7 +4,7 @@
 #include "mordane/engine/math/Rect.h"
 #include "mordane/engine/objects/SceneObject.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 class Camera;
 
@@ -66,4 +66,4 @@ void PointUp(SceneObject& object, Vector2 direction);
 struct UIElementUtility {};
 DESCRIBE_CLASS(UIElementUtility)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -2,7 +2,7 @@
 
 #include "mordane/engine/Time.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 void VideoPlayer::Prepare(std::function<void()> ready) {
   onPrepared = std::move(ready);
@@ -31,4 +31,4 @@ void VideoPlayer::Update() {
   if (const auto callback = onEnd) callback();
 }
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/engine/render/Camera.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // Stands for a video, of which only the length is known.
 struct VideoClip : Counted {
@@ -35,4 +35,4 @@ class VideoPlayer : public Component {
 };
 DESCRIBE(VideoPlayer, clip, targetCamera, startFrame)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

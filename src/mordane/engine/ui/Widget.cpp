@@ -2,7 +2,7 @@
 
 #include "mordane/engine/script/ScriptClass.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 SCRIPT_CLASS(PointerEventData, FIELD(pointerId), FIELD(position), FIELD(pressPosition), FIELD(delta),
              FIELD(pressEventCamera), FIELD(currentObject))
@@ -11,4 +11,4 @@ SCRIPT_CLASS(Widget, READ_ONLY_AS(element, GetElement))
 
 SCRIPT_CLASS(Image, FIELD(sprite), FIELD(imageType), PROPERTY_AS(fillAmount, GetFillAmount, SetFillAmount))
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

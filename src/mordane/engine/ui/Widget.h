@@ -2,7 +2,7 @@
 #include "mordane/engine/render/Camera.h"
 #include "mordane/engine/ui/UIElement.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 
 // What a pointer, a finger or the mouse, does to a widget.
 DESCRIBE_ENUM(PointerEvent, int32_t, Enter, Exit, Down, Up, Click, BeginDrag, Drag, EndDrag, Submit)
@@ -92,4 +92,4 @@ class CanvasGroup : public Widget {
 };
 DESCRIBE(CanvasGroup, alpha, blocksRaycasts)
 
-}  // namespace MordaneEngine
+}  // namespace Mordane::Engine

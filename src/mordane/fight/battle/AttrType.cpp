@@ -47,14 +47,14 @@ void AttrDeltas::Add(AttrType type, int delta) {
 using Mordane::AttrTable;
 using Mordane::AttrType;
 
-void MordaneEngine::ValueOf<AttrTable>::Read(Input& from, AttrTable& table) {
+void Mordane::Engine::ValueOf<AttrTable>::Read(Input& from, AttrTable& table) {
   std::map<AttrType, int> values;
   ValueOf<std::map<AttrType, int>>::Read(from, values);
   table = {};
   for (const auto& [type, value] : values) table.Set(type, value);
 }
 
-void MordaneEngine::ValueOf<AttrTable>::Write(Output& to, const AttrTable& table) {
+void Mordane::Engine::ValueOf<AttrTable>::Write(Output& to, const AttrTable& table) {
   std::map<AttrType, int> values;
   table.ForEach([&](AttrType type, int value) { values[type] = value; });
   ValueOf<std::map<AttrType, int>>::Write(to, values);

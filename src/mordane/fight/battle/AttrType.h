@@ -82,7 +82,7 @@ class AttrTable {
   }
   bool operator==(const AttrTable&) const = default;
   // Prefetches the part that a hit reads, which ends with the shield.
-  void Prefetch() const { MordaneEngine::Prefetch(&values, (SlotOf(AttrType::Shield) + 1) * sizeof values[0]); }
+  void Prefetch() const { Engine::Prefetch(&values, (SlotOf(AttrType::Shield) + 1) * sizeof values[0]); }
 
  private:
   static constexpr uint8_t Slots = 160;  // slot 0 belongs to no type and stays 0
@@ -135,7 +135,7 @@ struct AttrDeltas : std::vector<std::pair<AttrType, int>> {
 
 // Scripts see a plain table from number to value.
 template <>
-struct MordaneEngine::ValueOf<Mordane::AttrTable> {
+struct Mordane::Engine::ValueOf<Mordane::AttrTable> {
   static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Table; }
   static void Read(Input& from, Mordane::AttrTable& table);
   static void Write(Output& to, const Mordane::AttrTable& table);

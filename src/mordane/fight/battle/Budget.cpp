@@ -41,7 +41,7 @@ bool BudgetRow::IsSpent() const {
 }
 
 void BudgetRow::Tell(const char* what) {
-  if (!std::exchange(isTold, true)) MordaneEngine::LogError(fmt::format("{} {}: {}", table, id, what));
+  if (!std::exchange(isTold, true)) Engine::LogError(fmt::format("{} {}: {}", table, id, what));
 }
 
 // Returns whose reaction begins, and counts what a start costs for the one around it.

@@ -1,7 +1,7 @@
 #pragma once
 #include "mordane/characters/CharacterComponent.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 class PathObstacle;
 }
 

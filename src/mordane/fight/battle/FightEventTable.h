@@ -21,7 +21,7 @@ using FightEventArgsOf = typename FightEventArgsOfHandler<F>::type;
 // the code that raised the event.
 class FightEventTable {
  public:
-  using Handler = MordaneEngine::Callable<void(FightEventArgs&)>;
+  using Handler = Engine::Callable<void(FightEventArgs&)>;
 
   // A handle to unregister with. It can be kept for good: once its handler is gone, it does nothing.
   struct Listener {
@@ -48,7 +48,7 @@ class FightEventTable {
 
   bool MayBeHeard(FightEventType type) const { return !lists.IsEmpty(ListOf(type)); }  // false if nobody listens
   void Prefetch() const {
-    MordaneEngine::Prefetch(lists);
+    Engine::Prefetch(lists);
     lists.Prefetch();
   }
 

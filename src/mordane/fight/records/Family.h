@@ -56,7 +56,7 @@ template <class Conf, FixedText Name>
 struct Named : Conf {};
 template <class Conf, FixedText Name>
 const TypeInfo* TypeInfoOf(const Named<Conf, Name>*) {
-  static const TypeInfo type(Name.text, ScriptModule, &TypeOf<Conf>(), MakerOf<Named<Conf, Name>>(), {});
+  static const TypeInfo type(Name.text, ScriptModule(nullptr), &TypeOf<Conf>(), MakerOf<Named<Conf, Name>>(), {});
   return &type;
 }
 

@@ -60,7 +60,7 @@ Vector4 BrushSettings::GetScaleRotationParams(Vector2 uv) const {
     LogError("[grass] TransformMask贴图需要开启read/write");
     return params;
   }
-  const MordaneEngine::Color mask = transformMask.Sample(uv, TransformMaskST);
+  const Engine::Color mask = transformMask.Sample(uv, TransformMaskST);
   if (UseRotationY()) params.x = Mix(MinRotation.y, MaxRotation.y, mask.r);
   if (UseScaleY()) params.y = Mix(MinScale.y, MaxScale.y, mask.g);
   if (UseScaleXZ()) params.z = Mix(MinScale.x, MaxScale.x, mask.b);

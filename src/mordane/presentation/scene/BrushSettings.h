@@ -13,7 +13,7 @@ class BrushSettings final : public Counted {
   static constexpr float MinRotationLimit = 0, MaxRotationLimit = 360, MinScaleLimit = 0.1f, MaxScaleLimit = 10;
   static constexpr float DefaultColorFactor = 0.67f, MinColorFactor = 0.5f, MaxColorFactor = 1;
   static constexpr float MinDeltaPositionY = -1, MaxDeltaPositionY = 10;
-  static constexpr MordaneEngine::Color NoGroundColor{0, 0, 0, 0};
+  static constexpr Engine::Color NoGroundColor{0, 0, 0, 0};
   static constexpr const char* TransformMaskFlagNames[] = {"RotationY", "ScaleY", "ScaleXZ"};  // bits 1, 2 and 4
   static constexpr int DefaultTransformMaskFlag = 6;
 
@@ -21,7 +21,7 @@ class BrushSettings final : public Counted {
   // Returns rotation about y, height, width and 0. They are random, or taken from red, green and blue of the mask if
   // its flag says so.
   Vector4 GetScaleRotationParams(Vector2 uv) const;
-  MordaneEngine::Color GetBrushColor(Vector2 uv) const;  // varied by the red of the vibration texture
+  Engine::Color GetBrushColor(Vector2 uv) const;  // varied by the red of the vibration texture
   static float HueLerp(float h0, float maskr, float factor);
   static float HSVLerp(float val, float a, float k);  // the value at share k of a range around val that is `a` wide
   void Reset();                                       // resets what shapes the grass, not the look of the tool
@@ -40,13 +40,13 @@ class BrushSettings final : public Counted {
 
   bool showBrushes = true, showBaseSettings = true, showTransformSettings = true, showColorSettings = true;
   bool showLodSettings = false, showOtherSettings = false;
-  MordaneEngine::Color BrushCursorColor{1, 0, 0, 0.3f}, BrushCursorBorderColor{1, 0, 0, 0.8f};
+  Engine::Color BrushCursorColor{1, 0, 0, 0.3f}, BrushCursorBorderColor{1, 0, 0, 0.8f};
   float Radius = 1;
   int Density = 100;
   Vector3 MinRotation, MaxRotation{0, 360, 0}, MinScale{1, 1, 1}, MaxScale{1, 1, 1}, MinOffset, MaxOffset;
   Vector4 TransformMaskST{1, 1, 0, 0};  // scale and offset of the coordinates
   int TransformMaskFlag = DefaultTransformMaskFlag;
-  MordaneEngine::Color Color{1, 1, 1, DefaultColorFactor}, BackColor, LightmapColor{1, 1, 1, 1};
+  Engine::Color Color{1, 1, 1, DefaultColorFactor}, BackColor, LightmapColor{1, 1, 1, 1};
   float LightmapTexelsPerUnit = 4;
   int MaxLightmapSampleSteps = 20;
   Vector4 VibrationTexST{1, 1, 0, 0};
@@ -65,7 +65,7 @@ class BrushSettings final : public Counted {
  private:
   struct Pattern {
     void Set(const Ref<Texture>& texture);
-    MordaneEngine::Color Sample(Vector2 uv, const Vector4& scaleAndOffset) const;
+    Engine::Color Sample(Vector2 uv, const Vector4& scaleAndOffset) const;
     Ref<Texture> source, readable;  // the texture that was set, and its copy
   };
   Pattern transformMask, vibrationTex;

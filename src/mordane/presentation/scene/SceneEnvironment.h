@@ -50,7 +50,7 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   SceneEnvironmentFogData fogData;
   bool volumeFogEnabled = false;  // the fog follows the volume in which the camera is
   Ref<Material> Outline;          // material of the outline pass
-  Ref<MordaneEngine::PostProcessVolume> PostProcessVolume;
+  Ref<Engine::PostProcessVolume> PostProcessVolume;
 
   Vector3 SceneOrigin;      // corner of the height map; only x and z count
   float TileSize = 0;       // metres that one pixel of the height map covers

@@ -73,7 +73,7 @@ static FogData Neutralised(FogData fog) {
 void FogData::Lerp(FogData& outFog, const FogData& from, const FogData& to, float factor) {
   const FogData a = Neutralised(from), b = Neutralised(to);
   const auto mix = [&](auto... field) {
-    ((outFog.*field = MordaneEngine::Lerp(a.*field, b.*field, std::clamp(factor, 0.0f, 1.0f))), ...);
+    ((outFog.*field = Engine::Lerp(a.*field, b.*field, std::clamp(factor, 0.0f, 1.0f))), ...);
   };
   mix(&FogData::relFogColor, &FogData::relFogTuner, &FogData::relFogNearDistance, &FogData::relFogFarDistance,
       &FogData::relHeightFogStartDistance, &FogData::relHeightFogEndDistance, &FogData::relHeightFogSphereCenter,

@@ -42,7 +42,7 @@ class SceneManager final : public Corvane::SingletonComponent<SceneManager> {
     int LoadingID = -1;  // of its bundle
     float LoadingProgress = 0;
     ESceneLoadingState LoadingState = ESceneLoadingState::ELoading;
-    Ref<MordaneEngine::Scene> Scene;
+    Ref<Engine::Scene> Scene;
     bool Visible = true;
   };
 

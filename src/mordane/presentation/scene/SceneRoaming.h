@@ -2,7 +2,7 @@
 #include "mordane/engine/physics/Navigation.h"
 #include "mordane/foundation/Modules.h"
 
-namespace MordaneEngine {
+namespace Mordane::Engine {
 class Animator;
 }
 

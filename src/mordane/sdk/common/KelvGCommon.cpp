@@ -185,7 +185,7 @@ void KelvGTool::Log(std::string_view message) {
 }
 
 void KelvGTool::Print(std::string_view error) {
-  MordaneEngine::LogError(fmt::format("\n------------------ KelvGSDK Error V643------------------\n{}\n\n", error));
+  Engine::LogError(fmt::format("\n------------------ KelvGSDK Error V643------------------\n{}\n\n", error));
 }
 
 static Task<> PrintWithIds(std::string message) {

@@ -5,8 +5,8 @@
 // The texts are searched by hand, since std::regex recurses for each character and a log message may have any length.
 namespace Mordane {
 
-using MordaneEngine::Replace;
-using MordaneEngine::Trim;
+using Engine::Replace;
+using Engine::Trim;
 
 namespace {
 
@@ -21,7 +21,7 @@ size_t FindAfterStart(std::string_view text, std::string_view part) {
 
 // Splits "Type: detail". The type is the first word up to its last colon.
 bool SplitType(std::string_view text, std::string_view& type, std::string_view& detail) {
-  const size_t colon = text.substr(0, text.find_first_of(MordaneEngine::WhiteSpace)).rfind(':');
+  const size_t colon = text.substr(0, text.find_first_of(Engine::WhiteSpace)).rfind(':');
   if (colon == Nowhere || colon == 0) return false;
   type = text.substr(0, colon);
   detail = Trim(text.substr(colon + 1));
@@ -63,7 +63,7 @@ bool IsConstructor(std::string_view frame) {
 }
 
 std::string CleanFrame(std::string_view frame) {
-  const std::string lower = MordaneEngine::ToLower(frame);
+  const std::string lower = Engine::ToLower(frame);
   const size_t place = FindAfterStart(lower, "(at"), assets = FindAfterStart(lower, "/assets/");
   if (place == Nowhere || assets == Nowhere) return Replace(frame, ":", ".");
   return Replace(fmt::format("{}(at {}", frame.substr(0, place), frame.substr(assets)), ":", ".");

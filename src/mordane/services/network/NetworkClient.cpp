@@ -9,7 +9,7 @@
 #include "mordane/engine/net/Connector.h"
 #include "mordane/engine/tasks/MainThread.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 namespace {
 
@@ -250,4 +250,4 @@ bool NetworkClient::IsClosed() const { return State() > NetworkState::Connected;
 void NetworkClient::Send(std::string_view bytes) { socket->Send(bytes); }
 void NetworkClient::ResumeReceiving() { socket->ResumeReceiving(); }
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

@@ -6,7 +6,7 @@
 
 #include "mordane/foundation/Modules.h"
 
-namespace Corvane {
+namespace Mordane::Corvane {
 
 // What a connection is doing, or how it has ended.
 DESCRIBE_ENUM(NetworkState, int32_t, Connecting, Connected, ConnectFailure, Disconnected, Error)
@@ -42,4 +42,4 @@ class NetworkClient {
   const std::shared_ptr<class ClientSocket> socket;
 };
 
-}  // namespace Corvane
+}  // namespace Mordane::Corvane

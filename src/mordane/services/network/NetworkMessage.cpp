@@ -59,7 +59,7 @@ bool NetworkMessageQueue::IsFull() const {
   return completeBytes >= MostWaitingBytes || completeFrames >= MostWaitingFrames;
 }
 
-void NetworkMessageQueue::Deliver(MordaneEngine::FunctionRef<void(const NetworkReceiveMessage&)> use) {
+void NetworkMessageQueue::Deliver(Engine::FunctionRef<void(const NetworkReceiveMessage&)> use) {
   {
     const std::lock_guard locked(receiveMessageLock);
     if (completeBytes == 0) return;

@@ -38,7 +38,7 @@ class NetworkMessageQueue {
 
   // Calls `use` with each complete frame, in order. The frame is valid only during the call. `use` runs without the
   // lock, and must neither throw nor call Deliver.
-  void Deliver(MordaneEngine::FunctionRef<void(const NetworkReceiveMessage&)> use);
+  void Deliver(Engine::FunctionRef<void(const NetworkReceiveMessage&)> use);
   // Call it before a new stream.
   void DropPartialMessage();
   void Clear();
