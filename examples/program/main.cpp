@@ -1,15 +1,27 @@
-// Plays a game inside a program of one's own, and tells who won.
+// Plays a game inside a program of one's own, and tells who dies and who wins.
 #include <cstdio>
 #include <exception>
 
 #include "mordane/engine/Application.h"
 #include "mordane/fight/battle/Battle.h"
+#include "mordane/fight/battle/FightEventManager.h"
+#include "mordane/fight/battle/FightEvents.h"
+#include "mordane/foundation/EventSystem.h"
 #include "mordane/host/Game.h"
+
+// Called for each fighter that joins the battle.
+static void OnEnter(Mordane::EventParameter* event) {
+  Mordane::Fighter& fighter = *event->Character1;
+  Mordane::FightEventManager::RegisterEntityEvent(fighter, [&fighter](Mordane::FightEventArgsAfterDead&) {
+    std::printf("%s dies.\n", fighter.GetSceneObject().GetName().c_str());
+  });
+}
 
 int main(int count, char** arguments) {
   const std::string folder = count > 1 ? arguments[1] : "";  // the sample game, unless another is named
   try {
     Mordane::Game game({.content = folder});
+    Mordane::EventSystem::AddListener(Mordane::EventType::AddCharacter, OnEnter);
     while (game.Step()) continue;  // a frame of 0.05 seconds
 
     // The scripts choose the code with which they quit. After an error at the start, it is 1.
