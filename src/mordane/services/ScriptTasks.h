@@ -8,7 +8,7 @@ namespace Mordane::Engine {
 
 // An operation that is a task: scripts start it and go on. Its error is logged.
 template <>
-struct Result<Task<>> {
+struct ReturnValue<Task<>> {
   static void Write(Output&, const Task<>& task) { Detach(task); }
   static std::string Name() { return ""; }
 };

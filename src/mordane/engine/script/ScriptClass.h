@@ -167,25 +167,25 @@ struct Parameter<P, std::function<R(Args...)>> {
 
 // How a result of type R reaches the script.
 template <class R, class Plain = std::remove_cvref_t<R>>
-struct Result {
+struct ReturnValue {
   static void Write(Output& to, const Plain& value) { ValueOf<Plain>::Write(to, value); }
   static constexpr auto Name = &ValueOf<Plain>::Name;
 };
 template <class R, class Plain>
   requires std::is_base_of_v<Counted, Plain>
-struct Result<R, Plain> {
+struct ReturnValue<R, Plain> {
   static void Write(Output& to, const Plain& value) { ValueOf<Plain*>::Write(to, const_cast<Plain*>(&value)); }
   static std::string Name() { return TypeOf<Plain>().name; }
 };
 template <class Tuple, class... R>
-struct Result<Tuple, std::tuple<R...>> {  // several results, one after the other
+struct ReturnValue<Tuple, std::tuple<R...>> {  // several results, one after the other
   static void Write(Output& to, const std::tuple<R...>& results) {
-    std::apply([&](const auto&... result) { (Result<decltype(result)>::Write(to, result), ...); }, results);
+    std::apply([&](const auto&... result) { (ReturnValue<decltype(result)>::Write(to, result), ...); }, results);
   }
-  static std::string Name() { return JoinNames({Result<R>::Name()...}); }
+  static std::string Name() { return JoinNames({ReturnValue<R>::Name()...}); }
 };
 template <>
-struct Result<void> {
+struct ReturnValue<void> {
   static std::string Name() { return ""; }
 };
 
@@ -201,17 +201,17 @@ struct Caller<std::integer_sequence<int, Number...>, F, Self, R, P...> {
       if constexpr (std::is_void_v<R>)
         (static_cast<Self*>(self)->*function)(Parameter<P>::Take(from, Number)...);
       else
-        Result<R>::Write(results, (static_cast<Self*>(self)->*function)(Parameter<P>::Take(from, Number)...));
+        ReturnValue<R>::Write(results, (static_cast<Self*>(self)->*function)(Parameter<P>::Take(from, Number)...));
     } else if constexpr (!std::is_void_v<Self>) {
       if constexpr (std::is_void_v<R>)
         function(*static_cast<Self*>(self), Parameter<P>::Take(from, Number)...);
       else
-        Result<R>::Write(results, function(*static_cast<Self*>(self), Parameter<P>::Take(from, Number)...));
+        ReturnValue<R>::Write(results, function(*static_cast<Self*>(self), Parameter<P>::Take(from, Number)...));
     } else {
       if constexpr (std::is_void_v<R>)
         function(Parameter<P>::Take(from, Number)...);
       else
-        Result<R>::Write(results, function(Parameter<P>::Take(from, Number)...));
+        ReturnValue<R>::Write(results, function(Parameter<P>::Take(from, Number)...));
     }
   }
 };
@@ -219,7 +219,7 @@ struct Caller<std::integer_sequence<int, Number...>, F, Self, R, P...> {
 template <class... P>
 inline constexpr const ParameterType* ParameterTypes[] = {&Parameter<P>::Type..., nullptr};
 template <class F, class Self, class R, class... P>
-inline constexpr Signature SignatureOf{ParameterTypes<P...>, sizeof...(P), Result<R>::Name,
+inline constexpr Signature SignatureOf{ParameterTypes<P...>, sizeof...(P), ReturnValue<R>::Name,
                                        Caller<std::make_integer_sequence<int, sizeof...(P)>, F, Self, R, P...>::Call};
 
 // An operation with the name that scripts use.
