@@ -129,7 +129,7 @@ struct MDynamicBuffResultDamageSkillManyTimes final
       return;
     const RoleSnapshot caster(buff.carrier);
     ForEachAcceptedHit(conf, buff, args.damageResults,
-                       [&](Fighter& target) { FireEffects(damageTargetEffects, caster, buff.carrier, target); });
+                       [&](Fighter& target) { buff.Fire(damageTargetEffects, caster, buff.carrier, target); });
     ++uses;
   }
 };
@@ -144,8 +144,7 @@ struct MDynamicBuffResultSpecialStateEnterTarget final
   using Answer::Answer;
   const FightEffectList effect = CreateEffects(conf.effectConf);
   void OnEvent(Args& args, BuffData& buff) const override {
-    if (AcceptsMask(conf.specialState, static_cast<int64_t>(args.specialState)))
-      FireAhead(buff.carrier, effect, args.target);
+    if (AcceptsMask(conf.specialState, static_cast<int64_t>(args.specialState))) FireAhead(buff, effect, args.target);
   }
 };
 

@@ -46,8 +46,8 @@ struct EffectsAtCarrier final : BuffResultOf<C> {
   const FightEffectList effects = this->CreateEffects(this->conf.*Own),
                         casterEffects = this->CreateEffects(this->conf.*Casters);
   void OnTrigger(BuffData& buff) override {
-    if (!effects.empty()) FireEffects(effects, RoleSnapshot(buff.carrier), buff.carrier, buff.carrier);
-    FireEffects(casterEffects, buff.casterSnapshot, buff.carrier, buff.carrier);
+    if (!effects.empty()) buff.Fire(effects, RoleSnapshot(buff.carrier), buff.carrier, buff.carrier);
+    buff.Fire(casterEffects, buff.casterSnapshot, buff.carrier, buff.carrier);
   }
 };
 

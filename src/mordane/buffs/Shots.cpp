@@ -39,8 +39,8 @@ struct ShotEffects final : Answer<C, Event> {
       return;
     Fighter* target = nullptr;
     if constexpr (requires { args.target; }) target = &args.target;
-    FireEffects(effects, RoleSnapshot(buff.carrier), args.position, args.forward,
-                target ? target->GetPosition() : args.position, target);
+    buff.Fire(effects, RoleSnapshot(buff.carrier), args.position, args.forward,
+              target ? target->GetPosition() : args.position, target);
   }
 };
 
@@ -59,9 +59,9 @@ struct BuffResultReboundBullet final : Answer<BuffResultConfReboundBullet, Fight
   void OnEvent(Args& args, BuffData& buff) const override {
     if (!conf.PassesRoll()) return;
     const Vector3 there = args.bulletCaster.GetPosition();
-    FireEffects(effects, RoleSnapshot(buff.carrier), args.bulletPosition,
-                FightMathUtils::Normalized2D(there - args.bulletPosition, buff.carrier.GetForward()), there,
-                &args.bulletCaster);
+    buff.Fire(effects, RoleSnapshot(buff.carrier), args.bulletPosition,
+              FightMathUtils::Normalized2D(there - args.bulletPosition, buff.carrier.GetForward()), there,
+              &args.bulletCaster);
   }
 };
 
@@ -78,7 +78,7 @@ struct BuffResultReboundDamage final : Answer<BuffResultConfReboundDamage, Fight
     if (args.damageSourceType != DamageSourceType::Rebound || effects.empty() || !conf.PassesRoll()) return;
     const RoleSnapshot caster(buff.carrier);
     for (const DamageResult& hit : args.damageResults)
-      if (DamageManager::IsCauseActualDamage(hit)) FireEffects(effects, caster, buff.carrier, *hit.target);
+      if (DamageManager::IsCauseActualDamage(hit)) buff.Fire(effects, caster, buff.carrier, *hit.target);
   }
 };
 

@@ -9,7 +9,6 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/fight/battle/Followers.h"
 #include "mordane/fight/records/Buff.h"
 #include "mordane/foundation/EventSystem.h"
 #include "mordane/kits/cow/Events.h"
@@ -55,47 +54,6 @@ const std::string& FightLog::NameOf(const char* table, int id) {
   return name;
 }
 
-static bool IsFormation(const BuffConf& buff) {
-  constexpr int kinds[] = {61, 95, 100, 109};  // wedge, wall, circle and posts, see kits/followers/
-  return std::ranges::any_of(buff.resultConfs, [&](const auto& result) {
-    return result && std::ranges::count(kinds, result->resultType) > 0;
-  });
-}
-
-static bool HasEffects(const BuffConf& buff) {
-  const auto isEffect = [](const FieldInfo& field) { return field.type->name() == "{FightEffectConf}"; };
-  for (const auto& result : buff.resultConfs)
-    for (const TypeInfo* part = result ? result->GetType() : nullptr; part; part = part->base)
-      if (std::ranges::any_of(part->members.fields, isEffect)) return true;
-  return false;
-}
-
-// The effect of a buff does not tell which buff it was. So this takes the first one that may have been it: one that the
-// caster has put on the target, the formation in which the caster stands, or one that the caster has put on itself.
-const std::string& FightLog::NameOfBuff(const Fighter& target, int caster) {
-  static const std::string unknown = "A buff";
-  const auto find = [&](const Fighter* carrier, auto isWanted) -> const std::string* {
-    if (!carrier || !carrier->buffComponent) return nullptr;
-    for (const auto* list : {&carrier->buffComponent->buffDatas, &carrier->buffComponent->dynamicBuffDatas})
-      for (const auto& buffData : *list)
-        if (!buffData->isStop && isWanted(*buffData, buffData->GetBuffConf()))
-          return &NameOf("table_buff", buffData->GetBuffID());
-    return nullptr;
-  };
-  const auto isShown = [&](const BuffData& buff, const BuffConf& conf) {
-    return !conf.iconID.empty() && buff.GetCasterGID() == caster;
-  };
-  const std::string* name = find(&target, [&](const BuffData& buff, const BuffConf& conf) {
-    return isShown(buff, conf) && (conf.isDynamicBuff || HasEffects(conf));
-  });
-  if (!name)
-    name = find(GetLeaderByGID(caster), [](const BuffData&, const BuffConf& conf) { return IsFormation(conf); });
-  if (!name)
-    name = find(Battle::GetInstance().GetCharacter(caster),
-                [&](const BuffData& buff, const BuffConf& conf) { return isShown(buff, conf) && HasEffects(conf); });
-  return name ? *name : unknown;
-}
-
 // What happens
 
 void FightLog::OnEnter(Fighter& character) {
@@ -116,7 +74,7 @@ void FightLog::OnEnter(Fighter& character) {
   fighter.hp = attr->attrs[AttrType::HP];
   const auto on = [&](auto handler) { record.On(this, character, handler); };
   on([this, &fighter](FightEventArgsSkillStart& args) { OnCast(fighter, args.skillID, args.targetGID); });
-  on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult, args.buffID); });
+  on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult); });
   // Only the attacker is told about misses.
   on([this](FightEventArgsDamage& args) {
     for (const DamageResult& result : args.damageResults)
@@ -152,15 +110,14 @@ void FightLog::ListenToKits(Fighter& character, const Tally& fighter) {
 }
 
 template <class Args>
-void FightLog::OnResult(const Args& args, const DamageResult& result, int buff) {
+void FightLog::OnResult(const Args& args, const DamageResult& result) {
   const int casterID = args.casterSnapshot.gid;
   Tally &caster = fighters[casterID], &target = fighters[result.target->CharacterID];
-  static const std::string shot = "A shot";
-  const bool isShot = args.damageSourceType == DamageSourceType::Bullet;
-  const std::string& name = args.skillID != 0 ? NameOf("table_skill", args.skillID)
-                            : buff != 0       ? NameOf("table_buff", buff)
-                            : isShot          ? shot
-                                              : NameOfBuff(*result.target, casterID);
+  // A burn that a skill or shot sets off counts as damage of a buff, but of none in particular.
+  const std::string name = args.skillID != 0                                 ? NameOf("table_skill", args.skillID)
+                           : args.buffID != 0                                ? NameOf("table_buff", args.buffID)
+                           : args.damageSourceType == DamageSourceType::Buff ? "A buff"
+                                                                             : "A shot";
   if (strike.caster != casterID || strike.skill != name) {
     TellStrike();
     strike = {.caster = casterID, .skill = name, .opening = Open(caster)};

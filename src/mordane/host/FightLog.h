@@ -51,7 +51,7 @@ class FightLog {
   void OnEnter(Fighter& character);
   void ListenToKits(Fighter& character, const Tally& fighter);  // tells what only some heroes do
   template <class Args>
-  void OnResult(const Args& args, const DamageResult& result, int buff = 0);
+  void OnResult(const Args& args, const DamageResult& result);
   void OnCast(Tally& fighter, int skill, int target);
   void OnDead(Tally& fighter, int killer);
   void CompareBuffs(Tally& fighter, const Fighter& character);
@@ -62,7 +62,6 @@ class FightLog {
   void TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest);
   std::string Paint(std::string text, const Tally& fighter) const;
   const std::string& NameOf(const char* table, int id);
-  const std::string& NameOfBuff(const Fighter& target, int caster);
 
   std::FILE* output;
   const bool isColored, isOnlyTable;

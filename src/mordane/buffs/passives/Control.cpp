@@ -78,7 +78,7 @@ struct BuffResultHeroBubblePrison final : LastingResult<BuffResultConfHeroBubble
   void Burst(BuffData& buff) {
     buff.Release(this);  // first, since the carrier is immune until then
     OnClear(buff);
-    if (buff.carrier.IsInBattle()) FireEffects(boomEffects, buff.casterSnapshot, buff.carrier, buff.carrier);
+    if (buff.carrier.IsInBattle()) buff.Fire(boomEffects, buff.casterSnapshot, buff.carrier, buff.carrier);
     if (buff.carrier.IsInBattle()) PlayOnce(buff, conf.boomExpID);
     BuffManager::FinishBuff(buff);
   }

@@ -28,7 +28,7 @@ struct EffectsOnEnter final : Answer<C, Entered> {
   using Answer<C, Entered>::Answer;
   const FightEffectList effects = this->CreateEffects(this->conf.effectConfs);
   void OnEvent(Entered& args, BuffData& buff) const override {
-    if (PassesRoll(this->conf) && !effects.empty()) FireAhead(buff.carrier, effects, args.target);
+    if (PassesRoll(this->conf) && !effects.empty()) FireAhead(buff, effects, args.target);
   }
 };
 

@@ -109,7 +109,7 @@ struct MDynamicBuffResultHeroSkillPursueAndAttackHit final
     Cooldown& cooldown = buff.State<Cooldown>(this);
     if (cooldown.IsRunning() || !DamageManager::IsCauseActualDamage(args.damageResult)) return;
     cooldown.Start(conf.triggerInterval);
-    FireAt(effects, buff.carrier, *args.damageResult.target);
+    FireAt(buff, effects, *args.damageResult.target);
   }
 };
 

@@ -89,9 +89,11 @@ void ForEachAcceptedHit(const C& conf, const BuffData& buff, DamageManager::Resu
     if (buff.carrier.IsInBattle() && AcceptsHit(conf, hit) && PassesRoll(conf)) use(*hit.target);
 }
 
-// Fires effects towards a target, with the present attributes of `from`. Does nothing once `from` has left the battle.
-inline void FireAt(const FightEffectList& effects, const Fighter& from, Fighter& target) {
-  if (!effects.empty() && from.IsInBattle()) FireEffects(effects, RoleSnapshot(from), from, target);
+// Fires effects from the carrier towards a target, with its present attributes. Does nothing once the carrier has left
+// the battle.
+inline void FireAt(const BuffData& buff, const FightEffectList& effects, Fighter& target) {
+  if (!effects.empty() && buff.carrier.IsInBattle())
+    buff.Fire(effects, RoleSnapshot(buff.carrier), buff.carrier, target);
 }
 
 // Returns all living fighters of other camps than the carrier's, in order of entry. A mask of 0 accepts all kinds.

@@ -119,7 +119,7 @@ struct BuffResultHeroRushPoisonTrail final : LeavesPoison<BuffResultConfHeroRush
     buff.Every(this, conf.triggerInterval, conf.triggerInterval, check, Checking);
   }
   void Poison(const BuffData& buff, const std::vector<Fighter*>& victims) const override {
-    for (Fighter* victim : StillThere(victims)) FireEffects(effects, RoleSnapshot(buff.carrier), *victim, *victim);
+    for (Fighter* victim : StillThere(victims)) buff.Fire(effects, RoleSnapshot(buff.carrier), *victim, *victim);
   }
 };
 
@@ -143,8 +143,8 @@ struct MDynamicBuffResultPoisonTrail final : LeavesPoison<MDynamicBuffResultConf
   }
   void Poison(const BuffData& buff, const std::vector<Fighter*>& victims) const override {
     const RoleSnapshot carrier(buff.carrier);
-    for (Fighter* victim : StillThere(victims)) FireEffects(effects, carrier, *victim, *victim);
-    for (Fighter* victim : StillThere(victims)) FireEffects(casterEffects, buff.casterSnapshot, *victim, *victim);
+    for (Fighter* victim : StillThere(victims)) buff.Fire(effects, carrier, *victim, *victim);
+    for (Fighter* victim : StillThere(victims)) buff.Fire(casterEffects, buff.casterSnapshot, *victim, *victim);
   }
 };
 

@@ -18,8 +18,8 @@ struct SkillKeyEffects final : Answer<C, FightEventArgsSkillEvent> {
   void OnEvent(FightEventArgsSkillEvent& args, BuffData& buff) const override {
     const C& row = this->conf;
     if (GetAcceptedSkill(row, args) && Accepts(row.skillEventID, args.skillEventID) && PassesRoll(row))
-      FireEffects(effects, RoleSnapshot(buff.carrier), args.castPosition, args.castForward, args.targetPosition,
-                  Battle::GetInstance().GetCharacter(args.targetGID));
+      buff.Fire(effects, RoleSnapshot(buff.carrier), args.castPosition, args.castForward, args.targetPosition,
+                Battle::GetInstance().GetCharacter(args.targetGID));
   }
 };
 

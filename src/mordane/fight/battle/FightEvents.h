@@ -69,10 +69,10 @@ FIGHT_EVENT(26, DamageResultCorrect, Fighter& damageTarget; bool isBackstab = fa
             int extraDamageRatio = 0, extraRealDamageRatio = 0, extraDamageMultiRatio = 0;)  // sums in ten-thousandths
 FIGHT_EVENT(27, CasterBeheadCheck, Fighter& target; bool isBehead = false;)  // true takes all of the target's HP
 FIGHT_EVENT(28, Damage, const RoleSnapshot& casterSnapshot; std::span<const DamageResult> damageResults;
-            DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;)  // raised once for all targets
+            DamageSourceType damageSourceType{};
+            int skillID = 0, skillBlessType = 0, buffID = 0;)  // raised once for all targets
 FIGHT_EVENT(29, BeDamaged, const RoleSnapshot& casterSnapshot; const DamageResult& damageResult;
-            DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;
-            int buffID = 0;)  // set if a buff does the damage itself, not through effects
+            DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0, buffID = 0;)
 FIGHT_EVENT(30, BeDamagedFollower, const RoleSnapshot& casterSnapshot; const DamageResult& damageResult;
             DamageSourceType damageSourceType{}; int skillID = 0, skillBlessType = 0;)  // on the target's leader
 FIGHT_EVENT(38, ThunderDash)  // a rush went through a hit unharmed

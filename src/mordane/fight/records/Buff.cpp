@@ -7,6 +7,7 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/records/BuffManager.h"
+#include "mordane/math/FightMathUtils.h"
 #include "mordane/presentation/TimelineData.h"
 
 namespace Mordane {
@@ -24,6 +25,24 @@ const BuffConf& BuffData::GetBuffConf() const { return *behaviour.buffConf; }
 int BuffData::GetBuffID() const { return GetBuffConf().id; }
 Fighter* BuffData::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
 int BuffData::GetAttr(AttrType type) const { return carrier.attrComponent->GetAttr(type); }
+
+void BuffData::Fire(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
+                    const Vector3& forward, const Vector3& targetPosition, Fighter* target,
+                    const Vector3& extraRangeRatio) const {
+  FightEffectManager::TriggerEffects(effects, {.casterSnapshot = caster,
+                                               .castPosition = position,
+                                               .castForward = forward,
+                                               .targetPosition = targetPosition,
+                                               .target = target,
+                                               .damageSourceType = DamageSourceType::Buff,
+                                               .buffID = GetBuffID(),
+                                               .extraRangeRatio = extraRangeRatio});
+}
+void BuffData::Fire(const FightEffectList& effects, const RoleSnapshot& caster, const Fighter& from,
+                    Fighter& target) const {
+  const Vector3 forward = FightMathUtils::Normalized2D(target.GetPosition() - from.GetPosition(), from.GetForward());
+  Fire(effects, caster, from.GetPosition(), forward, target.GetPosition(), &target);
+}
 
 bool BuffBehaviour::Start(BuffData& buff) {
   if (buffConf->expID != 0) {
@@ -95,8 +114,8 @@ void Buff::EndResults(BuffData& buff) {
 void Buff::AfterEnd(BuffData& buff) {
   if (!buff.isFinish || !buff.carrier.IsInBattle()) return;
   const Vector3 position = buff.carrier.GetPosition(), forward = buff.carrier.GetForward();
-  if (!finishEffects.empty()) FireEffects(finishEffects, RoleSnapshot(buff.carrier), position, forward, position);
-  FireEffects(finishCasterEffects, buff.casterSnapshot, position, forward, position);
+  if (!finishEffects.empty()) buff.Fire(finishEffects, RoleSnapshot(buff.carrier), position, forward, position);
+  buff.Fire(finishCasterEffects, buff.casterSnapshot, position, forward, position);
 }
 
 BuffComponent::BuffComponent(Fighter& owner) : CharacterComponent(ComponentType, owner), cleanUp(New<FightRecord>()) {}

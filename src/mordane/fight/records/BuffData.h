@@ -1,6 +1,6 @@
 #pragma once
 #include "mordane/fight/battle/FightRecord.h"
-#include "mordane/fight/battle/RoleSnapshot.h"
+#include "mordane/fight/records/FightEffect.h"
 
 // A running buff, as its results and triggers see it. Its row and its behaviour stand in Buff.h.
 namespace Mordane {
@@ -39,6 +39,12 @@ struct BuffData : FightRecord {
   int GetCasterGID() const { return casterSnapshot.gid; }
   Fighter* GetCaster() const;        // null once it has left the battle
   int GetAttr(AttrType type) const;  // of the carrier
+
+  // Fires effects of the buff in the name of `caster`.
+  void Fire(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position, const Vector3& forward,
+            const Vector3& targetPosition, Fighter* target = nullptr, const Vector3& extraRangeRatio = {}) const;
+  // The same from one fighter towards another; both may be the same.
+  void Fire(const FightEffectList& effects, const RoleSnapshot& caster, const Fighter& from, Fighter& target) const;
 };
 DESCRIBE_CLASS(BuffData)
 

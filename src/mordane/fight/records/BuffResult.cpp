@@ -26,14 +26,4 @@ void BuffResultBase::Clear(BuffData& buff) {
   if (NeedsClear(buff)) Guard("The end of a buff", [&] { OnClear(buff); });
 }
 
-void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
-                 const Vector3& forward, const Vector3& targetPosition, Fighter* target) {
-  FightEffectManager::TriggerEffects(effects, FightEffectParams{.casterSnapshot = caster,
-                                                                .castPosition = position,
-                                                                .castForward = forward,
-                                                                .targetPosition = targetPosition,
-                                                                .target = target,
-                                                                .damageSourceType = DamageSourceType::Buff});
-}
-
 }  // namespace Mordane

@@ -1,6 +1,6 @@
 #pragma once
 #include "mordane/fight/records/BuffData.h"
-#include "mordane/fight/records/FightEffect.h"
+#include "mordane/fight/records/Family.h"
 
 namespace Mordane {
 
@@ -101,9 +101,5 @@ using BuffResults = Family<BuffResultBase, BuffResultConf, &BuffResultConf::resu
 using MDynamicBuffTriggers =
     Family<BuffTriggerBase, MDynamicBuffTriggerConf, &MDynamicBuffTriggerConf::triggerType, BuffResultBase&>;
 using MDynamicBuffResults = Family<BuffResultBase, MDynamicBuffResultConf, &MDynamicBuffResultConf::resultType>;
-
-// Fires effects of a buff in the name of `caster`.
-void FireEffects(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
-                 const Vector3& forward, const Vector3& targetPosition, Fighter* target = nullptr);
 
 }  // namespace Mordane

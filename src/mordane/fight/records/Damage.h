@@ -34,7 +34,7 @@ struct DamageParams {
   DamageSourceType damageSourceType = DamageSourceType::None;  // None is refused
   int skillID = 0;                                             // or the id of the buff or shot
   int skillBlessType = 0;                                      // element
-  int buffID = 0;                                              // set if a buff does the damage itself
+  int buffID = 0;                                              // of the buff that does the damage, or 0
   int extraDamageRatio = 0;                                    // on the common damage
   int extraRealDamageRatio = 0;                                // part of the common damage added as real damage
 };

@@ -47,13 +47,14 @@ struct FightEffectParams {
   DamageSourceType damageSourceType = DamageSourceType::None;
   int skillID = 0;
   int skillBlessType = 0;
+  int buffID = 0;                                      // of the buff that fires the effects, or 0
   Vector3 extraRangeRatio{};                           // growth of areas per axis: 0.2 is 20 % larger
   std::vector<DamageResult>* damageResults = nullptr;  // if set, damage effects append their hits
 
   // Returns the same context with another caster.
   FightEffectParams By(const RoleSnapshot& caster) const {
-    return {caster,           castPosition, castForward,    targetPosition,  target,
-            damageSourceType, skillID,      skillBlessType, extraRangeRatio, damageResults};
+    return {caster,  castPosition,   castForward, targetPosition,  target,       damageSourceType,
+            skillID, skillBlessType, buffID,      extraRangeRatio, damageResults};
   }
   // Returns the parameters of a hit from this place and source.
   DamageParams GetDamageParams(bool isSupportBackstab, int extraDamageRatio = 0) const {
@@ -63,6 +64,7 @@ struct FightEffectParams {
             .damageSourceType = damageSourceType,
             .skillID = skillID,
             .skillBlessType = skillBlessType,
+            .buffID = buffID,
             .extraDamageRatio = extraDamageRatio};
   }
 };

@@ -151,7 +151,7 @@ struct MDynamicBuffResultBlessBurnDamageTarget final
   using Answer::Answer;
   const FightEffectList effects = CreateEffects(conf.effectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
-    if (Roll(conf.probability, true)) FireAhead(buff.carrier, effects, args.target);
+    if (Roll(conf.probability, true)) FireAhead(buff, effects, args.target);
   }
 };
 

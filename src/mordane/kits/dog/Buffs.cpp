@@ -167,7 +167,7 @@ struct BuffResultHeroDogAxeFlyToEnd final : Answer<BuffResultConfHeroDogAxeFlyTo
   using Answer::Answer;
   const FightEffectList effects = FightEffectManager::CreateEffects(conf.effectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
-    FireEffects(effects, RoleSnapshot(buff.carrier), args.position, args.forward, args.position);
+    buff.Fire(effects, RoleSnapshot(buff.carrier), args.position, args.forward, args.position);
   }
 };
 

@@ -105,10 +105,10 @@ class BuffResultHeroSkillLightingSoldier final : public BuffResultOf<BuffResultC
 
   void FireChains(BuffData& buff, const Circle& circle) const {
     for (const Post& post : circle.posts)
-      if (const Fighter* follower = post.Get()) FireAlongLink(*follower, lightingEffects, buff.carrier);
+      if (const Fighter* follower = post.Get()) FireAlongLink(buff, lightingEffects, *follower, buff.carrier);
   }
   static void FireInMiddle(const BuffData& buff, const Circle& circle, const FightEffectList& effects) {
-    FireEffects(effects, RoleSnapshot(buff.carrier), circle.center, circle.forward, buff.carrier.GetPosition());
+    buff.Fire(effects, RoleSnapshot(buff.carrier), circle.center, circle.forward, buff.carrier.GetPosition());
   }
 
   const FightEffectList lightingEffects = CreateEffects(conf.lightingEffectConfs),

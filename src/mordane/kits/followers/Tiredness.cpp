@@ -120,7 +120,7 @@ struct BuffResultHeroSoldierTiredLink final
       TimelineManager::PlayTimeline(
           conf.soldierRecoverExpID,
           TimelineData::Create(hero.CharacterID, here, -hero.GetForward(), there, args.soldier.CharacterID));
-    FireAhead(hero, recoverEffects, args.soldier);
+    FireAhead(buff, recoverEffects, args.soldier);
   }
 };
 

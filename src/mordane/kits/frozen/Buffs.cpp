@@ -128,7 +128,7 @@ struct MDynamicBuffResultBlessFrozenOtherFinishedOrDead final
     Cooldown& rest = buff.State<Cooldown>(this);
     if (rest.IsRunning() || !Roll(conf.probability, true)) return;
     rest.Start(conf.triggerInterval);
-    FireEffects(effects, RoleSnapshot(buff.carrier), enemy, enemy);
+    buff.Fire(effects, RoleSnapshot(buff.carrier), enemy, enemy);
   }
 };
 
@@ -148,7 +148,7 @@ struct MDynamicBuffResultBlessFrozenEnemyDeadEffect final
       const int64_t extra = buff.GetAttr(AttrType::BlessFrozenEnemyDeadEffectExtraProb);
       if (AcceptsTarget(TargetUnitColumn{conf.enemyUnitTypes}, args.entity) &&
           Roll(Saturated(conf.probability + extra)))
-        FireAhead(buff.carrier, effects, args.entity);
+        FireAhead(buff, effects, args.entity);
     });
   }
 };

@@ -123,7 +123,7 @@ struct KnockEffects final : Answer<C, Event> {
   using Answer<C, Event>::Answer, BuffResultOf<C>::conf;
   const FightEffectList effects = this->CreateEffects(conf.effectConfs);
   void OnEvent(Event& args, BuffData& buff) const override {
-    if (AcceptsTarget(conf, args.entity) && Roll(conf.probability, true)) FireAhead(buff.carrier, effects, args.entity);
+    if (AcceptsTarget(conf, args.entity) && Roll(conf.probability, true)) FireAhead(buff, effects, args.entity);
   }
 };
 
@@ -155,7 +155,7 @@ struct MDynamicBuffResultBlessKnockbackOtherCollideRole final
   void OnEvent(Args& args, BuffData& buff) const override {
     if (AcceptsTarget(conf, args.entity) && AcceptsTarget(TargetUnitColumn{conf.roleUnitTypes}, args.role) &&
         AcceptsTarget(TargetStateColumn{conf.roleSpecialState}, args.role) && Roll(conf.probability, true))
-      FireAhead(buff.carrier, roleEffects, args.role);
+      FireAhead(buff, roleEffects, args.role);
   }
 };
 

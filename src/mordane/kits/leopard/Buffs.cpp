@@ -31,7 +31,7 @@ struct MDynamicBuffResultHeroLeopardArrowDependEffect final
   using Answer::Answer;
   const FightEffectList effects = CreateEffects(conf.effectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
-    if (args.isDropDepend || !conf.isDropDepend) FireAt(effects, buff.carrier, args.target);
+    if (args.isDropDepend || !conf.isDropDepend) FireAt(buff, effects, args.target);
   }
 };
 
@@ -50,7 +50,7 @@ struct MDynamicBuffResultHeroLeopardArrowDependCountChange final
     const int step = conf.triggerPerDependCount;
     if (step < 1) return;
     for (int i = LimitedCount(args.newCount / step - args.oldCount / step); i > 0; --i)
-      FireAt(effects, buff.carrier, args.target);
+      FireAt(buff, effects, args.target);
   }
 };
 
@@ -114,7 +114,7 @@ struct MDynamicBuffResultHeroLeopardSkillDamage final
     for (const DamageResult& hit : args.damageResults)
       if (DamageManager::IsCauseActualDamage(hit) &&
           IsWithin(CountStuckArrows(*hit.target), conf.targetArrowDependCountGTE, 0))
-        FireAt(effects, buff.carrier, *hit.target);
+        FireAt(buff, effects, *hit.target);
   }
 };
 
@@ -151,7 +151,7 @@ struct MDynamicBuffResultHeroLeopardArrowRecycleCalculate final
     buff.On(this, buff.carrier, [&hitCount](Return& args) { hitCount += args.collideCount; });
     buff.After(this, conf.totalTime, [this, &buff, &hitCount] {
       buff.StopListening<Return>(this);
-      if (hitCount >= conf.targetCountGTE) FireAt(effects, buff.carrier, buff.carrier);
+      if (hitCount >= conf.targetCountGTE) FireAt(buff, effects, buff.carrier);
     });
   }
 };
@@ -170,7 +170,7 @@ struct MDynamicBuffResultHeroLeopardArrowKebabFlyEnd final
     if (args.collideCount < conf.targetCountGTE) return;
     const Fighter& hero = buff.carrier;
     const Vector3 forward = FightMathUtils::Normalized2D(args.bulletPosition - hero.GetPosition(), hero.GetForward());
-    FireEffects(effects, RoleSnapshot(hero), hero.GetPosition(), forward, args.bulletPosition);
+    buff.Fire(effects, RoleSnapshot(hero), hero.GetPosition(), forward, args.bulletPosition);
   }
 };
 

@@ -105,7 +105,7 @@ struct BuffResultMonsterSkillFirstHitEntity final
   void OnEvent(Args& args, BuffData& buff) const override {
     if (!GetAcceptedSkill(conf, args)) return;
     Fighter* target = DamageManager::GetFirstActualDamageResultTarget(args.damageResults, conf.targetUnitTypes, 0);
-    if (target && conf.PassesRoll()) FireAt(effects, buff.carrier, *target);
+    if (target && conf.PassesRoll()) FireAt(buff, effects, *target);
   }
 };
 

@@ -109,8 +109,7 @@ struct BuffResultHeroRabbitSkillDamage final : Answer<BuffResultConfHeroRabbitSk
   void OnEvent(Args& args, BuffData& buff) const override {
     if (effects.empty() || !GetAcceptedSkill(conf, args)) return;
     for (const DamageResult& hit : args.damageResults)
-      if (DamageManager::IsCauseActualDamage(hit) && conf.PassesOn(*hit.target))
-        FireAt(effects, buff.carrier, *hit.target);
+      if (DamageManager::IsCauseActualDamage(hit) && conf.PassesOn(*hit.target)) FireAt(buff, effects, *hit.target);
   }
 };
 

@@ -172,7 +172,7 @@ struct MDynamicBuffResultBlessWindSkillStrongWindArrowDropFinish final
   using Answer::Answer;
   const FightEffectList effects = CreateEffects(conf.effectConfs);
   void OnEvent(Args& args, BuffData& buff) const override {
-    FireEffects(effects, RoleSnapshot(buff.carrier), args.position, buff.carrier.GetForward(), {});
+    buff.Fire(effects, RoleSnapshot(buff.carrier), args.position, buff.carrier.GetForward(), {});
   }
 };
 
