@@ -10,6 +10,10 @@ class Vector3;
 template <class T>
 class Ref;
 
+#define emit  // as Qt does
+#define signals public
+#define slots
+
 #include "mordane/engine/Log.h"
 #include "mordane/engine/render/FrameRecord.h"
 #include "mordane/engine/script/Script.h"

@@ -13,22 +13,22 @@ class MEvents {
 
   // Returns the id for Unregister, never 0.
   int32_t Register(int list, Handler handler) {
-    const Place slot = slots.Take();
-    slots[slot].handler = handler;
-    slots.MoveToEnd(slot, list);
-    return slots[slot].id;
+    const Place slot = table.Take();
+    table[slot].handler = handler;
+    table.MoveToEnd(slot, list);
+    return table[slot].id;
   }
 
   // Ignores 0 and the id of a handler that was unregistered.
   void Unregister(int32_t id) {
-    if (const Place slot = slots.Find(id)) Release(slot);
+    if (const Place slot = table.Find(id)) Release(slot);
   }
 
   void UnregisterAll() {
     for (Place list = 0; list < Lists; ++list)
-      for (Place slot = slots.Next(list); slot != list;) {
-        const Place next = slots.Next(slot);
-        if (slots[slot].handler) Release(slot);
+      for (Place slot = table.Next(list); slot != list;) {
+        const Place next = table.Next(slot);
+        if (table[slot].handler) Release(slot);
         slot = next;
       }
   }
@@ -39,20 +39,20 @@ class MEvents {
   }
 
   // A running handler counts until it returns, even if it was unregistered.
-  bool IsEmpty(int list) const { return slots.IsEmpty(list); }
-  void Prefetch() const { slots.Prefetch(); }
+  bool IsEmpty(int list) const { return table.IsEmpty(list); }
+  void Prefetch() const { table.Prefetch(); }
 
   // If a handler throws, the error leaves the call, and the handlers after it are not called.
   void Invoke(int list, Args... args) {
     Pass pass(*this);
-    for (Place slot = slots.Next(list); slot != list && !pass.isOver;) {
-      Handler handler = slots[slot].handler;  // a copy: the slot may move during the call
+    for (Place slot = table.Next(list); slot != list && !pass.isOver;) {
+      Handler handler = table[slot].handler;  // a copy: the slot may move during the call
       if (handler) {
         pass.slot = slot;
         handler(args...);
       }
-      const Place next = slots.Next(slot);
-      if (!slots[slot].handler) pass.LeaveSlot();
+      const Place next = table.Next(slot);
+      if (!table[slot].handler) pass.LeaveSlot();
       slot = next;
     }
   }
@@ -76,7 +76,7 @@ class MEvents {
     }
     void LeaveSlot() {
       const Place left = std::exchange(slot, NoSlot);
-      if (left != NoSlot && !events.slots[left].handler) events.Free(left);
+      if (left != NoSlot && !events.table[left].handler) events.Free(left);
     }
     MEvents& events;
     Pass* outer;
@@ -85,17 +85,17 @@ class MEvents {
   };
 
   void Release(Place slot) {
-    slots.Retire(slot);
+    table.Retire(slot);
     Free(slot);
   }
   void Free(Place slot) {
     for (const Pass* pass = running; pass; pass = pass->outer)
       if (pass->slot == slot) return;  // that pass frees the slot
-    slots.MoveToEnd(slot, Table::FreeList);
+    table.MoveToEnd(slot, Table::FreeList);
   }
 
   Pass* running = nullptr;  // the innermost call
-  Table slots;
+  Table table;
 };
 
 // A single list of handlers.

@@ -3,8 +3,8 @@
 namespace Mordane {
 
 int32_t MTimer::AddTimer(Handler handler, int64_t expires, int64_t interval) {
-  const Table::Place slot = slots.Take();
-  Node& node = slots[slot];
+  const Table::Place slot = table.Take();
+  Node& node = table[slot];
   node.handler = handler;
   node.expires = expires;
   node.interval = interval;
@@ -13,13 +13,13 @@ int32_t MTimer::AddTimer(Handler handler, int64_t expires, int64_t interval) {
 }
 
 void MTimer::DelTimer(int32_t id) {
-  if (const Table::Place slot = slots.Find(id)) Release(slot);
+  if (const Table::Place slot = table.Find(id)) Release(slot);
 }
 
 bool MTimer::GetTimer(int32_t id, int64_t& expires, int64_t& interval) {
-  const Table::Place slot = slots.Find(id);
-  expires = slot ? slots[slot].expires : 0;
-  interval = slot ? slots[slot].interval : 0;
+  const Table::Place slot = table.Find(id);
+  expires = slot ? table[slot].expires : 0;
+  interval = slot ? table[slot].interval : 0;
   return slot != 0;
 }
 
@@ -35,14 +35,14 @@ void MTimer::Update(int64_t nowTime) {
       wraps = list == HigherList(level, 0);
     }
     ++time;
-    slots.MoveAll(root, Work);
+    table.MoveAll(root, Work);
     RunWork();
   }
 }
 
 bool MTimer::IsEmpty() const {
   for (Table::Place list = 0; list < Work; ++list)
-    if (!slots.IsEmpty(list)) return false;
+    if (!table.IsEmpty(list)) return false;
   return true;
 }
 
@@ -52,29 +52,29 @@ MTimer::Table::Place MTimer::HigherList(int level, int64_t tick) {
 }
 
 void MTimer::InsertToWheel(Table::Place slot) {
-  const int64_t expires = slots[slot].expires, distance = expires - time;
+  const int64_t expires = table[slot].expires, distance = expires - time;
   if (distance < TimerWheelRootBase)
-    return slots.MoveToEnd(slot, static_cast<Table::Place>(expires & (TimerWheelRootBase - 1)));
+    return table.MoveToEnd(slot, static_cast<Table::Place>(expires & (TimerWheelRootBase - 1)));
   int level = 0;
   while (level < HigherLevels - 1 && distance >> (TimerWheelRootBits + (level + 1) * TimerWheelNextBits)) ++level;
-  slots.MoveToEnd(slot, HigherList(level, expires));
+  table.MoveToEnd(slot, HigherList(level, expires));
 }
 
 void MTimer::Cascade(Table::Place list) {
-  slots.MoveAll(list, Work);
-  while (!slots.IsEmpty(Work)) InsertToWheel(slots.Next(Work));
+  table.MoveAll(list, Work);
+  while (!table.IsEmpty(Work)) InsertToWheel(table.Next(Work));
 }
 
 void MTimer::Release(Table::Place slot) {
-  slots.Retire(slot);
-  slots.MoveToEnd(slot, Table::FreeList);
+  table.Retire(slot);
+  table.MoveToEnd(slot, Table::FreeList);
 }
 
 void MTimer::RunWork() {
-  while (!slots.IsEmpty(Work)) {
-    const Table::Place slot = slots.Next(Work);
-    if (const Table::Place next = slots.Next(slot); next != Work) slots[next].handler.Prefetch();
-    Node& node = slots[slot];
+  while (!table.IsEmpty(Work)) {
+    const Table::Place slot = table.Next(Work);
+    if (const Table::Place next = table.Next(slot); next != Work) table[next].handler.Prefetch();
+    Node& node = table[slot];
     Handler handler = node.handler;  // a copy: the slot may be reused or moved during the call
     if (node.interval >= 1) {
       node.expires += node.interval;

@@ -51,7 +51,7 @@ class MTimer {
   void RunWork();
 
   int64_t time;  // the next tick to run
-  Table slots;
+  Table table;
 };
 
 }  // namespace Mordane

@@ -26,17 +26,17 @@ class SlotTable {
     for (Place head = 0; head <= FreeList; ++head) heads[head] = {head, head};
   }
 
-  Node& operator[](Place slot) { return slots[slot - FirstSlot]; }
-  Place Next(Place place) const { return (place < FirstSlot ? heads[place] : slots[place - FirstSlot].link).next; }
+  Node& operator[](Place slot) { return nodes[slot - FirstSlot]; }
+  Place Next(Place place) const { return (place < FirstSlot ? heads[place] : nodes[place - FirstSlot].link).next; }
   bool IsEmpty(Place list) const { return heads[list].next == list; }
-  void Prefetch() const { Engine::Prefetch(slots.data(), 4 * Engine::CacheLine); }  // the first slots
+  void Prefetch() const { Engine::Prefetch(nodes.data(), 4 * Engine::CacheLine); }  // the first slots
 
   // Returns the slot that was released longest ago, or a new one. The caller must put it into a list.
   Place Take() {
     if (!IsEmpty(FreeList)) return Next(FreeList);
-    const Place slot = FirstSlot + static_cast<Place>(slots.size());
+    const Place slot = FirstSlot + static_cast<Place>(nodes.size());
     if (slot - FreeList > IDMask) throw std::length_error("more than 65535 handlers in one table");
-    Linked& made = slots.emplace_back();
+    Linked& made = nodes.emplace_back();
     made.id = slot - FreeList;
     made.link = {slot, slot};
     return slot;
@@ -47,7 +47,7 @@ class SlotTable {
     if (id == 0) return 0;
     const Place slot = (id & IDMask) + FreeList;
     if (slot == FreeList) throw std::out_of_range("not the id of a handler");
-    const Node& node = slots.at(static_cast<size_t>(slot - FirstSlot));
+    const Node& node = nodes.at(static_cast<size_t>(slot - FirstSlot));
     return node.id == id && node.handler ? slot : 0;
   }
 
@@ -80,9 +80,9 @@ class SlotTable {
   struct Linked : Node {
     Link link;
   };
-  Link& LinkOf(Place place) { return place < FirstSlot ? heads[place] : slots[place - FirstSlot].link; }
+  Link& LinkOf(Place place) { return place < FirstSlot ? heads[place] : nodes[place - FirstSlot].link; }
 
-  std::vector<Linked> slots;
+  std::vector<Linked> nodes;
   Link heads[FirstSlot];  // not on the heap, so that an empty list is known without a second trip to memory
 };
 

@@ -89,17 +89,17 @@ class AttrTable {
 
   // The slot of each number, read from the text of the enumeration.
   static constexpr auto KnownSlots = [] {
-    std::array<uint8_t, NumberCount> slots{};
+    std::array<uint8_t, NumberCount> known{};
     uint8_t slot = 0;
     for (const char* text = EnumeratorsOf(AttrType()); *text; ++text) {
       if (*text != '=') continue;
       size_t number = 0;
       for (text += 2; *text >= '0' && *text <= '9'; ++text) number = number * 10 + static_cast<size_t>(*text - '0');
       if (++slot == Slots) throw "AttrType has more attributes than there are slots";  // does not compile
-      slots[number] = slot;
+      known[number] = slot;
       if (!*text) break;
     }
-    return slots;
+    return known;
   }();
 
   static uint8_t SlotOf(AttrType type) {
