@@ -25,7 +25,7 @@ int main(int count, char** arguments) {
     while (game.Step()) continue;  // a frame of 0.05 seconds
 
     // The scripts choose the code with which they quit. After an error at the start, it is 1.
-    if (const int code = *Mordane::Engine::Application::exitCode) return code;
+    if (const int code = *Mordane::Application::exitCode) return code;
 
     const int heroes = 1;  // their camp
     const bool hasWon = Mordane::Battle::GetInstance().GetCharacterCountByCampType(heroes) > 0;

@@ -334,6 +334,11 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
 
 }  // namespace Mordane::Engine
 
+// Short names for the game and for programs that use the library: Mordane::Vector3, not Mordane::Engine::Vector3.
+namespace Mordane {
+using namespace Engine;
+}  // namespace Mordane
+
 // Expands `macro(with, item)` for up to 340 items.
 #define ENGINE_AGAIN_1(...) ENGINE_AGAIN_2(ENGINE_AGAIN_2(ENGINE_AGAIN_2(ENGINE_AGAIN_2(__VA_ARGS__))))
 #define ENGINE_AGAIN_2(...) ENGINE_AGAIN_3(ENGINE_AGAIN_3(ENGINE_AGAIN_3(ENGINE_AGAIN_3(__VA_ARGS__))))

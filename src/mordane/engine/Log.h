@@ -44,3 +44,7 @@ void Guard(const What& what, F&& function) {
 }
 
 }  // namespace Mordane::Engine
+
+namespace Mordane {
+using namespace Engine;  // as in Describe.h, which this header does without
+}  // namespace Mordane
