@@ -311,6 +311,10 @@ TEST_F(Script, ALoopThatTakesAllMemoryIsNamed) {
     EXPECT_EQ(Eval(loop), "eval:2: the scripts take too much memory, perhaps in a loop without end") << made;
     state->ReleaseDropped();
   }
+  // The task still holds what it has made, but its caller goes on.
+  EXPECT_EQ(Eval("local task = coroutine.create(function() local kept = {}\n"
+                 "while true do kept[#kept + 1] = {} end end)\nreturn select(2, coroutine.resume(task))"),
+            "eval:2: the scripts take too much memory, perhaps in a loop without end");
   EXPECT_EQ(Eval("local many for i = 1, 1e6 do many = { i } end return 'garbage does not count'"),
             "garbage does not count");
   ScriptState::mostMegabytes = before;

@@ -222,13 +222,16 @@ bool IsFull(lua_State* lua) { return lua_gc(lua, LUA_GCCOUNT, 0) >> 10 >= Script
 
 // Called before the next instruction of the scripts once their memory is full.
 void CheckMemory(lua_State* lua, lua_Debug*) {
-  lua_sethook(lua, nullptr, 0, 0);
   lua_gc(lua, LUA_GCCOLLECT, 0);
-  if (!IsFull(lua)) return;  // the rest was garbage
-  luaL_where(lua, 0);
-  lua_pushliteral(lua, "the scripts take too much memory, perhaps in a loop without end");
-  lua_concat(lua, 2);
-  lua_error(lua);
+  const bool isFull = IsFull(lua);  // otherwise the rest was garbage
+  if (isFull) {
+    luaL_where(lua, 0);
+    lua_pushliteral(lua, "the scripts take too much memory, perhaps in a loop without end");
+    lua_concat(lua, 2);
+  }
+  // Last, since the message takes memory, too. Whoever catches the error may first drop what the loop has made.
+  lua_sethook(lua, nullptr, 0, 0);
+  if (isFull) lua_error(lua);
 }
 
 void* Allocate(void* data, void* block, size_t before, size_t after) {
