@@ -44,7 +44,7 @@ class ScriptState : public Counted {
   // It must not call any script. Counts for states that are opened later.
   static inline void (*onRunning)(std::string_view place) = nullptr;
 
-  // Scripts that take more memory end with an error.
+  // Scripts that take more memory end with an error. Some compiled loops do so only if `onRunning` is set.
   static inline int mostMegabytes = 2048;
 
   // Seeds `math.random` of the states that are opened later; 0 leaves it as it is.
