@@ -14,6 +14,7 @@ struct SoundEvent {
   float radius = 0;                // beyond which it is not heard
   std::vector<std::string> stops;  // events that it ends on its emitter
   float fade = 0;                  // seconds in which the stopped events fade out
+  bool operator==(const SoundEvent&) const = default;
 };
 DESCRIBE(SoundEvent, seconds, loops, markers, radius, stops, fade)
 
