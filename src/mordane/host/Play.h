@@ -15,7 +15,7 @@ struct PlayOptions : GameOptions {
   bool isRealTime = false;  // waits between the frames; otherwise plays as fast as it can
   bool isQuiet = false;     // of the fight log, prints only the table at the end
   std::string packFolder;   // folder to pack the game into, instead of playing it
-  // Prints what scripts can use instead of playing: all of it, or what has this word in its name.
+  // Prints what scripts can use instead of playing: all of it, or what has this word in its name or comment.
   std::optional<std::string> listedApi;
 
   // Throws an error that says in one line what is wrong.
