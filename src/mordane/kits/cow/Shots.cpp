@@ -23,9 +23,9 @@ struct BulletFlyConfHeroCowFlyShield
   TimelineID destroyExpID;
   TimelineID reflectExpID;  // not played
   const char* FindMistake() const override {
+    // Only a long-lived shield comes back. Any other may stand still.
     if (isOpenLongLive) return speed > 0 ? nullptr : "has no speed, so it never comes back";
-    return totalTime > 0 ? nullptr
-                         : ConfOf::FindMistake();  // only a long-lived shield comes back: this one may stand still
+    return totalTime > 0 ? nullptr : ConfOf::FindMistake();
   }
 };
 DESCRIBE(BulletFlyConfHeroCowFlyShield, isOpenLongLive, isOpenWheel, wheelExpID, wheelInterval, wheelEffectConfs,
