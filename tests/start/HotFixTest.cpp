@@ -363,6 +363,22 @@ TEST_F(HotFixTest, WhereverTheProcessEndsTheNextStartFindsOneVersionWhole) {
   EXPECT_GT(found["1.2.7"], 4);
 }
 
+// One by one, 20,000 files would take minutes to reach the disk.
+TEST_F(HotFixTest, AllFilesAreOnTheDiskTogetherBeforeTheNewVersionCounts) {
+  ASSERT_TRUE(Installation::Unpack(first, {1, 2, 7}) && Installation::Unpack(second, {1, 2, 7}));
+  std::string calls;
+  const auto install = [] { return Installation::Install({1, 2, 5}), true; };
+  WatchProcess(install, [&](const SystemCall& call) {
+    if (call.entry.nr == SYS_syncfs)
+      calls += "flush all, ";
+    else if (call.entry.nr == SYS_fsync)
+      calls += "flush, ";
+    else if (ChangesFiles(call) && call.entry.nr != SYS_mkdir && call.entry.nr != SYS_mkdirat)
+      calls += "change, ";
+  });
+  EXPECT_TRUE(calls.starts_with("flush all, change, flush, change, ")) << calls;
+}
+
 TEST_F(HotFixTest, ANewProgramDeletesOldHotFixesWhereverItsFirstStartEnds) {
   WriteFile(PathHelper::GetAssetsUrl() + "version.txt", "1.3.0");
   const std::string live = PathHelper::GetAssetsPersistentUrl();

@@ -177,9 +177,8 @@ void Installation::Install(const Version& replaced) {
         if (error && error != std::errc::not_a_directory)  // where an old file makes room for a folder
           throw fs::filesystem_error("cannot write", Live() / name, error);
       }
-      FlushToDisk(Unpacked() / name);
     }
-    FlushToDisk(Unpacked());
+    FlushAllToDisk(Unpacked());
     fs::rename(Unpacked(), Accepted());
     FlushToDisk(Accepted().parent_path());
   }

@@ -86,6 +86,11 @@ void FlushToDisk(const fs::path& path) {
   if (file.number < 0 || (fsync(file.number) != 0 && errno != EINVAL)) Fail("cannot write", path);
 }
 
+void FlushAllToDisk(const fs::path& folder) {
+  const OpenFile file(open(folder.c_str(), O_RDONLY | O_CLOEXEC));
+  if (file.number < 0 || syncfs(file.number) != 0) Fail("cannot write", folder);
+}
+
 void WriteFile(const std::string& path, std::string_view bytes, FileKind kind) {
   const std::vector<fs::path> changedFolders = MakeFolders(path);
   const std::string replacement = path + std::string(UnfinishedEnding);

@@ -23,6 +23,9 @@ constexpr std::string_view UnfinishedEnding = "~unfinished";
 // Brings a file, or the list of names in a folder, to the disk. Otherwise a power cut may leave a new name without its
 // bytes.
 void FlushToDisk(const std::filesystem::path& path);
+// Brings a folder with all its files to the disk. This also waits for what others have written there, but takes a
+// second where thousands of files, one by one, take minutes.
+void FlushAllToDisk(const std::filesystem::path& folder);
 
 // Lets one process at a time work in a folder. However a process ends, its locks end, too.
 class FolderLock {
