@@ -22,22 +22,17 @@ fs::path Accepted() { return Live() / WorkFolder / "accepted"; }
 
 std::optional<Version> ReadVersion(const fs::path& folder) { return Version::Parse(ReadFile(folder / VersionFile)); }
 
-// Returns the paths of all files and folders, relative to `folder`. A folder comes before what it contains.
-std::vector<fs::path> ListAll(const fs::path& folder) {
-  std::vector<fs::path> names;
-  for (const auto& entry : fs::recursive_directory_iterator(folder))
-    names.push_back(entry.path().lexically_relative(folder));
-  return names;
-}
-
-// Moves all files into another folder. A file replaces a folder of its name, and a folder a file.
-void MoveFiles(const fs::path& from, const fs::path& to) {
-  fs::create_directories(to);
-  for (const fs::path& name : ListAll(from)) {
-    const bool isFolder = fs::is_directory(from / name);
-    if (fs::exists(to / name) && fs::is_directory(to / name) != isFolder) fs::remove_all(to / name);
-    isFolder ? void(fs::create_directories(to / name)) : fs::rename(from / name, to / name);
+// Moves a file or folder to its place. What has this place is replaced, but a folder that is there already keeps the
+// files that the new one lacks. A new folder is moved as a whole, so that even a full disk takes it.
+void Move(const fs::path& from, const fs::path& to) {
+  const bool isFolder = fs::is_directory(from), replacesFolder = fs::is_directory(to);
+  if (isFolder && replacesFolder) {
+    for (const fs::path& entry : std::vector<fs::path>(fs::directory_iterator(from), {}))
+      Move(entry, to / entry.filename());
+    return;
   }
+  if (isFolder || replacesFolder) fs::remove_all(to);
+  fs::rename(from, to);
 }
 
 // Notes the size of each installed file.
@@ -68,7 +63,7 @@ void MoveAcceptedIntoPlace() {
   std::error_code ignored;  // what is left does no harm, and a read-only disk keeps it
   if (fs::exists(Accepted())) {
     fs::remove(Live() / SizesFile, ignored);
-    MoveFiles(Accepted(), Live());
+    Move(Accepted(), Live());
     try {
       NoteSizes();
     } catch (const std::exception& error) {
@@ -154,7 +149,7 @@ bool Installation::Unpack(std::string_view archive, const Version& target) {
     fs::remove_all(folder);
     ZipUtility::Extract(reader, folder);
     CheckVersion(folder, target);
-    MoveFiles(folder, Unpacked());
+    Move(folder, Unpacked());
     return true;
   } catch (const fs::filesystem_error& error) {
     if (IsNameRefused(error.code())) throw;
@@ -168,15 +163,6 @@ void Installation::Install(const Version& replaced) {
     if (!fs::exists(Unpacked() / VersionFile)) {
       LogWarning(fmt::format("the hot fix brings no {}: the next start will fetch it again", VersionFile));
       WriteFile(Unpacked() / VersionFile, replaced.ToString());  // so that a newer program deletes these files
-    }
-    // What could keep a file from its place for lack of room must fail here, while the old version is still complete.
-    for (const fs::path& name : ListAll(Unpacked())) {
-      if (fs::is_directory(Unpacked() / name) && !fs::exists(Live() / name)) {
-        std::error_code error;
-        fs::create_directories(Live() / name, error);
-        if (error && error != std::errc::not_a_directory)  // where an old file makes room for a folder
-          throw fs::filesystem_error("cannot write", Live() / name, error);
-      }
     }
     FlushAllToDisk(Unpacked());
     fs::rename(Unpacked(), Accepted());
