@@ -138,6 +138,25 @@ TEST_F(SceneLookTest, ALevelTakesItsSunAlong) {
   EXPECT_EQ(red(), 0.25f);
 }
 
+TEST_F(SceneLookTest, ALevelKnowsItsOwnRoomsAndLight) {
+  const auto load = [](const char* name) -> Scene& {
+    constexpr const char* level = R"({{"roots": [
+        {{"name": "environment", "components": [{{"type": "SceneEnvironment"}}]}},
+        {{"name": "Lamp", "components": [{{"type": "Light"}}]}},
+        {{"name": "scene", "children": [{{"name": "dynamic", "children": [{{"name": "{}"}}]}}]}}]}})";
+    return Scene::Load(fmt::format(level, name), name, true);
+  };
+  Scene& town = load("town");
+  Steps(1);
+  const Scene& cellar = load("cellar");
+  Steps(1);
+  town.Unload();
+  Steps(1);
+  EXPECT_NE(SceneEnvironment::GetRoomPoint("cellar"), nullptr);
+  SceneEnvironment::GetInstance()->SetMainLightParams({}, {}, {}, 7);
+  EXPECT_EQ(cellar.GetRoots()[1]->GetComponent<Light>()->intensity, 7);
+}
+
 TEST_F(SceneLookTest, CharactersAloneMayHaveOutlines) {
   (GameConfig::GetInstance().CharacterOutlineMaterial = New<Material>())->shader = "Ink";
   GameDevice::Initialize();
