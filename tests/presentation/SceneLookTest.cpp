@@ -224,7 +224,7 @@ TEST_F(SceneLookTest, TheFogAndTheSunReachTheShaders) {
   for (const auto& [name, value] : values) ExpectSame(Seen().globals.vectors.at(name), value);
   EXPECT_TRUE(Seen().fog.isOn && Seen().fog.mode == FogMode::Linear && Seen().fog.endDistance == 50);
 
-  Lua("Mordane.SceneEnvironment.Instance:DisableFogLua()");
+  Lua("for _ = 1, 2 do Mordane.SceneEnvironment.Instance:DisableFogLua() end");
   Steps(1);
   EXPECT_EQ(Seen().globals.keywords, std::vector<std::string>{"_MORDANE_ABS_HEIGHT_FOG"});
   Lua("Mordane.SceneEnvironment.Instance:ResetFogLua() assert(not Engine.RenderSettings.fog)");

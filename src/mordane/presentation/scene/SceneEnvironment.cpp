@@ -162,8 +162,9 @@ void SceneEnvironment::ApplyVolumeFogForInspector(SceneEnvironmentVolumeFog& vol
   currentVolumeFogData.Apply();
 }
 
-void SceneEnvironment::DisableFogLua() { isLastFogEnable = std::exchange(currentVolumeFogData.relFogEnabled, false); }
-void SceneEnvironment::ResetFogLua() { currentVolumeFogData.relFogEnabled = isLastFogEnable; }
+// A second call changes nothing.
+void SceneEnvironment::DisableFogLua() { isLastFogEnable |= std::exchange(currentVolumeFogData.relFogEnabled, false); }
+void SceneEnvironment::ResetFogLua() { currentVolumeFogData.relFogEnabled |= std::exchange(isLastFogEnable, false); }
 
 void SceneEnvironment::UpdateVolumeFog() {
   const Camera* const camera = GetMainCamera();
