@@ -123,19 +123,28 @@ TEST_F(SceneLookTest, ReflectionsAreSwitchedInAllLevels) {
   EXPECT_EQ(look(cellar, town), "Camera0 UICamera0 off");
 }
 
-TEST_F(SceneLookTest, ALevelTakesItsSunAlong) {
+TEST_F(SceneLookTest, ALevelTakesItsSunAndShadowsAlong) {
   const auto load = [](const char* name, float red) -> Scene& {
     constexpr const char* environment =
         R"({{"roots": [{{"name": "environment", "components": [{{"type": "SceneEnvironment", "sunColor": [{}, 0, 0, 1]}}]}}]}})";
     return Scene::Load(fmt::format(environment, red), name, true);
   };
   const auto red = [] { return RenderPipeline::Get().globals.colors["mordane_sunColor"].r; };
-  load("town", 0.25f);
+  const auto withShadows = [] { return Scene::Of(ShadowRegion::GetInstance()->GetSceneObject()); };
+  const Scene& town = load("town", 0.25f);
+  Steps(1);
   Scene& cellar = load("cellar", 0.5f);
+  Steps(1);
   EXPECT_EQ(red(), 0.5f);
+  EXPECT_EQ(withShadows(), &cellar);
+  cellar.SetRootsActive(false);
+  EXPECT_EQ(red(), 0.25f);
+  EXPECT_EQ(withShadows(), &town);
+  cellar.SetRootsActive(true);
   cellar.Unload();
   Steps(1);
   EXPECT_EQ(red(), 0.25f);
+  EXPECT_EQ(withShadows(), &town);
 }
 
 TEST_F(SceneLookTest, ALevelKnowsItsOwnRoomsAndLight) {
