@@ -349,6 +349,12 @@ TEST_F(SceneLookTest, WhatBlocksTheViewFadesOrHidesUntilItIsOutOfTheWay) {
   Lua("Mordane.SceneEnvironment.Instance.EnableAvoidBlock = false");
   Steps(1);
   EXPECT_TRUE(roof.IsActive());
+
+  Lua("Mordane.SceneEnvironment.Instance.EnableAvoidBlock = true");
+  Steps(5);
+  EXPECT_FALSE(roof.IsActive());
+  SceneEnvironment::GetInstance()->SetEnabled(false);
+  EXPECT_TRUE(roof.IsActive()) << "it may belong to another level, which is still shown";
 }
 
 }  // namespace

@@ -38,6 +38,7 @@ void SceneEnvironment::OnEnable() {
 }
 
 void SceneEnvironment::OnDisable() {
+  SetBlocker(nullptr);
   RenderPipeline::Get().RemoveCameraHandler(cameraHandlerId);
   SceneEnvironmentVolumeFogData().Apply();  // no fog, unless another scene applies its own before the next picture
   if (const SceneEnvironment* other = GetInstance(); other && other->IsActiveAndEnabled()) other->ApplySun();

@@ -44,7 +44,6 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   void Start() override;
   void Update() override;
   void OnDisable() override;
-  void OnDestroy() override { SetBlocker(nullptr); }
 
   Color sunColor;
   Vector3 sunForward;
