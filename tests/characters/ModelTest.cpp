@@ -417,6 +417,13 @@ TEST_F(ModelTest, AMovingCharacterLeavesFadingImages) {
   dog.SetPosition({3, 0, 0});
   Frames();
   EXPECT_EQ(images().size(), 1u);
+  dog.GetSceneObject().SetActive(false);
+  Frames();
+  EXPECT_TRUE(images().empty());
+  dog.GetSceneObject().SetActive(true);
+  dog.SetPosition({4, 0, 0});
+  Frames();
+  EXPECT_EQ(images().size(), 1u);
   CharacterManager::DestroyCharacter(dog);
   Frames();
   EXPECT_TRUE(images().empty());
