@@ -22,7 +22,7 @@ void AIComponent::AddState(CharacterCommonState& state) {
   stateMachine.AddState(state);
 }
 
-// Whether a character does nothing on its own in this state. Then its AI may do without it.
+// Whether characters do nothing on their own in this state, so that an AI may lack the state.
 static bool IsPassive(int state) {
   using enum CharacterStateType;
   constexpr CharacterStateType passive[] = {None, Birth, Death, UnderControl, Special, WaitRescue};
