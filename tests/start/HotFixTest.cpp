@@ -363,9 +363,11 @@ TEST_F(HotFixTest, WhereverTheProcessEndsTheNextStartFindsOneVersionWhole) {
   EXPECT_GT(found["1.2.7"], 4);
 }
 
-// One by one, 20,000 files would take minutes to reach the disk.
+// One by one, 20,000 files would take minutes to reach the disk, and their names would need room on a full one.
 TEST_F(HotFixTest, AllFilesAreOnTheDiskTogetherBeforeTheNewVersionCounts) {
-  ASSERT_TRUE(Installation::Unpack(first, {1, 2, 7}) && Installation::Unpack(second, {1, 2, 7}));
+  Files many;
+  for (int i = 0; i < 50; ++i) many.emplace(fmt::format("new/{}", i), "");
+  ASSERT_TRUE(Installation::Unpack(first, {1, 2, 7}) && Installation::Unpack(Zip(many), {1, 2, 7}));
   std::string calls;
   const auto install = [] { return Installation::Install({1, 2, 5}), true; };
   WatchProcess(install, [&](const SystemCall& call) {
@@ -373,10 +375,11 @@ TEST_F(HotFixTest, AllFilesAreOnTheDiskTogetherBeforeTheNewVersionCounts) {
       calls += "flush all, ";
     else if (call.entry.nr == SYS_fsync)
       calls += "flush, ";
-    else if (ChangesFiles(call) && call.entry.nr != SYS_mkdir && call.entry.nr != SYS_mkdirat)
+    else if (ChangesFiles(call))
       calls += "change, ";
   });
   EXPECT_TRUE(calls.starts_with("flush all, change, flush, change, ")) << calls;
+  EXPECT_LT(std::ranges::count(calls, ','), 50) << "the new folder is moved as a whole";
 }
 
 TEST_F(HotFixTest, ANewProgramDeletesOldHotFixesWhereverItsFirstStartEnds) {
