@@ -11,16 +11,17 @@ using namespace Mordane::Engine;
 
 namespace {
 
-TEST(LargeInputTest, ReadingAListTakesTimeByItsLength) {
-  const auto time = [](int count) {
-    std::string text = "[{}";
-    for (int i = 1; i < count; ++i) text += ",{}";
+TEST(LargeInputTest, ReadingAListOrAnObjectTakesTimeByItsLength) {
+  const auto time = [](bool isList, int count) {
+    std::string text = isList ? "[0" : "{\"\":0";
+    for (int i = 1; i < count; ++i) text += isList ? ",{}" : fmt::format(",\"{}\":0", i);
     const std::clock_t start = std::clock();
-    FromJson<JsonPart>(text + "]", "list");
+    FromJson<JsonPart>(text + (isList ? "]" : "}"), "long");
     return std::clock() - start;
   };
-  // The long list has 20 times as many parts. In quadratic time it would take 400 times as long.
-  EXPECT_LT(time(40'000), 150 * std::max<std::clock_t>(time(2'000), 1000));
+  // The long text has 20 times as many parts. In quadratic time it would take 400 times as long.
+  for (const bool isList : {true, false})
+    EXPECT_LT(time(isList, 40'000), 150 * std::max<std::clock_t>(time(isList, 2'000), 1000)) << isList;
 }
 
 TEST(LargeInputTest, OnlyBracketsOutsideTextsCountAsLevels) {

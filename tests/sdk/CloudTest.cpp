@@ -68,8 +68,10 @@ TEST_F(CloudTest, NoFailureLooksLikeAnAnswer) {
       EXPECT_LT(std::string(error.what()).size(), 100u);  // the log gets this
     }
   }
-  cloud.http.On("POST /1.1/leaderboard/*", {.body = ""});
+  for (const char* request : {"POST /1.1/leaderboard/*", "GET /1.1/leaderboard/*"})
+    cloud.http.On(request, {.body = ""});
   EXPECT_NE(ErrorOf(DovraLeaderboard::UpdateStatistics(QirUser::GetCurrent(), {{"score", 1}})), "");
+  EXPECT_NE(ErrorOf(DovraLeaderboard::CreateWithoutData("score").GetArchives(0, 10)), "");
 }
 
 TEST_F(CloudTest, ValuesKeepTheirTypes) {

@@ -163,6 +163,25 @@ TEST_F(ChatTest, LongListsAndWideObjectsAreReadInTimeByTheirLength) {
   EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 5) << "seconds";  // each of them took far longer
 }
 
+TEST_F(ChatTest, AListOfTooManyShortNamesIsNotRead) {
+  const auto client = std::make_shared<DovraIMClient>(LogIn("ann"));
+  client->OnMembersJoined = [this](auto&, const auto& members, const auto&) {
+    heard += fmt::format("{} ", members.size());
+  };
+  Await(client->Open(false));
+  ChatServer::Command joined;
+  joined.set_cmd(ChatWire::Conv);
+  joined.set_op(ChatWire::MembersJoined);
+  joined.mutable_conv()->set_cid("ann+bob");
+  for (const int count : {500'000, 50'000}) {
+    joined.mutable_conv()->clear_m();
+    for (int i = 0; i < count; ++i) joined.mutable_conv()->add_m("");
+    server.Push("ann", joined);
+  }
+  ASSERT_TRUE(StepUntil([&] { return !heard.empty(); }));
+  EXPECT_EQ(Heard(), "50000 ");
+}
+
 TEST_F(ChatTest, AMessageStandsOnceAcrossEveryKindOfReconnect) {
   Enter();
   server.echoesToSender = true;

@@ -65,6 +65,10 @@ TEST_F(WebRequests, PicturesFromTheWebTakeALimitedMemory) {
   };
   serve(2049);
   EXPECT_EQ(show(), "face nil");
+  picture.width = picture.height = 1;
+  picture.pixels.resize(4);
+  server.On("GET /face", {.body = EncodePng(picture) + std::string(LongestWebPicture, 'x')});
+  EXPECT_EQ(show(), "face nil");
   serve(2048);
   for (int i = 0; i < 16; ++i) EXPECT_EQ(show(), "face 2048");
   EXPECT_EQ(show(), "face nil");

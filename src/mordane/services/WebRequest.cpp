@@ -67,11 +67,11 @@ void WebRequest::RequestText(const std::string& url, std::function<void(std::opt
 }
 
 void WebRequest::RequestTexture(const std::string& url, std::function<void(Ref<Texture>)> callback) {
-  Start({.url = url}, ReadTexture, std::move(callback));
+  Start({.url = url, .maxBytes = LongestWebPicture}, ReadTexture, std::move(callback));
 }
 
 void WebRequest::RequestSprite(const std::string& url, std::function<void(Ref<Sprite>)> callback) {
-  Start({.url = url}, ReadSprite, std::move(callback));
+  Start({.url = url, .maxBytes = LongestWebPicture}, ReadSprite, std::move(callback));
 }
 
 void WebRequest::RequestSibilo(const std::string& originalText, int sceneId,

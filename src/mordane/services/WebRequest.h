@@ -7,7 +7,7 @@ namespace Mordane {
 // Simple web requests. Each callback runs once, in a later frame, and gets null after a failure.
 struct WebRequest {
   static void RequestText(const std::string& url, std::function<void(std::optional<std::string>)> callback);
-  // Loads a PNG or a JPEG. It may have 2048 x 2048 pixels, and all that are in use may take 256 MB.
+  // Loads a PNG or a JPEG. It may have 16 MB and 2048 x 2048 pixels, and all that are in use may take 256 MB.
   static void RequestTexture(const std::string& url, std::function<void(Ref<Texture>)> callback);
   // Loads a PNG or a JPEG as a sprite, which shows the whole picture and has its pivot at the lower left corner.
   static void RequestSprite(const std::string& url, std::function<void(Ref<Sprite>)> callback);

@@ -29,7 +29,7 @@ Routine UIWWWTexture::Download(std::string url) {
     ~Request() {
       if (!transfer.IsDone()) transfer.Cancel();
     }
-  } const request{Http::Send({.url = url})};
+  } const request{Http::Send({.url = url, .maxBytes = LongestWebPicture})};
   co_await request.transfer.Done();
 
   download = {};  // the callback may ask for the next picture

@@ -2,9 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
-namespace Mordane::Engine {
+#include "mordane/engine/files/JsonValue.h"
 
-using Json = nlohmann::ordered_json;
+namespace Mordane::Engine {
 
 struct JsonText {
   std::string file;
@@ -127,7 +127,7 @@ Json Parse(std::string_view text) {
       depth += (sign == '[' || sign == '{') - (sign == ']' || sign == '}');
     if (depth > deepest) throw ValueError("the values are nested too deeply");
   }
-  return Json::parse(text);
+  return ParseJsonOrThrow(text);
 }
 
 // Calls `read`, and puts the file's name in front of its errors.
@@ -135,8 +135,6 @@ template <class F>
 auto ReadFrom(const std::string& file, F&& read) {
   try {
     return read();
-  } catch (const Json::exception& error) {
-    throw ValueError(file + ": " + error.what());
   } catch (const ValueError& error) {
     throw error.Under(file);
   }

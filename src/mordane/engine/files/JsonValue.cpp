@@ -9,6 +9,7 @@ namespace Mordane::Engine {
 class JsonBuilder final : public nlohmann::json_sax<Json> {
  public:
   Json root;
+  std::string mistake;
 
   bool null() override { return Add(nullptr); }
   bool boolean(bool value) override { return Add(value); }
@@ -21,7 +22,10 @@ class JsonBuilder final : public nlohmann::json_sax<Json> {
   bool start_array(size_t) override { return Begin(Json::array()); }
   bool end_object() override { return End(); }
   bool end_array() override { return End(); }
-  bool parse_error(size_t, const std::string&, const nlohmann::detail::exception&) override { return false; }
+  bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& error) override {
+    mistake = error.what();
+    return false;
+  }
 
   // A key that is given twice keeps its first place and gets its last value.
   bool key(string_t& key) override {
@@ -109,6 +113,12 @@ static std::string ReplaceHalfLetters(std::string_view text) {
     i += count;
   }
   return whole;
+}
+
+Json ParseJsonOrThrow(std::string_view text) {
+  JsonBuilder builder;
+  if (!Json::sax_parse(text, &builder)) throw ValueError(builder.mistake);
+  return std::move(builder.root);
 }
 
 Json ParseJson(std::string_view text) {

@@ -37,6 +37,8 @@ Ref<Texture> DecodePicture(std::string_view bytes, uint64_t mostPixels = MostPix
 // Decodes a picture from the web, which another player may have chosen. So it may have only 2048 x 2048 pixels. Throws
 // also while such pictures that are still in use take 256 MB.
 Ref<Texture> DecodeWebPicture(std::string_view bytes);
+// The longest file to load for such a picture: as long as its pixels.
+constexpr size_t LongestWebPicture = 2048 * 2048 * 4;
 // Empty for a texture without pixels.
 std::string EncodePng(const Texture& texture);
 

@@ -24,6 +24,13 @@ void LogCommand(const char* direction, const ChatWire::GenericCommand& command) 
                      command.has_op() ? ChatWire::Operation_Name(command.op()) : "");
 }
 
+// Limits the number of short texts and records, each of which takes many times the memory of its bytes. In front of
+// each stands its length, a byte below 32. The texts themselves have hardly any such bytes.
+bool IsBounded(std::string_view command) {
+  constexpr int mostLowBytes = 200'000;
+  return std::ranges::count_if(command, [](unsigned char byte) { return byte < 32; }) <= mostLowBytes;
+}
+
 Task<> PassFailure(Task<> sent, TaskSource<ChatWire::GenericCommand> answer) {
   try {
     co_await sent;
@@ -172,7 +179,7 @@ Task<DovraConnection::Command> DovraConnection::Request(Command command) {
 void DovraConnection::Receive(std::string_view bytes) {
   const auto self = shared_from_this();
   Command command;
-  if (!command.ParseFromArray(bytes.data(), static_cast<int>(bytes.size())) || !command.has_cmd())
+  if (!IsBounded(bytes) || !command.ParseFromArray(bytes.data(), static_cast<int>(bytes.size())) || !command.has_cmd())
     return DovraLogger::Error("the chat server sent what is no command");
   LogCommand(" <= ", command);
   if (command.has_i()) {

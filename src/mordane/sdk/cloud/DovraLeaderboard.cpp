@@ -156,7 +156,7 @@ Task<> DovraLeaderboard::Destroy() const { co_await DovraHttpClient::Delete({Pat
 Task<DovraList> DovraLeaderboard::GetArchives(int skip, int limit) const {
   const DovraValue reply =
       co_await DovraHttpClient::Get({PathOf(*this) + "/archives", {}, {{"skip", skip}, {"limit", limit}}});
-  co_return reply["results"].Elements();
+  co_return ResultsOf(reply);
 }
 
 }  // namespace Mordane
