@@ -320,9 +320,9 @@ TEST_F(CowTest, HoweverTheChargeEndsEachOfItsPhasesIsLeftOnce) {
 TEST_F(CowTest, BuffsMayLetGoOfTheButtonWhenTheyHearOfTheCharge) {
   Lua("charge(1)");
   Fighter &early = Cow(100), &twice = Cow(100);
-  for (Fighter* cow : {&early, &twice}) NotePhases(*cow);
   FightEventManager::RegisterEntityEvent(
       early, [&early](FightEventArgsHeroCowSkillSpecialAttackChargeStateEnter&) { SkillManager::FinishCharge(early); });
+  for (Fighter* cow : {&early, &twice}) NotePhases(*cow);
   FightEventManager::RegisterEntityEvent(
       twice, [&twice](FightEventArgsHeroCowSkillSpecialAttackChargeStateLeave&) { SkillManager::FinishCharge(twice); });
   Cast(early, 1);

@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "mordane/engine/objects/Template.h"
 #include "mordane/engine/script/Script.h"
 #include "mordane/engine/script/ScriptState.h"
@@ -78,6 +80,18 @@ TEST_F(LoadTest, ACallbackMayWithdrawOthersAndFail) {
   EXPECT_EQ(Bundle(dog)->loadState, AssetBundleLoadState::Loaded);
   loader.LoadImmediate<SceneObject>("assets/res/a/cat.prefab", Note<SceneObject>());
   EXPECT_EQ(answers.size(), 2u);
+}
+
+TEST_F(LoadTest, WithdrawingRequestsTakesTimeByTheirNumber) {
+  const auto time = [&](int count) {
+    std::vector<int> requests(count);
+    for (int& id : requests) id = loader.Load<SceneObject>(dog, Note<SceneObject>());
+    const std::clock_t start = std::clock();
+    for (; !requests.empty(); requests.pop_back()) loader.Unload(requests.back());
+    return std::clock() - start;
+  };
+  // The first number is 20 times the second. In quadratic time it would take 400 times as long.
+  EXPECT_LT(time(40'000), 150 * std::max<std::clock_t>(time(2'000), 1000));
 }
 
 TEST_F(LoadTest, NobodyGetsAnAssetInPlaceOfAnInstance) {

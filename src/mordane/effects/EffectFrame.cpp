@@ -38,7 +38,7 @@ void EffectTrigger::CastSkill(int id) const {
 
 void EffectTrigger::Shoot(int bulletID) const {
   BulletManager::AddBullet(bulletID, casterSnapshot, skillID, skillBlessType,
-                           {castPosition, castForward, targetPosition, GetTargetGID()});
+                           {castPosition, castForward, targetPosition, GetTargetGID(), buffID});
 }
 void EffectTrigger::Shoot(const List<int>& bulletIDs, int count, const std::vector<Vector3>& offsets,
                           const List<float>& angles) const {

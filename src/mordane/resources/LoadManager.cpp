@@ -81,14 +81,14 @@ AssetBundleCache& LoadManager::Register(const std::string& bundleName) {
 void LoadManager::Load(int id, const std::string& assetPath, const TypeInfo& assetType, LoadComponent& loader,
                        bool immediate) {
   if (const auto waiting = loadingDatas.find(assetPath); waiting != loadingDatas.end()) {
-    waiting->second->LoadingAssets.push_back({id, &loader});
+    waiting->second->Loaders.emplace(id, &loader);
     return;
   }
   Guard([&] { return loader.Label(); },
         [&] {
           const std::string& bundleName = GetAssetBundleName(assetPath);
           loadingDatas[assetPath] =
-              std::make_shared<LoadingData>(assetPath, &assetType, immediate, std::deque{LoadingAsset{id, &loader}});
+              std::make_shared<LoadingData>(assetPath, &assetType, immediate, std::map{std::pair{id, Ref(&loader)}});
           Engine::StartRoutine(DoWork(this, assetPath, bundleName, immediate));
         });
 }
@@ -96,9 +96,8 @@ void LoadManager::Load(int id, const std::string& assetPath, const TypeInfo& ass
 void LoadManager::Unload(int id, const std::string& assetPath, bool reduceRef) {
   if (const auto waiting = loadingDatas.find(assetPath); waiting != loadingDatas.end()) {
     auto& [path, data] = *waiting;
-    const auto asset = std::ranges::find(data->LoadingAssets, id, &LoadingAsset::ID);
-    if (asset != data->LoadingAssets.end()) data->LoadingAssets.erase(asset);
-    if (data->LoadingAssets.empty() && !data->isHandedOut) loadingDatas.erase(waiting);
+    data->Loaders.erase(id);
+    if (data->Loaders.empty() && !data->isHandedOut) loadingDatas.erase(waiting);
   }
   AssetBundleCache* bundle = reduceRef ? FindBundle(assetPath) : nullptr;
   if (bundle && bundle->refCount > 0) --bundle->refCount;
@@ -141,7 +140,7 @@ void LoadManager::OnLoaded(const std::string& assetPath, AssetBundleCache& bundl
     Engine::StartRoutine(HandOutOverFrames(this, data, bundle));
   } else {
     loadingDatas.erase(waiting);  // first, or requests that the callbacks make would be lost
-    HandOut(*data, bundle, data->LoadingAssets.size());
+    HandOut(*data, bundle, data->Loaders.size());
   }
 }
 
@@ -150,10 +149,10 @@ Routine LoadManager::HandOutOverFrames(Ref<LoadManager>, std::shared_ptr<Loading
   data->isHandedOut = true;
   while (true) {
     const int left = std::max(0, instantiatingMaxCount - instantiatingCount);
-    const size_t count = std::min(data->LoadingAssets.size(), static_cast<size_t>(left));
+    const size_t count = std::min(data->Loaders.size(), static_cast<size_t>(left));
     instantiatingCount += static_cast<int>(count);
     if (count > 0) HandOut(*data, bundle, count);
-    if (data->LoadingAssets.empty()) break;
+    if (data->Loaders.empty()) break;
     co_await NextFrame();
   }
   loadingDatas.erase(data->AssetPath);
@@ -184,9 +183,9 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
     if (!asset) fail("");
   });
   // Without an asset all requests are answered now: waiting would not help.
-  for (; !data.LoadingAssets.empty() && (count > 0 || !asset); count -= count > 0) {
-    const auto [id, loader] = std::move(data.LoadingAssets.front());
-    data.LoadingAssets.pop_front();
+  for (; !data.Loaders.empty() && (count > 0 || !asset); count -= count > 0) {
+    const auto [id, loader] = *data.Loaders.begin();
+    data.Loaders.erase(id);
     if (!loader || !loader->IsWaitingFor(id)) continue;
     Counted* delivered = asset.Get();
     if (makesInstances && asset) {

@@ -1,5 +1,5 @@
 #pragma once
-#include <deque>
+#include <map>
 
 #include "mordane/engine/files/BundleStore.h"
 #include "mordane/foundation/Singleton.h"
@@ -53,17 +53,13 @@ class LoadManager : public SingletonComponent<LoadManager> {
   void OnDestroy() override;
 
  private:
-  struct LoadingAsset {
-    int ID;
-    Ref<LoadComponent> Loader;
-  };
   // The waiting requests for one path.
   struct LoadingData {
     std::string AssetPath;
     const TypeInfo* AssetType;
     bool Immediate;
-    std::deque<LoadingAsset> LoadingAssets;
-    bool isHandedOut = false;  // over several frames, after which this entry is removed
+    std::map<int, Ref<LoadComponent>> Loaders;  // by the id of the request, so the oldest is served first
+    bool isHandedOut = false;                   // over several frames, after which this entry is removed
   };
 
   const std::string& GetAssetBundleName(const std::string& assetPath);

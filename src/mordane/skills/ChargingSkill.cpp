@@ -17,7 +17,6 @@ bool ChargingSkill::Begin(SkillData& cast) {
   Charge& charge = cast.State<Charge>(this);
   charge.totalTime = charging->chargeTotalTime;
   OnChargeStart(cast, *caster, charge);
-  if (charge.isOver) return true;  // a script has released the button meanwhile
   charge.totalTime = std::max(1, charge.totalTime);
   PlayPicture(cast, charging, charging->chargeExpID);
   cast.EachTick(charging, [this, &cast, &charge] {
@@ -28,11 +27,16 @@ bool ChargingSkill::Begin(SkillData& cast) {
     OnCharge(cast, *present, charge);
   });
   cast.castState = SkillCastState::Charge;
+  charge.hasBegun = true;
+  if (charge.isReleased && !cast.isStop) OnRelease(cast, *caster, charge);
   return true;
 }
 
 void ChargingSkill::OnFinishCharge(Fighter& entity, SkillData& cast) {
-  if (Charge& charge = cast.State<Charge>(this); charge.isOver)
+  Charge& charge = cast.State<Charge>(this);
+  if (!charge.hasBegun)
+    charge.isReleased = true;
+  else if (charge.isOver)
     OnReleaseAgain(cast);
   else
     OnRelease(cast, entity, charge);

@@ -41,6 +41,7 @@ struct BulletExtraParams {
 struct BulletParams {
   Vector3 castPosition{}, castForward{}, targetPosition{};
   int targetGID = 0;
+  int buffID = 0;                                        // of the buff that fires the shot, or 0
   const BulletExtraParams* extraBulletParams = nullptr;  // valid during the call
 };
 
@@ -52,6 +53,7 @@ struct BulletData final : FightRecord, BlockAllocated<BulletData> {
   RoleSnapshot casterSnapshot;
   int skillID;
   int skillBlessType;  // element, and colour of its look
+  int buffID = 0;      // of the buff that has fired it, or 0
   int timeScaleRatio;  // of its caster, in ten-thousandths
   float expressionScaleRatio = 1;
   float radius;

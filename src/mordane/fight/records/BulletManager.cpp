@@ -43,6 +43,7 @@ int BulletManager::AddBullet(int id, const RoleSnapshot& casterSnapshot, int ski
     return 0;
   const Ref<BulletData> bulletData =
       New<BulletData>(++fight.lastBulletGID, *bullet, casterSnapshot, skillID, skillBlessType);
+  bulletData->buffID = bulletParams.buffID;
   fight.bulletDatas.push_back(bulletData);
   ++bullet->shots;
   const Reaction start(&bullet->budget, Reaction::Start);

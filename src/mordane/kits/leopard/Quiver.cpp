@@ -226,7 +226,8 @@ void Quiver::Burst(Fighter& target) {
     BulletManager::AddBullet(conf.arrowDependBoomBulletID, snapshot, 0, 0,
                              {.castPosition = start,
                               .castForward = FightMathUtils::Rotate2D(target.GetForward(), angle),
-                              .targetGID = target.CharacterID});
+                              .targetGID = target.CharacterID,
+                              .buffID = buff.GetBuffID()});
   }
   if (conf.arrowDependBoomExpID != 0)
     TimelineManager::PlayTimeline(conf.arrowDependBoomExpID,
@@ -289,7 +290,8 @@ void Quiver::Recall() {
         conf.arrowRecycleBulletID, snapshot, 0, 0,
         {.castPosition = origin.position + Up * conf.arrowRecycleBulletHeight,
          .castForward = FightMathUtils::Normalized2D(hero.GetPosition() - origin.position, hero.GetForward()),
-         .targetGID = origin.targetGID});
+         .targetGID = origin.targetGID,
+         .buffID = buff.GetBuffID()});
   Recount();
 }
 
