@@ -14,11 +14,13 @@ class Ref;
 #define signals public
 #define slots
 
+#include "mordane/engine/Application.h"
 #include "mordane/engine/Log.h"
 #include "mordane/engine/render/FrameRecord.h"
 #include "mordane/engine/script/Script.h"
 #include "mordane/engine/sound/SoundEngine.h"
 #include "mordane/engine/ui/InputDevices.h"
+#include "mordane/fight/battle/AttrComponent.h"
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
