@@ -15,7 +15,7 @@ class Resource;
 // How a shot flies. Each kind of flight has a record of its own with its columns, named BulletFlyConf... below.
 struct BulletFlyConf : KindConf {
   int flyType = 0;                           // number of the kind; set by the record
-  const char* FindMistake() const override;  // what keeps its shots from flying, for most kinds with these columns
+  const char* FindMistake() const override;  // checks speed and time, if the kind has these columns
 };
 DESCRIBE(BulletFlyConf, flyType)
 template <int Kind, class... Columns>

@@ -32,7 +32,7 @@ struct DamageParams {
   bool isSupportBackstab = false;
   Vector3 damagePosition{}, damageForward{};                   // where the damage comes from
   DamageSourceType damageSourceType = DamageSourceType::None;  // None is refused
-  int skillID = 0;                                             // or the id of the buff or shot
+  int skillID = 0;                                             // 0 if a buff does the damage
   int skillBlessType = 0;                                      // element
   int buffID = 0;                                              // of the buff that does the damage, or 0
   int extraDamageRatio = 0;                                    // on the common damage
