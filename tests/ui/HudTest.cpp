@@ -5,7 +5,7 @@
 #include "mordane/ui/LoginSystemInfo.h"
 #include "mordane/ui/UIBloodBar.h"
 #include "mordane/ui/UIHud.h"
-#include "ui/UIFixture.h"
+#include "shared/UIFixture.h"
 
 namespace Mordane {
 namespace {
