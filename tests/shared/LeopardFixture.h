@@ -5,7 +5,7 @@
 
 namespace Mordane {
 
-// A Leopard at the origin, looking along +z. Its arrows fly half a metre in a frame, and hit a monster at a distance of
+// A Leopard at the origin, looking along +z. Its arrows fly half a meter in a frame, and hit a monster at a distance of
 // 1 m.
 class LeopardFixture : public HeroKitTest {
  protected:

@@ -120,7 +120,7 @@ class HeroSpecialState final : public CharacterCommonState {
 };
 DESCRIBE(HeroSpecialState)
 
-// Runs a behaviour tree for the character, see BehaviorTree.
+// Runs a behavior tree for the character, see BehaviorTree.
 class BehaviorState final : public CharacterCommonState {
  public:
   // `agentType` must be 1.

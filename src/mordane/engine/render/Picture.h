@@ -24,7 +24,7 @@ struct Sprite : Counted {
 };
 DESCRIBE(Sprite, texture, corner, size, pivot)
 
-// Returns the colour at (u, v), 0 to 1 from the lower left corner, mixed from the four nearest pixels. Outside, the
+// Returns the color at (u, v), 0 to 1 from the lower left corner, mixed from the four nearest pixels. Outside, the
 // edge pixels go on.
 Color SampleTexture(const Texture& texture, float u, float v);
 

@@ -51,7 +51,7 @@ struct BulletData final : FightRecord, BlockAllocated<BulletData> {
   Bullet& bullet;
   RoleSnapshot casterSnapshot;
   int skillID;
-  int skillBlessType;  // element, and colour of its look
+  int skillBlessType;  // element, and color of its look
   int timeScaleRatio;  // of its caster, in ten-thousandths
   float expressionScaleRatio = 1;
   float radius;
@@ -66,7 +66,7 @@ struct BulletData final : FightRecord, BlockAllocated<BulletData> {
   float duration = 0;         // milliseconds since the latest step
 
   // The fields below are maintained by the shared steps in bullets/BulletFlight.h.
-  float speed = 0;                 // metres a second
+  float speed = 0;                 // meters a second
   int totalTime = 0;               // duration of one leg of its way, in milliseconds
   int normalFlyTime = 0;           // time on the present leg
   int flyTime = 0;                 // time on all legs
