@@ -208,6 +208,24 @@ TEST_F(CharacterStateTest, AStateThatSwitchesInItsExit) {
   }
 }
 
+TEST_F(CharacterStateTest, AMissingStateIsToldOnce) {
+  Thinker(FightUnitType::Hero).GetSceneObject().SetName("Dog");
+  std::string log;
+  const LogListener before = SetLogListener([&](LogLevel, std::string_view text) { log += text; });
+  Lua(R"(
+    local dog, Is = Mordane.CharacterManager.GetCharacter(1), Mordane.CharacterStateType
+    local function nothing() end
+    dog.AI:AddLuaState(Is.Battle, {Enter = nothing, Exit = nothing, Destroy = nothing})
+    for i = 1, 2 do
+      dog:SwitchState(Is.Battle)
+      dog:SwitchState(Is.Special)  -- during a cut scene, for example
+      dog:SwitchState(Is.Follow)
+      dog.AI:SwitchState(Is.Follow)
+    end)");
+  SetLogListener(before);
+  EXPECT_EQ(log, "Dog does nothing: its AI has no state 7");
+}
+
 TEST_F(CharacterStateTest, ScriptsWriteBehaviourTrees) {
   Character& hero = Thinker(FightUnitType::Hero);
   CharacterManager::SetMainPlayer(&hero);

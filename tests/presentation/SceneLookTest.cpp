@@ -123,19 +123,47 @@ TEST_F(SceneLookTest, ReflectionsAreSwitchedInAllLevels) {
   EXPECT_EQ(look(cellar, town), "Camera0 UICamera0 off");
 }
 
-TEST_F(SceneLookTest, ALevelTakesItsSunAlong) {
+TEST_F(SceneLookTest, ALevelTakesItsSunAndShadowsAlong) {
   const auto load = [](const char* name, float red) -> Scene& {
     constexpr const char* environment =
         R"({{"roots": [{{"name": "environment", "components": [{{"type": "SceneEnvironment", "sunColor": [{}, 0, 0, 1]}}]}}]}})";
     return Scene::Load(fmt::format(environment, red), name, true);
   };
   const auto red = [] { return RenderPipeline::Get().globals.colors["mordane_sunColor"].r; };
-  load("town", 0.25f);
+  const auto withShadows = [] { return Scene::Of(ShadowRegion::GetInstance()->GetSceneObject()); };
+  const Scene& town = load("town", 0.25f);
+  Steps(1);
   Scene& cellar = load("cellar", 0.5f);
+  Steps(1);
   EXPECT_EQ(red(), 0.5f);
+  EXPECT_EQ(withShadows(), &cellar);
+  cellar.SetRootsActive(false);
+  EXPECT_EQ(red(), 0.25f);
+  EXPECT_EQ(withShadows(), &town);
+  cellar.SetRootsActive(true);
   cellar.Unload();
   Steps(1);
   EXPECT_EQ(red(), 0.25f);
+  EXPECT_EQ(withShadows(), &town);
+}
+
+TEST_F(SceneLookTest, ALevelKnowsItsOwnRoomsAndLight) {
+  const auto load = [](const char* name) -> Scene& {
+    constexpr const char* level = R"({{"roots": [
+        {{"name": "environment", "components": [{{"type": "SceneEnvironment"}}]}},
+        {{"name": "Lamp", "components": [{{"type": "Light"}}]}},
+        {{"name": "scene", "children": [{{"name": "dynamic", "children": [{{"name": "{}"}}]}}]}}]}})";
+    return Scene::Load(fmt::format(level, name), name, true);
+  };
+  Scene& town = load("town");
+  Steps(1);
+  const Scene& cellar = load("cellar");
+  Steps(1);
+  town.Unload();
+  Steps(1);
+  EXPECT_NE(SceneEnvironment::GetRoomPoint("cellar"), nullptr);
+  SceneEnvironment::GetInstance()->SetMainLightParams({}, {}, {}, 7);
+  EXPECT_EQ(cellar.GetRoots()[1]->GetComponent<Light>()->intensity, 7);
 }
 
 TEST_F(SceneLookTest, CharactersAloneMayHaveOutlines) {
@@ -205,7 +233,7 @@ TEST_F(SceneLookTest, TheFogAndTheSunReachTheShaders) {
   for (const auto& [name, value] : values) ExpectSame(Seen().globals.vectors.at(name), value);
   EXPECT_TRUE(Seen().fog.isOn && Seen().fog.mode == FogMode::Linear && Seen().fog.endDistance == 50);
 
-  Lua("Mordane.SceneEnvironment.Instance:DisableFogLua()");
+  Lua("for _ = 1, 2 do Mordane.SceneEnvironment.Instance:DisableFogLua() end");
   Steps(1);
   EXPECT_EQ(Seen().globals.keywords, std::vector<std::string>{"_MORDANE_ABS_HEIGHT_FOG"});
   Lua("Mordane.SceneEnvironment.Instance:ResetFogLua() assert(not Engine.RenderSettings.fog)");
@@ -321,6 +349,12 @@ TEST_F(SceneLookTest, WhatBlocksTheViewFadesOrHidesUntilItIsOutOfTheWay) {
   Lua("Mordane.SceneEnvironment.Instance.EnableAvoidBlock = false");
   Steps(1);
   EXPECT_TRUE(roof.IsActive());
+
+  Lua("Mordane.SceneEnvironment.Instance.EnableAvoidBlock = true");
+  Steps(5);
+  EXPECT_FALSE(roof.IsActive());
+  SceneEnvironment::GetInstance()->SetEnabled(false);
+  EXPECT_TRUE(roof.IsActive()) << "it may belong to another level, which is still shown";
 }
 
 }  // namespace

@@ -761,6 +761,12 @@ TEST_F(TimelinePointTest, SceneObjectsAct) {
              {2, Kind::SceneObjectMaterialEffectEnd, 29, {0, 0, 1}},
              End},
             "2:melts0.42  3:melts0.83  4:melts1  "},
+           {{{1, Kind::SceneObjectMaterialEffectStart, 3, {0, 0}, {0.12f}},
+             {2, Kind::SceneObjectVisible, 5, {0, 0}},
+             {3, Kind::SceneObjectMaterialEffectEnd, 6, {0, 0, 1}},
+             {4, Kind::SceneObjectVisible, 9, {0, 1}},
+             End},
+            "2:melts0.42  3:melts0.83  4:hidden  6: "},
            {{{1, Kind::StaticSceneObjectVisible, 3, {0}, {}, {"Hall/Lamp"}}, End}, "2:dark  ", "dark "},
            {{{1, Kind::StaticSceneObjectVisible, 3, {1}}, End}, "2: "},  // the path comes from StringParam
            {{{1, Kind::StaticSceneObjectVisible, 3, {0}, {}, {"Hall/Ghost"}}, End}, ""},

@@ -22,6 +22,18 @@ void AIComponent::AddState(CharacterCommonState& state) {
   stateMachine.AddState(state);
 }
 
+// Whether characters do nothing on their own in this state, so that an AI may lack the state.
+static bool IsPassive(int state) {
+  using enum CharacterStateType;
+  constexpr CharacterStateType passive[] = {None, Birth, Death, UnderControl, Special, WaitRescue};
+  return std::ranges::count(passive, static_cast<CharacterStateType>(state)) > 0;
+}
+
+void AIComponent::SwitchState(int id) {
+  if (stateMachine.SwitchState(id) || isEnding || IsPassive(id) || !missingStates.insert(id).second) return;
+  LogWarning(fmt::format("{} does nothing: its AI has no state {}", character.GetSceneObject().GetName(), id));
+}
+
 void AIComponent::Update() {
   if (IsStopAI) return;
   const bool isHero = character.CharacterType == static_cast<int64_t>(FightUnitType::Hero);

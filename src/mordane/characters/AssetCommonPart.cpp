@@ -25,8 +25,14 @@ void AssetCommonPart::Load(Corvane::LoadComponent& loader, const std::string& pa
   });
 }
 
+static void CollectMountPoints(SceneObject& model, std::vector<Ref<SceneObject>>& points) {
+  if (model.GetName().starts_with("CP_") || model.GetName().starts_with("EP_")) points.emplace_back(&model);
+  for (const Ref<SceneObject>& child : model.GetChildren()) CollectMountPoints(*child, points);
+}
+
 void AssetCommonPart::OnLoaded(SceneObject& model) {
   rootObject = &model;
+  CollectMountPoints(model, mountPoints);
   animator = model.GetComponent<Animator>();
   if (animator && animator->controller)
     for (const AnimatorState& state : animator->controller->states)
@@ -34,6 +40,13 @@ void AssetCommonPart::OnLoaded(SceneObject& model) {
   // Includes inactive renderers, since the character may be hidden now.
   for (Renderer* renderer : model.GetComponentsInChildren<Renderer>(true))
     originalMaterials.emplace_back(renderer, renderer->GetMaterials());
+}
+
+SceneObject* AssetCommonPart::FindMountPoint(const std::string& name) const {
+  SceneObject* last = nullptr;
+  for (const Ref<SceneObject>& point : mountPoints)
+    if (point && point->GetName() == name) last = point.Get();
+  return last;
 }
 
 void AssetCommonPart::SetVisible(bool isVisible) {
@@ -128,6 +141,7 @@ void AssetBodyPart::LoadPart(Corvane::LoadComponent& loader, LoadedCallback load
 
 void AssetBodyPart::OnLoaded(SceneObject& model) {
   AssetCommonPart::OnLoaded(model);
+  std::ranges::reverse(mountPoints);  // of a body, the first one found is used
   model.localScale = {scale, scale, scale};
   // The fight also plays these states, which have no clip.
   if (!availableAnimationHashValues.empty())

@@ -26,6 +26,8 @@ class AssetCommonPart : public Counted {
   virtual void LoadPart(Corvane::LoadComponent& loader, LoadedCallback loadedCallback);
   bool IsLoaded() const { return rootObject != nullptr; }  // false again once the model was destroyed
   SceneObject* GetRootObject() const { return rootObject.Get(); }
+  // Returns the object of this name in the model where other things can hang. Null if there is none.
+  SceneObject* FindMountPoint(const std::string& name) const;
 
   bool GetVisible() const { return visible; }
   void SetVisible(bool isVisible);
@@ -56,7 +58,8 @@ class AssetCommonPart : public Counted {
   int Type = 0;        // a CharacterPartType, known once loading has begun
   int LoadedAssetId = -1;
   bool FollowBodyAnimation = false;  // also plays the animations of the body
-  std::string mountPoint;            // point of the body to which it is attached
+  std::string mountPoint;            // name of the point where it hangs
+  Ref<SceneObject> place;            // where AssetComponent has hung it last
 
  protected:
   void Load(Corvane::LoadComponent& loader, const std::string& path, LoadedCallback loadedCallback);
@@ -65,6 +68,7 @@ class AssetCommonPart : public Counted {
 
   Ref<Animator> animator;                         // on the root of its model
   std::vector<int> availableAnimationHashValues;  // the names of its clips
+  std::vector<Ref<SceneObject>> mountPoints;      // of points with one name, the last one is used
 
  private:
   void ForEachMaterial(FunctionRef<void(Material&)> change);

@@ -62,44 +62,23 @@ void AssetComponent::AddPart(AssetCommonPart& part, LoadedCallback loadedCallbac
 }
 
 void AssetComponent::OnLoadedBody(AssetCommonPart& part) {
-  SceneObject& root = *part.GetRootObject();
-  // Of the points with one name, the last one is used. Those of the body stand before those of parts, and after those
-  // of an older body that still exists. Of the body's own, the first one found stands last.
-  const auto outranks = [&](const Ref<SceneObject>& point) {
-    for (const SceneObject* object = point.Get(); object; object = object->GetParent())
-      for (const Ref<AssetCommonPart>& owner : parts)
-        if (owner->GetRootObject() == object) return owner == &part || !dynamic_cast<AssetBodyPart*>(owner.Get());
-    return false;
-  };
-  ForEachPoint(root, [&](SceneObject& point) {
-    auto& points = mountPoints[point.GetName()];
-    points.insert(&part == body.Get() ? std::ranges::find_if(points, outranks) : points.begin(), &point);
-  });
+  HangUpParts();
   ForEachPart([&](AssetCommonPart& other) {
-    if (&other == &part || !other.IsLoaded()) return;
-    if (other.GetVisible()) other.GetRootObject()->SetActive(true);
-    HangUp(other);
+    if (&other != &part && other.IsLoaded() && other.GetVisible()) other.GetRootObject()->SetActive(true);
   });
   part.PlayAnimation(std::exchange(tempAnimationHash, 0), 0, 0);
   part.SetAnimationSpeed(GetPresentSpeed());
-  root.SetActive(visible);
+  if (part.IsLoaded()) part.GetRootObject()->SetActive(visible);
 }
 
 void AssetComponent::OnLoadedPart(AssetCommonPart& part) {
-  SceneObject& root = *part.GetRootObject();
-  const bool hasBody = body && body->IsLoaded();
-  if (!hasBody || !part.GetVisible()) root.SetActive(false);
-  if (hasBody) HangUp(part);
+  if (!part.GetVisible()) part.GetRootObject()->SetActive(false);
+  HangUpParts();
   part.PlayAnimation(tempAnimationHash, 0, 0);
   part.SetAnimationSpeed(GetPresentSpeed());
-  ForEachPoint(root, [&](SceneObject& point) { mountPoints[point.GetName()].emplace_back(&point); });
-  if (hasBody) HangUpLostParts();
 }
 
-void AssetComponent::ForEachPoint(SceneObject& model, FunctionRef<void(SceneObject&)> use) {
-  if (model.GetName().starts_with("CP_") || model.GetName().starts_with("EP_")) use(model);
-  for (const Ref<SceneObject>& child : model.GetChildren()) ForEachPoint(*child, use);
-}
+static bool IsBody(const AssetCommonPart& part) { return dynamic_cast<const AssetBodyPart*>(&part); }
 
 // A destroyed model destroys everything below it, and nothing can hang below itself.
 static bool CanCarry(const SceneObject* point, const SceneObject* newChild) {
@@ -108,40 +87,31 @@ static bool CanCarry(const SceneObject* point, const SceneObject* newChild) {
   return true;
 }
 
-bool AssetComponent::IsOnHiddenPart(const SceneObject* point) const {
-  for (; point; point = point->GetParent())
-    for (const Ref<AssetCommonPart>& part : parts)
-      if (!part->GetVisible() && part->GetRootObject() == point) return true;
-  return false;
-}
-
 SceneObject& AssetComponent::FindPoint(const std::string& pointName, const SceneObject* newChild) const {
-  SceneObject* hidden = nullptr;
-  if (const auto found = mountPoints.find(pointName); found != mountPoints.end())
-    for (auto point = found->second.rbegin(); point != found->second.rend(); ++point) {
-      if (!*point || !CanCarry(point->Get(), newChild)) continue;
-      // A part would not be seen on a hidden one, such as the one that it replaces.
-      if (!newChild || !IsOnHiddenPart(point->Get())) return **point;
-      if (!hidden) hidden = point->Get();
-    }
-  return hidden ? *hidden : character.GetSceneObject();
+  // The last part that has the point comes before the body. An older body, or a part that was replaced, serves only if
+  // nothing else does.
+  SceneObject* best = nullptr;
+  int bestRank = 0;
+  for (const Ref<AssetCommonPart>& part : parts) {
+    const int rank = part == body ? 1 : IsBody(*part) || IsReplaced(*part) ? 0 : 2;
+    SceneObject* const point = part->FindMountPoint(pointName);
+    if (!point || rank < bestRank || !CanCarry(point, newChild)) continue;
+    best = point;
+    bestRank = rank;
+  }
+  return best ? *best : character.GetSceneObject();
 }
 SceneObject& AssetComponent::GetMountPoint(const std::string& pointName) const { return FindPoint(pointName, nullptr); }
 
-void AssetComponent::HangUp(AssetCommonPart& part) {
-  SceneObject* const root = part.GetRootObject();
-  if (root) Place(*root, FindPoint(part.mountPoint, root));  // a script may destroy the part when it is shown
-}
-
-void AssetComponent::HangUpLostParts() {
+void AssetComponent::HangUpParts() {
   ForEachPart([&](AssetCommonPart& part) {
     SceneObject* const root = part.GetRootObject();
-    if (!root || part.mountPoint.empty()) return;
-    const SceneObject* const place = root->GetParent();
-    const bool isLost = place == &character.GetSceneObject() || !CanCarry(place, nullptr) || IsOnHiddenPart(place);
-    if (!isLost || &FindPoint(part.mountPoint, root) == place) return;
+    if (!root || IsBody(part)) return;
+    SceneObject& point = FindPoint(part.mountPoint, root);
+    if (part.place == &point) return;
+    part.place = &point;
+    Place(*root, point);
     if (!body || !body->IsLoaded()) root->SetActive(false);  // the next body shows it
-    HangUp(part);
   });
 }
 
@@ -155,7 +125,7 @@ void AssetComponent::ReplacePart(int partId, bool isDestroy) {
   if (!isDestroy) {
     old->SetVisible(false);
     replacedParts.emplace_back(part, old);
-    return HangUpLostParts();
+    return HangUpParts();
   }
   for (auto& [replacement, hidden] : replacedParts)
     if (replacement == old) replacement = part;
@@ -172,10 +142,15 @@ void AssetComponent::RevertReplacedParts() {
   }
 }
 
+bool AssetComponent::IsReplaced(const AssetCommonPart& part) const {
+  return std::ranges::any_of(replacedParts, [&](const auto& pair) { return pair.second == &part; });
+}
+
 void AssetComponent::DestroyPart(AssetCommonPart& part) {
-  GetLoader().Unload(part.LoadedAssetId);
   std::erase_if(parts, [&](const auto& one) { return one == &part; });
-  HangUpLostParts();
+  if (body == &part) body = nullptr;
+  HangUpParts();  // before the model takes along what hangs on it
+  GetLoader().Unload(part.LoadedAssetId);
 }
 
 AssetCommonPart* AssetComponent::GetPart(int partType) const {
@@ -188,7 +163,11 @@ void AssetComponent::ShowPart(int partId, bool isShow) {
   if (found != parts.end()) (*found)->SetVisible(isShow);
 }
 void AssetComponent::ShowPart(int partTypes) {
-  ForEachPart([](AssetCommonPart& part) { part.SetVisible(true); }, partTypes);
+  ForEachPart(
+      [&](AssetCommonPart& part) {
+        if (!IsReplaced(part)) part.SetVisible(true);
+      },
+      partTypes);
 }
 void AssetComponent::HidePart(int partTypes) {
   ForEachPart([](AssetCommonPart& part) { part.SetVisible(false); }, partTypes);
@@ -347,23 +326,21 @@ void AssetComponent::ShowMaterial(int materialType) {
 
 static Routine Flash(Ref<AssetCommonPart> body, Color color, float upDuration, float stayDuration, float downDuration) {
   body->Highlight(color, 0);
+  struct Light {
+    AssetCommonPart& body;
+    ~Light() { body.Highlight(0); }  // also when the routine is stopped
+  } const light{*body};
   for (float elapsed = 0; elapsed < upDuration; co_await NextFrame())
     body->Highlight((elapsed += Time::delta) / upDuration);
   body->Highlight(1);
   for (float elapsed = 0; elapsed <= stayDuration; co_await NextFrame()) elapsed += Time::delta;
   for (float elapsed = 0; elapsed < downDuration; co_await NextFrame())
     body->Highlight(1 - (elapsed += Time::delta) / downDuration);
-  body->Highlight(0);
 }
 
 void AssetComponent::Highlight(const Color& color, float upDuration, float stayDuration, float downDuration) {
   if (body && !highlightRoutine.IsRunning())
     highlightRoutine = StartRoutine(Flash(body, color, upDuration, stayDuration, downDuration));
-}
-void AssetComponent::StopHighlight() {
-  if (!highlightRoutine.IsRunning()) return;
-  highlightRoutine.Stop();
-  body->Highlight(0);
 }
 
 void AssetComponent::OpenFresnelEffect(const Color& fresnelColor, int rangeType) {
@@ -449,7 +426,7 @@ void AssetComponent::Resume() {
     if (effect && effect->timelineID == 0) effect->Resume();
 }
 void AssetComponent::Destroy() {
-  StopHighlight();
+  highlightRoutine.Stop();
   DetachAllEffects();
   if (nonRotatingPoint) nonRotatingPoint->Destroy();
 }

@@ -33,7 +33,7 @@ class AssetComponent final : public CharacterComponent {
   AssetCommonPart* GetBody() const { return body.Get(); }
   AssetCommonPart* GetPart(int partType) const;  // by its CharacterPartType
   void ShowPart(int partId, bool isShow);        // shows or hides a part by its row
-  void ShowPart(int partTypes);                  // shows the parts in a mask of CharacterPartType
+  void ShowPart(int partTypes);                  // shows the parts in a mask of CharacterPartType, if not replaced
   void HidePart(int partTypes);                  // hides the parts in a mask of CharacterPartType
   void SetActiveWeapon(bool isActive);           // shows or hides the weapon that is part of the body's model
   void SetBodyScale(float scale);                // of all parts; replaces the scale in table_fashion
@@ -95,7 +95,7 @@ class AssetComponent final : public CharacterComponent {
   void FaceSkillTarget(const Vector3& direction);  // turns the character
   Vector3 GetFaceForward() const;
 
-  void OnDisable() override { StopHighlight(); }
+  void OnDisable() override { highlightRoutine.Stop(); }
   void Update() override;
   void Pause() override;
   void Resume() override;
@@ -113,24 +113,20 @@ class AssetComponent final : public CharacterComponent {
   void AddPart(AssetCommonPart& part, LoadedCallback loadedCallback);
   void OnLoadedBody(AssetCommonPart& part);
   void OnLoadedPart(AssetCommonPart& part);
-  static void ForEachPoint(SceneObject& model, FunctionRef<void(SceneObject&)> use);
+  bool IsReplaced(const AssetCommonPart& part) const;
   SceneObject& FindPoint(const std::string& pointName, const SceneObject* newChild) const;
-  bool IsOnHiddenPart(const SceneObject* point) const;
-  void HangUp(AssetCommonPart& part);
-  void HangUpLostParts();  // what hung on a part that was destroyed or hidden finds another place
+  void HangUpParts();  // moves each part whose place has changed, since parts came, went or were replaced
   void PlayOnFollowers(int nameHash, float offset);
   float GetPresentSpeed() const;
   void ApplySpeed();
   bool Take(Resource& effect);
   void ShowMaterial(int materialType);
-  void StopHighlight();
 
   Ref<Corvane::LoadComponent> loader;
   int fashionID = 0;
   Ref<AssetCommonPart> body;
   std::vector<Ref<AssetCommonPart>> parts;                                           // includes the body
   std::vector<std::pair<Ref<AssetCommonPart>, Ref<AssetCommonPart>>> replacedParts;  // the new one and the hidden one
-  std::map<std::string, std::vector<Ref<SceneObject>>> mountPoints;  // by name; the last one that still exists is used
   bool visible = true;
 
   int animationHash = AnimationType::Idle;

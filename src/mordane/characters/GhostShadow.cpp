@@ -52,8 +52,8 @@ void GhostShadow::Fade() {
   });
 }
 
-void GhostShadow::OnDestroy() {
-  for (const Item& item : items)
+void GhostShadow::OnDisable() {
+  for (const Item& item : std::exchange(items, {}))
     if (item.object) item.object->Destroy();
 }
 

@@ -18,7 +18,7 @@ class GhostShadow final : public Component {
 
   void Start() override;
   void Update() override;
-  void OnDestroy() override;
+  void OnDisable() override;
 
  private:
   struct Item {

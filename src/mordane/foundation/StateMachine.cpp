@@ -58,14 +58,15 @@ void StateMachine::Leave(Role& role) {
   left->Exit();
 }
 
-void StateMachine::Switch(Role& role, int id) {
-  if (role.Get() && role.Get()->GetID() == id) return;
+bool StateMachine::Switch(Role& role, int id) {
+  if (role.Get() && role.Get()->GetID() == id) return true;
   if (role.state) Leave(role);
-  if (role.state) return;  // Exit has switched to another state
+  if (role.state) return true;  // Exit has switched to another state
   const auto found = allStates.find(id);
-  if (found == allStates.end()) return;
+  if (found == allStates.end()) return false;
   role.state = found->second;
   role.state->Enter();
+  return true;
 }
 
 void StateMachine::Pause() {

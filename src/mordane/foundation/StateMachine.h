@@ -69,9 +69,9 @@ class StateMachine {
   void RemoveState(State& state);
   void RemoveAllStates();
 
-  // Does nothing if the state is current already. After an unknown id there is no current state.
-  void SwitchState(int id) { Switch(current, id); }
-  void SwitchGlobalState(int id) { Switch(currentGlobal, id); }
+  // Do nothing if the state is current already. After an unknown id there is no current state, and the result is false.
+  bool SwitchState(int id) { return Switch(current, id); }
+  bool SwitchGlobalState(int id) { return Switch(currentGlobal, id); }
 
   void Pause();
   void PauseCurrentState() { CallOn(current.state, &State::Pause); }
@@ -94,7 +94,7 @@ class StateMachine {
   static void CallOn(const Ref<State>& state, Callback callback);
   void UpdateBoth(Callback callback);
   static void Leave(Role& role);
-  void Switch(Role& role, int id);
+  bool Switch(Role& role, int id);
 
   std::map<int, Ref<State>> allStates;
   Role current, currentGlobal;

@@ -37,9 +37,9 @@ struct TimelineSceneObjectVisiblePoint final : SceneObjectPoint {
   const bool isVisible = Flag(1, "visible?");
 };
 
-static std::vector<Ref<Material>> CollectMaterials(const SceneObject& object) {
+static std::vector<Ref<Material>> CollectMaterials(const SceneObject& object, bool includesHidden) {
   std::vector<Ref<Material>> all;
-  for (Renderer* renderer : object.GetComponentsInChildren<Renderer>())
+  for (Renderer* renderer : object.GetComponentsInChildren<Renderer>(includesHidden))
     all.insert(all.end(), renderer->GetMaterials().begin(), renderer->GetMaterials().end());
   return all;
 }
@@ -56,7 +56,7 @@ class TimelineSceneObjectMaterialEffectStartPoint final : public SceneObjectPoin
  private:
   void Act(SceneObject& object) override {
     if (type != DissolveEffect) return;
-    sceneObjectMaterials = CollectMaterials(object);
+    sceneObjectMaterials = CollectMaterials(object, false);
     for (const Ref<Material>& material : sceneObjectMaterials) material->SetKeyword("_DISSOLVE", true);
     Dissolve(timeline, duration, totalDuration, [this](float amount) {
       for (const Ref<Material>& material : sceneObjectMaterials) material->floats["_DissolveAmount"] = amount;
@@ -76,7 +76,8 @@ struct TimelineSceneObjectMaterialEffectEndPoint final : SceneObjectPoint {
   }
   void Act(SceneObject& object) override {
     if (type != DissolveEffect) return;
-    for (const Ref<Material>& material : CollectMaterials(object)) material->SetKeyword("_DISSOLVE", false);
+    // What has dissolved may be hidden by now, and is shown again later.
+    for (const Ref<Material>& material : CollectMaterials(object, true)) material->SetKeyword("_DISSOLVE", false);
   }
 
   const int type = Int(1, "look (0 dissolving)");

@@ -33,6 +33,7 @@ void BloodBar::SetInitialBloodValue(int blood, std::optional<int> shield) {
   realBloodMaxValue = static_cast<float>(blood);
   shieldBloodValue = shield.value_or(0);
   shieldBloodMaxValue = static_cast<float>(shieldBloodValue);
+  beganWithShield = shield.has_value();
   StopTrailAt(shield.value_or(blood));
   transitionSpeed = transitionValue / TotalTransitionDuration;
 
@@ -69,7 +70,7 @@ void BloodBar::SetRealBloodValue(int value) {
 void BloodBar::SetShieldBloodValue(int value) {
   const int before = std::exchange(shieldBloodValue, value);
   if (value > before) {
-    if (shieldBloodMaxValue <= 0) shieldBloodMaxValue = static_cast<float>(value);  // the bar began without a shield
+    if (!beganWithShield && before <= 0) shieldBloodMaxValue = static_cast<float>(value);
     StopTrailAt(value);
     Fill(ShieldBlood, ShieldFill());
     Fill(GetShieldTrail(), ShieldFill());

@@ -94,6 +94,7 @@ Scene* Scene::GetActive() {
   return first == loaded.end() ? nullptr : first->Get();
 }
 void Scene::Activate() { Get().active = this; }
+Scene* Scene::Of(const SceneObject& object) { return object.parent ? Of(*object.parent) : object.scene.Get(); }
 
 std::vector<Ref<SceneObject>> Scene::GetRoots() const {
   std::vector<Ref<SceneObject>> roots = SceneObject::Roots();

@@ -21,6 +21,7 @@ class Scene : public Counted {
   // there is none.
   static Scene* GetActive();
   void Activate();
+  static Scene* Of(const SceneObject& object);  // the scene to which its root belongs, or null
 
   std::vector<Ref<SceneObject>> GetRoots() const;  // in order, without those kept across scenes
 

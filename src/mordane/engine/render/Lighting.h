@@ -1,5 +1,5 @@
 #pragma once
-#include "mordane/engine/objects/SceneObject.h"
+#include "mordane/engine/objects/SceneSingleton.h"
 
 // Light, shadow and post-processing. These are only stored; nothing is painted.
 namespace Mordane::Engine {
@@ -15,15 +15,10 @@ class Light final : public Component {
 };
 DESCRIBE(Light, kind, color, intensity)
 
-// Limits shadows to a box, which has the position, rotation and scale of its object. The newest region counts.
-class ShadowRegion final : public Component {
+// Limits shadows to a box, which has the position, rotation and scale of its object.
+class ShadowRegion final : public SceneSingleton<ShadowRegion> {
  public:
-  static ShadowRegion* GetInstance() { return instance.Get(); }
   void SetScale(const Vector3& scale) { GetSceneObject().localScale = scale; }
-  void Awake() override { instance = this; }
-
- private:
-  static inline Ref<ShadowRegion> instance;
 };
 DESCRIBE_CLASS(ShadowRegion)
 

@@ -5,9 +5,8 @@ namespace Mordane {
 // The wave of the Wolf's sword. It flies straight on, with a full gauge twice as long as with an empty one.
 struct BulletFlyConfHeroWolfSwordQiSlash : ForwardFlyConf<1150, HitEndColumn, CrossColumn> {
   int energyTimeRatio = 0;  // scales that time; totalTime holds unchanged if the Wolf has left
-  const char* FindMistake() const override {
-    const char* usual = ConfOf::FindMistake();
-    return usual || energyTimeRatio > 0 ? usual : "has no energyTimeRatio, so it never flies";
+  const char* FindOwnMistake() const override {
+    return energyTimeRatio > 0 ? nullptr : "has no energyTimeRatio, so it never flies";
   }
 };
 DESCRIBE(BulletFlyConfHeroWolfSwordQiSlash, energyTimeRatio)

@@ -1,6 +1,7 @@
 #include "mordane/presentation/scene/SceneEnvironment.h"
 
 #include "mordane/engine/Time.h"
+#include "mordane/engine/objects/Scene.h"
 #include "mordane/engine/physics/Navigation.h"
 #include "mordane/engine/physics/Physics.h"
 #include "mordane/engine/render/Layers.h"
@@ -14,13 +15,18 @@ namespace Mordane {
 // A scene may also be opened on its own, outside the game.
 static Camera* GetMainCamera() { return GameMain::GetInstance() ? CameraManager::FindMainCamera() : Camera::GetMain(); }
 
+// Returns the roots of the object's own scene, and then all: another level may be open as well.
+static std::vector<Ref<SceneObject>> RootsAround(const SceneObject& object) {
+  const Scene* const scene = Scene::Of(object);
+  std::vector<Ref<SceneObject>> roots = scene ? scene->GetRoots() : std::vector<Ref<SceneObject>>();
+  std::ranges::copy(SceneObject::Roots(), std::back_inserter(roots));
+  return roots;
+}
+
 void SceneEnvironment::Awake() {
   SceneSingleton::Awake();
-  // The root of its own scene comes first, since another scene may be open as well.
-  const SceneObject* root = &GetSceneObject();
-  while (root->GetParent()) root = root->GetParent();
-  dynamicRoot = root->GetName() == "scene" ? root->FindChild("dynamic") : nullptr;
-  if (!dynamicRoot) dynamicRoot = SceneObject::Find("scene/dynamic");
+  for (const Ref<SceneObject>& root : RootsAround(GetSceneObject()))
+    if (!dynamicRoot && root->IsActive() && root->GetName() == "scene") dynamicRoot = root->FindChild("dynamic");
   Navigation::SetGround(GetGroundPosition);
 }
 
@@ -32,6 +38,7 @@ void SceneEnvironment::OnEnable() {
 }
 
 void SceneEnvironment::OnDisable() {
+  SetBlocker(nullptr);
   RenderPipeline::Get().RemoveCameraHandler(cameraHandlerId);
   SceneEnvironmentVolumeFogData().Apply();  // no fog, unless another scene applies its own before the next picture
   if (const SceneEnvironment* other = GetInstance(); other && other->IsActiveAndEnabled()) other->ApplySun();
@@ -41,7 +48,7 @@ void SceneEnvironment::Start() {
   for (auto* volume : GetSceneObject().GetComponentsInChildren<SceneEnvironmentVolumeFog>(true))
     volumeFogs.push_back(volume);
 
-  for (const Ref<SceneObject>& root : SceneObject::Roots())
+  for (const Ref<SceneObject>& root : RootsAround(GetSceneObject()))
     if (!mainLight) mainLight = root->GetComponentInChildren<Light>();
   if (mainLight) {
     mainLightPosition = mainLight->GetSceneObject().GetPosition();
@@ -156,8 +163,9 @@ void SceneEnvironment::ApplyVolumeFogForInspector(SceneEnvironmentVolumeFog& vol
   currentVolumeFogData.Apply();
 }
 
-void SceneEnvironment::DisableFogLua() { isLastFogEnable = std::exchange(currentVolumeFogData.relFogEnabled, false); }
-void SceneEnvironment::ResetFogLua() { currentVolumeFogData.relFogEnabled = isLastFogEnable; }
+// A second call changes nothing.
+void SceneEnvironment::DisableFogLua() { isLastFogEnable |= std::exchange(currentVolumeFogData.relFogEnabled, false); }
+void SceneEnvironment::ResetFogLua() { currentVolumeFogData.relFogEnabled |= std::exchange(isLastFogEnable, false); }
 
 void SceneEnvironment::UpdateVolumeFog() {
   const Camera* const camera = GetMainCamera();

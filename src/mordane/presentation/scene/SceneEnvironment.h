@@ -1,8 +1,9 @@
 #pragma once
+#include "mordane/engine/objects/SceneSingleton.h"
 #include "mordane/engine/render/Lighting.h"
 #include "mordane/engine/render/Renderer.h"
+#include "mordane/foundation/Modules.h"
 #include "mordane/presentation/scene/SceneFog.h"
-#include "mordane/presentation/scene/SceneSingleton.h"
 
 namespace Mordane {
 
@@ -43,7 +44,6 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   void Start() override;
   void Update() override;
   void OnDisable() override;
-  void OnDestroy() override { SetBlocker(nullptr); }
 
   Color sunColor;
   Vector3 sunForward;

@@ -1,7 +1,8 @@
 #pragma once
 #include "mordane/engine/math/Rect.h"
+#include "mordane/engine/objects/SceneSingleton.h"
 #include "mordane/engine/render/Renderer.h"
-#include "mordane/presentation/scene/SceneSingleton.h"
+#include "mordane/foundation/Modules.h"
 
 namespace Mordane {
 

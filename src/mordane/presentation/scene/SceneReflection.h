@@ -1,6 +1,7 @@
 #pragma once
+#include "mordane/engine/objects/SceneSingleton.h"
 #include "mordane/engine/render/Camera.h"
-#include "mordane/presentation/scene/SceneSingleton.h"
+#include "mordane/foundation/Modules.h"
 
 namespace Mordane {
 

@@ -2,9 +2,8 @@
 #include <algorithm>
 
 #include "mordane/engine/objects/SceneObject.h"
-#include "mordane/foundation/Modules.h"
 
-namespace Mordane {
+namespace Mordane::Engine {
 
 // Base of the components of which each level scene has one. The newest one is the instance, but a hidden scene leaves
 // that to one that is shown.
@@ -25,4 +24,4 @@ class SceneSingleton : public Component {
   static inline std::vector<Ref<T>> newestFirst;
 };
 
-}  // namespace Mordane
+}  // namespace Mordane::Engine
