@@ -5,7 +5,7 @@
 #include "mordane/engine/physics/Navigation.h"
 #include "mordane/engine/render/Primitives.h"
 
-// A level of 80 by 80 metres with twelve blocks, compared with open ground.
+// A level of 80 by 80 meters with twelve blocks, compared with open ground.
 namespace {
 
 using namespace Mordane::Engine;
@@ -22,7 +22,7 @@ void BuildLevel(NavMeshData& mesh) {
   mesh.Build(sources, {{}, {40, 10, 40}});
 }
 
-// The budget is 20 ms. Searches as the fight does: from a metre above the ground, within 10 metres.
+// The budget is 20 ms. Searches as the fight does: from a meter above the ground, within 10 meters.
 void NearestOfTenThousandPoints(benchmark::State& state, bool isBuilt) {
   const Ref<NavMeshData> mesh = New<NavMeshData>();
   if (isBuilt) BuildLevel(*mesh);

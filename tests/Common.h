@@ -3,7 +3,7 @@
 
 #include "mordane/engine/Common.h"
 
-inline void ExpectNear(const Mordane::Engine::Vector3& a, const Mordane::Engine::Vector3& b, float tolerance = 1e-4f) {
-  EXPECT_LE(Mordane::Engine::Distance(a, b), tolerance)
+inline void ExpectNear(const Mordane::Vector3& a, const Mordane::Vector3& b, float tolerance = 1e-4f) {
+  EXPECT_LE(Mordane::Distance(a, b), tolerance)
       << a.x << ' ' << a.y << ' ' << a.z << " is not " << b.x << ' ' << b.y << ' ' << b.z;
 }

@@ -1,4 +1,4 @@
--- Parts of hits, for the rows of skills, shots and buffs. Lengths are in metres, angles in degrees.
+-- Parts of hits, for the rows of skills, shots and buffs. Lengths are in meters, angles in degrees.
 local Target = Mordane.FightTargetType
 local Hit = {}
 

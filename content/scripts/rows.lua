@@ -1,7 +1,7 @@
 -- Collects the rows of tables/ and gives them to the library, which asks for a row when it first needs it.
 local files = require "table_files"  -- made by the packer
 
--- A misspelt name would otherwise be nil: `skills = { Behaed }` would be an empty list.
+-- A misspelled name would otherwise be nil: `skills = { Behaed }` would be an empty list.
 setmetatable(_G, { __index = function(_, name) error(("there is no '%s'"):format(tostring(name)), 2) end })
 
 local Rows = {

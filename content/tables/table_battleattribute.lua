@@ -1,4 +1,4 @@
--- How strong fighters are, by their number in table_fighter. Chances are ten-thousandths, speed is metres a second.
+-- How strong fighters are, by their number in table_fighter. Chances are ten-thousandths, speed is meters a second.
 local Row = require("kit").Attributes
 
 return {

@@ -1,4 +1,4 @@
--- Shots. Speed is metres a second, times are milliseconds.
+-- Shots. Speed is meters a second, times are milliseconds.
 local Hit = require "hit"
 
 return {

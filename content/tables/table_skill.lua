@@ -1,4 +1,4 @@
--- Skills. Times are in milliseconds, distances in metres. Some columns are only for the scripts:
+-- Skills. Times are in milliseconds, distances in meters. Some columns are only for the scripts:
 --   name        for the fight log
 --   when        a condition for the cast
 --   next        the skill that follows at once

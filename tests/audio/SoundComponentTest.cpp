@@ -1,4 +1,3 @@
-#include "audio/SoundFixture.h"
 #include "mordane/audio/AudioDiagnostics.h"
 #include "mordane/audio/BankLoaders.h"
 #include "mordane/engine/Clock.h"
@@ -6,6 +5,7 @@
 #include "mordane/engine/ui/Controls.h"
 #include "mordane/engine/ui/Pointers.h"
 #include "mordane/resources/PathHelper.h"
+#include "shared/SoundFixture.h"
 
 namespace Mordane {
 namespace {

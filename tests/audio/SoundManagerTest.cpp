@@ -1,6 +1,6 @@
-#include "audio/SoundFixture.h"
 #include "mordane/characters/CharacterManager.h"
 #include "mordane/foundation/EventSystem.h"
+#include "shared/SoundFixture.h"
 
 namespace Mordane {
 namespace {

@@ -1,5 +1,5 @@
-#include "audio/SoundFixture.h"
 #include "mordane/engine/sound/Sequencer.h"
+#include "shared/SoundFixture.h"
 
 namespace Mordane {
 namespace {

@@ -105,7 +105,6 @@ class BuffTest : public FightTest {
     params.extraStackCount = extraStackCount;
     return BuffManager::AddBuff(who, id, 1, RoleSnapshot(hero), params);
   }
-  int Get(const Fighter& who, AttrType type) { return who.attrComponent->GetAttr(type); }
   std::string Take() { return std::exchange(log, {}); }
 
   Fighter& hero = Hero();
@@ -157,10 +156,10 @@ TEST_F(BuffTest, AKindThatDoesNotExistDropsAllResultsAndAWrongRecordOnlyItself) 
   const int noTriggers =
       Row("AttrChange", "attrs = {3, 100}, triggerConfs = {{type = 'BuffTriggerConfAdd'}, {triggerType = 1000}}");
   const int wrong = RowOf("{resultType = 2}, plain('AttrChange', {attrs = {5, 100}})");
-  const int atk = Get(hero, AttrType::Atk), maxHP = Get(hero, AttrType::MaxHP);
+  const int atk = AttrOf(hero, AttrType::Atk), maxHP = AttrOf(hero, AttrType::MaxHP);
   for (const int id : {unknown, noTriggers, wrong}) EXPECT_NE(Add(hero, id), 0);
-  EXPECT_EQ(Get(hero, AttrType::MaxHP), maxHP);
-  EXPECT_EQ(Get(hero, AttrType::Atk), atk + 100);
+  EXPECT_EQ(AttrOf(hero, AttrType::MaxHP), maxHP);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), atk + 100);
 }
 
 // Attributes
@@ -199,7 +198,7 @@ TEST_F(BuffTest, AttributesFollowWhatTheyHangOnAndGoWithTheBuff) {
     int step = 0;
     for (const auto& [act, gain] : steps) {
       act();
-      EXPECT_EQ(Get(hero, AttrType::Atk), 1000 + gain) << "buff " << buff << ", step " << ++step;
+      EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000 + gain) << "buff " << buff << ", step " << ++step;
     }
     BuffManager::RemoveBuffByGID(hero, gid);
     EXPECT_EQ(hero.attrComponent->attrs, before) << "buff " << buff;
@@ -210,14 +209,14 @@ TEST_F(BuffTest, StacksGrowWithEachAddAndRestartTheTime) {
   const int id = Row("AttrChangeStack", "attrs = {5, 100}, stackMaxCount = 3", "replaceType = 4, totalTime = 1000");
   EXPECT_NE(Add(hero, id), 0);
   for (const int gain : {100, 200, 300, 300}) {
-    EXPECT_EQ(Get(hero, AttrType::Atk), 1000 + gain);
+    EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000 + gain);
     Ticks(15);
     EXPECT_EQ(Add(hero, id), 0);
   }
   Ticks(19);
-  EXPECT_EQ(Get(hero, AttrType::Atk), 1300);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1300);
   Tick(50);
-  EXPECT_EQ(Get(hero, AttrType::Atk), 1000);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000);
 }
 
 TEST_F(BuffTest, StacksWaitForTheFirstFiring) {
@@ -226,28 +225,28 @@ TEST_F(BuffTest, StacksWaitForTheFirstFiring) {
                      "replaceType = 4");
   Add(hero, id);
   Add(hero, id);
-  EXPECT_EQ(Get(hero, AttrType::Atk), 1000);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000);
   Ticks(2);
-  EXPECT_EQ(Get(hero, AttrType::Atk), 1100);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1100);
   Add(hero, id);
-  EXPECT_EQ(Get(hero, AttrType::Atk), 1200);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1200);
 }
 
 TEST_F(BuffTest, AnAttributeMayRaiseTheVeryEventItFollows) {
   const int id = Row("AttrChangeByHP", "hpRatioLTE = 9000, attrs = {3, 5000}");
   const int gid = Add(hero, id);
   AttrManager::SetHP(hero, 4000, 0);  // the buff raises MaxHP, which lowers the ratio further
-  EXPECT_EQ(Get(hero, AttrType::MaxHP), 10000);
+  EXPECT_EQ(AttrOf(hero, AttrType::MaxHP), 10000);
   BuffManager::RemoveBuffByGID(hero, gid);
-  EXPECT_EQ(Get(hero, AttrType::MaxHP), 5000);
+  EXPECT_EQ(AttrOf(hero, AttrType::MaxHP), 5000);
 }
 
 TEST_F(BuffTest, ADebuffThatItsOwnAttributesEndLeavesNothing) {
   const int id = Row("AttrChange", "attrs = {A.Atk, 100, A.NoDebuff, 1, A.Atk, 10}", "isDebuff = true");
   EXPECT_TRUE(hero.buffComponent->buffDatas.empty());
   Add(hero, id);
-  EXPECT_EQ(Get(hero, AttrType::Atk), 1000);
-  EXPECT_EQ(Get(hero, AttrType::NoDebuff), 0);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000);
+  EXPECT_EQ(AttrOf(hero, AttrType::NoDebuff), 0);
 }
 
 TEST_F(BuffTest, AttributesFollowSpeedAndFollowerCountAndMaxHPCanBeFixed) {
@@ -255,13 +254,13 @@ TEST_F(BuffTest, AttributesFollowSpeedAndFollowerCountAndMaxHPCanBeFixed) {
   hero.attrComponent.Get()->id = 1;
   AttrManager::SetAttr(hero, AttrType::MoveSpeed, 500);
   const int speed = Add(hero, Row("AttrChangeByMoveSpeed", "atkRatio = 1000"));
-  EXPECT_EQ(Get(hero, AttrType::AtkRatio), 250);
+  EXPECT_EQ(AttrOf(hero, AttrType::AtkRatio), 250);
   AttrManager::SetAttr(hero, AttrType::MoveSpeed, 300);
-  EXPECT_EQ(Get(hero, AttrType::AtkRatio), 0);
+  EXPECT_EQ(AttrOf(hero, AttrType::AtkRatio), 0);
   AttrManager::SetAttr(hero, AttrType::MoveSpeed, 800);
-  EXPECT_EQ(Get(hero, AttrType::AtkRatio), 1000);
+  EXPECT_EQ(AttrOf(hero, AttrType::AtkRatio), 1000);
   BuffManager::RemoveBuffByGID(hero, speed);
-  EXPECT_EQ(Get(hero, AttrType::AtkRatio), 0);
+  EXPECT_EQ(AttrOf(hero, AttrType::AtkRatio), 0);
 
   auto& band = AddHeroBlackboard(hero);
   Add(hero, Row("AttrChangeBySoliderCount", "soldierUnitTypes = 16, attrs = {5, 10}"));
@@ -271,16 +270,16 @@ TEST_F(BuffTest, AttributesFollowSpeedAndFollowerCountAndMaxHPCanBeFixed) {
     AddQuilbitBlackboard(*followers.back());
     band.AddQuilbit(*followers.back());
   }
-  EXPECT_EQ(Get(hero, AttrType::Atk), 1020);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1020);
   band.RemoveQuilbit(*followers[0]);
-  EXPECT_EQ(Get(hero, AttrType::Atk), 1010);
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1010);
 
   const int first = Add(hero, Row("MaxHPFixedValue", "fixedValue = 300"));
   const int second = Add(hero, Row("MaxHPFixedValue", "fixedValue = 200"));
   BuffManager::RemoveBuffByGID(hero, second);
-  EXPECT_EQ(Get(hero, AttrType::FinalMaxHP), 300);
+  EXPECT_EQ(AttrOf(hero, AttrType::FinalMaxHP), 300);
   BuffManager::RemoveBuffByGID(hero, first);
-  EXPECT_EQ(Get(hero, AttrType::FinalMaxHP), 5000);
+  EXPECT_EQ(AttrOf(hero, AttrType::FinalMaxHP), 5000);
 }
 
 // Heals, damage and casts
@@ -302,7 +301,7 @@ TEST_F(BuffTest, HealsGoAsFarAsTheyMay) {
     const int id = Row("HPAdd", columns);
     AttrManager::SetHP(hero, hp, 0);
     Add(hero, id);
-    EXPECT_EQ(Get(hero, AttrType::HP), healed) << columns;
+    EXPECT_EQ(AttrOf(hero, AttrType::HP), healed) << columns;
   }
 }
 
@@ -312,7 +311,7 @@ TEST_F(BuffTest, AHealBeforeDeathSavesItsCarrier) {
   Add(monster, id);
   AttrManager::KillEntity(monster, false, hero.CharacterID);
   EXPECT_FALSE(AttrManager::IsDead(monster));
-  EXPECT_EQ(Get(monster, AttrType::HP), 700) << "the second one finds it saved";
+  EXPECT_EQ(AttrOf(monster, AttrType::HP), 700) << "the second one finds it saved";
 }
 
 TEST_F(BuffTest, AHealMayArmItsTriggerAgain) {
@@ -320,7 +319,7 @@ TEST_F(BuffTest, AHealMayArmItsTriggerAgain) {
       Row("HPAdd", "hpRatio = 5000, triggerConfs = { {type = 'BuffTriggerConfHPRatioLessEqualThen', hpRatio = 3000}}"));
   for (const int hp : {1500, 1000}) {
     AttrManager::SetHP(hero, hp, 0);
-    EXPECT_EQ(Get(hero, AttrType::HP), hp + 2500);
+    EXPECT_EQ(AttrOf(hero, AttrType::HP), hp + 2500);
   }
 }
 
@@ -336,7 +335,7 @@ TEST_F(BuffTest, TheCasterHearsOfItsBuffsDamage) {
   Ticks(4);
   FightEventManager::UnregisterEntityEvent(hero, listener);
   EXPECT_EQ(damage, (std::vector{42, 42}));
-  EXPECT_EQ(Get(monster, AttrType::HP), 5000 - 84);
+  EXPECT_EQ(AttrOf(monster, AttrType::HP), 5000 - 84);
 }
 
 TEST_F(BuffTest, ABurnUsesUpItsStacks) {
@@ -352,7 +351,7 @@ TEST_F(BuffTest, ABurnUsesUpItsStacks) {
   for (int tick = 1; tick <= 15; ++tick) {
     Tick(50);
     if (tick == 4) EXPECT_EQ(Add(target, id), 0);
-    if (tick % 3 == 0) hp.push_back(Get(target, AttrType::HP));
+    if (tick % 3 == 0) hp.push_back(AttrOf(target, AttrType::HP));
   }
   EXPECT_EQ(hp, (std::vector{95, 65, 45, 35, 35}));
   EXPECT_EQ(damages, 4);
@@ -384,10 +383,10 @@ TEST_F(BuffTest, ABuffMayKillItsCarrierFromItsTimer) {
       monster, [&killers](FightEventArgsAfterDead& args) { killers.push_back(args.casterGID); });
   Add(monster, id);
   Ticks(3);
-  EXPECT_EQ(Get(monster, AttrType::NoMove), 1);
+  EXPECT_EQ(AttrOf(monster, AttrType::NoMove), 1);
   Tick(50);
-  EXPECT_EQ(Get(monster, AttrType::HP), 0);
-  EXPECT_EQ(Get(monster, AttrType::NoMove), 0);
+  EXPECT_EQ(AttrOf(monster, AttrType::HP), 0);
+  EXPECT_EQ(AttrOf(monster, AttrType::NoMove), 0);
   EXPECT_EQ(killers, std::vector{0});
   EXPECT_EQ(Take(), "") << "no end effects";
   EXPECT_EQ(Add(monster, id), 0);

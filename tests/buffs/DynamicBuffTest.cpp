@@ -98,7 +98,7 @@ class DynamicBuffTest : public FightTest {
     return BuffManager::AddBuff(who, buff, level, RoleSnapshot(who), params);
   }
   void Remove(Fighter& who) { BuffManager::RemoveBuffByID(who, buff, false); }
-  static int Attack(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::Atk) - 1000; }
+  static int Attack(const Fighter& who) { return AttrOf(who, AttrType::Atk) - 1000; }
 
   int buff = 0;
   Fighter& hero = Hero();
@@ -128,7 +128,7 @@ TEST_F(DynamicBuffTest, WhatCannotStartLeavesNothingBehind) {
                                                           second));
     EXPECT_EQ(Add(hero, -1), gid) << second;
     EXPECT_EQ(hero.attrComponent->specialState, 0) << second;
-    EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::BlessBurnEffectStackCount), 0) << second;
+    EXPECT_EQ(AttrOf(hero, AttrType::BlessBurnEffectStackCount), 0) << second;
     EXPECT_EQ(Attack(hero), attack) << second;
     Ticks(59);
     EXPECT_EQ(hero.buffComponent->dynamicBuffDatas.size(), gid ? 1u : 0u) << second;
@@ -186,7 +186,7 @@ TEST_F(DynamicBuffTest, ARowThatFeedsItselfWithoutEndLeavesTheFightGoing) {
   EXPECT_GT(Attack(hero), 1);
   Remove(hero);
   EXPECT_EQ(Attack(hero), 0);
-  EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::Cri), 10);
+  EXPECT_EQ(AttrOf(hero, AttrType::Cri), 10);
 }
 
 TEST_F(DynamicBuffTest, WhoeverAskedForCorrectionsAsksAgainWhenOneComesOrGoes) {

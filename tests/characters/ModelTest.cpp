@@ -22,7 +22,7 @@ namespace {
 
 constexpr int Sit = NameHash("sit"), Bark = NameHash("bark");
 
-// A body with its arms stretched out. Its bones are rotated as many modelling tools export them.
+// A body with its arms stretched out. Its bones are rotated as many modeling tools export them.
 constexpr const char* Doll = R"({"name": "Doll", "scale": [0.5, 0.5, 0.5], "children": [
   {"name": "Bip001 Pelvis", "position": [0, 2, 0], "rotation": [0, 0, 90], "children": [
     {"name": "Bip001 L Thigh", "position": [0, 0.3, 0], "children": [

@@ -115,7 +115,6 @@ class EffectTest : public FightTest {
     foe.SetForward(-Forward);
     return foe;
   }
-  static int HP(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::HP); }
   // The fighter's buffs as "id:level", with a + if there are extra stacks.
   static std::string Buffs(const Fighter& who) {
     std::string text;
@@ -187,7 +186,7 @@ TEST_F(EffectTest, AnEmptyRowDoesNothing) {
   }
   SetLogListener(before);
   EXPECT_EQ(errors + started, "");
-  EXPECT_EQ(HP(foe), 5000);
+  EXPECT_EQ(HPOf(foe), 5000);
 }
 
 TEST_F(EffectTest, PlacesAreCorrected) {
@@ -242,9 +241,9 @@ TEST_F(EffectTest, TwoStrikesShareOneListOfResults) {
         {type = "FightEffectConfHeroDamageCommon", rangeConf = circle(3), damageConf = strike},
         {type = "FightEffectConfDamageByMaxHP", rangeConf = circle(3), damageRatioByMaxHP = 2500}})"),
                                      params);
-  EXPECT_EQ(HP(first), 3300);
-  EXPECT_EQ(HP(second), 3000);
-  EXPECT_EQ(HP(third), 5000);
+  EXPECT_EQ(HPOf(first), 3300);
+  EXPECT_EQ(HPOf(second), 3000);
+  EXPECT_EQ(HPOf(third), 5000);
   ASSERT_EQ(results.size(), 4u);
   EXPECT_EQ(results[0].hpValue, 700);
   EXPECT_EQ(results[0].shieldValue, 300);
@@ -291,7 +290,7 @@ TEST_F(EffectTest, KindsOfDamageDiffer) {
     log.clear();
     Fire(columns, params);
     EXPECT_EQ(
-        fmt::format("{}, {}{} buffs, {} results", 5000 - HP(foe), log, Buffs(foe).empty() ? 0 : 1, results.size()),
+        fmt::format("{}, {}{} buffs, {} results", 5000 - HPOf(foe), log, Buffs(foe).empty() ? 0 : 1, results.size()),
         expected)
         << row;
   }
@@ -541,8 +540,8 @@ TEST_F(EffectTest, ShieldsAreBrokenOrAbsorbed) {
     FightEventManager::RegisterEntityEvent(foe, [](FightEventArgsShieldDestroy&) { started += "destroyed"; });
     Fire(row, By(hero));
     Fire(row, By(hero, &foe));
-    EXPECT_EQ(foe.attrComponent->GetAttr(AttrType::Shield), left) << row;
-    EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::Shield), gained) << row;
+    EXPECT_EQ(AttrOf(foe, AttrType::Shield), left) << row;
+    EXPECT_EQ(AttrOf(hero, AttrType::Shield), gained) << row;
     EXPECT_EQ(Started(), left == 0 ? "destroyed" : "") << row;
   }
 }
@@ -567,7 +566,7 @@ TEST_F(EffectTest, TheDogFiresAShotForEachAxeAtNobody) {
     Fire("HeroDogSpecialAxe', bulletID = 1, bulletCount = 3, startOffsets = {0, 0, 1}, angles = {0, 180}",
          By(dog, &foe));
     EXPECT_EQ(Started(), shots) << axes;
-    EXPECT_EQ(dog.attrComponent->GetAttr(AttrType::HeroDogAxeCount), axes);
+    EXPECT_EQ(AttrOf(dog, AttrType::HeroDogAxeCount), axes);
   }
 }
 

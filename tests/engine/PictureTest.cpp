@@ -6,8 +6,8 @@ using namespace Mordane::Engine;
 
 namespace {
 
-// Pixel (x, y) of each picture has the colour (60 x, 100 y, 7).
-TEST(PictureTest, HasItsColoursHoweverItIsStored) {
+// Pixel (x, y) of each picture has the color (60 x, 100 y, 7).
+TEST(PictureTest, HasItsColorsHoweverItIsStored) {
   const char* const pictures[] = {
       // 16 bits
       "iVBORw0KGgoAAAANSUhEUgAAAAUAAAACEAIAAABPmF1JAAAAHklEQVQImWNkYGBgYGe3sWFgYGDAJFkYGFJSGHACAG7bAry/"

@@ -22,7 +22,7 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 namespace Mordane {
 namespace {
 
-// Hits its carrier and looks for its nearest neighbour every 50 ms.
+// Hits its carrier and looks for its nearest neighbor every 50 ms.
 struct BuffResultConfItch : BuffResultConfOf<-3> {};
 DESCRIBE(BuffResultConfItch)
 struct BuffResultItch final : BuffResultBase {

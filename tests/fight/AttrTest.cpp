@@ -14,7 +14,7 @@ TEST_F(AttrTest, SlowsStopAtAFloorAndAreTakenBackWhole) {
   std::vector<int> speeds;
   for (const int change : {-7000, -2000, 2000, 7000}) {
     AttrManager::ModifyAttr(monster, AttrType::MoveSpeedRatio, change);
-    speeds.push_back(monster.attrComponent->GetAttr(AttrType::FinalMoveSpeed));
+    speeds.push_back(AttrOf(monster, AttrType::FinalMoveSpeed));
   }
   EXPECT_EQ(speeds, (std::vector{30, 30, 30, 100}));
   EXPECT_EQ(told, 3);
@@ -42,7 +42,7 @@ TEST_F(AttrTest, AChangeInsideTheNoticeOfAChangeIsKept) {
     if (!std::exchange(done, true)) AttrManager::ModifyAttr(monster, AttrType::MoveSpeedRatio, 500);
   });
   AttrManager::ModifyAttr(monster, AttrType::MoveSpeedRatio, 1000);
-  EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::MoveSpeedRatio), 1500);
+  EXPECT_EQ(AttrOf(monster, AttrType::MoveSpeedRatio), 1500);
 }
 
 TEST_F(AttrTest, HugeAttributeChangesSaturate) {
@@ -51,10 +51,10 @@ TEST_F(AttrTest, HugeAttributeChangesSaturate) {
   const List<int> pairs{static_cast<int>(AttrType::Atk), 50000};
   AttrManager::ModifyAttrs(hero, pairs, 50000);
   snapshot.ModifyAttrs(pairs, 50000);
-  EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::Atk), std::numeric_limits<int>::max());
+  EXPECT_EQ(AttrOf(hero, AttrType::Atk), std::numeric_limits<int>::max());
   EXPECT_EQ(snapshot.GetAttr(AttrType::Atk), std::numeric_limits<int>::max());
   AttrManager::ModifyAttrs(hero, pairs, -50000);
-  EXPECT_LE(std::abs(hero.attrComponent->GetAttr(AttrType::Atk)), 1);
+  EXPECT_LE(std::abs(AttrOf(hero, AttrType::Atk)), 1);
 }
 
 TEST_F(AttrTest, ARaisedMaximumDoesNotSaveWhoLostTheLastHP) {
@@ -68,8 +68,8 @@ TEST_F(AttrTest, ARaisedMaximumDoesNotSaveWhoLostTheLastHP) {
     });
     AttrManager::CostHP(monster, 1000, 0, 0, false);
     EXPECT_EQ(monster.attrComponent->isDead, heal == 0);
-    EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::HP), heal * 3 / 2);
-    EXPECT_EQ(monster.attrComponent->GetAttr(AttrType::FinalMaxHP), 1500);
+    EXPECT_EQ(AttrOf(monster, AttrType::HP), heal * 3 / 2);
+    EXPECT_EQ(AttrOf(monster, AttrType::FinalMaxHP), 1500);
   }
 }
 
@@ -154,7 +154,7 @@ TEST_F(AttrTest, HealsAndShieldCostsTellWhatWasTaken) {
                             {AttrType::MaxShield, 20},
                             {AttrType::Shield, 20}});
   EXPECT_TRUE(AttrManager::AddHP(hero, 100, 0, true, false));
-  EXPECT_EQ(hero.attrComponent->GetAttr(AttrType::HP), 1160);
+  EXPECT_EQ(AttrOf(hero, AttrType::HP), 1160);
   std::vector<int> told;
   FightEventManager::RegisterEntityEvent(
       hero, [&told](FightEventArgsShieldCostNotify& args) { told.push_back(args.costValue); });

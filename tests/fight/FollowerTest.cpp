@@ -194,7 +194,7 @@ TEST_F(FollowerTest, SummonedFollowersComeBackWithTheEndOfTheirUnion) {
   for (Fighter* soldier : {&a, &b}) EnableSoldierCombineState(*soldier, true);
   hero->attrComponent.Get()->BindSoldiers(giant.CharacterID) = {a.CharacterID, 99, b.CharacterID};
   EXPECT_FALSE(a.IsEnabled());
-  EXPECT_EQ(a.attrComponent->GetAttr(AttrType::NoEnemyTarget), 1);
+  EXPECT_EQ(AttrOf(a, AttrType::NoEnemyTarget), 1);
   EXPECT_EQ(GetFollowSoldiersCombineValidByUnitTypes(*hero, all), std::vector{&giant});
 
   giant.SetForward(Right);

@@ -37,7 +37,7 @@ TEST(Vector3Extension, ServesScripts) {
                   "test");
 }
 
-TEST(ColorExtension, ReadsHtmlColours) {
+TEST(ColorExtension, ReadsHtmlColors) {
   const struct {
     const char* text;
     Color color;

@@ -24,14 +24,14 @@ class SoundBox : public Mordane::Corvane::SingletonComponent<SoundBox> {
 };
 DESCRIBE(SoundBox)
 
-struct Speaker : Mordane::Engine::Component {
+struct Speaker : Mordane::Component {
   static inline SoundBox* heard = nullptr;
   void OnDestroy() override { ++(heard = &SoundBox::GetInstance())->stopped; }
 };
 DESCRIBE(Speaker)
 
 TEST(SingletonComponentTest, TheFirstLiveOneIsTheInstance) {
-  using Mordane::Engine::SceneObject;
+  using Mordane::SceneObject;
   const size_t before = SceneObject::Roots().size();
   SoundBox& made = SoundBox::GetInstance();
   EXPECT_EQ(&SoundBox::GetInstance(), &made);
@@ -43,7 +43,7 @@ TEST(SingletonComponentTest, TheFirstLiveOneIsTheInstance) {
 
   // While the world is cleared, its components can still find the singleton that goes with them.
   SceneObject::Create("speaker").AddComponent<Speaker>();
-  Mordane::Engine::World::Clear();
+  Mordane::World::Clear();
   EXPECT_EQ(Speaker::heard, &second);
   EXPECT_TRUE(SceneObject::Roots().empty());
 }

@@ -7,8 +7,8 @@
 namespace {
 
 PlayedGame PlayWith(const std::string& changes, const char* steps = "6000") {
-  const Mordane::Engine::TemporaryFolder folder;
-  Mordane::Engine::WriteFile(folder / "scripts/changes.lua", changes);
+  const Mordane::TemporaryFolder folder;
+  Mordane::WriteFile(folder / "scripts/changes.lua", changes);
   return PlayedGame({folder.ToString(), "--steps", steps});
 }
 

@@ -49,7 +49,7 @@ TEST(ExampleFirstGameTest, TheStickMovesItsHero) {
   const TemporaryFolder folder;
   fs::copy(SourceFolder() + "/examples/first-game", folder.ToString(), fs::copy_options::recursive);
   const std::string script = folder / "scripts/changes.lua";
-  WriteFile(script, Mordane::Engine::ReadFile(script) + R"(
+  WriteFile(script, Mordane::ReadFile(script) + R"(
     local Update = fighters[Badger].OnUpdate
     fighters[Badger].OnUpdate = function(hero) print("at " .. hero.character.Position.z) return Update(hero) end)");
   const PlayedGame game({folder.ToString(), "--steps", "30"});
@@ -57,8 +57,8 @@ TEST(ExampleFirstGameTest, TheStickMovesItsHero) {
 }
 
 TEST(ExampleProgramTest, StandsInTheReadme) {
-  const std::string code = Mordane::Engine::ReadFile(SourceFolder() + "/examples/program/main.cpp");
-  const std::string readme = Mordane::Engine::ReadFile(SourceFolder() + "/README.md");
+  const std::string code = Mordane::ReadFile(SourceFolder() + "/examples/program/main.cpp");
+  const std::string readme = Mordane::ReadFile(SourceFolder() + "/README.md");
   EXPECT_NE(readme.find(code.substr(code.find("#include"))), readme.npos);
 }
 

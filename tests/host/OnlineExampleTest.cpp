@@ -12,12 +12,12 @@ TEST(OnlineExampleTest, LogsInSavesChatsAndListsFriends) {
   ChatServer chat(cloud);
   cloud.friends["ann"] = {"bob", "cy"};
   cloud.online = {"cy"};
-  const Mordane::Engine::TemporaryFolder folder;
+  const Mordane::TemporaryFolder folder;
   DovraMap settings = {{"serverUrl", cloud.http.Url()},
                        {"clientId", CloudServer::AppId},
                        {"clientToken", CloudServer::AppKey},
                        {"account", DovraMap{{"userId", "ann"}, {"sessionToken", CloudServer::SessionOf("ann")}}}};
-  Mordane::Engine::WriteFile(folder / "settings.json", DovraValue(settings).ToJson());
+  Mordane::WriteFile(folder / "settings.json", DovraValue(settings).ToJson());
 
   // Each game saves into a new folder, so the second game knows of the first only through the cloud.
   for (const std::string visit : {"1", "2"}) {
@@ -35,7 +35,7 @@ TEST(OnlineExampleTest, LogsInSavesChatsAndListsFriends) {
 
   cloud.saves.clear();
   settings.Set("saveFolder", "settings.json");  // which is no folder
-  Mordane::Engine::WriteFile(folder / "settings.json", DovraValue(settings).ToJson());
+  Mordane::WriteFile(folder / "settings.json", DovraValue(settings).ToJson());
   const PlayedGame game(
       {SourceFolder() + "/examples/online", "--settings", folder / "settings.json", "--step-ms", "1"});
   EXPECT_EQ(game.printed, "Logged in as ann\nThe visit can't be saved: is the disk full?\n");

@@ -22,7 +22,7 @@ TEST(PlayFailureTest, AWaveThatCannotBeMadeIsNotWon) {
   EXPECT_FALSE(game.Prints(" win."));
 }
 
-TEST(PlayFailureTest, AMisspeltNameIsNotNil) {
+TEST(PlayFailureTest, AMisspelledNameIsNotNil) {
   const std::pair<const char*, const char*> cases[] = {
       {"require('table_fighter')[1].skills = { Behaed }", "changes.lua:1: there is no 'Behaed'"},
       {"require('table_skill')[101].filterConf = require('kit').enmy", "changes.lua:1: kit.lua has no 'enmy'"},

@@ -52,37 +52,37 @@ TEST_F(BlessingCastTest, MixedThunderStrikesInTheWayThatRowAndBuffsChoose) {
   Hear([](FightEventArgsBlessLightningThunderMixCorrect& args) { args.isOpenSpeicalEffect = isSpecial; });
   const struct {
     bool isRange, isSpecial;
-    int ofRunner, ofNeighbour;
+    int ofRunner, ofNeighbor;
   } cases[] = {{false, false, 200, 0}, {false, true, 400, 0}, {true, false, 300, 600}, {true, true, 400, 800}};
   float x = 0;
   for (const auto& one : cases) {
     isSpecial = one.isSpecial;
     x += 20;
-    Fighter &runner = Monster({x, 0, 0}), &neighbour = Monster({x + 2, 0, 0});
+    Fighter &runner = Monster({x, 0, 0}), &neighbor = Monster({x + 2, 0, 0});
     Cast("BlessLightningThunderMix", fmt::format("{} isOpenRangeEffect = {}", Mix, one.isRange), At(runner));
     Frame(4);
     runner.SetPosition({x, 0, 10});
     Frame(20);
     EXPECT_EQ(5000 - HPOf(runner), one.ofRunner) << x;
-    EXPECT_EQ(5000 - HPOf(neighbour), one.ofNeighbour) << x;
+    EXPECT_EQ(5000 - HPOf(neighbor), one.ofNeighbor) << x;
   }
 }
 
 TEST_F(BlessingCastTest, MixedThunderGivesUpWithItsTargetItsTimelineOrItsCast) {
-  Fighter &weak = Monster({10, 0, 0}, {{AttrType::HP, 1}}), &neighbour = Monster({12, 0, 0});
+  Fighter &weak = Monster({10, 0, 0}, {{AttrType::HP, 1}}), &neighbor = Monster({12, 0, 0});
   Cast("BlessLightningThunderMix", fmt::format("{} isOpenRangeEffect = true, delayRandomTime = -5", Mix), At(weak));
   Frame(20);
-  EXPECT_EQ(HPOf(neighbour), 4700);
+  EXPECT_EQ(HPOf(neighbor), 4700);
 
-  Cast("BlessLightningThunderMix", fmt::format("{} delayRandomTime = 500", Mix), At(neighbour));
+  Cast("BlessLightningThunderMix", fmt::format("{} delayRandomTime = 500", Mix), At(neighbor));
   SkillManager::ClearAllHandsOffSkill();
-  Cast("BlessLightningThunderMix", "delayRandomTime = 500", At(neighbour));
+  Cast("BlessLightningThunderMix", "delayRandomTime = 500", At(neighbor));
   Frame(30);
-  EXPECT_EQ(HPOf(neighbour), 4700);
+  EXPECT_EQ(HPOf(neighbor), 4700);
   EXPECT_EQ(CountCasts(), 0u);
 }
 
-TEST_F(BlessingCastTest, RingsSpreadFromTheirOwnCentreAtTheirOwnPace) {
+TEST_F(BlessingCastTest, RingsSpreadFromTheirOwnCenterAtTheirOwnPace) {
   static const FightEventArgsBlessLightningPlasmaFieldSkillCorrect* answer;
   Hear([](FightEventArgsBlessLightningPlasmaFieldSkillCorrect& args) {
     args.annulusWidthExtraRatio = answer->annulusWidthExtraRatio;

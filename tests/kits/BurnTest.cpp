@@ -139,7 +139,7 @@ TEST_F(BurnTest, ABurnThatEndsEarlyLeavesNothing) {
   for (const Fighter* enemy : {&removed, &emptied, &cured}) EXPECT_TRUE(IsUntouched(*enemy) && HPOf(*enemy) == 5000);
 }
 
-TEST_F(BurnTest, NeighboursCatchUpAndThenRest) {
+TEST_F(BurnTest, NeighborsCatchUpAndThenRest) {
   Bless(hero, "BurnEffectStackSyncTarget", "checkInterval = 100, distance = 2, beSyncCDTime = 500");
   Fighter &low = Ignite(Monster({0, 0, 0}), 3), &high = Ignite(Monster({1.5f, 0, 0}), 7);
   Fighter& justTooFar = Ignite(Monster({3.5f, 0, 0}), 1);
@@ -181,7 +181,7 @@ TEST_F(BurnTest, TheSpreadSurvivesBurnsThatEndInItsMiddleAndStopsWithTheLast) {
   EXPECT_EQ(StacksOf(first), 5);
 }
 
-TEST_F(BurnTest, EachCheckCastsAtBurningNeighbours) {
+TEST_F(BurnTest, EachCheckCastsAtBurningNeighbors) {
   Bless(hero, "BurnCastSkillWhenTargetHasNeighbor", "checkInterval = 500, distance = 2, skillID = 90");
   Fighter &a = Ignite(Monster({0, 0, 0}), 1), &b = Ignite(Monster({1, 0, 0}), 1);
   Ignite(Monster({3, 0, 0}), 1);

@@ -137,7 +137,7 @@ TEST_F(KnockbackTest, TheEnemyComesBackWholeWheneverAndHoweverItEnds) {
     }
 }
 
-TEST_F(KnockbackTest, OnlySoManyEpicentresRunEvenWhenTheyAskForEachOther) {
+TEST_F(KnockbackTest, OnlySoManyEpicentersRunEvenWhenTheyAskForEachOther) {
   Give(hero, "Base", "epicenterSkillID = 90, epicenterCount = 2");
   FightEventManager::RegisterEntityEvent(
       hero, [this](FightEventArgsSkillStart&) { Raise<FightEventArgsBlessKnockbackEpicenterCast>(hero); });

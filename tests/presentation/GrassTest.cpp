@@ -57,7 +57,7 @@ TEST_F(GrassTest, EachDistanceShowsItsLevelOfDetail) {
   }
 }
 
-TEST_F(GrassTest, ManyBlocksAreCulledSideBySideWithTheirPlacesAndColours) {
+TEST_F(GrassTest, ManyBlocksAreCulledSideBySideWithTheirPlacesAndColors) {
   TerrainDetailLayer& layer = Grow(R"("meshGroup": [{}], "lodMetrics": [700])", 1000);
   cameras.UICamera->cullingMask = 1 << 5;
   for (int i = 0; i < 20; ++i) ASSERT_EQ(SeenFrom(0).size(), 700u);
@@ -73,7 +73,7 @@ TEST_F(GrassTest, ManyBlocksAreCulledSideBySideWithTheirPlacesAndColours) {
   EXPECT_TRUE(SeenFrom(0).empty());
   layer.detailData->grassGroupDatas[1]->grassDatas[0].lightmapColors.pop_back();
   layer.SetEnabled(true);
-  EXPECT_TRUE(SeenFrom(0).front().batch->properties.empty()) << "a colour is missing";
+  EXPECT_TRUE(SeenFrom(0).front().batch->properties.empty()) << "a color is missing";
   layer.SetEnabled(false);
   Application::device.supportsInstancing = false;
   layer.SetEnabled(true);

@@ -146,7 +146,7 @@ TEST_F(SceneManagerTest, ASceneThatCannotComeIsToldAndForgotten) {
   EXPECT_NE(SceneObject::Find("Splash"), nullptr);
 }
 
-TEST(SceneLightmapTest, TellsTheColourOfACell) {
+TEST(SceneLightmapTest, TellsTheColorOfACell) {
   SceneLightmapData map;
   map.Original = {10, 20};
   map.Step = {2, 4};

@@ -653,11 +653,11 @@ TEST_F(TimelinePointTest, AnEffectSoundsOnceWhenItIsShown) {
   }
 }
 
-TEST_F(TimelinePointTest, EffectsTakeTheColourAndScaleOfThePlay) {
+TEST_F(TimelinePointTest, EffectsTakeTheColorAndScaleOfThePlay) {
   struct Case {
     int group;  // counts from 1, as the fight numbers its elements; 0 sets none
     int block;
-    Color colour;
+    Color color;
   };
   const Color none{};
   for (const Case& c : std::vector<Case>{{3, 1, none}, {3, 0, {1, 0.439f, 0.286f}}, {0, 0, {1, 0.705f, 0.286f}}}) {
@@ -671,7 +671,7 @@ TEST_F(TimelinePointTest, EffectsTakeTheColourAndScaleOfThePlay) {
     Steps(6);
     const SceneObject& object = *TimelineManager::GetTimelineEffect(id, 0)->GetResourceObject();
     EXPECT_EQ(object.localScale, (Vector3{3, 3, 3}));
-    EXPECT_EQ(object.GetComponent<Renderer>()->GetMaterials().front()->colors["_FresnelColor"], c.colour) << c.block;
+    EXPECT_EQ(object.GetComponent<Renderer>()->GetMaterials().front()->colors["_FresnelColor"], c.color) << c.block;
     TimelineManager::StopTimeline(id);
   }
 }
@@ -786,7 +786,7 @@ TEST_F(TimelinePointTest, DroppedItemsFallAndFlyToTheirCollector) {
   const auto drop = [&](int flies) {
     return Point{1, Kind::ItemDrop, 3, {0, 9, flies}, {0.4f, 2, 2, 10}, {}, {}, forward, down};
   };
-  // The item falls from the cat's height to the ground, two metres away, and stays there.
+  // The item falls from the cat's height to the ground, two meters away, and stays there.
   cat.SetPosition({5, 3, 0});
   int id = Play({drop(0), End});
   const auto item = [&] { return TimelineManager::GetTimelineEffect(id, 0)->GetRootObject().GetPosition(); };

@@ -203,7 +203,7 @@ TEST_F(ResourcePoolTest, WhatIsSetBeforeTheTemplateArrivesIsAppliedThen) {
   EXPECT_EQ(particles.startColor, (Color{1, 0.705f, 0.286f, 1}));
 }
 
-TEST_F(ResourcePoolTest, AnEffectThatWasNeverShownKeepsItsOwnColours) {
+TEST_F(ResourcePoolTest, AnEffectThatWasNeverShownKeepsItsOwnColors) {
   Resource& fire = Take("fire");
   fire.ChangeColor(3, false);
   ResourceManager::RecycleResource(&fire);
@@ -308,7 +308,7 @@ TEST_F(ResourcePoolTest, AMissingTemplateLeavesAnEmptyRoot) {
   EXPECT_NE(&Take("fire"), &fire);
 }
 
-TEST_F(ResourcePoolTest, MovesAndColoursATexture) {
+TEST_F(ResourcePoolTest, MovesAndColorsATexture) {
   auto& renderer = SceneObject::Create("Beam").AddComponent<Renderer>();
   renderer.sharedMaterials = {New<Material>()};
   auto& modifier = renderer.GetSceneObject().AddComponent<UvOffsetModifier>();

@@ -72,7 +72,7 @@ TEST_F(GameConnection, FramesArriveOnceAndInOrderAndGoOutWhole) {
   server.Write(stream);
   EXPECT_EQ(Heard(3), "got 5 hi|got 5 |got 8191 \1\2\3");
   for (const char byte : stream) server.Write({&byte, 1}), usleep(200);
-  EXPECT_EQ(CallScript<int>("Count"), 0);  // messages are delivered only in a frame of the game
+  EXPECT_EQ(CallScript<int>("HeardCount"), 0);  // messages are delivered only in a frame of the game
   EXPECT_EQ(Heard(3), "got 5 hi|got 5 |got 8191 \1\2\3");
 
   Lua(R"(c:SendMessage(0x0102, "\0\1\2\3\4\5\6\7\8\9"))");

@@ -3,7 +3,7 @@
 #include "mordane/sdk/ServiceSettings.h"
 #include "mordane/services/GamePrivacyAndPermission.h"
 #include "mordane/ui/SystemWindows.h"
-#include "ui/UIFixture.h"
+#include "shared/UIFixture.h"
 
 namespace Mordane {
 namespace {

@@ -7,11 +7,11 @@
 class BundleFixture : public ::testing::Test, protected BundleStage {
  protected:
   BundleFixture() {
-    Mordane::Engine::SetLogListener([this](Mordane::Engine::LogLevel level, std::string_view message) {
-      if (level == Mordane::Engine::LogLevel::Error) errors.emplace_back(message);
+    Mordane::SetLogListener([this](Mordane::LogLevel level, std::string_view message) {
+      if (level == Mordane::LogLevel::Error) errors.emplace_back(message);
     });
   }
-  ~BundleFixture() override { Mordane::Engine::SetLogListener({}); }
+  ~BundleFixture() override { Mordane::SetLogListener({}); }
 
   std::vector<std::string> errors;
 };

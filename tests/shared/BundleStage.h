@@ -28,7 +28,7 @@ class BundleStage {
     WriteManifest({});
   }
   ~BundleStage() {
-    Mordane::Engine::World::Clear();
+    Mordane::World::Clear();
     Mordane::Corvane::ResetSingletons();
   }
 
@@ -37,19 +37,19 @@ class BundleStage {
   void WriteBundle(const std::string& name, const Files& files) {
     Files assets;
     for (const auto& [file, content] : files) assets["assets/res/" + name + "/" + file] = content;
-    Mordane::Engine::Bundle::Write(Mordane::PathHelper::GetAssetsUrl() + "assets/res/" + name + ".orbel3d", assets);
+    Mordane::Bundle::Write(Mordane::PathHelper::GetAssetsUrl() + "assets/res/" + name + ".orbel3d", assets);
   }
   // Writes the manifest, which tells which other bundles each bundle needs.
   void WriteManifest(const std::map<std::string, std::vector<std::string>>& needs, bool isUpdate = false) {
-    Mordane::Engine::BundleManifest manifest;
+    Mordane::BundleManifest manifest;
     const auto bundle = [](const std::string& name) { return "assets/res/" + name + ".orbel3d"; };
     for (const auto& [name, others] : needs)
       for (const std::string& other : others) manifest.dependencies[bundle(name)].push_back(bundle(other));
     using Mordane::PathHelper;
-    Mordane::Engine::Bundle::Write(
+    Mordane::Bundle::Write(
         (isUpdate ? PathHelper::GetAssetsPersistentUrl() : PathHelper::GetAssetsUrl()) + manifest.BundleName,
-        {{manifest.AssetPath, Mordane::Engine::ToJson(manifest)}});
+        {{manifest.AssetPath, Mordane::ToJson(manifest)}});
   }
 
-  Mordane::Engine::TemporaryFolder folder;
+  Mordane::TemporaryFolder folder;
 };

@@ -16,7 +16,7 @@ inline Mordane::CameraManager& AddCameras() {
 
 template <class State>
 State& AddCameraState(int type, const std::string& name) {
-  State& state = *Mordane::Engine::New<State>(type, name);
+  State& state = *Mordane::New<State>(type, name);
   Mordane::CameraManager::GetInstance()->AddCameraState(state);
   return state;
 }

@@ -46,16 +46,19 @@ class FightStage {
 
   // Adds a fighter to the battle. It has 5000 HP, attack 1000 and sure hits, unless `attrs` says otherwise.
   Mordane::Fighter& AddFighter(Mordane::FightCampType camp, Mordane::FightUnitType type,
-                               const Mordane::Engine::Vector3& position = {},
+                               const Mordane::Vector3& position = {},
                                std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {});
-  Mordane::Fighter& Hero(const Mordane::Engine::Vector3& position = {},
+  Mordane::Fighter& Hero(const Mordane::Vector3& position = {},
                          std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
     return AddFighter(Mordane::FightCampType::Green, Mordane::FightUnitType::Hero, position, attrs);
   }
-  Mordane::Fighter& Monster(const Mordane::Engine::Vector3& position = {},
+  Mordane::Fighter& Monster(const Mordane::Vector3& position = {},
                             std::initializer_list<std::pair<Mordane::AttrType, int>> attrs = {}) {
     return AddFighter(Mordane::FightCampType::Red, Mordane::FightUnitType::Monster, position, attrs);
   }
+
+  static int AttrOf(const Mordane::Fighter& who, Mordane::AttrType type) { return who.attrComponent->GetAttr(type); }
+  static int HPOf(const Mordane::Fighter& who) { return AttrOf(who, Mordane::AttrType::HP); }
 
   void Leave(Mordane::Fighter& character);  // the battle
   Mordane::HeroBlackboard& AddHeroBlackboard(Mordane::Fighter& hero);
@@ -63,6 +66,6 @@ class FightStage {
   // Gives a fighter the table that this function of the scripts returns: the fight calls the functions in it.
   void AddScript(Mordane::Fighter& fighter, const char* function);
 
-  std::unique_ptr<Mordane::Engine::ScriptState> scripts;
+  std::unique_ptr<Mordane::ScriptState> scripts;
   int lastRow = 100;  // the last id that NewRow has given
 };

@@ -19,7 +19,7 @@ class HttpServer {
   struct Request {
     std::string method, target;  // the target as the client sent it: "/users/a%20b?limit=1"
     std::string path;            // the target without its query, not decoded
-    Mordane::Engine::HttpHeaders headers;
+    Mordane::HttpHeaders headers;
     std::string body;
     std::string Query(std::string_view name) const;  // the decoded value; empty when the query lacks the name
   };
@@ -36,7 +36,7 @@ class HttpServer {
   struct Reply {
     int status = 200;
     std::string body = {};
-    Mordane::Engine::HttpHeaders headers = {};
+    Mordane::HttpHeaders headers = {};
     int64_t delayMilliseconds = 0;  // in the engine's time, which passes only while the test steps frames
     bool drops = false;             // closes the connection without an answer
     size_t cutAfter = SIZE_MAX;     // sends only this many bytes of the body, but announces its full length

@@ -18,4 +18,17 @@ class KitTest : public CastTest {
   }
 };
 
+// A hero at the origin, looking along +z. Monsters face the origin, so that it does not hit them from behind.
+class HeroKitTest : public KitTest {
+ protected:
+  Fighter& Monster(const Vector3& position = {}, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
+    Fighter& monster = KitTest::Monster(position, attrs);
+    monster.SetForward(FightMathUtils::Normalized2D(-position, Forward));
+    return monster;
+  }
+  static int LostHP(const Fighter& who) { return AttrOf(who, AttrType::FinalMaxHP) - HPOf(who); }
+
+  Fighter& hero = Hero();
+};
+
 }  // namespace Mordane

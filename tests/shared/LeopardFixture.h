@@ -5,9 +5,9 @@
 
 namespace Mordane {
 
-// A Leopard at the origin, looking along +z. Its arrows fly half a metre in a frame, and hit a monster at a distance of
+// A Leopard at the origin, looking along +z. Its arrows fly half a meter in a frame, and hit a monster at a distance of
 // 1 m.
-class LeopardFixture : public KitTest {
+class LeopardFixture : public HeroKitTest {
  protected:
   enum Shots { Common = 11, Skewer, Boom, Recycle, Special };
   enum Buffs { Quiver = 1, Stuck, Mark };
@@ -34,12 +34,6 @@ class LeopardFixture : public KitTest {
     Lua("Mordane.CharacterManager.MainPlayer:AddLuaComponent(6, script)");
   }
 
-  // The monster faces the origin, where the Leopard stands, so that arrows do not hit its back.
-  Fighter& Monster(const Vector3& position = {}, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
-    Fighter& monster = KitTest::Monster(position, attrs);
-    monster.SetForward(FightMathUtils::Normalized2D(-position, Forward));
-    return monster;
-  }
   void GiveQuiver(int size, std::string_view more = "") {
     Lua(fmt::format(R"(dyn(1, 'HeroLeopardBase', {{arrowMaxCount = {}, arrowResetDelayTime = 100000,
         arrowDependBuffID = 2, arrowDependBoomBulletID = 13, arrowRecycleBulletID = 14, {}}}))",
@@ -62,9 +56,6 @@ class LeopardFixture : public KitTest {
   }
   int Arrows() const { return AttrOf(hero, AttrType::HeroLeopardArrowCount); }
   static int StuckIn(const Fighter& who) { return AttrOf(who, AttrType::HeroLeopardArrowDependCount); }
-  static int LostHP(const Fighter& who) { return AttrOf(who, AttrType::FinalMaxHP) - HPOf(who); }
-
-  Fighter& hero = Hero();
 
  private:
   std::vector<Ref<BulletData>> kept;

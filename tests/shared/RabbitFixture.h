@@ -5,14 +5,8 @@
 namespace Mordane {
 
 // A Rabbit at the origin, looking along +z.
-class RabbitFixture : public KitTest {
+class RabbitFixture : public HeroKitTest {
  protected:
-  // The monster faces the origin, where the Rabbit stands, so that the Rabbit does not hit it from behind.
-  Fighter& Monster(const Vector3& position, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
-    Fighter& monster = KitTest::Monster(position, attrs);
-    monster.SetForward(FightMathUtils::Normalized2D(-position, Forward));
-    return monster;
-  }
   // Gives `who` a new buff of the Rabbit's kit with one result, and returns the buff's id.
   int Give(Fighter& who, std::string_view kind, std::string_view columns = "") {
     const int id = NewRow("buff", fmt::format("HeroRabbit{}", kind), columns);
@@ -36,7 +30,6 @@ class RabbitFixture : public KitTest {
 
   int Sweet() const { return AttrOf(hero, AttrType::HeroRabbitSweetValue); }
   void SetSweet(int value) { AttrManager::SetAttr(hero, AttrType::HeroRabbitSweetValue, value); }
-  static int LostHP(const Fighter& who) { return AttrOf(who, AttrType::FinalMaxHP) - HPOf(who); }
   // Returns the newest play of this timeline, or null if none of the last hundred plays is one.
   static const Timeline::Timeline* Playing(int configID) {
     const int next = TimelineManager::PlayTimeline(configID, TimelineData::Create());
@@ -47,8 +40,6 @@ class RabbitFixture : public KitTest {
         return timeline;
     return nullptr;
   }
-
-  Fighter& hero = Hero();
 };
 
 }  // namespace Mordane

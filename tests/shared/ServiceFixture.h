@@ -8,6 +8,7 @@
 #include "mordane/engine/script/ScriptState.h"
 #include "mordane/foundation/GameMain.h"
 #include "mordane/foundation/Singleton.h"
+#include "mordane/host/SourceFolder.h"
 #include "mordane/sdk/ServiceSettings.h"
 #include "mordane/sdk/bridge/HeadlessServices.h"
 #include "mordane/start/LuaBinder.h"
@@ -16,7 +17,7 @@
 namespace Mordane {
 
 // A phone with scripts, a start object that only runs routines, and a native side that records its commands.
-// In the scripts, Hear("x") returns a function that notes each call with its arguments.
+// Hear.lua tells how the scripts note calls.
 class ServiceFixture : public testing::Test {
  protected:
   ServiceFixture() {
@@ -24,24 +25,7 @@ class ServiceFixture : public testing::Test {
     Application::persistentFolder = folder / "persistent";
     SceneObject::Create("start").AddComponent<GameMain>().SetEnabled(false);
     LuaBinder::BindFirst(scripts);
-    Lua(R"(
-      heard = {}
-      function Hear(name)
-        return function(...)
-          local words = {name}
-          for i = 1, select("#", ...) do
-            local value = select(i, ...)
-            words[i + 1] = type(value) == "table" and value[1] or tostring(value)
-          end
-          heard[#heard + 1] = table.concat(words, " ")
-        end
-      end
-      function Count() return #heard end
-      function Take()
-        local all = table.concat(heard, "|")
-        heard = {}
-        return all
-      end)");
+    Lua(ReadFile(SourceFolder() + "/tests/shared/Hear.lua"));
   }
   ~ServiceFixture() override {
     End();
@@ -69,8 +53,8 @@ class ServiceFixture : public testing::Test {
   }
   // Waits until the scripts have noted at least `count` calls, and returns what they noted since the last Heard().
   static std::string Heard(int count = 0) {
-    EXPECT_TRUE(StepUntil([&] { return CallScript<int>("Count") >= count; }));
-    return CallScript<std::string>("Take");
+    EXPECT_TRUE(StepUntil([&] { return CallScript<int>("HeardCount") >= count; }));
+    return CallScript<std::string>("Heard");
   }
   static void Steps(int count, float seconds = 0) {
     while (count-- > 0) World::Step(seconds);

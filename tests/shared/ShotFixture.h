@@ -123,8 +123,6 @@ class BulletTest : public FightTest {
     notes.clear();
     now = 0;
   }
-  static int AttrOf(const Fighter& who, AttrType type) { return who.attrComponent->GetAttr(type); }
-  static int HPOf(const Fighter& who) { return AttrOf(who, AttrType::HP); }
 };
 
 }  // namespace Mordane

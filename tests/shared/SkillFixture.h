@@ -69,8 +69,6 @@ class CastTest : public FightTest {
   static const TimelineData& PictureOf(const SkillData& cast) {
     return *TimelineManager::GetTimeline(cast.GetTimeline(cast.skill.result.get()))->data;
   }
-  static int HPOf(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::HP); }
-  static int AttrOf(const Fighter& who, AttrType type) { return who.attrComponent->GetAttr(type); }
 
   static inline std::string log;
   static inline int frame = 0;

@@ -18,12 +18,12 @@ class SoundStage {
     World::Step(0);
     heard.clear();
   }
-  ~SoundStage() { Mordane::Engine::SoundEngine::recorder = nullptr; }
+  ~SoundStage() { Mordane::SoundEngine::recorder = nullptr; }
 
   // What the sound engine did since the last call: "post bark on Dog|end bark on Dog|".
   std::string Heard() { return std::exchange(heard, {}); }
 
  private:
-  Mordane::Engine::TemporaryFolder folder;
+  Mordane::TemporaryFolder folder;
   std::string heard;
 };

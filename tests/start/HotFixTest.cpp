@@ -9,7 +9,7 @@
 #include "mordane/ui/SystemWindows.h"
 #include "shared/FullDisk.h"
 #include "shared/KilledProcess.h"
-#include "start/StartFixture.h"
+#include "shared/StartFixture.h"
 
 namespace Mordane {
 namespace {

@@ -8,7 +8,7 @@
 #include "mordane/services/SDKManager.h"
 #include "mordane/ui/SystemWindows.h"
 #include "shared/FullDisk.h"
-#include "start/StartFixture.h"
+#include "shared/StartFixture.h"
 
 namespace Mordane {
 namespace {

@@ -4,7 +4,7 @@
 #include "mordane/presentation/cameras/CameraManager.h"
 #include "mordane/ui/ScreenShot.h"
 #include "mordane/ui/VideoController.h"
-#include "ui/UIFixture.h"
+#include "shared/UIFixture.h"
 
 namespace Mordane {
 namespace {

@@ -5,7 +5,7 @@
 #include "mordane/ui/LoginSystemInfo.h"
 #include "mordane/ui/UIBloodBar.h"
 #include "mordane/ui/UIHud.h"
-#include "ui/UIFixture.h"
+#include "shared/UIFixture.h"
 
 namespace Mordane {
 namespace {
@@ -163,7 +163,7 @@ TEST_F(UIHudTest, ANumberVeersOffWhileItsDigitsStayUpright) {
   EXPECT_NEAR(most, 15, 5);
 }
 
-TEST_F(UIHudTest, AColouredNumberGoesToTheScriptsIfTheyTakeIt) {
+TEST_F(UIHudTest, AColoredNumberGoesToTheScriptsIfTheyTakeIt) {
   Character& fighter = CharacterManager::CreateCharacter(1, 1, 1);
   const auto show = [&] { HudManager::ShowHudColor(fighter, 2, 30, Up, nullptr, {0.5f, 0, 0, 1}); };
   show();

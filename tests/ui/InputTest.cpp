@@ -3,7 +3,7 @@
 #include "mordane/ui/input/JoyStick.h"
 #include "mordane/ui/input/PointerTriggerSystem.h"
 #include "mordane/ui/input/UIEventThrough.h"
-#include "ui/UIFixture.h"
+#include "shared/UIFixture.h"
 
 namespace Mordane {
 namespace {

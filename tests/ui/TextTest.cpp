@@ -5,7 +5,7 @@
 #include "mordane/ui/texts/EmojiText.h"
 #include "mordane/ui/texts/HyperlinkText.h"
 #include "mordane/ui/texts/MultilanguageManager.h"
-#include "ui/UIFixture.h"
+#include "shared/UIFixture.h"
 
 namespace Mordane {
 namespace {

@@ -3,7 +3,7 @@
 #include "mordane/ui/Pictures.h"
 #include "mordane/ui/Switches.h"
 #include "shared/HttpServer.h"
-#include "ui/UIFixture.h"
+#include "shared/UIFixture.h"
 
 namespace Mordane {
 namespace {

@@ -1,7 +1,7 @@
 #include "mordane/foundation/GameMain.h"
 #include "mordane/ui/SystemWindows.h"
 #include "mordane/ui/texts/HyperlinkText.h"
-#include "ui/UIFixture.h"
+#include "shared/UIFixture.h"
 
 namespace Mordane {
 namespace {

@@ -3,7 +3,7 @@
 local Hit, Kit = require "hit", require "kit"
 local Attr, Target, Type = Mordane.AttrType, Mordane.FightTargetType, Mordane.SkillType
 
--- The row of an arc or a ball, which goes on to enemies within six metres.
+-- The row of an arc or a ball, which goes on to enemies within six meters.
 local function Chain(name, percent, columns)
   columns.filterTargetType, columns.filterRadius, columns.damageConf = Target.Enemy, 6, Hit.Attack(percent)
   return { name = name, skillType = Type.Common, resultConf = columns }

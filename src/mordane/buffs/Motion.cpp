@@ -162,7 +162,7 @@ struct BuffResultAnimationCurveTargetFixedTime final : Leaping<BuffResultConfAni
 // the attribute IceQuilbitRebound.
 struct BuffResultConfBounceMove : BuffResultConfOf<78> {
   TimelineID expID;         // timeline that is shown in its place
-  int speed = 0;            // metres a second
+  int speed = 0;            // meters a second
   TimelineID reflectExpID;  // timeline of each bounce
   int targetType = 0;       // from whom it may bounce
   int64_t unitTypes = 0;

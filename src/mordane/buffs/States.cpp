@@ -81,7 +81,7 @@ struct BuffResultConfNormalBurn : BuffResultConfOf<112> {
   int triggerInterval = 0;  // between two burns
   int hpCost = 0;           // for each stack
   TimelineID burnExpID;     // timeline of each burn
-  int hudColorType = 0;     // colour of the numbers
+  int hudColorType = 0;     // color of the numbers
 };
 DESCRIBE(BuffResultConfNormalBurn, stackMaxCount, triggerInterval, hpCost, burnExpID, hudColorType)
 struct BuffResultNormalBurn final : StackingState<BuffResultConfNormalBurn> {
@@ -106,7 +106,7 @@ struct BuffResultNormalBurn final : StackingState<BuffResultConfNormalBurn> {
 
 struct RuptureColumns {
   int timeInterval = 0;   // between two checks
-  int distanceRatio = 0;  // share of the caster's attack that each metre costs
+  int distanceRatio = 0;  // share of the caster's attack that each meter costs
 };
 DESCRIBE(RuptureColumns, timeInterval, distanceRatio)
 

@@ -10,7 +10,7 @@ namespace Mordane {
 // Columns that the rows of many flights share. The frame does what a row has blocks for.
 
 struct SpeedColumn {
-  float speed = 0;  // metres a second
+  float speed = 0;  // meters a second
 };
 DESCRIBE(SpeedColumn, speed)
 struct FlyTimeColumn {

@@ -110,7 +110,8 @@ class HeroUnderControlState final : public CharacterCommonState {
 
   static constexpr int DelayIdleAnimTime = 3;  // updates of idleness before the idle animation starts
   int idleDuration = 0;
-  bool hasSetOut = false;    // since something held it last; from then on scripts may stop it with StopMove
+  // The hero sets out once, and once more after something has held it. So it stops when a script calls StopMove.
+  bool hasSetOut = false;
   uint32_t moveSoundID = 0;  // sound of its steps, from table_hero; 0 for none
 };
 DESCRIBE(HeroUnderControlState)
@@ -123,7 +124,7 @@ class HeroSpecialState final : public CharacterCommonState {
 };
 DESCRIBE(HeroSpecialState)
 
-// Runs a behaviour tree for the character, see BehaviorTree.
+// Runs a behavior tree for the character, see BehaviorTree.
 class BehaviorState final : public CharacterCommonState {
  public:
   // `agentType` must be 1.

@@ -22,7 +22,7 @@ class CharacterManager {
 
   // Starts the components that were added since the last call. The library calls it in each frame.
   //
-  // Also ends the flagged ones.
+  // Also ends the components that are flagged for destruction.
   static void Update();
 
   static Fighter* GetMainPlayer();  // the player's hero, set by the scripts

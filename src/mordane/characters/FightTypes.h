@@ -116,7 +116,7 @@ DESCRIBE_ENUM(BuffReplaceType, int32_t, No = 0, Replace = 2, Stack = 4, BanAdd =
 // What a new buff of one group does to a running one of another.
 DESCRIBE_ENUM(BuffGroupRelationType, int32_t, No = 0, BanAdd = 1, Replace = 2)
 
-// Fixed numbers of the fight. Times are milliseconds, distances metres.
+// Fixed numbers of the fight. Times are milliseconds, distances meters.
 struct FightDefs {
   static constexpr float DeltaTimeEpsilon = 10.0f;  // the battle ticks once this much frame time has gathered
   static constexpr int TimerUpdateInterval = 50;    // one tick of the timing wheel

@@ -20,8 +20,8 @@ class LuaComponent;
 class MoveComponent;
 class SkillComponent;
 
-// Holds a component that a fighter may lack. `->` and `*` only read, and then read T::None(), so readers need no check.
-// Get returns the component for changes, or null.
+// Holds a component that a fighter may lack. `->` and `*` only read. If the component is missing, they read T::None(),
+// so readers need no check. Get returns the component for changes, or null.
 template <class T>
 struct ReadableRef : Ref<T> {
   using Ref<T>::Ref;

@@ -5,7 +5,7 @@
 
 namespace Mordane::Engine {
 
-// Lists everything that can be written to a record, for errors about a misspelt field.
+// Lists everything that can be written to a record, for errors about a misspelled field.
 inline std::string ListFields(const TypeInfo& type) {
   std::vector<std::string_view> names;
   for (const TypeInfo* part = &type; part; part = part->base) {

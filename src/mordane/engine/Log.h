@@ -46,5 +46,5 @@ void Guard(const What& what, F&& function) {
 }  // namespace Mordane::Engine
 
 namespace Mordane {
-using namespace Engine;  // as in Describe.h, which this header does without
+using namespace Engine;  // Describe.h does the same, but this header does not include it
 }  // namespace Mordane

@@ -107,7 +107,7 @@ const TypeInfo* FindType(std::string_view name) {
   return found == Registry().end() ? nullptr : found->second;
 }
 
-// Columns of a kind are unknown to its family: the record needs a "type" that names the kind.
+// Returns whether the record lacks the "type" that names its kind. Without it, the columns of the kind are unknown.
 static bool LacksKind(const Input& from, const TypeInfo& type) {
   return !from.UseField("type", [](Input&) {}) &&
          std::ranges::any_of(Registry(), [&](const auto& one) { return one.second != &type && one.second->IsA(type); });

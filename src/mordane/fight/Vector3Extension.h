@@ -19,15 +19,15 @@ class Vector3Extension {
   // Returns the walkable point nearest to the ground at endPosition, or startPosition if no walkable point is nearer
   // than that.
   static Vector3 GetNearestNavMeshPos(const Vector3& startPosition, const Vector3& endPosition, int navMeshLayer);
-  // Returns the nearest walkable point within 10 metres, or the position itself.
+  // Returns the nearest walkable point within 10 meters, or the position itself.
   static Vector3 GetNearestNavMeshPos(const Vector3& worldPosition, int navMeshLayer);
 };
 DESCRIBE_CLASS(Vector3Extension)
 
-// Reads colours.
+// Reads colors.
 class ColorExtension {
  public:
-  // Reads "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" or the name of a colour. Any other text gives transparent black.
+  // Reads "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" or the name of a color. Any other text gives transparent black.
   static Color TryParseHtmlString(std::string_view htmlString);
 };
 DESCRIBE_CLASS(ColorExtension)

@@ -15,7 +15,7 @@ namespace Mordane {
 // buffs; without a name, the number is shown.
 class FightLog {
  public:
-  explicit FightLog(std::FILE* output, bool isOnlyTable = false);  // in colour if the output is a terminal
+  explicit FightLog(std::FILE* output, bool isOnlyTable = false);  // in color if the output is a terminal
   ~FightLog();
   FightLog(const FightLog&) = delete;
 

@@ -128,7 +128,7 @@ bool FightPhysics2D::TestCircleSector(const Vector3& circleCenter, float circleR
   if (!TestCircleCircle(circleCenter, circleRadius, sectorCenter, sectorRadius)) return false;
   const Vector3 way = circleCenter - sectorCenter;
   if (M::Angle2D(way, sectorDir) < sectorHalfAngle) return true;
-  // The sector is symmetric: mirror the circle's centre to one side and measure to that edge.
+  // The sector is symmetric: mirror the circle's center to one side and measure to that edge.
   const Vector3 folded{M::Dot2D(way, sectorDir), 0, std::abs(M::Det2D(way, sectorDir))};
   const float radians = sectorHalfAngle * DegreesToRadians;
   const Vector3 end{sectorRadius * std::cos(radians), 0, sectorRadius * std::sin(radians)};

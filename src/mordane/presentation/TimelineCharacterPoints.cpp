@@ -118,7 +118,7 @@ struct TimelineCharacterRagdollPoint final : ModelPoint {
 struct TimelineCharacterHighlightPoint final : ModelPoint {
   using ModelPoint::ModelPoint;
   void Act(AssetComponent& model) override { model.Highlight(color, upDuration, stayDuration, downDuration); }
-  const Color color = ColorFrom(0, "colour");
+  const Color color = ColorFrom(0, "color");
   const float upDuration = Float(4, "seconds up"), stayDuration = Float(5, "seconds it stays"),
               downDuration = Float(6, "seconds down");
 };
@@ -159,12 +159,12 @@ struct TimelineCharacterMaterialEffectStartPoint final : ModelPoint {
   }
 
   const int type = Int(1, MaterialEffectName), rangeType = Int(2, "range of the rim light");
-  const Color fresnelColor = ColorFrom(0, "colour of the rim light");
+  const Color fresnelColor = ColorFrom(0, "color of the rim light");
   const float totalDuration = Float(0, "seconds of the other looks");
   const float perDuration = Float(1, "seconds of each image"), timeInterval = Float(2, "seconds between images"),
               distanceIntervalSqr = Float(3, "squared distance between images"),
               colorIntensity = Float(4, "their brightness");
-  const Color ghostColor = ColorFrom(5, "their colour");
+  const Color ghostColor = ColorFrom(5, "their color");
   const float scale = Float(9, "their size");
   float duration = 0;
 };

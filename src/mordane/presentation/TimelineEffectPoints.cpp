@@ -75,7 +75,7 @@ struct TimelineObjectEffectStartPoint final : ObjectEffectPoint {
   }
 
   const bool effectScaleEnabled = Flag(2, "grows with the cast?"),
-             changeColorEnabled = Flag(4, "in its element's colour?");
+             changeColorEnabled = Flag(4, "in its element's color?");
   const std::string& attachPointName = String(0, MountPointName);
 };
 struct TimelineObjectEffectEndPoint final : EndPoint<ObjectEffectPoint, 2> {
@@ -129,7 +129,7 @@ class TimelineSceneEffectStartPoint final : public WorldEffectPoint {
 
   const int positionType = Int(1, "at (0 character, 1 position, 2 scene object, 3 mount point, 4 also turned as that)");
   const bool effectScaleEnabled = Flag(2, "grows with the cast?"),
-             changeColorEnabled = Flag(3, "in its element's colour?");
+             changeColorEnabled = Flag(3, "in its element's color?");
   const int index = Int(4, "at which of them");
   const bool defaultDirection = Flag(5, "not turned with the cast?");
   const std::string& mountPoint = String(0, MountPointName);

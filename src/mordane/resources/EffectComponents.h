@@ -21,7 +21,7 @@ class ResourceLodAndPriority : public Component {
 };
 DESCRIBE(ResourceLodAndPriority, EnableLod, Lod0, Lod1, Priority)
 
-// Moves a texture of its renderer, and blends its colour.
+// Moves a texture of its renderer, and blends its color.
 class UvOffsetModifier : public Component {
  public:
   void SetUvOffset(float value);  // 0 to 1, from one end of the ranges to the other
@@ -35,13 +35,13 @@ class UvOffsetModifier : public Component {
 DESCRIBE(UvOffsetModifier, TextureType, AllowModifyX, OffsetXMin, OffsetXMax, AllowModifyY, OffsetYMin, OffsetYMax,
          AllowModifyColor, FromColor, ToColor)
 
-// Gives an effect the colour of its element.
+// Gives an effect the color of its element.
 class EffectColorModifier : public Component {
  public:
   void ModifyColor(const Color& color);
 
   Ref<ParticleSystem> Particle;  // may be null, like Trail and CommonEffect
-  bool ParticleClear = false;    // removes live particles, so that none keeps the old colour
+  bool ParticleClear = false;    // removes live particles, so that none keeps the old color
   Ref<TrailRenderer> Trail;      // keeps its transparency
   Ref<Renderer> CommonEffect;
 };

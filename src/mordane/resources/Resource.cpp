@@ -108,7 +108,7 @@ void Resource::PlayAnimation(int animationHash) {
 void Resource::ChangeColor(int index, bool correctIndex) {
   if (correctIndex) index = std::max(0, index - 1);
   if (index == colorIndex) return;
-  if (index < 0 || index >= std::ssize(EffectColors)) return LogError(fmt::format("effects have no colour {}", index));
+  if (index < 0 || index >= std::ssize(EffectColors)) return LogError(fmt::format("effects have no color {}", index));
   colorIndex = index;
   ApplyColor(index);
 }
@@ -144,7 +144,7 @@ void Resource::StartAnew(bool isVisible) {
   if (resourceObject) {
     Place(*resourceObject, {}, {});
     Restore(*resourceObject);
-    if (colorIndex >= 0) ApplyColor(colorIndex = 0);  // once coloured, it never returns to the template's own colours
+    if (colorIndex >= 0) ApplyColor(colorIndex = 0);  // once colored, it never returns to the template's own colors
   }
   SetScale({1, 1, 1});
   SetPlaySpeed(1);

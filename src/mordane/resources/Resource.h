@@ -36,7 +36,7 @@ class Resource : public Counted {
   void SetScale(const Vector3& value);
   void SetPlaySpeed(float value);         // 1 is the normal speed
   void PlayAnimation(int animationHash);  // does nothing before the instance has arrived
-  // Gives the effect a colour of the palette, 0 to 8. With `correctIndex` the colours count from 1, and 0 is the first
+  // Gives the effect a color of the palette, 0 to 8. With `correctIndex` the colors count from 1, and 0 is the first
   // one, too.
   void ChangeColor(int index, bool correctIndex);
   // Moves the texture by a share, 0 to 1, of the range in the template. Does nothing before the instance has arrived.
@@ -77,7 +77,7 @@ class Resource : public Counted {
   Vector3 scale{1, 1, 1};
   float speed = 1;
   bool visible;
-  int colorIndex = -1;  // -1: the template's own colours
+  int colorIndex = -1;  // -1: the template's own colors
 
   // Found in the instance when it arrived.
   Ref<Animator> animator;

@@ -7,7 +7,7 @@ namespace Mordane {
 // Keeps the player's save file in step with the cloud. The scripts write the file, raise its count with WriteSaveInfo
 // and upload it with GameSave. At a login, the cloud's newest save replaces the file unless the local count is higher.
 //
-// Whatever fails, and whenever the process ends, no save is replaced or deleted in favour of one with a lower count,
+// Whatever fails, and whenever the process ends, no save is replaced or deleted in favor of one with a lower count,
 // since the content of the file tells which count it has.
 class SDKGameSaveModule : public PlayerModule {
  public:

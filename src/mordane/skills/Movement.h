@@ -5,7 +5,7 @@
 namespace Mordane {
 
 // Return the length of the current battle tick in the time of a cast, and the distance that something of the cast
-// covers in it at `speed` metres a second.
+// covers in it at `speed` meters a second.
 int GetTickTime(const SkillData& cast);
 float GetTickDistance(const SkillData& cast, float speed);
 

@@ -6,7 +6,7 @@
 
 namespace Mordane::Engine {
 
-// Behaviour trees are named functions that decide what a character does. A BehaviorState calls its tree in each of its
+// Behavior trees are named functions that decide what a character does. A BehaviorState calls its tree in each of its
 // updates. Scripts can add their own: Engine.BehaviorTree.Register("Patrol", function(character) ... end)
 class BehaviorTree {
  public:

@@ -41,7 +41,7 @@ class NavMeshSourceTag final : public Component {
 DESCRIBE(NavMeshSourceTag)
 
 // The ground on which a walker 1 m wide and 2 m tall can stand, with slopes up to 45 degrees and steps up to 0.4 m.
-// Patches below 8 square metres that lead nowhere are left out; a larger one inside a tall block stays, as an island.
+// Patches below 8 square meters that lead nowhere are left out; a larger one inside a tall block stays, as an island.
 // It takes effect once it is added to Navigation.
 class NavMeshData final : public Counted {
  public:

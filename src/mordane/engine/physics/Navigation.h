@@ -41,7 +41,7 @@ DESCRIBE_ENUM(ObstacleAvoidanceType, int32_t, None = 0, Low = 1, Medium = 2, Goo
 // The object turns to face the way it walks.
 class PathAgent final : public Component {
  public:
-  float speed = 3.5f;                   // metres a second
+  float speed = 3.5f;                   // meters a second
   float angularSpeed = 120;             // degrees a second
   int areaMask = Navigation::AllAreas;  // where it may walk: one bit for each area, -1 for all
   float acceleration = 8;               // only stored

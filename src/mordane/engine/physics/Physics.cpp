@@ -162,7 +162,7 @@ static std::unique_ptr<btCollisionShape> MakeMeshShape(const Mesh* mesh, const S
 static std::unique_ptr<btCollisionShape> MakeShape(const ColliderShape& shape, const Vector3& size) {
   const float sizes[] = {size.x, size.y, size.z};
   const float width = std::max(sizes[(shape.axis + 1) % 3], sizes[(shape.axis + 2) % 3]);
-  const float length = std::max(sizes[shape.axis] - width, 0.0f);  // between the centres of both ends
+  const float length = std::max(sizes[shape.axis] - width, 0.0f);  // between the centers of both ends
   switch (shape.kind) {
     case ColliderShape::Sphere: return std::make_unique<btSphereShape>(std::max({size.x, size.y, size.z}) / 2);
     case ColliderShape::Box: return std::make_unique<btBoxShape>(ToBullet(size / 2));
@@ -175,7 +175,7 @@ static std::unique_ptr<btCollisionShape> MakeShape(const ColliderShape& shape, c
   return nullptr;
 }
 
-// Joins the scaled shapes of all its colliders in one, whose origin is the centre of them.
+// Joins the scaled shapes of all its colliders in one, whose origin is the center of them.
 static void BuildShape(Solid& solid) {
   const auto scaled = [&](const Vector3& v) {
     return Vector3{v.x * solid.scale.x, v.y * solid.scale.y, v.z * solid.scale.z};
@@ -345,7 +345,7 @@ SCRIPT_CLASS(Physics,
              // Whether bodies fall, in the fixed steps. False at first.
              CLASS_FIELD_AS(autoSimulation, Application::simulatesPhysics),
              // Returns the object of the first collider that the ray hits, and the point, or null twice. The ray is
-             // `length` metres long and meets the layers of the mask, or all.
+             // `length` meters long and meets the layers of the mask, or all.
              FUNCTION("CastRay", [](Vector3 origin, Vector3 direction, float length, std::optional<int> layerMask) {
                const auto hit = Physics::CastRay(origin, direction, length, layerMask.value_or(Physics::AllLayers));
                return std::tuple(hit ? hit->object : nullptr, hit ? std::optional(hit->point) : std::nullopt);

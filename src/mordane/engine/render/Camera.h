@@ -30,7 +30,7 @@ class Camera : public Component {
   static Camera* GetMain();                  // the first enabled one with `isMain`, or null
   static std::vector<Ref<Camera>> GetAll();  // the enabled ones, lowest depth first
 
-  // Draws at once, even if the camera is disabled. If it clears its target texture, that gets the background colour.
+  // Draws at once, even if the camera is disabled. If it clears its target texture, that gets the background color.
   void Render();
 
   Vector3 WorldToViewportPoint(const Vector3& point) const;

@@ -24,18 +24,18 @@ struct Sprite : Counted {
 };
 DESCRIBE(Sprite, texture, corner, size, pivot)
 
-// Returns the colour at (u, v), 0 to 1 from the lower left corner, mixed from the four nearest pixels. Outside, the
+// Returns the color at (u, v), 0 to 1 from the lower left corner, mixed from the four nearest pixels. Outside, the
 // edge pixels go on.
 Color SampleTexture(const Texture& texture, float u, float v);
 
 // Throws if a picture has too many pixels to be decoded. A small file may claim, and even contain, any size.
 void CheckPictureSize(uint32_t width, uint32_t height, uint64_t mostPixels);
-// Throws if the bytes are not a whole picture, or one with more pixels.
 constexpr uint64_t MostPixels = 4096 * 4096;
+// These throw if the bytes are not a whole picture, or if it has more than `mostPixels`.
 Ref<Texture> DecodePng(std::string_view bytes, uint64_t mostPixels = MostPixels);
 Ref<Texture> DecodePicture(std::string_view bytes, uint64_t mostPixels = MostPixels);  // a PNG or a JPEG
 // Decodes a picture from the web, which another player may have chosen. So it may have only 2048 x 2048 pixels. Throws
-// also while such pictures that are still in use take 256 MB.
+// also while the pictures from the web that are in use take 256 MB.
 Ref<Texture> DecodeWebPicture(std::string_view bytes);
 // The longest file to load for such a picture: as long as its pixels.
 constexpr size_t LongestWebPicture = 2048 * 2048 * 4;

@@ -346,7 +346,7 @@ TypeInfo::Members MembersOf(std::initializer_list<Member> all) {
     if (field.name) members.fields.push_back(field);
     if (property.name) members.properties.push_back(property);
     if (!operation.name) continue;
-    // The forms of one operation must be neighbours.
+    // The forms of one operation must be neighbors.
     auto& operations = members.operations;
     const auto last = std::find_if(operations.rbegin(), operations.rend(),
                                    [&](const OperationInfo& one) { return IsSameOperation(one, operation); });

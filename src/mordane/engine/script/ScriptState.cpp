@@ -8,8 +8,8 @@ namespace Mordane::Engine {
 
 namespace {
 
-// `require` gives `true` for a module that returns nothing. If the error on top of the stack comes from using one, in a
-// variable of its name, this explains it.
+// `require` returns `true` for a script that returns nothing. If the error on top of the stack comes from using this
+// `true`, in a variable with the name of the script, adds the reason to the error.
 void ExplainSilentModule(lua_State* lua) {
   constexpr std::string_view ending = "' (a boolean value)";
   const char* text = lua_tostring(lua, -1);
@@ -223,13 +223,13 @@ bool IsFull(lua_State* lua) { return lua_gc(lua, LUA_GCCOUNT, 0) >> 10 >= Script
 // Called before the next instruction of the scripts once their memory is full.
 void CheckMemory(lua_State* lua, lua_Debug*) {
   lua_gc(lua, LUA_GCCOLLECT, 0);
-  const bool isFull = IsFull(lua);  // otherwise the rest was garbage
+  const bool isFull = IsFull(lua);  // false if enough of it was garbage
   if (isFull) {
     luaL_where(lua, 0);
     lua_pushliteral(lua, "the scripts take too much memory, perhaps in a loop without end");
     lua_concat(lua, 2);
   }
-  // Last, since the message takes memory, too. Whoever catches the error may first drop what the loop has made.
+  // Only now, since making the message sets the hook again. Whoever catches the error can drop what the loop has made.
   lua_sethook(lua, nullptr, 0, 0);
   if (isFull) lua_error(lua);
 }
@@ -307,7 +307,7 @@ ScriptValue ScriptState::Global(const char* name) {
 void ScriptState::ReleaseDropped() {
   for (const int index : dropped) luaL_unref(running, LUA_REGISTRYINDEX, index);
   dropped.clear();
-  // While scripts run, their stack may still hold what a failed loop had made. Here none runs.
+  // No script runs here, so what a failed loop has made is no longer on a stack and can be collected.
   if (IsFull(running)) lua_gc(running, LUA_GCCOLLECT, 0);
 }
 

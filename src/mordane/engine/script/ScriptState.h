@@ -35,7 +35,7 @@ class ScriptState : public Counted {
   // Releases the references that were dropped since the last call. The script client calls it once a frame.
   void ReleaseDropped();
   void CollectGarbage();
-  // Scripts got an object that holds so much memory. Garbage is collected the sooner, since the object itself is small.
+  // Call this when scripts get an object that holds much memory outside of theirs: garbage is then collected sooner.
   static void NoteMemory(size_t bytes);
 
   const Loader& GetLoader() const { return loader; }
@@ -44,7 +44,7 @@ class ScriptState : public Counted {
   // It must not call any script. Counts for states that are opened later.
   static inline void (*onRunning)(std::string_view place) = nullptr;
 
-  // Scripts that take more memory end with an error. Some compiled loops do so only if `onRunning` is set.
+  // A script that takes more memory gets an error. Some compiled loops get it only if `onRunning` is set.
   static inline int mostMegabytes = 2048;
 
   // Seeds `math.random` of the states that are opened later; 0 leaves it as it is.

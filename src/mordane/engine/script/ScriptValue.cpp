@@ -1,3 +1,5 @@
+#include "mordane/engine/script/ScriptValue.h"
+
 #include "mordane/engine/script/ScriptBinding.h"
 
 namespace Mordane::Engine {

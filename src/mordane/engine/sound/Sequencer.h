@@ -8,7 +8,7 @@ namespace Mordane::Engine {
 struct ClipPlace {
   float start = 0, duration = 0;
   float easeIn = 0, easeOut = 0;    // fades from and to silence
-  float blendIn = 0, blendOut = 0;  // overlap with its neighbours
+  float blendIn = 0, blendOut = 0;  // overlap with its neighbors
 };
 DESCRIBE(ClipPlace, start, duration, easeIn, easeOut, blendIn, blendOut)
 

@@ -4,8 +4,6 @@
 
 namespace Mordane {
 
-class Battle;
-
 // Reads attributes: computes the Final ones from their parts and applies limits.
 class AttrGetManager {
  public:

@@ -62,7 +62,7 @@ DESCRIBE_CLASS(Blackboard)
 // Spacing of a formation.
 struct FollowConfig : Counted {
   float FollowLineInterval = 2;  // from one line to the next behind it
-  float FollowRowInterval = 1;   // from one neighbour to the next
+  float FollowRowInterval = 1;   // from one neighbor to the next
   float FollowHeroOffset = 0;    // from the hero to the row behind it
 };
 DESCRIBE(FollowConfig, FollowLineInterval, FollowRowInterval, FollowHeroOffset)

@@ -12,9 +12,10 @@ class BudgetRow {
  public:
   BudgetRow(const char* itsTable, int itsID) : table(itsTable), id(itsID) {}
 
-  // Returns whether the row may have one more of something, besides the `own` that it has among `all`. The first row
-  // that runs away gets half of the `most` that there may be, the next one half of the rest, so that others find room.
-  // Within reactions it is a fifth, so that the row's own casts, shots and timers find room, too.
+  // Returns whether the row may have one more shot, cast or buff. It has `own` of them now, all rows together have
+  // `all`, and there may be `most`. The first row that runs away gets half of `most`, the next one half of the rest, so
+  // that others find room. Within reactions it is a fifth, so that the row's own casts, shots and timers find room,
+  // too.
   bool HasRoom(size_t own, size_t all, size_t most);
 
  private:

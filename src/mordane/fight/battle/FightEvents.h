@@ -13,8 +13,8 @@
 //   any other        Nothing, unless the comment of the event says more.
 // Unless a comment says otherwise, an event is raised on the fighter whose skill, shot, buff or attribute it is about.
 //
-// To read what an event refers to, include its header: fight/records/Damage.h for a DamageResult (who was hit, for how
-// much), fight/battle/RoleSnapshot.h for the attacker's snapshot, characters/Fighter.h for a fighter.
+// To read what an event refers to, include its header, below mordane/: fight/records/Damage.h for a DamageResult (who
+// was hit, for how much), fight/battle/RoleSnapshot.h for the attacker's snapshot, characters/Fighter.h for a fighter.
 namespace Mordane {
 
 // clang-format off

@@ -51,7 +51,7 @@ void HeroUnderControlState::UpdateMove() {
     hasSetOut = false;
     return;
   }
-  if (!hasSetOut) {  // something has held it
+  if (!hasSetOut) {
     hero.move->StartMove();
     hasSetOut = hero.move->GetIsMoving();
   }

@@ -20,7 +20,7 @@ class MoveComponent final : public CharacterComponent {
   void SetAngularSpeed(float value) { GetAgent().angularSpeed = value; }
   float GetRadius() const { return GetAgent().radius; }  // only stored
   void SetRadius(float value) { GetAgent().radius = value; }
-  float GetMoveSpeed() const { return GetAgent().speed; }  // metres a second
+  float GetMoveSpeed() const { return GetAgent().speed; }  // meters a second
   void SetMoveSpeed(float speed);                          // also adjusts the speed of the run animation
   float GetAnimationSpeed() const;                         // speed of the run animation at which the feet don't slide
 

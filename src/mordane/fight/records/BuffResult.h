@@ -14,7 +14,7 @@ DESCRIBE(BuffTriggerConf, triggerType)
 // What a buff does. Each kind has a record of its own with its columns, named BuffResultConf... below. The names tell
 // much: DamageExtraAttr gives attributes for a single strike and DamageResultCorrect raises its damage, SnapshotCorrect
 // gives attributes for a single cast, and AttrChange gives them for as long as the buff lasts. Any other name that ends
-// in Correct changes the skill, shot or buff that it contains.
+// in Correct changes the skill, shot or buff that it names.
 struct BuffResultConf : KindConf {
   int resultType = 0;                       // number of the kind; set by the record
   List<Ref<BuffTriggerConf>> triggerConfs;  // when it does so: whenever one of these fires
@@ -33,8 +33,8 @@ struct MDynamicBuffTriggerConf : KindConf {
   int triggerType = 0;  // number of the kind; set by the record
 };
 DESCRIBE(MDynamicBuffTriggerConf, triggerType)
-// What a dynamic buff does, from its start on. Each kind has a record of its own with its columns, and a name that is
-// made as that of a BuffResultConf.
+// What a dynamic buff does, from its start on. Each kind has a record of its own with its columns. Its name tells as
+// much as that of a BuffResultConf.
 struct MDynamicBuffResultConf : KindConf {
   int resultType = 0;                               // number of the kind; set by the record
   List<Ref<MDynamicBuffTriggerConf>> triggerConfs;  // for kinds that also do something at each firing

@@ -15,7 +15,7 @@ class Resource;
 // How a shot flies. Each kind of flight has a record of its own with its columns, named BulletFlyConf... below.
 struct BulletFlyConf : KindConf {
   int flyType = 0;                           // number of the kind; set by the record
-  const char* FindMistake() const override;  // what keeps its shots from flying, for most kinds with these columns
+  const char* FindMistake() const override;  // checks speed and time, if the kind has these columns
 };
 DESCRIBE(BulletFlyConf, flyType)
 template <int Kind, class... Columns>
@@ -52,7 +52,7 @@ struct BulletData final : FightRecord, BlockAllocated<BulletData> {
   Bullet& bullet;
   RoleSnapshot casterSnapshot;
   int skillID;
-  int skillBlessType;  // element, and colour of its look
+  int skillBlessType;  // element, and color of its look
   int buffID = 0;      // of the buff that has fired it, or 0
   int timeScaleRatio;  // of its caster, in ten-thousandths
   float expressionScaleRatio = 1;
@@ -68,7 +68,7 @@ struct BulletData final : FightRecord, BlockAllocated<BulletData> {
   float duration = 0;         // milliseconds since the latest step
 
   // The fields below are maintained by the shared steps in bullets/BulletFlight.h.
-  float speed = 0;                 // metres a second
+  float speed = 0;                 // meters a second
   int totalTime = 0;               // duration of one leg of its way, in milliseconds
   int normalFlyTime = 0;           // time on the present leg
   int flyTime = 0;                 // time on all legs

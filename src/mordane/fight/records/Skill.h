@@ -118,7 +118,7 @@ class SkillResultBase {
   virtual ~SkillResultBase() = default;
   Skill& skill;
 
-  virtual bool IsHandsOff() const { return false; }  // how it is cast
+  virtual bool IsHandsOff() const { return false; }  // true if it is cast by SkillManager::CastHandsOffSkill
 
   // False refuses the cast; then the stop hook runs at once.
   virtual bool OnStartHandsOn(Fighter& entity, SkillData& skillData, const SkillParams& skillParams);

@@ -29,7 +29,7 @@ constexpr const char* Introduction = R"(-- What scripts can use.
 -- Types     `battle` stands for an object of the class Battle. `number?` may be nil, `{number}` is a list, and
 --           `{[string]: number}` a table from texts to numbers. Where a function is wanted, a table and a function
 --           will do: the function then gets the table first.
--- Units     Distances are metres and angles degrees. Times are seconds if they are numbers, and milliseconds if they
+-- Units     Distances are meters and angles degrees. Times are seconds if they are numbers, and milliseconds if they
 --           are integers. Shares, ratios and probabilities that are integers count ten-thousandths: 10000 is the
 --           whole. Those that are numbers count wholes: 0.2 is 20 %. A comment tells where a member differs.
 -- Comments  "Battle.GetTime" is that member of the class, also where it is called on an object. A function that throws

@@ -16,7 +16,7 @@ struct MDynamicBuffResultConfBlessBurnEffect : MDynamicBuffResultConfOf<51020> {
   int triggerInterval = 0;  // milliseconds between two ticks
   int stackMaxCount = 0;    // below 1: it ends at once
   TimelineID burnExpID;     // timeline of each tick
-  int hudColorType = 0;     // colour of the numbers
+  int hudColorType = 0;     // color of the numbers
   int damageValuePerStack = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnEffect, triggerInterval, stackMaxCount, burnExpID, hudColorType,

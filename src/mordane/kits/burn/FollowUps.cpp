@@ -18,7 +18,7 @@ namespace Mordane {
 
 struct NeighborColumns {
   int checkInterval = 0;
-  float distance = 0;  // neighbours are less than this far apart
+  float distance = 0;  // neighbors are less than this far apart
 };
 DESCRIBE(NeighborColumns, checkInterval, distance)
 
@@ -88,7 +88,7 @@ struct WatchingBurns : BuffResultOf<C> {
 
 }  // namespace
 
-// Each burn catches up with the neighbour that has the most stacks.
+// Each burn catches up with the neighbor that has the most stacks.
 struct MDynamicBuffResultConfBlessBurnEffectStackSyncTarget : MDynamicBuffResultConfOf<51053, NeighborColumns> {
   int beSyncCDTime = 0;  // until the same burn may do so again
 };
@@ -114,7 +114,7 @@ struct MDynamicBuffResultBlessBurnEffectStackSyncTarget final
   static int GetStacks(const Fighter& one) { return one.attrComponent->GetAttr(AttrType::BlessBurnEffectStackCount); }
 };
 
-// At each check, casts a skill at each burning enemy that has a burning neighbour, the newest first.
+// At each check, casts a skill at each burning enemy that has a burning neighbor, the newest first.
 struct MDynamicBuffResultConfBlessBurnCastSkillWhenTargetHasNeighbor
     : MDynamicBuffResultConfOf<51054, NeighborColumns> {
   SkillID skillID;

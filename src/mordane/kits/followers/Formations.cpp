@@ -183,7 +183,7 @@ struct BuffResultRushFormationTriangle final : LastingResult<BuffResultConfRushF
 // those they meet. Then each follower is sent to cast a skill, and the buff is cancelled.
 struct BuffResultConfHeroSkillShieldSoldier : BuffResultConfOf<95> {
   int64_t unitTypes = 0;  // of the teams' leaders; 0: any
-  int speed = 0;          // metres a second
+  int speed = 0;          // meters a second
   int totalTime = 0;
   int64_t collideUnitTypes = 0;
   BuffID beatbackBuffID;  // added to each enemy met in a step; its target position is as far on as the follower went

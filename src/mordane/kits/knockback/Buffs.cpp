@@ -67,9 +67,9 @@ struct MDynamicBuffResultBlessKnockbackEffect final : BuffResultOf<MDynamicBuffR
   }
 };
 
-// On the hero: its epicentres, and corrections
+// On the hero: its epicenters, and corrections
 
-// Casts an epicentre when an effect asks for one, unless enough of them run already. They outlast the buff.
+// Casts an epicenter when an effect asks for one, unless enough of them run already. They outlast the buff.
 struct MDynamicBuffResultConfBlessKnockbackBase : MDynamicBuffResultConfOf<53006> {
   SkillID epicenterSkillID;
   int epicenterCount = 0;

@@ -4,7 +4,7 @@
 // Effects of the blessing of knockback.
 namespace Mordane {
 
-// Asks MDynamicBuffResultConfBlessKnockbackBase for an epicentre.
+// Asks MDynamicBuffResultConfBlessKnockbackBase for an epicenter.
 struct FightEffectConfBlessKnockbackEpicenterCast : FightEffectConfOf<5301, ChanceColumns> {};
 DESCRIBE(FightEffectConfBlessKnockbackEpicenterCast)
 using FightEffectBlessKnockbackEpicenterCast =

@@ -46,7 +46,7 @@ DESCRIBE(ArcColumns, isExcludeTarget)
 // The timeline only shows the ball, which flies on without it.
 struct LightningBallColumns {
   TimelineID ballExpID;
-  float ballSpeed = 0;          // metres a second, over the ground
+  float ballSpeed = 0;          // meters a second, over the ground
   bool isCastAtTarget = false;  // leaves from the target of the cast, not from the place of the cast
   int bounceTotalCount = 0;     // after the first flight
 };

@@ -184,7 +184,7 @@ DESCRIBE(BulletFlyConfMonsterTargetFixedTime)
 using BulletFlyMonsterTargetFixedTime = WarnedCurveFlight<BulletFlyConfMonsterTargetFixedTime, false>;
 
 // Flies in a curve to the target position. The farther that is, the longer it takes. Meets nobody on the way. Here all
-// values of the curve are metres, for a target that is curve.distance away.
+// values of the curve are meters, for a target that is curve.distance away.
 struct BulletFlyConfMonsterTargetFixedSpeed : CurveFlyConf<101, LandingWarningColumns> {
   const char* FindOwnMistake() const override {
     return curve->distance > 0 ? nullptr : "has no curve.distance, so it never flies";

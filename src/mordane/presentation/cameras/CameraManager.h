@@ -14,7 +14,7 @@ class CameraManager final : public Component {
   // Null without a manager, or if its scene had no such camera.
   static Camera* FindMainCamera() { return instance ? instance->MainCamera.Get() : nullptr; }
   static Camera* FindUICamera() { return instance ? instance->UICamera.Get() : nullptr; }
-  // Returns what the current state follows: the centre of the action. Null without a manager or such a state.
+  // Returns what the current state follows: the center of the action. Null without a manager or such a state.
   static SceneObject* FindFollowTarget();
 
   void OpenSceneCamera();   // draws the scene again

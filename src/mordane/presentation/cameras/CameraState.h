@@ -36,7 +36,7 @@ class CameraState : public Counted {
   int GetPriority() const { return virtualCamera ? virtualCamera->GetPriority() : 0; }
   void SetPriority(int priority);
 
-  // Swings the point at which the camera looks through `count` half waves, up to `rangeX` and `rangeY` metres, in at
+  // Swings the point at which the camera looks through `count` half waves, up to `rangeX` and `rangeY` meters, in at
   // most `maxDuration` seconds. Ends a shake that runs.
   void Shake(float maxDuration, float rangeX, float rangeY, int count);
   // Moves the camera to this offset, and leaves it there.

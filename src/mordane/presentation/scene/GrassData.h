@@ -10,9 +10,9 @@ DESCRIBE_ENUM(GrassType, int32_t, Stereo = 0, Slice = 1)
 // One block. Its lists have an element for each instance, in the coordinates of the layer's object.
 struct GrassData {
   int GetInstanceCount() const { return static_cast<int>(localPositions.size()); }
-  // Returns the painted colours in the light of the scene. Absent if either list is.
+  // Returns the painted colors in the light of the scene. Absent if either list is.
   List<Vector4> GetColors() const;
-  PropertyBlock GetPropertyBlock() const;  // with those colours, if each instance has one
+  PropertyBlock GetPropertyBlock() const;  // with those colors, if each instance has one
   Matrix4 GetMatrix(int instance) const;   // without a rotation or scale it stands as its mesh does
 
   int ix = 0, iz = 0;  // its place in the grid

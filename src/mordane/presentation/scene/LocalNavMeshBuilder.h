@@ -24,14 +24,14 @@ class LocalNavMeshBuilder final : public Component {
   // Adds the ground of DynamicNavMeshSourceTags to the mesh, and deactivates their objects. The key B does it too.
   void Bake();
 
-  Bounds QuantizedBounds() const;  // the box; its centre snaps to a grid of a tenth of its size
+  Bounds QuantizedBounds() const;  // the box; its center snaps to a grid of a tenth of its size
   static Vector3 Quantize(const Vector3& v, const Vector3& quant);
 
   void OnEnable() override;
   void Update() override;
   void OnDisable() override;
 
-  Ref<SceneObject> Tracked;  // centre of the box; null means its own object
+  Ref<SceneObject> Tracked;  // center of the box; null means its own object
   Vector3 Size{80, 20, 80};
   std::vector<Ref<LocalNavMeshSourceTag>> DynamicNavMeshSourceTags;
 

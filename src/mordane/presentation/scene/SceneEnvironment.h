@@ -53,7 +53,7 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   Ref<Engine::PostProcessVolume> PostProcessVolume;
 
   Vector3 SceneOrigin;      // corner of the height map; only x and z count
-  float TileSize = 0;       // metres that one pixel of the height map covers
+  float TileSize = 0;       // meters that one pixel of the height map covers
   int HeightMapSize = 256;  // pixels on a side of the height map
   float MaxHeight = 50;     // height of a pixel that is fully red
   Ref<Texture> HeightMap;   // the ground

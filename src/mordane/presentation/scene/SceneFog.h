@@ -19,7 +19,7 @@ struct SceneEnvironmentFogData {
   float relHeightFogMinOpacity = 0;
   float scatteringDensity = 0, scatteringFalloff = 1, scatteringExponent = 4;
 
-  // Gives the fog above another colour near the camera.
+  // Gives the fog above another color near the camera.
   bool relDistanceFogEnabled = false;
   Color relDistanceFogNearColor{0, 0, 0, 0};
   float relDistanceFogNearDistance = 100, relDistanceFogFarDistance = 130;

@@ -31,7 +31,7 @@ class SceneLodNode {
   std::vector<Ref<Renderer>> renders;
 };
 
-// Shows the scenery only near the centre of the action. The renderers are sorted into nodes once, at the start. Those
+// Shows the scenery only near the center of the action. The renderers are sorted into nodes once, at the start. Those
 // outside the scene's rectangle are never shown.
 class SceneLodManager final : public SceneSingleton<SceneLodManager> {
  public:

@@ -57,7 +57,7 @@ class SceneManager final : public Corvane::SingletonComponent<SceneManager> {
 };
 DESCRIBE_CLASS(SceneManager)
 
-// Colours of the light on the ground, baked into a square grid.
+// Colors of the light on the ground, baked into a square grid.
 struct SceneLightmapData : Counted {
   Color GetLightmapColor(const Vector3& position) const;  // white outside the grid
   Color GetLightmapColor(int x, int y) const;

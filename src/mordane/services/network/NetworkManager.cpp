@@ -28,7 +28,7 @@ void NetworkManager::Initialize() {
 }
 
 NetworkManager& NetworkManager::GetHost() {
-  if (!Kept().instance) throw std::logic_error("the network manager is not initialised");
+  if (!Kept().instance) throw std::logic_error("the network manager is not initialized");
   return *Kept().instance;
 }
 

@@ -32,7 +32,7 @@ class JoyStick : public Widget {
   Ref<UIElement> joyStickOuterCircle;  // the ring; its parent must have a UIElement
   Ref<UIElement> joyStickInnerCircle;  // the knob, a child of the ring
   Ref<UIElement> joyStickBg;           // an ornament that turns with the direction; may be null
-  float joyStickOuterRadius = 0;       // how far the knob can move from the ring's centre
+  float joyStickOuterRadius = 0;       // how far the knob can move from the ring's center
 
  private:
   bool IsWhole() const { return joyStickOuterCircle && joyStickInnerCircle; }

@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// A text with coloured links that can be clicked: `<a href=TARGET>shown text</a>`. A target contains neither spaces nor
+// A text with colored links that can be clicked: `<a href=TARGET>shown text</a>`. A target contains neither spaces nor
 // ">". Incomplete markup is shown as plain text.
 class HyperlinkText : public MultilingualText {
  public:

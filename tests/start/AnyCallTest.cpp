@@ -22,7 +22,7 @@ class AnyCallTest : public FightTest {
   void SetUp() override {
     Hero();
     Monster({0, 0, 2});
-    scripts->RunText(ReadFile(SourceFolder() + "/tests/foundation/AnyCall.lua"), "AnyCall.lua");
+    scripts->RunText(ReadFile(SourceFolder() + "/tests/start/AnyCall.lua"), "AnyCall.lua");
   }
 
   const int width = Screen::GetWidth(), height = Screen::GetHeight();

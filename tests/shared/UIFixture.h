@@ -18,26 +18,8 @@ class UIFixture : public BundleFixture {
     LuaBinder::BindFirst(*scripts);
     LuaBinder::BindSecond(*scripts);
     canvas.AddComponent<Canvas>();
-    // Hear("x") returns a function that records its calls. Heard() returns the calls since the last Heard().
+    Lua(ReadFile(SourceFolder() + "/tests/shared/Hear.lua"));
     Lua(R"(
-      local heard = {}
-      function Hear(name)
-        return function(...)
-          local words = {name}
-          for i = 1, select("#", ...) do
-            local value = select(i, ...)
-            local kind = type(value) == "userdata" and getmetatable(value)
-            words[i + 1] = kind == "SceneObject" and value.name or kind
-              or type(value) == "table" and value[1] or tostring(value)
-          end
-          heard[#heard + 1] = table.concat(words, " ")
-        end
-      end
-      function Heard()
-        local all = table.concat(heard, "|")
-        heard = {}
-        return all
-      end
       function Part(path, class) return Engine.SceneObject.Find("Canvas"):FindChild(path):GetComponent(class) end)");
   }
   void TearDown() override { EXPECT_EQ(errors, std::vector<std::string>{}); }

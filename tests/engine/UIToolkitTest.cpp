@@ -1,7 +1,7 @@
 #include "mordane/engine/render/Screen.h"
 #include "mordane/engine/ui/Controls.h"
 #include "mordane/engine/ui/Pointers.h"
-#include "ui/UIFixture.h"
+#include "shared/UIFixture.h"
 
 namespace Mordane {
 namespace {
