@@ -87,7 +87,7 @@ static bool CanCarry(const SceneObject* point, const SceneObject* newChild) {
   return true;
 }
 
-SceneObject& AssetComponent::FindPoint(const std::string& pointName, const SceneObject* newChild) const {
+SceneObject& AssetComponent::FindPoint(const std::string& pointName, const AssetCommonPart* newChild) const {
   // The last part that has the point comes before the body. An older body, or a part that was replaced, serves only if
   // nothing else does.
   SceneObject* best = nullptr;
@@ -95,7 +95,9 @@ SceneObject& AssetComponent::FindPoint(const std::string& pointName, const Scene
   for (const Ref<AssetCommonPart>& part : parts) {
     const int rank = part == body ? 1 : IsBody(*part) || IsReplaced(*part) ? 0 : 2;
     SceneObject* const point = part->FindMountPoint(pointName);
-    if (!point || rank < bestRank || !CanCarry(point, newChild)) continue;
+    if (!point || !CanCarry(point, newChild ? newChild->GetRootObject() : nullptr)) continue;
+    if (newChild && newChild->place == point && rank > 0) return *point;  // a newer part does not take it away
+    if (rank < bestRank) continue;
     best = point;
     bestRank = rank;
   }
@@ -107,7 +109,7 @@ void AssetComponent::HangUpParts() {
   ForEachPart([&](AssetCommonPart& part) {
     SceneObject* const root = part.GetRootObject();
     if (!root || IsBody(part)) return;
-    SceneObject& point = FindPoint(part.mountPoint, root);
+    SceneObject& point = FindPoint(part.mountPoint, &part);
     if (part.place == &point) return;
     part.place = &point;
     Place(*root, point);

@@ -114,8 +114,8 @@ class AssetComponent final : public CharacterComponent {
   void OnLoadedBody(AssetCommonPart& part);
   void OnLoadedPart(AssetCommonPart& part);
   bool IsReplaced(const AssetCommonPart& part) const;
-  SceneObject& FindPoint(const std::string& pointName, const SceneObject* newChild) const;
-  void HangUpParts();  // moves each part whose place has changed, since parts came, went or were replaced
+  SceneObject& FindPoint(const std::string& pointName, const AssetCommonPart* newChild) const;
+  void HangUpParts();  // those that are new, or that lose their place
   void PlayOnFollowers(int nameHash, float offset);
   float GetPresentSpeed() const;
   void ApplySpeed();
