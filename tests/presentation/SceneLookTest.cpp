@@ -371,4 +371,17 @@ TEST_F(SceneLookTest, WhatBlocksTheViewFadesOrHidesUntilItIsOutOfTheWay) {
   EXPECT_TRUE(roof.IsActive()) << "it may belong to another level, which is still shown";
 }
 
+TEST_F(SceneLookTest, AHiddenLevelTakesItsRoofAlong) {
+  Load(R"("EnableAvoidBlock": true)", "", R"(, {"name": "Roof", "layer": 11, "position": [0, 0, 10],
+      "components": [{"type": "MeshCollider", "sharedMesh": "Cube"}]})");
+  const SceneObject& roof = *SceneObject::Find("Roof");
+  Steps(1);
+  ASSERT_FALSE(roof.IsActive());
+  Scene& level = *Scene::Of(roof);
+  level.SetRootsActive(false);
+  EXPECT_FALSE(roof.IsActive());
+  level.SetRootsActive(true);
+  EXPECT_TRUE(roof.IsActive());
+}
+
 }  // namespace

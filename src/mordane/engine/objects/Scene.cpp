@@ -73,12 +73,16 @@ void Scene::Unload() {
 }
 
 void Scene::SetRootsActive(bool isActive) {
+  isHidden = !isActive;
   std::vector<Ref<Component>> changed;
-  for (const Ref<SceneObject>& root : GetRoots()) {
+  const std::vector<Ref<SceneObject>> roots = GetRoots();
+  for (const Ref<SceneObject>& root : roots) {
     root->active = isActive;
     root->SpreadActivity(changed);
   }
   SceneObject::RunActivityCallbacks(changed);
+  for (const Ref<SceneObject>& root : roots)  // a callback may have shown a root again
+    if (isHidden && root) root->SetActive(false);
 }
 
 void Scene::End() {

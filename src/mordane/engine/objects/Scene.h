@@ -32,6 +32,8 @@ class Scene : public Counted {
   friend class SceneLoading;
   static void UnloadAll();
   void End();  // unloads it, and runs the destroy callbacks inside the call
+
+  bool isHidden = false;  // by SetRootsActive
 };
 DESCRIBE_CLASS(Scene)
 
