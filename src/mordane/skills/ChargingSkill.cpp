@@ -27,14 +27,13 @@ bool ChargingSkill::Begin(SkillData& cast) {
     OnCharge(cast, *present, charge);
   });
   cast.castState = SkillCastState::Charge;
-  charge.hasBegun = true;
   if (charge.isReleased && !cast.isStop) OnRelease(cast, *caster, charge);
   return true;
 }
 
 void ChargingSkill::OnFinishCharge(Fighter& entity, SkillData& cast) {
   Charge& charge = cast.State<Charge>(this);
-  if (!charge.hasBegun)
+  if (cast.castState == SkillCastState::None)
     charge.isReleased = true;
   else if (charge.isOver)
     OnReleaseAgain(cast);

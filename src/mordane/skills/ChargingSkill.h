@@ -24,8 +24,7 @@ class ChargingSkill : public SkillFrame {
     int time = 0;  // milliseconds in the time of the cast; runs on when the charge is full
     int totalTime = 1;
     int speedRatio = 10000;
-    bool hasBegun = false;
-    bool isReleased = false;  // a buff that heard of the charge let go of the button before it had begun
+    bool isReleased = false;  // before the charge had begun, by a buff that heard of it
     bool isOver = false;      // the skill was cast
     float GetProgress() const { return std::min(1.0f, static_cast<float>(time) / static_cast<float>(totalTime)); }
   };
