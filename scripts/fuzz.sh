@@ -11,11 +11,11 @@ names=("${@:2}")
 scripts/build.sh "$preset" "${names[@]/#/fuzz_}"
 export ASAN_OPTIONS=external_symbolizer_path=/usr/bin/addr2line:print_legend=0
 for name in "${names[@]}"; do
-  learnt=build/$preset/fuzz/$name
-  mkdir -p "$learnt"
+  learned=build/$preset/fuzz/$name
+  mkdir -p "$learned"
   # Each line of fuzz/NAME.seeds is an input to start from.
-  [[ ! -f fuzz/$name.seeds ]] || split -l 1 "fuzz/$name.seeds" "$learnt/seed-"
-  "build/$preset/fuzz_$name" "$learnt" -max_total_time="$seconds" -timeout=20 -print_funcs=0 \
-    -artifact_prefix="$learnt-" 2>"$learnt.log" || { tail -n 60 "$learnt.log" >&2; exit 1; }
-  echo "$name: $(tail -n 1 "$learnt.log")"
+  [[ ! -f fuzz/$name.seeds ]] || split -l 1 "fuzz/$name.seeds" "$learned/seed-"
+  "build/$preset/fuzz_$name" "$learned" -max_total_time="$seconds" -timeout=20 -print_funcs=0 \
+    -artifact_prefix="$learned-" 2>"$learned.log" || { tail -n 60 "$learned.log" >&2; exit 1; }
+  echo "$name: $(tail -n 1 "$learned.log")"
 done

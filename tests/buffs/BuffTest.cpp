@@ -217,6 +217,13 @@ TEST_F(BuffTest, StacksGrowWithEachAddAndRestartTheTime) {
   EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1300);
   Tick(50);
   EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1000);
+
+  for (const bool isStacked : {false, true}) {
+    if (isStacked) Add(hero, id);
+    Add(hero, id, INT32_MAX);
+    EXPECT_EQ(AttrOf(hero, AttrType::Atk), 1300) << isStacked;
+    Ticks(20);
+  }
 }
 
 TEST_F(BuffTest, StacksWaitForTheFirstFiring) {

@@ -49,7 +49,7 @@ struct TriggerStory : FightStory {
     // What happens only in kits
     verbs["sweetReset"] = [this](const Step&) { Raise(FightEventArgsHeroRabbitSweetResetStart()); };
     verbs["shellCost"] = [this](const Step&) { Raise(FightEventArgsHeroCowToughShellCostNotify()); };
-    verbs["paralyse"] = [this](const Step& step) {
+    verbs["paralyze"] = [this](const Step& step) {
       AttrManager::ModifyAttr(*step.who.at(0), AttrType::HeroTigerParalysisStateCount, 1);
       Raise(FightEventArgsHeroTigerParalysisStateEnterTarget{.target = *step.who[0]});
     };
@@ -193,15 +193,15 @@ TEST(BuffTriggerTest, FiresWhenItsRowSays) {
       {"HeroCowToughShellCost", "", "add, shellCost"},
       {"HeroCowToughShellCost", "probability = 10000", "add, shellCost: fires"},
       {"HeroTigerParalysisStateAllTarget", "targetUnitTypes = 2^33+1",
-       "add, paralyse a, paralyse b, hit c 10000, paralyse a: fires"},
-      {"HeroTigerParalysisStateAllTarget", "", "add, paralyse a: fires"},
+       "add, paralyze a, paralyze b, hit c 10000, paralyze a: fires"},
+      {"HeroTigerParalysisStateAllTarget", "", "add, paralyze a: fires"},
       {"*HeroTigerParalysisStateAllTarget", "targetUnitTypes = 2^33, triggerInterval = 1000",
-       "add, hit c 10000, paralyse a, paralyse b: fires, paralyse a, wait 1000, paralyse a: fires"},
+       "add, hit c 10000, paralyze a, paralyze b: fires, paralyze a, wait 1000, paralyze a: fires"},
       {"*HeroTigerParalysisStateEnterTarget", "triggerInterval = 1000",
-       "add, paralyse a: fires, paralyse b, wait 1000, paralyse b: fires"},
+       "add, paralyze a: fires, paralyze b, wait 1000, paralyze b: fires"},
       {"*HeroTigerSkillHitEntity", "targetParalysisGTE = 2",
-       "add, paralyse a, hit, paralyse a, hit: fires, hit 0: fires, hit b, hit buff"},
-      {"*HeroTigerSkillKillEntity", "targetParalysisGTE = 1", "add, kill, paralyse a, hit, kill: fires"},
+       "add, paralyze a, hit, paralyze a, hit: fires, hit 0: fires, hit b, hit buff"},
+      {"*HeroTigerSkillKillEntity", "targetParalysisGTE = 1", "add, kill, paralyze a, hit, kill: fires"},
       {"Add", "}, {type = 'BuffTriggerConfHeroLeopardBulletRecycleFinish'",
        "add"},  // a retired trigger disables Add too
       {"*HeroLeopardArrowKebabKillEntity", "", "add, pursue, pursueToDeath: fires"},

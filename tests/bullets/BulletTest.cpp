@@ -41,6 +41,15 @@ TEST_F(BulletTest, RemembersAllOfALongRow) {
   for (const Fighter* enemy : row) EXPECT_EQ(HPOf(*enemy), 4000) << "at " << enemy->GetPosition().z;
 }
 
+TEST_F(BulletTest, ItsLookGlidesFromStepToStep) {
+  const int id = NewRow("bullet", "HeroForwardCommon", "speed = 10, totalTime = 1000", "expID = 'arrow'");
+  const auto shot = Fire(Shooter(), id);
+  for (const float z : {0.0f, 0.0f, 0.0f, 0.16f, 0.32f, 0.48f, 0.66f, 0.82f}) {
+    Tick(16);
+    ExpectNear(shot->expression->GetRootObject().GetPosition(), {0, 0, z});
+  }
+}
+
 TEST_F(BulletTest, MeetsAFighterInItsWay) {
   constexpr AttrType Block = AttrType::BulletBlock, Reflect = AttrType::BulletReflectEntityCollide;
   struct {

@@ -128,6 +128,13 @@ TEST_F(DamageTest, Formulas) {
        true,
        false,
        2147483647},
+      {"beyond 64 bits",
+       DamageType::Physical,
+       {{AttrType::Atk, 2000000000}, {AttrType::DamInc, 2000000000}, {AttrType::ElementDamInc, 2000000000}},
+       {{AttrType::MaxHP, 2000000000}},
+       false,
+       false,
+       2147483647},
   };
   for (const Case& test : cases) {
     Fighter& hero = Hero({0, 0, test.isBehind ? -1.0f : 1.0f}, test.caster);

@@ -5,7 +5,7 @@
 
 using namespace Mordane;
 
-TEST(Vector3Extension, TurnsAndCentres) {
+TEST(Vector3Extension, TurnsAndCenters) {
   const Vector3 turned = Vector3Extension::RotateDirection(90, {0, 2, 1});
   EXPECT_LT(Distance(turned, {1, 2, 0}), 1e-5f);
   EXPECT_EQ(Vector3Extension::GetHorizontalCenterPoint({{0, 7, 0}, {2, 1, 4}}), (Vector3{1, 7, 2}));

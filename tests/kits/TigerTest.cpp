@@ -263,7 +263,7 @@ TEST_F(TigerTest, WithoutRoomForAStackNobodyHearsOfAParalysis) {
   EXPECT_EQ(Take(), "");
 }
 
-TEST_F(TigerTest, AnInjuryThatEndsWhileItParalysesLeavesNothing) {
+TEST_F(TigerTest, AnInjuryThatEndsWhileItParalyzesLeavesNothing) {
   NoteParalysis(tiger);
   const auto end = [&] { BuffManager::RemoveBuffByID(victim, Injury, false); };
   for (const bool isWithin : {false, true}) {
@@ -299,7 +299,7 @@ TEST_F(TigerTest, ParalysesOfSeveralBuffsAddUpAndEachTakesBackItsOwn) {
   }
 }
 
-TEST_F(TigerTest, StrikesAtTheParalysedAreStronger) {
+TEST_F(TigerTest, StrikesAtTheParalyzedAreStronger) {
   Row(1, "Boxing", "skillExpID = 2");
   Give("buff", "DamageExtraAttr", "isTargetParalysisState = true, probability = 10000, extraAttrs = {A.Atk, 1000}");
   Give("dyn", "DamageResultCorrect", "targetParalysisGTE = 2, isMultiByParalysisCount = true, extraDamageRatio = 1000");

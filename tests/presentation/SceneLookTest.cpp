@@ -274,6 +274,20 @@ TEST_F(SceneLookTest, TheFogOfAVolumeBlendsInAndIsGoneAfterwards) {
   EXPECT_FALSE(Seen().fog.isOn);
 }
 
+TEST_F(SceneLookTest, ALevelThatIsShownAgainHasOnlyTheFogOfWhereTheCameraIs) {
+  Load(R"("volumeFogEnabled": true)", R"({"name": "Cave", "components": [
+      {"type": "SceneEnvironmentVolumeFog", "fogData": {"blendDuration": 0.1, "relFogEnabled": true}}]})");
+  Steps(2);
+  EXPECT_TRUE(Seen().fog.isOn);
+  SceneObject& scene = *SceneObject::Find("environment");
+  scene.SetActive(false);
+  eye.SetPosition({9, 0, 0});
+  scene.SetActive(true);
+  Lua("local scene = Mordane.SceneEnvironment.Instance scene:DisableFogLua() scene:ResetFogLua()");
+  Steps(1);
+  EXPECT_FALSE(Seen().fog.isOn);
+}
+
 TEST_F(SceneLookTest, AToolTurnsTheSunAndShowsTheFogOfAVolume) {
   SceneEnvironment& scene =
       Load(R"("sunForward": [1, 0, 0], "fogData": {"relFogEnabled": true})", R"({"name": "Cave", "components": [

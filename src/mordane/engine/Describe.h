@@ -66,7 +66,7 @@ concept Described = !std::is_same_v<decltype(TypeInfoOf(static_cast<const T*>(nu
                     (std::is_class_v<T> || std::is_enum_v<T>);
 
 // Reads and writes values of type T, tells whether an input fits, and names the type for the authors of scripts. One
-// specialisation for each kind of type.
+// specialization for each kind of type.
 template <class T>
 struct ValueOf;
 

@@ -18,7 +18,14 @@ struct Formula {
 };
 
 int64_t Get(const AttrTable& attrs, AttrType type) { return AttrGetManager::GetAttr(attrs, type); }
-constexpr int64_t Part(int64_t value, int64_t ratio) { return value * ratio / 10000; }
+// Like PartOf, but in 64 bits, so that only the final damage is kept in the range of fight values.
+int64_t Part(int64_t value, int64_t ratio) {
+  using Limits = std::numeric_limits<int64_t>;
+  int64_t product;
+  if (__builtin_mul_overflow(value, ratio, &product))
+    product = (value < 0) == (ratio < 0) ? Limits::max() : Limits::min();
+  return product / 10000;
+}
 
 // The attack with the additions of one kind of cast.
 int64_t AttackWith(const AttrTable& caster, AttrType extra, AttrType extraRatio) {

@@ -104,7 +104,7 @@ void FightLog::ListenToKits(Fighter& character, const Tally& fighter) {
   on([this, &fighter](FightEventArgsHeroWolfBulletMomentEnterSelf&) { Tell(fighter, "slows the world down"); });
   on([this, &fighter](FightEventArgsHeroWolfBulletMomentLeaveSelf&) { Tell(fighter, "lets the world catch up"); });
   on([this](FightEventArgsHeroTigerParalysisStateEnterTarget& args) {
-    Tell(fighters[args.target.CharacterID], "is paralysed");
+    Tell(fighters[args.target.CharacterID], "is paralyzed");
   });
   on([this, &fighter](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(fighter, "calls its arrows back"); });
 }

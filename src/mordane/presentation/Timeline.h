@@ -139,7 +139,7 @@ class Timeline : public Counted {
   // Returns the path of an effect's template in a language (a LanguageType; 0 or less means the first one). Empty past
   // the end.
   std::string GetEffectPath(int index, int language) const;
-  // The language of effects with texts; the localisation service sets it.
+  // The language of effects with texts; the localization service sets it.
   static inline int effectLanguage = -1;
 
  private:

@@ -1,9 +1,9 @@
--- The Tiger and all its skills. Phantoms repeat its blows. Enemies who are worn out by all these hits are paralysed.
+-- The Tiger and all its skills. Phantoms repeat its blows. Enemies who are worn out by all these hits are paralyzed.
 local Hit, Kit = require "hit", require "kit"
 local Type, Attr = Mordane.SkillType, Mordane.AttrType
 local Boxer, Injury, Pull = 1501, 1502, 1503
 
--- Each hit adds `injury` to the meter of the enemy that it hurts. At 100 the enemy is paralysed.
+-- Each hit adds `injury` to the meter of the enemy that it hurts. At 100 the enemy is paralyzed.
 local function Striking(kind, area, percent, injury, columns)
   columns.type, columns.rangeConf, columns.damageConf = "SkillResultConfHeroTiger" .. kind, area, Hit.Attack(percent)
   columns.beInjuredBuffID, columns.beInjuredValue = Injury, injury

@@ -56,7 +56,7 @@ struct State {
   std::map<Id, Bank> banks;
   std::vector<AwaitedHold> awaitedHolds;  // the oldest first
   int lastAwaitedHold = 0;
-  std::vector<Sound> sounds;
+  std::vector<Sound> sounds;  // the oldest first, so in order of their ids
   std::unordered_map<const SceneObject*, Emitter> emitters;
   uint64_t lastEmitterId = 0;
   std::unordered_map<Id, float> parameters;
@@ -389,8 +389,8 @@ SoundResult SoundEngine::StopMidi(Id event, SceneObject* emitter) {
 }
 
 std::optional<SoundEngine::Playing> SoundEngine::Find(Id playing) {
-  const auto sound = std::ranges::find(Get().sounds, playing, &Sound::id);
-  if (sound == Get().sounds.end() || sound->isOver) return {};
+  const auto sound = std::ranges::lower_bound(Get().sounds, playing, {}, &Sound::id);
+  if (sound == Get().sounds.end() || sound->id != playing || sound->isOver) return {};
   return Playing{playing,      sound->eventId,  sound->position,
                  sound->loops, sound->isPaused, sound->afterFade == SoundAction::Stop};
 }

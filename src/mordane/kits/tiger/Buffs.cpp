@@ -66,7 +66,7 @@ struct BuffResultConfHeroTigerPhantomHitCorrect : BuffResultConfOf<12514, RollCo
 };
 DESCRIBE(BuffResultConfHeroTigerPhantomHitCorrect, isOpenBeInjured, extraHitCount, extraRangeRatio)
 
-// Against paralysed enemies
+// Against paralyzed enemies
 
 struct BuffResultConfHeroTigerParalysisStateEnterTarget : BuffResultConfOf<12507, RollColumns, StateEffectColumns> {};
 DESCRIBE(BuffResultConfHeroTigerParalysisStateEnterTarget)

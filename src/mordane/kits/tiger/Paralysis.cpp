@@ -5,7 +5,7 @@
 #include "mordane/math/FightMathUtils.h"
 
 // The buffs of enemies that the Tiger hurts. Its hits fill an injury meter, which drains when no more hits come. A full
-// meter paralyses. Plain buffs have one result for the meter and one for the paralysis, dynamic ones have one for both.
+// meter paralyzes. Plain buffs have one result for the meter and one for the paralysis, dynamic ones have one for both.
 namespace Mordane {
 
 namespace {
@@ -66,7 +66,7 @@ struct BuffResultHeroTigerBeInjuredState final : LastingResult<BuffResultConfHer
   }
 };
 
-// Only marks its carrier as paralysed and tells the Tiger. Other results of the same buff do the harm.
+// Only marks its carrier as paralyzed and tells the Tiger. Other results of the same buff do the harm.
 struct BuffResultHeroTigerParalysisState final
     : LastingResult<Named<BuffResultConfOf<12506>, "BuffResultConfHeroTigerParalysisState">> {
   using LastingResult::LastingResult;
@@ -92,7 +92,7 @@ struct MDynamicBuffResultConfHeroTigerParalysisState : MDynamicBuffResultConfOf<
   int beInjuredDownDelayTime = 0, beInjuredDownIntervalTime = 0, beInjuredDownValue = 0;
   int paralysisNeedValue = 0;
   int totalTime = 0;
-  int stackMaxCount = 0;  // below 1: it never paralyses
+  int stackMaxCount = 0;  // below 1: it never paralyzes
   AttrPairs extraAttrsByStackCount;
   int stunTime = 0;  // after the first stack, the carrier can't move or cast for this time
 };
@@ -101,13 +101,13 @@ DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisState, beInjuredDownDelayTime, 
 struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicBuffResultConfHeroTigerParalysisState> {
   using LastingResult::LastingResult;
   enum Timer { Down, Finish };
-  // Added to the count, never set, since other buffs may paralyse the carrier too.
+  // Added to the count, never set, since other buffs may paralyze the carrier too.
   const List<int> oneStack{static_cast<int>(AttrType::HeroTigerParalysisStateCount), 1};
   // Owns the stun, which may outlast the paralysis.
   struct Injury {
     int downDelayTime = 0, totalTime = 0, stackMaxCount = 0;  // with what the Tiger's buffs add
     int value = 0, stacks = 0;
-    bool isParalysed = false;  // as the Tiger was told
+    bool isParalyzed = false;  // as the Tiger was told
   };
 
   void Apply(BuffData& buff) override {
@@ -166,13 +166,13 @@ struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicB
     if (buff.isStop || injury.stacks >= injury.stackMaxCount) return;
     BuffManager::ChangeStackCountBuff(buff, ++injury.stacks, injury.stackMaxCount, false);
     HoldParalysis(buff, injury);
-    if (injury.isParalysed) return;
+    if (injury.isParalyzed) return;
 
     if (conf.stunTime > 0 && !buff.IsTimerRunning(&injury)) {
       buff.After(&injury, conf.stunTime, [&buff, &injury] { buff.Release(&injury); });
       buff.HoldAttrs(&injury, buff.carrier, {{AttrType::NoMove, 1}, {AttrType::NoTurn, 1}, {AttrType::NoSkill, 1}});
     }
-    if (!buff.isStop && !std::exchange(injury.isParalysed, true))
+    if (!buff.isStop && !std::exchange(injury.isParalyzed, true))
       AskCasterLeader(buff, FightEventArgsHeroTigerParalysisStateEnterTarget{.target = buff.carrier});
   }
   // Scripts hear of the count at once, and may add a stack meanwhile.
@@ -183,7 +183,7 @@ struct MDynamicBuffResultHeroTigerParalysisState final : LastingResult<MDynamicB
   void EndParalysis(BuffData& buff, Injury& injury) const {
     if (std::exchange(injury.stacks, 0) == 0) return;
     HoldParalysis(buff, injury);
-    if (injury.stacks == 0 && std::exchange(injury.isParalysed, false))
+    if (injury.stacks == 0 && std::exchange(injury.isParalyzed, false))
       AskCasterLeader(buff, FightEventArgsHeroTigerParalysisStateLeaveTarget{.target = buff.carrier});
   }
 };

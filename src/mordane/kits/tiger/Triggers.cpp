@@ -8,19 +8,19 @@
 // Triggers for the paralysis that the Tiger causes.
 namespace Mordane {
 
-struct ParalysedTargetColumns : TargetColumns {
+struct ParalyzedTargetColumns : TargetColumns {
   int targetParalysisGTE = 0;  // the least stacks of paralysis; below 1: any target
 };
-DESCRIBE(ParalysedTargetColumns, targetParalysisGTE)
+DESCRIBE(ParalyzedTargetColumns, targetParalysisGTE)
 
 namespace {
 
 int GetParalysis(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::HeroTigerParalysisStateCount); }
 
-// Fires when an enemy is paralysed and no living enemy of the row's unit types is free any more. With a mask of 0 it
+// Fires when an enemy is paralyzed and no living enemy of the row's unit types is free any more. With a mask of 0 it
 // fires each time.
 template <class C>
-struct AllParalysedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget> {
+struct AllParalyzedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget> {
   using EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget>::EventTrigger;
   bool Passes(const FightEventArgsHeroTigerParalysisStateEnterTarget&, BuffData& buff) const override {
     const int64_t unitTypes = this->conf.targetUnitTypes;
@@ -29,9 +29,9 @@ struct AllParalysedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParaly
   }
 };
 
-// Fires at a strike at a paralysed enemy, whether it hurt or not.
+// Fires at a strike at a paralyzed enemy, whether it hurt or not.
 template <class C, bool MustBeDead>
-struct ParalysedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
+struct ParalyzedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
   using EventTrigger<C, FightEventArgsDamage>::EventTrigger, BuffTriggerOf<C>::conf;
   bool Passes(const FightEventArgsDamage& args, BuffData&) const override {
     return GetAcceptedSkill(conf, args) && std::ranges::any_of(args.damageResults, [this](const DamageResult& result) {
@@ -49,20 +49,20 @@ struct BuffTriggerConfHeroTigerParalysisStateAllTarget : BuffTriggerConfOf<1251>
 };
 DESCRIBE(BuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitTypes)
 using BuffTriggerHeroTigerParalysisStateAllTarget =
-    AllParalysedTrigger<BuffTriggerConfHeroTigerParalysisStateAllTarget>;
+    AllParalyzedTrigger<BuffTriggerConfHeroTigerParalysisStateAllTarget>;
 
 struct MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget : MDynamicBuffTriggerConfOf<1251, RestColumn> {
   int64_t targetUnitTypes = 0;
 };
 DESCRIBE(MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitTypes)
 using MDynamicBuffTriggerHeroTigerParalysisStateAllTarget =
-    AllParalysedTrigger<MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget>;
+    AllParalyzedTrigger<MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget>;
 
 struct MDynamicBuffTriggerConfHeroTigerSkillKillEntity
-    : MDynamicBuffTriggerConfOf<1252, DynamicSkillColumns, ParalysedTargetColumns, RestColumn> {};
+    : MDynamicBuffTriggerConfOf<1252, DynamicSkillColumns, ParalyzedTargetColumns, RestColumn> {};
 DESCRIBE(MDynamicBuffTriggerConfHeroTigerSkillKillEntity)
 using MDynamicBuffTriggerHeroTigerSkillKillEntity =
-    ParalysedHitTrigger<MDynamicBuffTriggerConfHeroTigerSkillKillEntity, true>;
+    ParalyzedHitTrigger<MDynamicBuffTriggerConfHeroTigerSkillKillEntity, true>;
 
 struct MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget : MDynamicBuffTriggerConfOf<1253, RestColumn> {};
 DESCRIBE(MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget)
@@ -71,10 +71,10 @@ using MDynamicBuffTriggerHeroTigerParalysisStateEnterTarget =
                  FightEventArgsHeroTigerParalysisStateEnterTarget>;
 
 struct MDynamicBuffTriggerConfHeroTigerSkillHitEntity
-    : MDynamicBuffTriggerConfOf<1254, DynamicSkillColumns, ParalysedTargetColumns, RestColumn> {};
+    : MDynamicBuffTriggerConfOf<1254, DynamicSkillColumns, ParalyzedTargetColumns, RestColumn> {};
 DESCRIBE(MDynamicBuffTriggerConfHeroTigerSkillHitEntity)
 using MDynamicBuffTriggerHeroTigerSkillHitEntity =
-    ParalysedHitTrigger<MDynamicBuffTriggerConfHeroTigerSkillHitEntity, false>;
+    ParalyzedHitTrigger<MDynamicBuffTriggerConfHeroTigerSkillHitEntity, false>;
 
 extern const Rows TigerTriggers = {
     BuffTriggers::RowOf<BuffTriggerHeroTigerParalysisStateAllTarget>(),

@@ -149,6 +149,7 @@ void SceneEnvironment::ApplySunForInspector() {
 
 void SceneEnvironment::ApplyForInspector() {
   currentVolumeFogData = {fogData};
+  isLastFogEnable = false;
   currentVolumeFog = nullptr;  // a camera inside a volume enters it again
   toVolumeFogData.reset();
   currentVolumeFogData.Apply();
@@ -199,7 +200,7 @@ void SceneEnvironment::UpdateVolumeFogTransition() {
   if (to.blendDuration > 0) {
     shown.Lerp(shown, shown, to, to.weight);
     shown.TakeSwitches(to);
-    isLastFogEnable = to.relFogEnabled;  // ResetFogLua must not bring the fog of another place here
+    isLastFogEnable = false;  // ResetFogLua must not bring the fog of another place here
   }
   toVolumeFogData.reset();
 }

@@ -55,7 +55,7 @@ void FogData::Apply() const {
 }
 
 // Returns the fog with neutral values for each layer that is off.
-static FogData Neutralised(FogData fog) {
+static FogData Neutralized(FogData fog) {
   if (!fog.relFogEnabled) fog.relFogTuner = 1;
   if (fog.relHeightFogType == HeightFogType::None) fog.relHeightFogStartDistance = fog.relHeightFogEndDistance = 1000;
   if (!fog.relDistanceFogEnabled) {
@@ -71,7 +71,7 @@ static FogData Neutralised(FogData fog) {
 }
 
 void FogData::Lerp(FogData& outFog, const FogData& from, const FogData& to, float factor) {
-  const FogData a = Neutralised(from), b = Neutralised(to);
+  const FogData a = Neutralized(from), b = Neutralized(to);
   const auto mix = [&](auto... field) {
     ((outFog.*field = Engine::Lerp(a.*field, b.*field, std::clamp(factor, 0.0f, 1.0f))), ...);
   };
