@@ -58,9 +58,15 @@ TEST_F(HttpClient, UnpacksAnswers) {
 }
 
 TEST_F(HttpClient, UnpacksAnAnswerWhileALongOneArrives) {
-  server.On("GET /long", {.body = std::string(60'000'000, 'x')});
+  std::shared_ptr<HttpServer::Stream> body;
+  server.On("GET /long", {.takeOver = [&](const auto& stream) { (body = stream)->output += 'x'; }});
   server.On("GET /packed", {.body = Packed, .headers = {{"Content-Encoding", "gzip"}}});
-  const auto download = Http::Fetch({.url = server.Url("/long"), .onProgress = [](size_t, size_t) { usleep(5000); }});
+  const auto onProgress = [&](size_t, size_t) {
+    usleep(5000);
+    body->output += 'x';  // so a part arrives in each frame, and the last one never
+  };
+  const auto download = Http::Fetch({.url = server.Url("/long"), .onProgress = onProgress});
+  ASSERT_TRUE(StepUntil([&] { return body != nullptr; }));
   const auto packed = Http::Fetch({.url = server.Url("/packed")});
   EXPECT_TRUE(StepUntil([&] { return packed.IsDone(); }));
   EXPECT_FALSE(download.IsDone());

@@ -103,7 +103,7 @@ void CheckLinks(const fs::directory_entry& entry, const std::vector<std::string>
 }
 
 // Maps paths inside the content folders to files. The first folder that has a path counts. A link that is not packed
-// may lead anywhere, so it stands for itself.
+// may lead anywhere: it is listed, so that the packer can warn of it, but not followed.
 std::map<std::string, fs::path> CollectFiles(const std::vector<std::string>& folders) {
   std::map<std::string, fs::path> files;
   for (const std::string& folder : folders)

@@ -111,25 +111,6 @@ void Write(Output& to, const Json& json) {
   });
 }
 
-// Limits the depth, since records are read recursively and a text must not exhaust the stack. The levels are counted
-// here: the parser's callback would search a whole list after each of its elements.
-Json Parse(std::string_view text) {
-  constexpr int deepest = 500;
-  int depth = 0;
-  bool isInText = false;
-  for (size_t i = 0; i < text.size(); ++i) {
-    const char sign = text[i];
-    if (sign == '"')
-      isInText = !isInText;
-    else if (isInText)
-      i += sign == '\\';
-    else
-      depth += (sign == '[' || sign == '{') - (sign == ']' || sign == '}');
-    if (depth > deepest) throw ValueError("the values are nested too deeply");
-  }
-  return ParseJsonOrThrow(text);
-}
-
 // Calls `read`, and puts the file's name in front of its errors.
 template <class F>
 auto ReadFrom(const std::string& file, F&& read) {
@@ -143,7 +124,7 @@ auto ReadFrom(const std::string& file, F&& read) {
 template <class F>
 auto ReadText(std::string_view text, const std::string& file, F&& read) {
   return ReadFrom(file, [&] {
-    const JsonInput::Source source{std::make_shared<const JsonText>(file, Parse(text)), nullptr};
+    const JsonInput::Source source{std::make_shared<const JsonText>(file, ParseJsonOrThrow(text)), nullptr};
     JsonInput input(source.text->root, source);
     return read(input);
   });

@@ -9,7 +9,8 @@ namespace Mordane::Engine {
 
 using Json = nlohmann::ordered_json;
 
-// Takes time by the length of the text. Throws a ValueError that names the place of a mistake.
+// Takes time by the length of the text. Throws a ValueError that names the place of a mistake, or for a text that is
+// nested deeper than 500 levels.
 Json ParseJsonOrThrow(std::string_view text);
 // Returns null for a text that is not JSON, is nested deeper than 200 levels, or has an object of more than 10,000 keys
 // or more than 500,000 values in all: whatever a peer sends is read in bounded stack, time and memory.

@@ -5,12 +5,12 @@
 
 namespace Mordane::Engine {
 
-// Base of the components of which each level scene has one. The newest one is the instance, but a hidden scene leaves
-// that to one that is shown.
+// Base of the components of which each level scene has one.
 template <class T>
 class SceneSingleton : public Component {
  public:
-  static T* GetInstance() {  // null if there is none
+  // Returns the newest component that is shown. If all are hidden, returns the newest, or null if there is none.
+  static T* GetInstance() {
     std::erase(newestFirst, nullptr);
     const auto isShown = [](const Ref<T>& one) { return one->GetSceneObject().IsActiveInHierarchy(); };
     const auto shown = std::ranges::find_if(newestFirst, isShown);

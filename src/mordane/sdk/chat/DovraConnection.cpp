@@ -25,7 +25,8 @@ void LogCommand(const char* direction, const ChatWire::GenericCommand& command) 
 }
 
 // Limits the number of short texts and records, each of which takes many times the memory of its bytes. In front of
-// each stands its length, a byte below 32. The texts themselves have hardly any such bytes.
+// each stands its length, a byte below 32. The texts themselves have hardly any such bytes. Long binary messages do,
+// but their content would not be kept anyway.
 bool IsBounded(std::string_view command) {
   constexpr int mostLowBytes = 200'000;
   return std::ranges::count_if(command, [](unsigned char byte) { return byte < 32; }) <= mostLowBytes;
