@@ -15,6 +15,7 @@ TEST_F(BulletTest, HitsTheSameFighterAgainAfterItsInterval) {
   } cases[] = {
       {0, 3000, 4000, "50:damage 50:hit 150:damage 150:hit 250:damage 250:hit 250:finished"},
       {5000, 4000, 4000, "50:damage 50:hit 100:damage 100:hit 200:finished"},
+      {INT32_MAX, 4000, 4000, "50:damage 50:hit 50:damage 50:hit 50:finished"},
   };
   Lua("hurt[1].isNotSupportBackstab = true");
   const int id = Make("HeroForwardCommon", "totalTime = 250, collideInterval = 100, isOpenCross = true");

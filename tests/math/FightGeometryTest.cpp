@@ -114,7 +114,7 @@ TEST(FightPhysics, FindsTheClosestPoint) {
   Random random(1);
   const auto draw = [&] { return Vector3{random.Range(-4.0f, 4.0f), 0, random.Range(-4.0f, 4.0f)}; };
   for (int round = 0; round < 300; ++round) {
-    const Vector3 a = draw(), b = draw(), c = draw(), p = draw();
+    const Vector3 a = draw(), b = round < 30 ? a : draw(), c = draw(), p = draw();
     const Vector3 inTriangle = P::ClosestPtPointTriangle(p, a, b, c), onSegment = P::ClosestPtPointSegment(p, a, b);
     EXPECT_NEAR(M::SqrDistance2D(p, onSegment), P::SqrDistPointSegment(p, a, b), 1e-3f);
     float leastTriangle = 1000, leastSegment = 1000, toAnswer = 1000;

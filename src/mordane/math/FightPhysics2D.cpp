@@ -56,7 +56,8 @@ Vector3 FightPhysics2D::ClosestPtPointTriangle(const Vector3& p, const Vector3& 
   if (abB >= 0 && acB <= abB) return b;
   // The weight of each corner is the area of the triangle between p and the opposite edge.
   const float weightC = abA * acB - abB * acA;
-  if (weightC <= 0 && abA >= 0 && abB <= 0) return a + ab * (abA / (abA - abB));
+  const bool hasEdge = abA > abB;  // otherwise a and b are the same point
+  if (hasEdge && weightC <= 0 && abA >= 0 && abB <= 0) return a + ab * (abA / (abA - abB));
   const float abC = M::Dot2D(ab, p - c), acC = M::Dot2D(ac, p - c);
   if (acC >= 0 && abC <= acC) return c;
   const float weightB = abC * acA - abA * acC;

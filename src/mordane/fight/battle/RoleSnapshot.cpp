@@ -3,6 +3,7 @@
 #include "mordane/characters/Fighter.h"
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/fight/battle/AttrManager.h"
+#include "mordane/math/Ratio.h"
 
 namespace Mordane {
 
@@ -27,7 +28,9 @@ AttrTable& RoleSnapshot::GetOwnAttrs() {
 }
 
 int RoleSnapshot::GetAttr(AttrType type) const { return AttrGetManager::GetAttr(GetAttrs(), type); }
-int RoleSnapshot::GetTimeScaleRatio() const { return std::max(1, 10000 + GetAttr(AttrType::TimeScaleRatio)); }
+int RoleSnapshot::GetTimeScaleRatio() const {
+  return std::max(1, Saturated(int64_t{10000} + GetAttr(AttrType::TimeScaleRatio)));
+}
 void RoleSnapshot::ModifyAttr(AttrType type, int value) { GetOwnAttrs().Add(type, value); }
 void RoleSnapshot::ModifyAttrs(const List<int>& pairs, int count) {
   if (!pairs.empty()) AttrManager::ModifyAttrs(GetOwnAttrs(), pairs, count);
