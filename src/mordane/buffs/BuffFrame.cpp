@@ -55,7 +55,7 @@ bool PayHP(Fighter& payer, int ratio, int lowerLimit, bool isShowTips) {
 
 int StackCounter::Start(BuffData& buff, int itsMaxCount) {
   maxCount = itsMaxCount;
-  count = FightMathUtils::Clamp(Saturated(buff.buffParams.extraStackCount + int64_t{1}), 1, maxCount);
+  count = FightMathUtils::Clamp(buff.buffParams.GetStackCount(), 1, maxCount);
   BuffManager::InitSetStackCountBuff(buff, count, maxCount);
   return count;
 }

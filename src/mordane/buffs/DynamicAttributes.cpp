@@ -180,8 +180,7 @@ DESCRIBE(MDynamicBuffResultConfAttrChangeStack)
 struct MDynamicBuffResultAttrChangeStack final : BuffResultOf<MDynamicBuffResultConfAttrChangeStack> {
   using BuffResultOf::BuffResultOf;
   void Apply(BuffData& buff) override {
-    AddStacks(buff, this, conf.attrsPerStack, Saturated(buff.buffParams.extraStackCount + int64_t{1}),
-              conf.stackMaxCount);
+    AddStacks(buff, this, conf.attrsPerStack, buff.buffParams.GetStackCount(), conf.stackMaxCount);
   }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
     AddStacks(buff, this, conf.attrsPerStack, stackCount, conf.stackMaxCount);

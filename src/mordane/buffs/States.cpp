@@ -42,7 +42,7 @@ struct StackingState : LastingResult<C> {
   int SetStacks(BuffData& buff, int64_t count) const {
     return buff.State<int>(this) = FightMathUtils::Clamp(Saturated(count), 1, this->conf.stackMaxCount);
   }
-  int StartStacks(BuffData& buff) const { return SetStacks(buff, buff.buffParams.extraStackCount + int64_t{1}); }
+  int StartStacks(BuffData& buff) const { return SetStacks(buff, buff.buffParams.GetStackCount()); }
   int GrowStacks(BuffData& buff, int64_t more) const { return SetStacks(buff, buff.State<int>(this) + more); }
 };
 

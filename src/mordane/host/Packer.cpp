@@ -70,12 +70,10 @@ std::optional<std::string> FindTarget(const Place (&places)[Count], const std::s
   return {};
 }
 
-// Whether a place takes a file of this name, or the files in a folder of this name.
-bool IsPacked(const std::string& name) {
-  return std::ranges::any_of(std::array{name, name + "/"}, [](const std::string& path) {
-    return FindTarget(Places, path) || FindTarget(PlainPlaces, path);
-  });
-}
+bool HasPlace(const std::string& path) { return FindTarget(Places, path) || FindTarget(PlainPlaces, path); }
+
+// Returns whether a file of this name is packed, or what is in a folder of this name.
+bool IsPacked(const std::string& name) { return HasPlace(name) || HasPlace(name + "/"); }
 
 // A downloaded game may bring links. Through them, its scripts must not read other files of the player, nor hidden ones
 // of its own folder.
@@ -207,9 +205,7 @@ const char* WhyUnread(const std::string& name) {
   return name == fmt::format("timelines/{}.json", id) ? nullptr : "a timeline is timelines/NUMBER.json";
 }
 
-bool IsRead(const std::string& name) {
-  return (FindTarget(Places, name) || FindTarget(PlainPlaces, name)) && !WhyUnread(name);
-}
+bool IsRead(const std::string& name) { return HasPlace(name) && !WhyUnread(name); }
 
 // A folder that only holds the folders of games, such as examples/, would be played as a game that changes nothing.
 void RefuseFolderOfGames(const std::string& folder) {

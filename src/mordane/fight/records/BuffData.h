@@ -1,6 +1,7 @@
 #pragma once
 #include "mordane/fight/battle/FightRecord.h"
 #include "mordane/fight/records/FightEffect.h"
+#include "mordane/math/Ratio.h"
 
 // A running buff, as its results and triggers see it. Its row and its behaviour stand in Buff.h.
 namespace Mordane {
@@ -14,6 +15,7 @@ struct BuffParams : Counted {
   int targetGID = 0;        // a CharacterID, or 0
   int extraStackCount = 0;  // stacks beyond the first
   int extraIntParams = 0;   // a number for the kinds of buffs that ask for one
+  int GetStackCount() const { return Saturated(int64_t{1} + extraStackCount); }
 };
 DESCRIBE(BuffParams, position, forward, targetPosition, targetGID, extraStackCount, extraIntParams)
 

@@ -9,7 +9,6 @@
 #include "mordane/fight/records/FightGlobalConf.h"
 #include "mordane/fight/records/MDynamicBuff.h"
 #include "mordane/foundation/ConfigRows.h"
-#include "mordane/math/Ratio.h"
 
 namespace Mordane {
 
@@ -85,9 +84,8 @@ bool CheckReplace(Fighter& entity, const BuffConf& conf, const BuffParams& param
   switch (static_cast<BuffReplaceType>(conf.replaceType)) {
     case BuffReplaceType::BanAdd: return false;
     case BuffReplaceType::Stack:
-      Guard("The stacking of a buff", [&] {
-        older->behaviour.Stack(*older, std::max(1, Saturated(params.extraStackCount + int64_t{1})), params);
-      });
+      Guard("The stacking of a buff",
+            [&] { older->behaviour.Stack(*older, std::max(1, params.GetStackCount()), params); });
       return false;
     case BuffReplaceType::Replace: BuffManager::StopBuff(*older); return true;
     default: return true;

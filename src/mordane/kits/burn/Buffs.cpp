@@ -38,7 +38,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
       FightUtility::NotifyBurnCountDoubled(buff.carrier, buff);
     });
     buff.On(this, buff.carrier, [&buff](FightEventArgsBlessBurnRemove&) { BuffManager::FinishBuff(buff); });
-    SetBurnStackCount(buff, RollStacks(buff, buff.buffParams.extraStackCount + int64_t{1}), false);
+    SetBurnStackCount(buff, RollStacks(buff, buff.buffParams.GetStackCount()), false);
     buff.HoldSpecialState(this, buff.carrier, EntitySpecialState::Burn, buff.GetCasterGID());
   }
   void OnStack(BuffData& buff, int stackCount, const BuffParams&) override {
