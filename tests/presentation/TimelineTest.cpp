@@ -426,6 +426,7 @@ TEST_F(TimelineTest, DataIsPooledAndForgetsItsPlay) {
   EXPECT_EQ(all[29]->GetPosition(1), (Vector3{2, 0, 0}));
   EXPECT_EQ(all[29]->GetPosition(2), Vector3{});
   for (const auto& data : all) TimelineData::Destroy(*data);
+  all[29]->AddEventHandler(Event::Hud, [](int) {});  // by a script that still holds it
 
   TimelineData& data = TimelineData::Create();
   EXPECT_EQ(&data, all[29].Get());  // the pool holds 30

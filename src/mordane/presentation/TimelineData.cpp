@@ -77,6 +77,7 @@ TimelineData& TimelineData::Create() {
   } else {
     data = std::move(records.back());
     records.pop_back();
+    data->ForgetPlay();  // a script may still hold the record, and have added to it in the pool
   }
   data->isOwned = false;
   data->choosesEffectGroup = false;
@@ -134,15 +135,19 @@ void TimelineData::Destroy(TimelineData& data) {
   auto& records = Pool::GetInstance().records;
   data.isOwned = true;
   if (records.size() >= PoolSize) return;
-  data.characterIDs.clear();
-  data.sceneObjects.clear();
-  data.positions.clear();
-  data.EffectScale = {1, 1, 1};
-  data.StringParam.clear();
-  data.finishedCallback = {};
-  std::ranges::fill(data.eventHandlers, EventHandler{});
-  data.scriptCallbacks.clear();
+  data.ForgetPlay();
   records.push_back(&data);
+}
+
+void TimelineData::ForgetPlay() {
+  characterIDs.clear();
+  sceneObjects.clear();
+  positions.clear();
+  EffectScale = {1, 1, 1};
+  StringParam.clear();
+  finishedCallback = {};
+  std::ranges::fill(eventHandlers, EventHandler{});
+  scriptCallbacks.clear();
 }
 
 template <class... Args>

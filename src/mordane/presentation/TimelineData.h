@@ -74,6 +74,7 @@ class TimelineData : public Counted {
 
  private:
   friend class TimelineManager;
+  void ForgetPlay();
 
   int effectGroupIndex = 0;
   bool choosesEffectGroup = false;
