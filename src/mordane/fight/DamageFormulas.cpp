@@ -38,18 +38,23 @@ int64_t Raised(const AttrTable& caster, AttrType value, AttrType ratio) {
 
 constexpr AttrType None{};
 const Formula formulas[] = {
+    // DamageType::Physical
     {[](const DamageConf& conf, const AttrTable& caster) { return Part(conf.ratio, Get(caster, AttrType::FinalAtk)); },
      None, FightUnitType::Boss, false, true},
+    // DamageType::FixedValue
     {[](const DamageConf& conf, const AttrTable& caster) { return conf.ratio + Get(caster, AttrType::DamExtra); }, None,
      FightUnitType::Hero, true, false},
+    // DamageType::CommonAtk
     {[](const DamageConf& conf, const AttrTable& caster) {
        return Part(conf.ratio, AttackWith(caster, AttrType::AttackAtk, AttrType::AttackAtkRatio));
      },
      AttrType::AttackDamRatio, FightUnitType::Boss, false, true},
+    // DamageType::Skill
     {[](const DamageConf& conf, const AttrTable& caster) {
        return Part(conf.ratio, AttackWith(caster, AttrType::SkillAtk, AttrType::SkillAtkRatio));
      },
      AttrType::SkillDamRatio, FightUnitType::Boss, false, true},
+    // DamageType::thunder
     {[](const DamageConf& conf, const AttrTable& caster) {
        const int64_t attack = Raised(caster, AttrType::Atk, AttrType::AtkRatio) +
                               std::max(Raised(caster, AttrType::SkillAtk, AttrType::SkillAtkRatio),
@@ -68,6 +73,13 @@ bool IsCrit(const Formula& formula, const DamageConf& conf, const AttrTable& cas
   int64_t chance = Get(caster, AttrType::Cri) - Get(target, AttrType::CriRes);
   if (formula.isCritByOpenCri) chance *= Get(caster, AttrType::OpenCri);
   return roll < chance;
+}
+// The factor of a critical hit. CriToShieldRatio and CriDamRes count only against a target with a shield.
+int64_t CritFactor(const AttrTable& caster, const AttrTable& target) {
+  const int64_t factor = 15000 + Get(caster, AttrType::CriDam);
+  return Get(target, AttrType::Shield) < 1
+             ? factor
+             : factor + Get(caster, AttrType::CriToShieldRatio) - Get(target, AttrType::CriDamRes);
 }
 
 // The factor for hits from behind or in front, plus the factor of traps: they are added, not multiplied.
@@ -117,11 +129,8 @@ bool CalculateDamageInner(const DamageConf& conf, const RoleSnapshot& casterSnap
   const int64_t extra = formula.hasDamExtra ? Get(casterAttrs, AttrType::DamExtra) : 0;
   value += extra;
   if (isCrit) {
-    int64_t factor = 15000 + Get(casterAttrs, AttrType::CriDam);
-    if (Get(targetAttrs, AttrType::Shield) >= 1)
-      factor += Get(casterAttrs, AttrType::CriToShieldRatio) - Get(targetAttrs, AttrType::CriDamRes);
     result.type = DamageResultType::Crit;
-    result.commonValue = Saturated(extra + Part(value, factor));
+    result.commonValue = Saturated(extra + Part(value, CritFactor(casterAttrs, targetAttrs)));
   } else {
     result.commonValue = Saturated(std::max<int64_t>(value, 1));
   }
