@@ -10,7 +10,9 @@
 namespace Mordane {
 namespace {
 
-TEST_F(SoundTest, AnEffectSoundsAfterItsDelayAndFadesWhenHidden) {
+using SoundComponentTest = SoundFixture;
+
+TEST_F(SoundComponentTest, AnEffectSoundsAfterItsDelayAndFadesWhenHidden) {
   for (const auto& [fade, milliseconds] : {std::pair{0.2, 200}, {15, 10000}, {-1, 0}}) {
     Time::scale = 0.5f;
     SceneObject& box =
@@ -28,7 +30,7 @@ TEST_F(SoundTest, AnEffectSoundsAfterItsDelayAndFadesWhenHidden) {
   EXPECT_EQ(Logged(), "");
 }
 
-TEST_F(SoundTest, AnimationsSoundAtTheirStatesAndEvents) {
+TEST_F(SoundComponentTest, AnimationsSoundAtTheirStatesAndEvents) {
   SceneObject& box = Box(R"({"type": "AnimationEventSound"}, {"type": "Animator", "controller": {"states": [
       {"name": "idle"},
       {"name": "run", "length": 1, "events": [[0.05, "PlayAnimationSound", "ping|pong"], [0.05, "Other", "hum"]],
@@ -45,7 +47,7 @@ TEST_F(SoundTest, AnimationsSoundAtTheirStatesAndEvents) {
   EXPECT_EQ(Steps(1), "post stop_music on Box|end hum on Box|");
 }
 
-TEST_F(SoundTest, WidgetsSoundUnderThePointer) {
+TEST_F(SoundComponentTest, WidgetsSoundUnderThePointer) {
   SceneObject& box = Box(R"({"type": "Button"},
       {"type": "UIButtonSound", "ClickEvents": [{"name": "ping"}, {"name": "pong"}], "PointerEnterEvent": {"name": "hum"},
        "DragEndEvent": {"name": "song"}},
@@ -63,7 +65,7 @@ TEST_F(SoundTest, WidgetsSoundUnderThePointer) {
   EXPECT_TRUE(Steps(1).ends_with("post hum" + ears + "post song" + ears));
 }
 
-TEST_F(SoundTest, ASliderShowsAndSetsAParameter) {
+TEST_F(SoundComponentTest, ASliderShowsAndSetsAParameter) {
   sounds.SetVolume(0.5f, true);
   Heard();
   Slider& slider = *Box(R"({"type": "Slider"},
@@ -75,7 +77,7 @@ TEST_F(SoundTest, ASliderShowsAndSetsAParameter) {
   EXPECT_EQ(Heard(), "set volume_music to 25|");
 }
 
-TEST_F(SoundTest, ABankRecordLoadsAndUnloads) {
+TEST_F(SoundComponentTest, ABankRecordLoadsAndUnloads) {
   std::string told;
   const auto tell = [&](bool isLoaded) { told += isLoaded ? "yes " : "no "; };
   const auto dogs = New<MorDaneBank>("dogs", tell);
@@ -96,7 +98,7 @@ TEST_F(SoundTest, ABankRecordLoadsAndUnloads) {
   EXPECT_EQ(Steps(1), "unload dogs|load dogs|unload dogs|");
 }
 
-TEST_F(SoundTest, ABankComponentHoldsItsBankAndTheDebuggerHearsOfIt) {
+TEST_F(SoundComponentTest, ABankComponentHoldsItsBankAndTheDebuggerHearsOfIt) {
   Clock::SetUtc(0);
   Clock::SetZone(60);
   auto& debugger = dog.AddComponent<KelvAudioDebugger>();
@@ -128,7 +130,7 @@ TEST_F(SoundTest, ABankComponentHoldsItsBankAndTheDebuggerHearsOfIt) {
   EXPECT_EQ(debugger.list_debugger_gamesync.front(), time + "Set State: 1 to: 20");
 }
 
-TEST_F(SoundTest, IdleBanksGoOnceManySoundsPlay) {
+TEST_F(SoundComponentTest, IdleBanksGoOnceManySoundsPlay) {
   auto& automation = KelvAudioSourceAutomation::GetInstance();
   EXPECT_NE(automation.PostEventWithSoundbank("ping", "music", &dog), 0);
   EXPECT_EQ(Logged(), "KelvAudioStudio: Not load bank music yet!|");
@@ -143,7 +145,7 @@ TEST_F(SoundTest, IdleBanksGoOnceManySoundsPlay) {
   EXPECT_EQ(Heard(), "post purr on Dog|unload dogs|post purr on Dog|");
 }
 
-TEST_F(SoundTest, TheSphereToolShowsHowFarEachEmitterIsHeard) {
+TEST_F(SoundComponentTest, TheSphereToolShowsHowFarEachEmitterIsHeard) {
   auto& tool = SceneObject::Create("Tool").AddComponent<KelvAudioAttenuationSphereTool>();
   SceneObject& gone = Box("");
   for (SceneObject* emitter : {&gone, &dog, &dog}) sounds.PlaySFX("ping", emitter);
@@ -158,7 +160,7 @@ TEST_F(SoundTest, TheSphereToolShowsHowFarEachEmitterIsHeard) {
   EXPECT_TRUE(tool.OnDrawGizmos().empty());
 }
 
-TEST_F(SoundTest, ABankIsLoadedFromMemory) {
+TEST_F(SoundComponentTest, ABankIsLoadedFromMemory) {
   const TemporaryFolder app;
   Application::packagedFolder = app.ToString();
   const std::string image = R"({"name": "fire", "events": {"Play_Woodfire": {"loops": true}}})";

@@ -6,8 +6,9 @@ namespace Mordane {
 namespace {
 
 using Audio = KelvAudioManager;
+using SoundManagerTest = SoundFixture;
 
-TEST_F(SoundTest, ASoundLastsAsLongAsItsBankSays) {
+TEST_F(SoundManagerTest, ASoundLastsAsLongAsItsBankSays) {
   std::string notices;
   const uint32_t id = Audio::PostEvent("PING", &dog, 13, [&](const SoundNotice& notice) {
     notices += fmt::format("{}@{}:{:.0f} ", Time::frame, static_cast<int>(notice.kind), notice.milliseconds);
@@ -36,7 +37,7 @@ TEST_F(SoundTest, ASoundLastsAsLongAsItsBankSays) {
   EXPECT_EQ(Steps(1), "end hum on Dog|") << "with its second round";
 }
 
-TEST_F(SoundTest, FailuresAreReportedAndHooksHearOfAll) {
+TEST_F(SoundManagerTest, FailuresAreReportedAndHooksHearOfAll) {
   std::string hooks;
   Audio::DebugEvent = [&](const std::string& text) { hooks += "event " + text; };
   Audio::DebugError = [&](const std::string& text) { hooks += "error " + text; };
@@ -88,7 +89,7 @@ TEST_F(SoundTest, FailuresAreReportedAndHooksHearOfAll) {
   }
 }
 
-TEST_F(SoundTest, TheServiceStartsOnceAndPrefersDownloadedBanks) {
+TEST_F(SoundManagerTest, TheServiceStartsOnceAndPrefersDownloadedBanks) {
   const TemporaryFolder device;
   Application::persistentFolder = device / "data";
   Application::packagedFolder = device / "app";
@@ -113,7 +114,7 @@ TEST_F(SoundTest, TheServiceStartsOnceAndPrefersDownloadedBanks) {
   EXPECT_TRUE(next.LoadBank("voices"));
 }
 
-TEST_F(SoundTest, BanksAreCounted) {
+TEST_F(SoundManagerTest, BanksAreCounted) {
   Lua(R"(
     sounds = Mordane.SoundManager.Instance
     assert(sounds:LoadBank("music") == false)
@@ -151,7 +152,7 @@ TEST_F(SoundTest, BanksAreCounted) {
   EXPECT_EQ(Heard(), "load dogs|");
 }
 
-TEST_F(SoundTest, ScriptsPlayByCallAndByEvent) {
+TEST_F(SoundManagerTest, ScriptsPlayByCallAndByEvent) {
   Fighter& hero = Hero({1, 2, 3});
   hero.GetSceneObject().SetName("Hero");
   CharacterManager::SetMainPlayer(&hero);

@@ -4,7 +4,7 @@
 namespace Mordane {
 namespace {
 
-class SoundTrackTest : public SoundTest {
+class SoundTrackTest : public SoundFixture {
  protected:
   static Sequencer& Sequence(const std::string& sequencer, const std::string& clip, const std::string& asset) {
     return *Box(fmt::format(R"({{"type": "Sequencer", {} "tracks": [{{"type": "SoundEventTrack", "clips": [

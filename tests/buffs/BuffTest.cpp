@@ -81,7 +81,7 @@ struct SkillResultNote final : SkillResultBase {
   }
 };
 
-class BuffTest : public FightTest {
+class BuffTest : public FightFixture {
  protected:
   static void SetUpTestSuite() {
     AddRows({BuffResults::RowOf<BuffResultNote>(), BuffResults::RowOf<BuffResultFaulty>()});

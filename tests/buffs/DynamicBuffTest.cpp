@@ -84,7 +84,7 @@ TEST(DynamicBuffStory, AttributesFollowTheCarrier) {
 }
 
 // SetBuff defines the buff that Add and Remove use from then on.
-class DynamicBuffTest : public FightTest {
+class DynamicBuffTest : public FightFixture {
  protected:
   DynamicBuffTest() {
     static const bool isAdded [[maybe_unused]] =

@@ -8,6 +8,8 @@
 namespace Mordane {
 namespace {
 
+using BulletTest = ShotFixture;
+
 TEST_F(BulletTest, HitsTheSameFighterAgainAfterItsInterval) {
   struct {
     int timeScaleRatio, hpA, hpB;

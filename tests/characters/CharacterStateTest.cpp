@@ -20,10 +20,10 @@ struct RecordingState : CharacterCommonState {
   void ExitCharge() override { calls += "-charge "; }
 };
 
-class CharacterStateTest : public FightTest {
+class CharacterStateTest : public FightFixture {
  protected:
   void SetUp() override {
-    FightTest::SetUp();
+    FightFixture::SetUp();
     calls.clear();
   }
   Character& Thinker(FightUnitType type) {

@@ -58,7 +58,7 @@ struct BulletFlyTell final : BulletFlyBase {
   }
 };
 
-class EffectTest : public FightTest {
+class EffectTest : public FightFixture {
  protected:
   static void SetUpTestSuite() {
     AddRows({SkillResults::RowOf<SkillResultTell>()});

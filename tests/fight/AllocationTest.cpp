@@ -38,7 +38,7 @@ struct BuffResultItch final : BuffResultBase {
   }
 };
 
-class AllocationTest : public FightTest {};
+class AllocationTest : public FightFixture {};
 
 TEST_F(AllocationTest, ATickThatCreatesNothingTakesNoMemory) {
   AddRows({BuffResults::RowOf<BuffResultItch>()});

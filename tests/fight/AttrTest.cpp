@@ -5,7 +5,7 @@
 namespace Mordane {
 namespace {
 
-class AttrTest : public FightTest {};
+class AttrTest : public FightFixture {};
 
 TEST_F(AttrTest, SlowsStopAtAFloorAndAreTakenBackWhole) {
   Fighter& monster = Monster({}, {{AttrType::MoveSpeed, 100}});

@@ -11,7 +11,7 @@
 namespace Mordane {
 namespace {
 
-class BattleTest : public FightTest {
+class BattleTest : public FightFixture {
  protected:
   std::string Take() { return std::exchange(log, {}); }
   static inline std::string log;  // static, so that the handlers of timers need not capture it

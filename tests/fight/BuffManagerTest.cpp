@@ -7,7 +7,7 @@ namespace Mordane {
 namespace {
 
 // Buffs without results. Each has an icon, so that the display function hears of every start and end.
-class BuffManagerTest : public FightTest {
+class BuffManagerTest : public FightFixture {
  protected:
   BuffManagerTest() {
     told.clear();

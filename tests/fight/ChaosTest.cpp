@@ -47,7 +47,7 @@ struct BuffResultPlague final : BuffResultBase {
   }
 };
 
-class ChaosTest : public FightTest {};
+class ChaosTest : public FightFixture {};
 
 TEST_F(ChaosTest, ScriptsDestroySummonEndAndThrowInEveryCallbackOfAHit) {
   AddRows({BuffResults::RowOf<BuffResultPlague>()});

@@ -11,7 +11,7 @@
 namespace Mordane {
 namespace {
 
-class DamageTest : public FightTest {
+class DamageTest : public FightFixture {
  protected:
   static Ref<DamageConf> Physical(int ratio) {
     const auto conf = New<DamageConf>();

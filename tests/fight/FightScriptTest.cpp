@@ -9,7 +9,7 @@ namespace Mordane {
 namespace {
 
 // What the fight and the scripts tell each other.
-class FightScriptTest : public FightTest {
+class FightScriptTest : public FightFixture {
  protected:
   void Give(Fighter& character, const char* scriptTable) {
     CharacterManager::SetMainPlayer(&character);

@@ -5,7 +5,7 @@
 namespace Mordane {
 namespace {
 
-class FilterTest : public FightTest {};
+class FilterTest : public FightFixture {};
 
 TEST_F(FilterTest, ScriptsChooseTargetsByDistanceTypeAndPriority) {
   Lua(R"(

@@ -9,10 +9,10 @@ using namespace Mordane;
 
 namespace {
 
-class FollowerTest : public FightTest {
+class FollowerTest : public FightFixture {
  protected:
   void SetUp() override {
-    FightTest::SetUp();
+    FightFixture::SetUp();
     hero = &Hero();
     band = &AddHeroBlackboard(*hero);
     CharacterManager::SetMainPlayer(hero);

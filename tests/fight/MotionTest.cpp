@@ -10,7 +10,7 @@
 namespace Mordane {
 namespace {
 
-class MotionTest : public FightTest {};
+class MotionTest : public FightFixture {};
 
 TEST_F(MotionTest, MotionsEndAndSlideAlongWalls) {
   const struct {

@@ -9,7 +9,7 @@ using namespace Mordane;
 
 namespace {
 
-class MovementTest : public FightTest {
+class MovementTest : public FightFixture {
  protected:
   Fighter& Walker(FightCampType camp = FightCampType::Red, FightUnitType type = FightUnitType::Monster) {
     Fighter& walker = AddFighter(camp, type);

@@ -17,10 +17,10 @@
 namespace Mordane {
 namespace {
 
-class RunawayTest : public KitTest {
+class RunawayTest : public KitFixture {
  protected:
   void SetUp() override {
-    KitTest::SetUp();
+    KitFixture::SetUp();
     AddTimeline(1, "Hud@1 Empty@3");
     Lua(R"(
       function cast(id) return {type = 'FightEffectConfSkill', skillConf = {probability = 10000, skillIDs = {id}}} end

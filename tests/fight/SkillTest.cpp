@@ -31,7 +31,7 @@ struct SkillResultTest final : SkillResultBase {
   }
 };
 
-class SkillTest : public FightTest {
+class SkillTest : public FightFixture {
  protected:
   static void SetUpTestSuite() { AddRows({SkillResults::RowOf<SkillResultTest>()}); }
   SkillTest() {

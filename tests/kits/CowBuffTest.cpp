@@ -10,10 +10,10 @@
 namespace Mordane {
 namespace {
 
-class CowBuffTest : public KitTest {
+class CowBuffTest : public KitFixture {
  protected:
   void SetUp() override {
-    KitTest::SetUp();
+    KitFixture::SetUp();
     Lua(R"(function gauge(add, id, ratio)
              add(id, 'HeroCowBase', {toughShellExchangeRatio = 5000, toughShellDamageFeedbackRatio = ratio or 3000,
                                      toughShellDamageFeedbackRangeConf = circle(3)})

@@ -7,10 +7,10 @@
 namespace Mordane {
 namespace {
 
-class AxeTest : public BulletTest {
+class AxeTest : public ShotFixture {
  protected:
   void SetUp() override {
-    BulletTest::SetUp();
+    ShotFixture::SetUp();
     Lua(R"(
       told = ''
       function Watch(dog)

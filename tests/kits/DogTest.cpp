@@ -11,10 +11,10 @@ namespace Mordane {
 namespace {
 
 // Dog() makes a Dog that holds up to 100 rage. It gains and pays rage on request, as it would with its buff.
-class DogTest : public CastTest {
+class DogTest : public SkillFixture {
  protected:
   void SetUp() override {
-    CastTest::SetUp();
+    SkillFixture::SetUp();
     AddTimeline(7, "Hud@1 Hud@7 Empty@13");
     AddTimeline(8, "Hud@2 Empty@4");
     Lua(R"(

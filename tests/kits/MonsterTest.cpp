@@ -28,10 +28,10 @@ struct FightEffectPlace final : FightEffectBase {
 
 // The monster stands at the origin and faces +z. The hero stands 6 ahead of it. The Lua variable `x` is a list of
 // effects that note "x" and their place.
-class MonsterTest : public KitTest {
+class MonsterTest : public KitFixture {
  protected:
   void SetUp() override {
-    KitTest::SetUp();
+    KitFixture::SetUp();
     [[maybe_unused]] static const bool once = (AddRows({FightEffects::RowOf<FightEffectPlace>()}), true);
     RegisterTypes(Types<FightEffectConfPlace>());
     places.clear();

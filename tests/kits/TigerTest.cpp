@@ -11,12 +11,12 @@ namespace {
 
 using enum AttrType;
 
-class TigerTest : public KitTest {
+class TigerTest : public KitFixture {
  protected:
   enum Buffs { Meter = 1, Paralysis, Injury };
 
   void SetUp() override {
-    KitTest::SetUp();
+    KitFixture::SetUp();
     AddTimeline(1, "Hud@1 Empty@2");
     AddTimeline(2, "Hud@1 Hud@4 Empty@6");
     AddTimeline(3, "Hud@1 Hud@4 Hud@7 Empty@18");

@@ -14,13 +14,13 @@ namespace {
 
 using enum AttrType;
 
-class WolfTest : public KitTest {
+class WolfTest : public KitFixture {
  protected:
   enum Timelines { OneHit = 1, TwoHits, LoopOfFour, Combo, Lasting };
   enum Buffs { Base = 1, Slash };
 
   void SetUp() override {
-    KitTest::SetUp();
+    KitFixture::SetUp();
     AddTimeline(OneHit, "Hud@1 Empty@3");
     AddTimeline(TwoHits, "Hud@1 Hud@7 Empty@10");
     AddTimeline(LoopOfFour, "ComboStart@1 Hud@2 Hud@3 Hud@4 Hud@5 ComboEnd@7 Empty@8");

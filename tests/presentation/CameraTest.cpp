@@ -10,7 +10,7 @@ using namespace Mordane;
 namespace {
 
 // Camera state 1 stands 10 m behind the hero, camera state 2 stands 10 m behind the point (8, 0, 0).
-class CameraTest : public FightTest {
+class CameraTest : public FightFixture {
  protected:
   CameraTest() {
     CommonCurveAsset curves;

@@ -5,7 +5,7 @@
 
 using namespace Mordane;
 
-class SceneEnvironmentTest : public FightTest {
+class SceneEnvironmentTest : public FightFixture {
  protected:
   // Creates ground that is 256 m wide and has its corner at (-10, -10).
   static SceneEnvironment& Ground(std::vector<uint8_t> reds) {

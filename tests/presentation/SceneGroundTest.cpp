@@ -13,7 +13,7 @@ using namespace Mordane;
 
 namespace {
 
-class SceneGroundTest : public FightTest {
+class SceneGroundTest : public FightFixture {
  protected:
   static SceneObject& Shape(PrimitiveType type, const Vector3& position, const Vector3& scale,
                             SceneObject* parent = nullptr) {

@@ -20,7 +20,7 @@ void ExpectSame(const Vector4& a, const Vector4& b) {
 }
 
 // What the cameras render of a level scene.
-class SceneLookTest : public FightTest {
+class SceneLookTest : public FightFixture {
  protected:
   SceneLookTest() {
     LuaBinder::RegisterAllTypes();

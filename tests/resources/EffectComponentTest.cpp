@@ -8,7 +8,7 @@ using namespace Mordane;
 
 namespace {
 
-class EffectComponentTest : public FightTest {
+class EffectComponentTest : public FightFixture {
  protected:
   static SceneObject& Show(const std::string& component, const std::string& children = "") {
     LuaBinder::RegisterAllTypes();

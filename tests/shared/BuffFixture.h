@@ -8,10 +8,10 @@
 namespace Mordane {
 
 // A hero that puts buffs on others or on itself. The buffs point along +z. Curve 1 rises by 1 a second, curve 5 by 5.
-class BuffFixture : public KitTest {
+class BuffFixture : public KitFixture {
  protected:
   void SetUp() override {
-    KitTest::SetUp();
+    KitFixture::SetUp();
     CurveManager::Initialize(*FromJson<Ref<CommonCurveAsset>>(R"({"CurveDatas": [
         {"ID": 1, "Curve": {"keys": [[0, 0, 1, 1], [10, 10, 1, 1]]}},
         {"ID": 5, "Curve": {"keys": [[0, 0, 5, 5], [10, 50, 5, 5]]}}]})",

@@ -3,4 +3,4 @@
 #include "shared/FightStage.h"
 
 // Each test has a fight of its own.
-class FightTest : public testing::Test, protected FightStage {};
+class FightFixture : public testing::Test, protected FightStage {};

@@ -5,7 +5,7 @@
 namespace Mordane {
 
 // For tests of whole kits.
-class KitTest : public CastTest {
+class KitFixture : public SkillFixture {
  protected:
   static std::vector<Timeline::Timeline*> RunningTimelines() {
     std::vector<Timeline::Timeline*> running;
@@ -19,10 +19,10 @@ class KitTest : public CastTest {
 };
 
 // A hero at the origin, looking along +z. Monsters face the origin, so that it does not hit them from behind.
-class HeroKitTest : public KitTest {
+class HeroKitFixture : public KitFixture {
  protected:
   Fighter& Monster(const Vector3& position = {}, std::initializer_list<std::pair<AttrType, int>> attrs = {}) {
-    Fighter& monster = KitTest::Monster(position, attrs);
+    Fighter& monster = KitFixture::Monster(position, attrs);
     monster.SetForward(FightMathUtils::Normalized2D(-position, Forward));
     return monster;
   }

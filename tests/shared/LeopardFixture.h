@@ -7,13 +7,13 @@ namespace Mordane {
 
 // A Leopard at the origin, looking along +z. Its arrows fly half a meter in a frame, and hit a monster at a distance of
 // 1 m.
-class LeopardFixture : public HeroKitTest {
+class LeopardFixture : public HeroKitFixture {
  protected:
   enum Shots { Common = 11, Skewer, Boom, Recycle, Special };
   enum Buffs { Quiver = 1, Stuck, Mark };
 
   void SetUp() override {
-    KitTest::SetUp();
+    KitFixture::SetUp();
     Lua(R"(
       function arrow(id, kind, c)
         c.speed, c.totalTime = c.speed or 10, c.totalTime or (kind ~= 'Recycle' and 500 or nil)

@@ -5,7 +5,7 @@
 namespace Mordane {
 
 // A Rabbit at the origin, looking along +z.
-class RabbitFixture : public HeroKitTest {
+class RabbitFixture : public HeroKitFixture {
  protected:
   // Gives `who` a new buff of the Rabbit's kit with one result, and returns the buff's id.
   int Give(Fighter& who, std::string_view kind, std::string_view columns = "") {

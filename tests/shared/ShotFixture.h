@@ -61,7 +61,7 @@ struct NotePoint : Timeline::TimelinePoint {
 };
 
 // For tests of single shots. `notes` tells what happened at which time.
-class BulletTest : public FightTest {
+class ShotFixture : public FightFixture {
  protected:
   static void SetUpTestSuite() {
     static const bool once = [] {

@@ -22,7 +22,7 @@ DESCRIBE(BulletFlyConfNote)
 
 // For tests that cast skills. They give rows as Lua text and timelines as short texts, and read in one line what
 // happened in which frame.
-class CastTest : public FightTest {
+class SkillFixture : public FightFixture {
  protected:
   static void SetUpTestSuite() {
     static const bool once = [] {
@@ -33,7 +33,7 @@ class CastTest : public FightTest {
     ASSERT_TRUE(once);
   }
   void SetUp() override {
-    FightTest::SetUp();
+    FightFixture::SetUp();
     RegisterTypes(Types<FightEffectConfNote, BulletFlyConfNote>());
     log.clear();
     shots.clear();

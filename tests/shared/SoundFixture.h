@@ -9,9 +9,9 @@
 namespace Mordane {
 
 // A started sound service. Its bank "music" is loaded; "dogs" and "cats" are not loaded yet.
-class SoundTest : public ::testing::Test, protected FightStage, protected SoundStage {
+class SoundFixture : public ::testing::Test, protected FightStage, protected SoundStage {
  protected:
-  SoundTest()
+  SoundFixture()
       : SoundStage({{"music", R"("hum": {"seconds": 2, "loops": true, "radius": 30}, "song": {"seconds": 4},
                                  "ping": {"seconds": 0.3, "markers": [0.15], "radius": 5}, "pong": {"seconds": 0.3},
                                  "stop_music": {"stops": ["hum"]}, "stop_mus_battle": {"stops": ["song"], "fade": 0.2})"},
@@ -21,7 +21,7 @@ class SoundTest : public ::testing::Test, protected FightStage, protected SoundS
     RegisterTypes(UnboundAudioTypes());
     SetLogListener([this](LogLevel, std::string_view message) { log += std::string(message) + "|"; });
   }
-  ~SoundTest() override {
+  ~SoundFixture() override {
     SetLogListener({});
     KelvAudioManager::DebugEvent = KelvAudioManager::DebugError = KelvAudioManager::DebugGameSync = nullptr;
     KelvAudioManager::RegisterAttenSphereObject = nullptr;

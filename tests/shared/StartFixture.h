@@ -17,13 +17,13 @@
 namespace Mordane {
 
 // A device with version 1.2.5 of the program, and a resource server. The program starts as it does for players.
-class StartTest : public ::testing::Test {
+class StartFixture : public ::testing::Test {
  protected:
   using Files = std::map<std::string, std::string>;
   using Lines = std::vector<std::string>;
   static inline const std::string FixFolder = "/down/android/AssetBundles_HotFix/1_2_7/1_2_5/";
 
-  StartTest() {
+  StartFixture() {
     Application::packagedFolder = folder / "packaged";
     Application::persistentFolder = folder / "persistent";
     Application::resourcesFolder = SourceFolder() + "/resources";
@@ -34,7 +34,7 @@ class StartTest : public ::testing::Test {
     for (ResourceServer& row : PathHelper::resourceServers) row.address = server.Url();
     server.On("GET /down/version.txt", {.body = "1.2.5"});
   }
-  ~StartTest() override {
+  ~StartFixture() override {
     Quit();
     PathHelper::resourceServers = builtInServers;
     RemoveLogListener(listener);

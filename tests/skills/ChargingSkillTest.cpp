@@ -5,6 +5,8 @@
 namespace Mordane {
 namespace {
 
+using ChargingSkillTest = SkillFixture;
+
 // A skill that protects its caster while it charges. If the charge is released before it is half full, the skill is not
 // cast.
 struct SkillResultConfBow : SkillResultConfOf<-61, ChargeColumns, TimelineColumns, EffectGroupColumns> {};
@@ -23,7 +25,7 @@ struct SkillResultBow final : SkillOf<SkillResultConfBow, AtSelf, ChargingSkill>
   }
 };
 
-TEST_F(CastTest, AChargeIsCastOrDropped) {
+TEST_F(ChargingSkillTest, AChargeIsCastOrDropped) {
   AddRows({SkillResults::RowOf<SkillResultBow>()});
   RegisterTypes(Types<SkillResultConfBow>());
   AddTimeline(7, "Hud@2 Empty@4");

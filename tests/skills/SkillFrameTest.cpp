@@ -11,6 +11,8 @@
 namespace Mordane {
 namespace {
 
+using SkillFrameTest = SkillFixture;
+
 // A skill that throws when it ends.
 struct SkillResultConfFaulty : SkillResultConfOf<-62, TimelineColumns> {};
 DESCRIBE(SkillResultConfFaulty)
@@ -19,7 +21,7 @@ struct SkillResultFaulty final : SkillOf<SkillResultConfFaulty> {
   void OnEnd(SkillData&, bool) override { throw std::runtime_error("on purpose"); }
 };
 
-TEST_F(CastTest, TheEndOfAFaultySkillIsTold) {
+TEST_F(SkillFrameTest, TheEndOfAFaultySkillIsTold) {
   AddRows({SkillResults::RowOf<SkillResultFaulty>()});
   RegisterTypes(SkillResults::Confs());
   AddTimeline(7, "Empty@1");
@@ -31,7 +33,7 @@ TEST_F(CastTest, TheEndOfAFaultySkillIsTold) {
   EXPECT_EQ(Take(), "start0 end1");
 }
 
-TEST_F(CastTest, HitFramesFireGroupsAndCombosRepeatThem) {
+TEST_F(SkillFrameTest, HitFramesFireGroupsAndCombosRepeatThem) {
   // The hero's attack speed plays the timelines 1.5 times as fast.
   const struct {
     const char* conf;
@@ -61,7 +63,7 @@ TEST_F(CastTest, HitFramesFireGroupsAndCombosRepeatThem) {
   }
 }
 
-TEST_F(CastTest, BuffsCorrectACastAndMayEndIt) {
+TEST_F(SkillFrameTest, BuffsCorrectACastAndMayEndIt) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
     local columns = {skillExpID = 7, effectGroupConfs = {{effect('A', 10000)}}}
@@ -100,7 +102,7 @@ TEST_F(CastTest, BuffsCorrectACastAndMayEndIt) {
   EXPECT_EQ(Take(), "end6") << "nothing of it goes on";
 }
 
-TEST_F(CastTest, MarksInItsTimelineMoveACastOn) {
+TEST_F(SkillFrameTest, MarksInItsTimelineMoveACastOn) {
   AddTimeline(7, "SkillState@2:4 SkillState@4:0 SkillState@6:1 SkillState@7:2:9 SkillState@8:3 Empty@10");
   Lua(R"(
     local groups = {{effect('A')}}
@@ -133,7 +135,7 @@ TEST_F(CastTest, MarksInItsTimelineMoveACastOn) {
   }
 }
 
-TEST_F(CastTest, HandsOffCastsNeedNoCaster) {
+TEST_F(SkillFrameTest, HandsOffCastsNeedNoCaster) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
     for id, kind in pairs {'HeroCommonHandsOff', 'MonsterCommonHandsOff', 'BlessBurnRocket', 'HeroLinkCommon'} do
@@ -168,7 +170,7 @@ TEST_F(CastTest, HandsOffCastsNeedNoCaster) {
   EXPECT_TRUE(battle().fightBattleComponent.skillDatas.empty());
 }
 
-TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
+TEST_F(SkillFrameTest, BlessingsRepeatFromTheGroupThatWasNext) {
   AddTimeline(7, "Hud@2 ComboStart@3 Hud@5 ComboEnd@8 Hud@11");
   Lua(R"(skill(1, 'BlessFrozenIceBlade', {skillExpID = 7,
                    effectGroupConfs = {{effect('A')}, {effect('B')}, {effect('C')}}}))");
@@ -193,7 +195,7 @@ TEST_F(CastTest, BlessingsRepeatFromTheGroupThatWasNext) {
   EXPECT_EQ(Take(), "element0 snapshot0 own0 start0 A1 B1 B3 C4 end4");
 }
 
-TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
+TEST_F(SkillFrameTest, TheEndOfABlessingIsToldAndMayCastAnother) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
     skill(1, 'BlessFrozenFreezeBoom', {skillExpID = 7, effectConfs = {effect('A', 10000), effect('B')},
@@ -221,7 +223,7 @@ TEST_F(CastTest, TheEndOfABlessingIsToldAndMayCastAnother) {
   EXPECT_EQ(HPOf(target), 5000) << "it is about a place, not about who stands there";
 }
 
-TEST_F(CastTest, MonstersRepeatForeverAndStrikeAhead) {
+TEST_F(SkillFrameTest, MonstersRepeatForeverAndStrikeAhead) {
   AddTimeline(7, "ComboStart@1 Hud@2 ComboEnd@4 Empty@5");
   Lua(R"(
     skill(1, 'MonsterCommon', {skillExpID = 7, effectGroupConfs = {{effect('A')}},

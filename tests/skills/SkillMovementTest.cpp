@@ -9,10 +9,10 @@
 namespace Mordane {
 namespace {
 
-class SkillMovementTest : public CastTest {
+class SkillMovementTest : public SkillFixture {
  protected:
   void SetUp() override {
-    CastTest::SetUp();
+    SkillFixture::SetUp();
     AddTimeline(7, "Hud@1 Empty@60");
   }
   static bool IsHeld(const Fighter& who) {

@@ -13,7 +13,7 @@ namespace {
 
 // Calls the members that scripts can see, with arguments of all kinds. An error is fine, a crash is not. With the
 // sanitizers on, the test also finds unchecked arguments. The random choices are the same in every run.
-class AnyCallTest : public FightTest {
+class AnyCallTest : public FightFixture {
  protected:
   ~AnyCallTest() override {
     Screen::SetResolution(width, height, false);

@@ -17,7 +17,7 @@ namespace {
 namespace fs = std::filesystem;
 
 // The program ships with old versions of the files "a" and "deep/b". The file "new/c" comes only with the hot fix.
-class HotFixTest : public StartTest {
+class HotFixTest : public StartFixture {
  protected:
   static constexpr const char *Old = "old a, old b, -", *New = "new a, new b, new c";
 

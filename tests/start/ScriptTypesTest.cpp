@@ -74,7 +74,7 @@ TEST(ScriptTypes, HaveTheMembersThatGamesRelyOn) {
   EXPECT_FALSE(owner.empty());
 }
 
-using ScriptKinds = FightTest;
+using ScriptKinds = FightFixture;
 TEST_F(ScriptKinds, EachRecordIsKnownAndFindsItsMember) {
   TypeList unlisted = AllKinds();
   const struct {

@@ -13,7 +13,9 @@
 namespace Mordane {
 namespace {
 
-TEST_F(StartTest, NothingLeavesTheDeviceBeforeThePlayerAgrees) {
+using StartSequenceTest = StartFixture;
+
+TEST_F(StartSequenceTest, NothingLeavesTheDeviceBeforeThePlayerAgrees) {
   Preferences::Remove("privacy_agreement_value");
   PhoneSystem::calls.clear();
   GameMain& start = Launch();
@@ -51,7 +53,7 @@ TEST_F(StartTest, NothingLeavesTheDeviceBeforeThePlayerAgrees) {
   EXPECT_EQ(complaints, Lines{});
 }
 
-TEST_F(StartTest, AFullDiskKeepsNobodyFromPlaying) {
+TEST_F(StartSequenceTest, AFullDiskKeepsNobodyFromPlaying) {
   const std::string key = "privacy_agreement_value";
   Preferences::Remove(key);
   std::optional<FullDisk> full(std::in_place, 0);
@@ -72,7 +74,7 @@ TEST_F(StartTest, AFullDiskKeepsNobodyFromPlaying) {
   EXPECT_NE(ReadFile(file).find(key), std::string::npos) << "written with the next one";
 }
 
-TEST_F(StartTest, RetriesTheSdkUntilItStarts) {
+TEST_F(StartSequenceTest, RetriesTheSdkUntilItStarts) {
   Launch();
   auto& reply = HeadlessServices::Get().replies["initSDK"];
   const auto success = reply;
@@ -88,7 +90,7 @@ TEST_F(StartTest, RetriesTheSdkUntilItStarts) {
   EXPECT_EQ(attempts, 4);
 }
 
-TEST_F(StartTest, ANewProgramEndsTheStartAtTheStore) {
+TEST_F(StartSequenceTest, ANewProgramEndsTheStartAtTheStore) {
   server.On("GET /down/version.txt", {.body = "1.3.0"});
   Launch();
   Application::openedUrls.clear();
@@ -100,7 +102,7 @@ TEST_F(StartTest, ANewProgramEndsTheStartAtTheStore) {
   EXPECT_FALSE(ScriptState::Current());
 }
 
-TEST_F(StartTest, ALoginEndsInOneEvent) {
+TEST_F(StartSequenceTest, ALoginEndsInOneEvent) {
   Launch();
   ServiceSettings& settings = ServiceSettings::Get();
   settings.serverUrl = server.Url();  // this server knows no user, but only the steps after a login need one
