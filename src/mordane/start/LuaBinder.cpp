@@ -17,8 +17,8 @@
 #include "mordane/engine/render/Camera.h"
 #include "mordane/engine/render/Picture.h"
 #include "mordane/engine/script/ScriptState.h"
+#include "mordane/fight/FightClasses.h"
 #include "mordane/fight/FightInputManager.h"
-#include "mordane/fight/FightScripts.h"
 #include "mordane/fight/Vector3Extension.h"
 #include "mordane/fight/battle/AttrManager.h"
 #include "mordane/fight/battle/AttrType.h"
@@ -145,7 +145,7 @@ Batch First() {
 
 Batch Second() {
   AddMembers();
-  return {{ConfigTypes(), FightScripts(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
+  return {{ConfigTypes(), FightClasses(), Types<Resource, TimelineData, TimelineManager, Timeline::UiWindowParameter>(),
            RetiredBuffConfs(), RetiredArrowConfs(), SecondUITypes(),
            Types<SDKChatModule, DovraQuilbitMessage, SDKFriendModule, FriendInfo, FriendshipCheck, RankInfo>(),
            Types<AssetComponent, AssetCommonPart, AnimationType, ModelUtility, RoleAnimationTransition>(),

@@ -1,4 +1,4 @@
-#include "mordane/fight/FightScripts.h"
+#include "mordane/fight/FightClasses.h"
 
 #include "mordane/characters/AIComponent.h"
 #include "mordane/characters/Character.h"
@@ -20,7 +20,7 @@
 
 namespace Mordane {
 
-TypeList FightScripts() {
+TypeList FightClasses() {
   TypeList types = FightEnums();
   const auto add = [&types](const TypeList& more) { types.insert(types.end(), more.begin(), more.end()); };
   add(Types<Battle, Character, CharacterManager, CharacterComponent, AttrComponent, AttrManager, RoleSnapshot>());

@@ -4,6 +4,6 @@
 namespace Mordane {
 
 // Every class and record of the fight that scripts see, including the records of all registered kinds.
-TypeList FightScripts();
+TypeList FightClasses();
 
 }  // namespace Mordane
