@@ -1,5 +1,5 @@
 #pragma once
-#include "mordane/engine/ui/Capture.h"
+#include "mordane/engine/render/Capture.h"
 #include "mordane/foundation/Modules.h"
 
 // Pictures of what cameras see. Each is taken at the end of the frame and passed to the callback. If that fails, an

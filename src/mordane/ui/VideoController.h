@@ -1,5 +1,5 @@
 #pragma once
-#include "mordane/engine/ui/VideoPlayer.h"
+#include "mordane/engine/render/VideoPlayer.h"
 #include "mordane/foundation/Modules.h"
 
 namespace Mordane {

@@ -1,4 +1,4 @@
-#include "mordane/engine/ui/Capture.h"
+#include "mordane/engine/render/Capture.h"
 
 #include "mordane/engine/render/FrameRecord.h"
 

@@ -1,4 +1,4 @@
-#include "mordane/engine/ui/VideoPlayer.h"
+#include "mordane/engine/render/VideoPlayer.h"
 
 #include "mordane/engine/Time.h"
 
