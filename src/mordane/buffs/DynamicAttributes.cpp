@@ -3,7 +3,7 @@
 #include "mordane/fight/records/Buff.h"
 
 // Buffs that change attributes of their carrier while they last. Attributes stand in lists: type, value, type, value,
-// ... Ratios are ten-thousandths, times milliseconds.
+// ... Ratios are in ten-thousandths, and times in milliseconds.
 namespace Mordane {
 
 struct MDynamicBuffResultConfAttrChange : MDynamicBuffResultConfOf<2> {

@@ -4,8 +4,8 @@
 #include "mordane/fight/FightOutputManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 
-// Shared by the passives that any hero can have. Ratios are ten-thousandths, times milliseconds; attributes stand in
-// lists: type, value, type, value, ...
+// Shared by the passives that any hero can have. Ratios are in ten-thousandths, and times in milliseconds. Attributes
+// stand in lists: type, value, type, value, ...
 namespace Mordane {
 
 struct ExtraAttrColumns {
