@@ -13,10 +13,10 @@ void ConfigMgr::GetConfigData(const std::string& configName, int id, Counted& ro
   try {
     luaConfigGetDataFunc.Call(configName, id, row);
   } catch (const ScriptError& error) {
-    const std::string row = fmt::format("{} {}", configName, id), message = error.what();
+    const std::string place = fmt::format("{} {}", configName, id), message = error.what();
     const std::string reason = message.substr(0, message.find("\nstack traceback:"));
     // If the scripts themselves name the wrong row, with its file, a traceback adds nothing.
-    throw ScriptError(reason.find(row) != reason.npos ? reason : row + ": " + message);
+    throw ScriptError(reason.find(place) != reason.npos ? reason : place + ": " + message);
   }
 }
 
