@@ -98,11 +98,11 @@ struct ElementalSkillColumn {
 DESCRIBE(ElementalSkillColumn, isElementalSkill)
 
 // Many rows have these together.
-struct SkillTypeColumns : Joined<SkillTypesColumn, SkillBlessColumn> {};
-DESCRIBE(SkillTypeColumns)
-struct SkillColumns : Joined<SkillTypeColumns, SkillGroupColumn> {};
+struct TypesAndBlessColumns : Joined<SkillTypesColumn, SkillBlessColumn> {};
+DESCRIBE(TypesAndBlessColumns)
+struct SkillColumns : Joined<TypesAndBlessColumns, SkillGroupColumn> {};
 DESCRIBE(SkillColumns)
-struct DynamicSkillColumns : Joined<SkillTypeColumns, SkillGroupsColumn> {};
+struct DynamicSkillColumns : Joined<TypesAndBlessColumns, SkillGroupsColumn> {};
 DESCRIBE(DynamicSkillColumns)
 
 // Fighters that a row is about; 0 accepts all.

@@ -78,7 +78,7 @@ struct MDynamicBuffTriggerHeroSkillPursueAndAttackHit final
 };
 
 // Fires when one cast has hurt enough enemies.
-struct BuffTriggerConfHeroSkillHitEnemyCountInLifeTime : BuffTriggerConfOf<708, SkillTypeColumns, RestColumn> {
+struct BuffTriggerConfHeroSkillHitEnemyCountInLifeTime : BuffTriggerConfOf<708, TypesAndBlessColumns, RestColumn> {
   int enemyCount = 0;
 };
 DESCRIBE(BuffTriggerConfHeroSkillHitEnemyCountInLifeTime, enemyCount)
@@ -112,7 +112,7 @@ struct BuffTriggerHeroSkillHitEnemyCountInLifeTime final
 
 // Hits that the carrier takes
 
-struct BuffTriggerConfHeroBeDamagedSkill : BuffTriggerConfOf<701, SkillTypeColumns, RestColumn> {};
+struct BuffTriggerConfHeroBeDamagedSkill : BuffTriggerConfOf<701, TypesAndBlessColumns, RestColumn> {};
 DESCRIBE(BuffTriggerConfHeroBeDamagedSkill)
 struct BuffTriggerHeroBeDamagedSkill final : EventTrigger<BuffTriggerConfHeroBeDamagedSkill, FightEventArgsBeDamaged> {
   using EventTrigger::EventTrigger;

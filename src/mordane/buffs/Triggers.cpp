@@ -98,7 +98,7 @@ struct BuffTriggerSkillEvent final : EventTrigger<BuffTriggerConfSkillEvent, Fig
 };
 
 // Counts attacks in a row that hurt. After an attack of another kind, or one that does no damage, it starts anew.
-struct BuffTriggerConfSkillContinuousHit : BuffTriggerConfOf<35, SkillTypeColumns, SkillSpecialColumn> {
+struct BuffTriggerConfSkillContinuousHit : BuffTriggerConfOf<35, TypesAndBlessColumns, SkillSpecialColumn> {
   int triggerCount = 0;
 };
 DESCRIBE(BuffTriggerConfSkillContinuousHit, triggerCount)

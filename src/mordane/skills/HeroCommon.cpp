@@ -16,7 +16,7 @@ DESCRIBE(SkillResultConfHeroRushAndAttack)
 using SkillResultHeroRushAndAttack = SkillOf<SkillResultConfHeroRushAndAttack>;
 
 // A rush straight ahead, which hits those whom it runs through.
-struct SkillResultConfHeroRush : SkillResultConfOf<706, PictureColumns, RushColumns, CollideEffectColumns> {};
+struct SkillResultConfHeroRush : SkillResultConfOf<706, PictureColumns, RushColumns, RushEffectColumns> {};
 DESCRIBE(SkillResultConfHeroRush)
 using SkillResultHeroRush = SkillOf<SkillResultConfHeroRush, HeroRush, RushSkill>;
 

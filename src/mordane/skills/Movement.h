@@ -43,10 +43,10 @@ struct RushColumns : MoveColumns {
   bool GoesNowhere() const { return initDistance == 0 && speed == 0 && acceleration == 0; }
 };
 DESCRIBE(RushColumns, collideUnitTypes, collideInterval)
-struct CollideEffectColumns {
+struct RushEffectColumns {
   List<Ref<FightEffectConf>> collideRoleEffectConfs;  // fired at each fighter that it hits
 };
-DESCRIBE(CollideEffectColumns, collideRoleEffectConfs)
+DESCRIBE(RushEffectColumns, collideRoleEffectConfs)
 
 constexpr CastPlan HeroRush{.aim = CastPlan::Self,
                             .actsFromCastPlace = true,
@@ -61,7 +61,7 @@ class RushSkill : public SkillFrame {
   template <class Conf>
   RushSkill(Skill& owner, const CastPlan& itsPlan, const Conf& conf)
       : SkillFrame(owner, itsPlan, conf), columns(conf), picture(ColumnsOf<PictureColumns>(conf)) {
-    if (const auto* effects = ColumnsOf<CollideEffectColumns>(conf))
+    if (const auto* effects = ColumnsOf<RushEffectColumns>(conf))
       collideEffects = FightEffectManager::CreateEffects(effects->collideRoleEffectConfs);
   }
 

@@ -37,7 +37,7 @@ struct Rearmed : Answer<C, A> {
 // Effects at every target
 
 // Fires effects after one roll for the whole strike.
-struct BuffResultConfHeroDamageSkill : BuffResultConfOf<7050, SkillTypeColumns, SkillSpecialColumn> {
+struct BuffResultConfHeroDamageSkill : BuffResultConfOf<7050, TypesAndBlessColumns, SkillSpecialColumn> {
   int realDamageTargetCountGTE = 0;  // least number of targets that must have taken damage
   int probability = 0;
   int extraProbabilityByCritAttr = 0;  // share of the strike's crit chance that is added to it
@@ -102,7 +102,7 @@ struct BuffResultHeroSkillHitEveryEntity final : Answer<BuffResultConfHeroSkillH
   }
 };
 
-struct BuffResultConfHeroDamageBullet : BuffResultConfOf<7056, SkillTypeColumns, RollColumns> {
+struct BuffResultConfHeroDamageBullet : BuffResultConfOf<7056, TypesAndBlessColumns, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(BuffResultConfHeroDamageBullet, effectConfs)
@@ -194,7 +194,7 @@ struct BuffResultHeroSkillFirstHitEntityProbabilityIncr final
 // Effects at the attacker
 
 struct BuffResultConfHeroBeDamagedSkill
-    : BuffResultConfOf<7051, SkillTypeColumns, SkillSpecialColumn, CritColumn, RollColumns> {
+    : BuffResultConfOf<7051, TypesAndBlessColumns, SkillSpecialColumn, CritColumn, RollColumns> {
   int damageValue = 0, damageRealValue = 0;  // not read
   int triggerInterval = 0;
   List<Ref<FightEffectConf>> casterEffectConfs;  // by the carrier
@@ -205,7 +205,7 @@ struct BuffResultConfHeroBeDamagedSkill
 DESCRIBE(BuffResultConfHeroBeDamagedSkill, damageValue, damageRealValue, triggerInterval, casterEffectConfs,
          leaderEffectConfs)
 struct MDynamicBuffResultConfHeroBeDamagedSkill
-    : MDynamicBuffResultConfOf<7051, SkillTypeColumns, OptionalRollColumns> {
+    : MDynamicBuffResultConfOf<7051, TypesAndBlessColumns, OptionalRollColumns> {
   int triggerInterval = 0;
   Ref<FightEffectConf> casterEffectConf;
   const auto& GetOwnEffectConfs() const { return casterEffectConf; }

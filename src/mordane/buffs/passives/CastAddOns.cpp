@@ -40,12 +40,12 @@ struct AddsOnce : CastAddOn<C> {
 // Depending on the skill
 
 struct BuffResultConfHeroSkillCasterSnapshotCorrect
-    : BuffResultConfOf<7033, SkillTypeColumns, SkillSpecialColumn, RollColumns, ExtraAttrColumns> {
+    : BuffResultConfOf<7033, TypesAndBlessColumns, SkillSpecialColumn, RollColumns, ExtraAttrColumns> {
   int count = 0;  // casts after which the buff finishes; below 1 means no limit
 };
 DESCRIBE(BuffResultConfHeroSkillCasterSnapshotCorrect, count)
 struct MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect
-    : MDynamicBuffResultConfOf<7033, SkillTypeColumns, OptionalRollColumns, ExtraAttrColumns> {
+    : MDynamicBuffResultConfOf<7033, TypesAndBlessColumns, OptionalRollColumns, ExtraAttrColumns> {
   int maxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect, maxCount)
@@ -59,7 +59,7 @@ DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups)
 
 // Adds the attributes once for each stack of the buff.
 struct BuffResultConfHeroSkillSnapshotCorrectStack
-    : BuffResultConfOf<7066, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
+    : BuffResultConfOf<7066, TypesAndBlessColumns, RollColumns, ExtraAttrColumns> {
   int stackMaxCount = 0;
 };
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectStack, stackMaxCount)
@@ -80,7 +80,7 @@ struct BuffResultHeroSkillSnapshotCorrectStack final : CastAddOn<BuffResultConfH
 
 // Depending on what the hero has
 
-struct BuffResultConfHeroSkillSnapshotCorrectByShield : BuffResultConfOf<7055, SkillTypeColumns, ExtraAttrColumns> {
+struct BuffResultConfHeroSkillSnapshotCorrectByShield : BuffResultConfOf<7055, TypesAndBlessColumns, ExtraAttrColumns> {
   int shieldValue = 0;  // for each stack
   int stackMaxCount = 0;
 };
@@ -165,7 +165,7 @@ struct MDynamicBuffResultSkillSnapshotCorrectByCostShieldAndHPInFight final
 // Depending on the enemies
 
 struct BuffResultConfHeroSkillSnapshotCorrectByEnemyCount
-    : BuffResultConfOf<7065, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
+    : BuffResultConfOf<7065, TypesAndBlessColumns, RollColumns, ExtraAttrColumns> {
   int64_t targetSpecialState = 0;
   int targetCountGTE = 0;  // with at least so many enemies in that state there is NO bonus; below 1 there always is
 };
@@ -279,7 +279,7 @@ struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<
 
 // Strengthens useMaxCount casts after each firing.
 struct MDynamicBuffResultConfSkillSnapshotCorrectManyTimes
-    : MDynamicFiringConfOf<507, SkillTypeColumns, ExtraAttrColumns> {
+    : MDynamicFiringConfOf<507, TypesAndBlessColumns, ExtraAttrColumns> {
   int useMaxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectManyTimes, useMaxCount)
@@ -291,7 +291,8 @@ struct MDynamicBuffResultSkillSnapshotCorrectManyTimes final
 };
 
 // Strengthens the next casts for each fighter that the last rush hit.
-struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult : MDynamicBuffResultConfOf<8017, SkillTypeColumns> {
+struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult
+    : MDynamicBuffResultConfOf<8017, TypesAndBlessColumns> {
   int useMaxCount = 0, stackMaxCount = 0;
   AttrPairs extraAttrsPerStack;
 };

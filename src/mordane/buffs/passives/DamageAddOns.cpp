@@ -100,7 +100,7 @@ struct BuffResultHeroDamageExtraAttr final : DamageAddOn<BuffResultConfHeroDamag
 };
 
 // Changes attributes of the carrier for a strike that it takes.
-struct BuffResultConfHeroBeDamagedExtraAttr : BuffResultConfOf<7011, SkillTypeColumns, ExtraAttrColumns> {
+struct BuffResultConfHeroBeDamagedExtraAttr : BuffResultConfOf<7011, TypesAndBlessColumns, ExtraAttrColumns> {
   bool isBulletDamage = false, isMovingState = false;
 };
 DESCRIBE(BuffResultConfHeroBeDamagedExtraAttr, isBulletDamage, isMovingState)
@@ -131,7 +131,7 @@ struct BuffResultHeroDamageExtraAttrByTargetHPRatioLost final
 };
 
 // Always adds `attrs`. Then it may add extraAttrs by chance, and after those one of two bonuses to critical damage.
-struct BuffResultConfHeroDamageExtraAttrProb : BuffResultConfOf<7053, SkillTypeColumns, ExtraAttrColumns> {
+struct BuffResultConfHeroDamageExtraAttrProb : BuffResultConfOf<7053, TypesAndBlessColumns, ExtraAttrColumns> {
   AttrPairs attrs;                                                         // if left out, the row does nothing at all
   int probability = 0;                                                     // of extraAttrs
   int probability1 = 0, probability2 = 0, extraCrit1 = 0, extraCrit2 = 0;  // there is no bonus if any of the four is 0
@@ -153,7 +153,7 @@ struct BuffResultHeroDamageExtraAttrProb final : DamageAddOn<BuffResultConfHeroD
 };
 
 struct BuffResultConfHeroDamageExtraAttrBullet
-    : BuffResultConfOf<7057, SkillTypeColumns, RollColumns, ExtraAttrColumns> {};
+    : BuffResultConfOf<7057, TypesAndBlessColumns, RollColumns, ExtraAttrColumns> {};
 DESCRIBE(BuffResultConfHeroDamageExtraAttrBullet)
 
 struct CommonAttrAddOnColumns : Joined<ExtraAttrColumns, TargetStateColumn, BackstabColumn, UseCountColumn> {};
@@ -287,7 +287,7 @@ struct MDynamicBuffResultConfHeroDamageResultCorrectCommon
 DESCRIBE(MDynamicBuffResultConfHeroDamageResultCorrectCommon)
 
 struct MDynamicBuffResultConfHeroDamageResultCorrectBullet
-    : MDynamicBuffResultConfOf<8001, SkillTypeColumns, RollColumns> {
+    : MDynamicBuffResultConfOf<8001, TypesAndBlessColumns, RollColumns> {
   CORRECTS(FightEventArgsDamageResultCorrect, extraDamageRatio, extraRealDamageRatio)
 };
 DESCRIBE(MDynamicBuffResultConfHeroDamageResultCorrectBullet, extraDamageRatio, extraRealDamageRatio)

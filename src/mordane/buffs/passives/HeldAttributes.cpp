@@ -49,7 +49,7 @@ struct BuffResultHeroAttrChangeByRushState final : BuffResultOf<BuffResultConfHe
 // Stacks
 
 // Adds a stack for each strike that does damage. A pause ends them all.
-struct BuffResultConfHeroAttrChangeByContinousHit : BuffResultConfOf<7054, SkillTypeColumns, ExtraAttrColumns> {
+struct BuffResultConfHeroAttrChangeByContinousHit : BuffResultConfOf<7054, TypesAndBlessColumns, ExtraAttrColumns> {
   int64_t targetSpecialState = 0;
   int stackInterval = 0;  // the length of that pause
   int stackMaxCount = 0;  // below 1: no stack at all

@@ -6,7 +6,7 @@
 namespace Mordane {
 
 // Fires effects at a key of a skill's timeline, from the place of the cast.
-struct SkillKeyColumns : SkillTypeColumns {
+struct SkillKeyColumns : TypesAndBlessColumns {
   int skillEventID = 0;                    // the key in the skill's timeline; 0 for every key
   List<Ref<FightEffectConf>> effectConfs;  // fired at that key, from the place of the cast
 };

@@ -100,7 +100,7 @@ struct MDynamicBuffResultHeroLeopardDamageResultCorrect final
 };
 
 // Fires effects at each target that a strike hurts and that enough arrows stick in.
-struct MDynamicBuffResultConfHeroLeopardSkillDamage : MDynamicBuffResultConfOf<10034, SkillTypeColumns> {
+struct MDynamicBuffResultConfHeroLeopardSkillDamage : MDynamicBuffResultConfOf<10034, TypesAndBlessColumns> {
   int targetArrowDependCountGTE = 0;
   List<Ref<FightEffectConf>> effectConfs;
 };

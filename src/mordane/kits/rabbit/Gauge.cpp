@@ -177,7 +177,7 @@ struct BuffResultHeroRabbitAttrChangeBySweetValue final
 
 // Gives attributes to casts that begin with enough sweet.
 struct BuffResultConfHeroRabbitSkillCasterSnapshotCorrect
-    : BuffResultConfOf<11022, SkillTypeColumns, ExtraAttrColumns> {
+    : BuffResultConfOf<11022, TypesAndBlessColumns, ExtraAttrColumns> {
   int sweetRatioGTE = 0;
 };
 DESCRIBE(BuffResultConfHeroRabbitSkillCasterSnapshotCorrect, sweetRatioGTE)

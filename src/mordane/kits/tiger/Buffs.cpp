@@ -77,7 +77,7 @@ template <class C>
 using HeroTigerParalysisStateEnterTarget = EffectsOnEnter<C, FightEventArgsHeroTigerParalysisStateEnterTarget>;
 
 struct BuffResultConfHeroTigerDamageExtraAttr
-    : BuffResultConfOf<12508, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
+    : BuffResultConfOf<12508, TypesAndBlessColumns, RollColumns, ExtraAttrColumns> {
   bool isTargetParalysisState = false;
 };
 DESCRIBE(BuffResultConfHeroTigerDamageExtraAttr, isTargetParalysisState)

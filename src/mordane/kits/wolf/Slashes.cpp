@@ -75,7 +75,7 @@ using BuffResultHeroWolfDimensionSlashStateEnterTarget =
                    FightEventArgsHeroWolfDimensionSlashStateEnterTarget>;
 
 struct BuffResultConfHeroWolfDamageExtraAttr
-    : BuffResultConfOf<11506, SkillTypeColumns, RollColumns, ExtraAttrColumns> {
+    : BuffResultConfOf<11506, TypesAndBlessColumns, RollColumns, ExtraAttrColumns> {
   bool isTargetDimensionSlash = false;
 };
 DESCRIBE(BuffResultConfHeroWolfDamageExtraAttr, isTargetDimensionSlash)
