@@ -3,7 +3,8 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffManager.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillComponent.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/presentation/TimelineManager.h"
 #include "shared/FightStory.h"
 

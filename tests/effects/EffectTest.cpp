@@ -11,6 +11,8 @@
 #include "mordane/fight/records/Bullet.h"
 #include "mordane/fight/records/MDynamicBuff.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillData.h"
+#include "mordane/fight/records/SkillResult.h"
 #include "shared/FightFixture.h"
 
 namespace Mordane {

@@ -1,5 +1,6 @@
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/battle/RoleSnapshot.h"
 #include "shared/FightFixture.h"
 
 namespace Mordane {

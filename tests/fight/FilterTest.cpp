@@ -1,5 +1,5 @@
 #include "mordane/fight/FilterManager.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "shared/FightFixture.h"
 
 namespace Mordane {

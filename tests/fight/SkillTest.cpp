@@ -1,6 +1,10 @@
 #include "mordane/characters/CharacterManager.h"
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillComponent.h"
+#include "mordane/fight/records/SkillData.h"
+#include "mordane/fight/records/SkillManager.h"
+#include "mordane/fight/records/SkillResult.h"
 #include "shared/FightFixture.h"
 
 namespace Mordane {

@@ -1,5 +1,6 @@
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillData.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/resources/Resource.h"
 #include "shared/RabbitFixture.h"
 

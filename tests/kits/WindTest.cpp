@@ -4,7 +4,7 @@
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Buff.h"
 #include "mordane/fight/records/BuffManager.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/kits/wind/Events.h"
 #include "shared/BlessingFixture.h"
 

@@ -2,6 +2,8 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/records/SkillData.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/resources/Resource.h"
 #include "shared/BuffFixture.h"
 

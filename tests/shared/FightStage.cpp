@@ -6,6 +6,7 @@
 #include "mordane/engine/math/Random.h"
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/ColliderComponent.h"
+#include "mordane/fight/records/SkillComponent.h"
 #include "mordane/foundation/Singleton.h"
 #include "mordane/host/SourceFolder.h"
 #include "mordane/start/LuaBinder.h"

@@ -1,5 +1,7 @@
 #pragma once
 #include "mordane/fight/records/BuffManager.h"
+#include "mordane/fight/records/SkillComponent.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "shared/KitFixture.h"
 
 namespace Mordane {

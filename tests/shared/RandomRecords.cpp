@@ -2,7 +2,7 @@
 
 #include "mordane/fight/records/Bullet.h"
 #include "mordane/fight/records/MDynamicBuff.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillResult.h"
 #include "mordane/resources/CurveManager.h"
 
 namespace Mordane {

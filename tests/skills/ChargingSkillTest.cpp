@@ -1,4 +1,5 @@
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillComponent.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/skills/ChargingSkill.h"
 #include "shared/SkillFixture.h"
 

@@ -1,7 +1,8 @@
 #include "mordane/buffs/Blessings.h"
 
 #include "mordane/fight/battle/Battle.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillData.h"
+#include "mordane/fight/records/SkillManager.h"
 
 namespace Mordane {
 

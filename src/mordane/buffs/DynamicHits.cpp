@@ -6,6 +6,7 @@
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 
 // Dynamic buffs that change or answer the hits that their carrier deals and takes. Ratios are ten-thousandths.
 namespace Mordane {

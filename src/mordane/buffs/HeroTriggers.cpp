@@ -5,6 +5,7 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/math/FightMathUtils.h"
 
 // Triggers for how a hero fights: its hits and kills, the hits it takes, its casts and rushes, its HP and shield.

@@ -3,6 +3,7 @@
 #include "mordane/fight/FightUtility.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 
 // Results that reward attacks in a row.
 namespace Mordane {

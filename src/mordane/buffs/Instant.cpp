@@ -5,7 +5,7 @@
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffManager.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 
 // Buffs that do something at each firing and hold nothing.
 namespace Mordane {

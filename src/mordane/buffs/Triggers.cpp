@@ -4,6 +4,7 @@
 #include "mordane/fight/FightUtility.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 
 // Triggers for the life of the buff, of its carrier and of the battle, for skills and for special states.
 namespace Mordane {

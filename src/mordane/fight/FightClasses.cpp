@@ -16,6 +16,10 @@
 #include "mordane/fight/records/FightGlobalConf.h"
 #include "mordane/fight/records/MDynamicBuff.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillComponent.h"
+#include "mordane/fight/records/SkillData.h"
+#include "mordane/fight/records/SkillManager.h"
+#include "mordane/fight/records/SkillResult.h"
 #include "mordane/resources/CurveManager.h"
 
 namespace Mordane {

@@ -6,7 +6,7 @@
 #include "mordane/fight/battle/AttrComponent.h"
 #include "mordane/fight/battle/Blackboard.h"
 #include "mordane/fight/records/BuffManager.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillComponent.h"
 #include "mordane/foundation/ConfigTables.h"
 #include "mordane/presentation/TimelineManager.h"
 

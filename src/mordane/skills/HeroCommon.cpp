@@ -1,4 +1,3 @@
-#include "mordane/fight/records/Skill.h"
 #include "mordane/skills/Link.h"
 #include "mordane/skills/Movement.h"
 

@@ -1,5 +1,7 @@
 #pragma once
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillData.h"
+#include "mordane/fight/records/SkillManager.h"
 
 namespace Mordane {
 

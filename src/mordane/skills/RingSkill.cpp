@@ -1,7 +1,6 @@
 #include "mordane/skills/RingSkill.h"
 
 #include "mordane/characters/Fighter.h"
-#include "mordane/fight/records/Skill.h"
 #include "mordane/math/Ratio.h"
 #include "mordane/presentation/TimelineData.h"
 #include "mordane/skills/Movement.h"

@@ -24,7 +24,7 @@
 #include "mordane/fight/battle/AttrType.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "mordane/fight/records/Bullet.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/foundation/ConfigTables.h"
 #include "mordane/foundation/EventSystem.h"
 #include "mordane/foundation/GameConfig.h"

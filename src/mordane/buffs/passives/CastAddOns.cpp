@@ -5,6 +5,7 @@
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/math/FightMathUtils.h"
 
 // Passives that strengthen single casts: they add attributes to the cast's own snapshot of its caster.

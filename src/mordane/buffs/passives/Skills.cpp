@@ -3,6 +3,7 @@
 #include "mordane/fight/FightUtility.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 
 // Passives that change how the hero's skills and shots work, and that give them energy.
 namespace Mordane {

@@ -4,6 +4,7 @@
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 
 // Buffs that count what the hero has just done and reward it later.
 namespace Mordane {

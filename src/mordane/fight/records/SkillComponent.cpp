@@ -1,8 +1,12 @@
+#include "mordane/fight/records/SkillComponent.h"
+
 #include "mordane/characters/Fighter.h"
 #include "mordane/engine/Log.h"
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillData.h"
+#include "mordane/fight/records/SkillManager.h"
 
 namespace Mordane {
 

@@ -1,3 +1,5 @@
+#include "mordane/fight/records/SkillManager.h"
+
 #include "mordane/engine/Log.h"
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/fight/battle/AttrComponent.h"
@@ -5,6 +7,8 @@
 #include "mordane/fight/battle/Budget.h"
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillComponent.h"
+#include "mordane/fight/records/SkillData.h"
 #include "mordane/foundation/ConfigRows.h"
 #include "mordane/math/FightMathUtils.h"
 #include "mordane/math/Ratio.h"
@@ -224,8 +228,6 @@ bool SkillManager::TryCostSkillEnergy(Fighter& character, int skillID) {
 
 // What the scripts see
 
-SCRIPT_CLASS(SkillData, COMPUTED("GID", [](SkillData& self) { return self.gid; }),
-             COMPUTED("IsStop", [](SkillData& self) { return self.isStop; }))
 // Scripts may also end a cast through its skill. It then ends as through the manager and releases what it holds.
 template <bool IsFinish>
 constexpr auto EndOfHandsOn = [](Skill&, Fighter& character, SkillData& cast) {

@@ -1,5 +1,6 @@
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/kits/angry/CritArrow.h"
 #include "mordane/kits/angry/Events.h"
 #include "mordane/math/FightMathUtils.h"

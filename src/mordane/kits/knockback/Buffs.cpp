@@ -6,6 +6,7 @@
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffManager.h"
+#include "mordane/fight/records/SkillData.h"
 #include "mordane/kits/knockback/Events.h"
 #include "mordane/math/FightMathUtils.h"
 

@@ -1,5 +1,4 @@
 #include "mordane/fight/battle/FightEventManager.h"
-#include "mordane/fight/records/Skill.h"
 #include "mordane/kits/knockback/Events.h"
 #include "mordane/skills/SkillFrame.h"
 

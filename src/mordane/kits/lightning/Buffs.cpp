@@ -1,5 +1,6 @@
 #include "mordane/buffs/Blessings.h"
 #include "mordane/fight/battle/FightEventManager.h"
+#include "mordane/fight/records/SkillData.h"
 #include "mordane/kits/lightning/Events.h"
 
 // The blessing of lightning. One buff makes an enemy a conductor; the others sit on the hero, keep its towers and

@@ -3,6 +3,7 @@
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/kits/rabbit/Events.h"
 #include "mordane/kits/rabbit/Sweet.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillData.h"
 
 namespace Mordane {
 

@@ -6,6 +6,7 @@
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/kits/wolf/Events.h"
 
 // The Wolf gathers energy and spends it all in a bullet moment, in which the world is slow.

@@ -4,7 +4,8 @@
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffManager.h"
-#include "mordane/fight/records/Skill.h"
+#include "mordane/fight/records/SkillData.h"
+#include "mordane/fight/records/SkillManager.h"
 #include "mordane/kits/wolf/Events.h"
 #include "mordane/presentation/TimelineData.h"
 

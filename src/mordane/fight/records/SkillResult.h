@@ -1,0 +1,42 @@
+#pragma once
+#include "mordane/fight/records/Family.h"
+
+namespace Mordane {
+
+class Fighter;
+class RoleSnapshot;
+class Skill;
+struct SkillData;
+struct SkillParams;
+
+// What a skill does. Each kind has a record of its own with its columns, named SkillResultConf... below.
+struct SkillResultConf : KindConf {
+  int resultType = 0;  // number of the kind; set by the record
+  // Returns whether the row does anything at the hit frames of its timelines. `fires` is true if it has effects,
+  // damage, shots or skills: most kinds use them there.
+  virtual bool NeedsHitFrames(bool fires) const { return fires; }
+};
+DESCRIBE(SkillResultConf, resultType)
+template <int Kind, class... Columns>
+using SkillResultConfOf = ConfOf<SkillResultConf, &SkillResultConf::resultType, Kind, Columns...>;
+
+// What a skill does. One object serves all casts of a skill, so whatever belongs to a single cast is kept in its
+// SkillData. Everything that the cast holds is released just before a stop hook runs.
+class SkillResultBase {
+ public:
+  explicit SkillResultBase(Skill& owner) : skill(owner) {}
+  virtual ~SkillResultBase() = default;
+  Skill& skill;
+
+  virtual bool IsHandsOff() const { return false; }  // true if it is cast by SkillManager::CastHandsOffSkill
+
+  // False refuses the cast; then the stop hook runs at once.
+  virtual bool OnStartHandsOn(Fighter&, SkillData&, const SkillParams&) { return false; }
+  virtual void OnFinishCharge(Fighter&, SkillData&) {}
+  virtual void OnStopHandsOn(Fighter&, SkillData&, bool /*isFinish*/) {}
+  virtual bool OnStartHandsOff(const RoleSnapshot&, SkillData&, const SkillParams&) { return false; }
+  virtual void OnStopHandsOff(SkillData&, bool /*isFinish*/) {}
+};
+using SkillResults = Family<SkillResultBase, SkillResultConf, &SkillResultConf::resultType, Skill&>;
+
+}  // namespace Mordane
