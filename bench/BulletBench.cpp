@@ -2,6 +2,7 @@
 
 #include "mordane/bullets/BulletFlight.h"
 #include "mordane/fight/battle/Battle.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "shared/FightStage.h"
 
 // Shots among 300 fighters: one step of 50 ms for all of them.

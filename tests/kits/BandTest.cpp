@@ -8,6 +8,7 @@
 #include "mordane/fight/battle/Followers.h"
 #include "mordane/fight/records/Buff.h"
 #include "mordane/fight/records/BuffManager.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/fight/records/SkillComponent.h"
 #include "mordane/fight/records/SkillData.h"
 #include "mordane/fight/records/SkillManager.h"

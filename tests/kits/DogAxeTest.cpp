@@ -1,6 +1,7 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/resources/Resource.h"
 #include "shared/ShotFixture.h"
 

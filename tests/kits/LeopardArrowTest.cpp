@@ -3,6 +3,7 @@
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffManager.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/kits/leopard/Events.h"
 #include "mordane/math/Ratio.h"
 #include "shared/LeopardFixture.h"

@@ -1,5 +1,6 @@
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/kits/monsters/BindFollower.h"
 #include "mordane/resources/CurveManager.h"
 #include "shared/BuffFixture.h"

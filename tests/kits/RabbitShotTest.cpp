@@ -1,5 +1,6 @@
 #include "mordane/engine/files/Json.h"
 #include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/resources/CurveManager.h"
 #include "shared/RabbitFixture.h"
 

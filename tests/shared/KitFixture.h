@@ -1,4 +1,5 @@
 #pragma once
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/math/FightMathUtils.h"
 #include "shared/SkillFixture.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "mordane/characters/CharacterManager.h"
 #include "mordane/fight/records/BuffManager.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "shared/KitFixture.h"
 
 namespace Mordane {

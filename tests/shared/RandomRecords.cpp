@@ -1,6 +1,6 @@
 #include "shared/RandomRecords.h"
 
-#include "mordane/fight/records/Bullet.h"
+#include "mordane/fight/records/BulletFly.h"
 #include "mordane/fight/records/MDynamicBuff.h"
 #include "mordane/fight/records/SkillResult.h"
 #include "mordane/resources/CurveManager.h"

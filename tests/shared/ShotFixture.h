@@ -3,6 +3,8 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/records/Bullet.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/kits/dog/Events.h"
 #include "mordane/presentation/Timeline.h"
 #include "mordane/presentation/TimelineManager.h"

@@ -1,5 +1,6 @@
 #pragma once
-#include "mordane/fight/records/Bullet.h"
+#include "mordane/fight/records/BulletData.h"
+#include "mordane/fight/records/BulletFly.h"
 #include "mordane/fight/records/FightEffect.h"
 #include "mordane/fight/records/FightTarget.h"
 #include "mordane/foundation/RowIDs.h"
@@ -192,7 +193,7 @@ class BulletFlight : public BulletFlyBase {
   static FightEffectParams GetEffectParams(const BulletData& shot);
   // Plays a timeline at the shot, or from the shot to a target. An `expID` of 0 plays nothing.
   void Play(const BulletData& shot, int expID, int element = 0, const Fighter* target = nullptr) const;
-  static void Finish(BulletData& shot) { BulletManager::Finish(shot); }
+  static void Finish(BulletData& shot);
 
   const FlightPlan plan;
   const FlightColumns columns;

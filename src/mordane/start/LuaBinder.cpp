@@ -23,7 +23,7 @@
 #include "mordane/fight/battle/AttrManager.h"
 #include "mordane/fight/battle/AttrType.h"
 #include "mordane/fight/records/BuffManager.h"
-#include "mordane/fight/records/Bullet.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/fight/records/SkillManager.h"
 #include "mordane/foundation/ConfigTables.h"
 #include "mordane/foundation/EventSystem.h"

@@ -1,8 +1,11 @@
+#include "mordane/fight/records/BulletManager.h"
+
 #include "mordane/engine/Log.h"
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/Budget.h"
 #include "mordane/fight/records/Bullet.h"
+#include "mordane/fight/records/BulletData.h"
 #include "mordane/foundation/ConfigRows.h"
 
 namespace Mordane {
@@ -136,8 +139,6 @@ void BulletManager::UpdateExpression() {
   }
 }
 
-SCRIPT_CLASS(BulletData, COMPUTED("GID", [](BulletData& self) { return self.gid; }))
-SCRIPT_CLASS(Bullet, FUNCTION("GetConf", [](Bullet& self) { return self.conf; }))
 SCRIPT_CLASS(
     BulletManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetBulletConf), STATIC_ON_INSTANCE(GetBullet),
     FUNCTION("AddBullets",

@@ -3,6 +3,7 @@
 #include "mordane/fight/battle/AttrManager.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/kits/cow/Events.h"
 #include "mordane/math/Ratio.h"
 #include "mordane/presentation/TimelineManager.h"

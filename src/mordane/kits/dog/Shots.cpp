@@ -3,6 +3,8 @@
 #include "mordane/fight/FightOutputManager.h"
 #include "mordane/fight/battle/AttrManager.h"
 #include "mordane/fight/battle/FightEventManager.h"
+#include "mordane/fight/records/Bullet.h"
+#include "mordane/fight/records/BulletManager.h"
 #include "mordane/kits/dog/Events.h"
 #include "mordane/math/Ratio.h"
 #include "mordane/resources/Resource.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "mordane/fight/records/Bullet.h"
+#include "mordane/fight/records/BulletData.h"
 
 namespace Mordane {
 
