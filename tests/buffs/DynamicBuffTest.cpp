@@ -1,5 +1,7 @@
 #include "mordane/buffs/BuffFrame.h"
 #include "mordane/fight/battle/FightEventManager.h"
+#include "mordane/fight/records/Buff.h"
+#include "mordane/fight/records/BuffComponent.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "mordane/fight/records/MDynamicBuff.h"
 #include "mordane/kits/angry/Events.h"

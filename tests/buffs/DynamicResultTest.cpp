@@ -1,7 +1,7 @@
 #include "mordane/fight/DamageManager.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/fight/records/Buff.h"
+#include "mordane/fight/records/BuffComponent.h"
 #include "shared/BuffFixture.h"
 #include "shared/FightStory.h"
 

@@ -1,7 +1,7 @@
 #include "mordane/characters/AssetComponent.h"
 #include "mordane/characters/Character.h"
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/fight/records/Buff.h"
+#include "mordane/fight/records/BuffComponent.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "shared/BuffFixture.h"
 

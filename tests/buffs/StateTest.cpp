@@ -1,6 +1,6 @@
 #include "mordane/fight/DamageManager.h"
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/fight/records/Buff.h"
+#include "mordane/fight/records/BuffComponent.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "shared/BuffFixture.h"
 

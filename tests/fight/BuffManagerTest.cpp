@@ -1,5 +1,5 @@
 #include "mordane/characters/CharacterManager.h"
-#include "mordane/fight/records/Buff.h"
+#include "mordane/fight/records/BuffComponent.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "shared/FightFixture.h"
 

@@ -2,7 +2,7 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/fight/records/Buff.h"
+#include "mordane/fight/records/BuffComponent.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "mordane/fight/records/SkillManager.h"
 #include "mordane/kits/wind/Events.h"

@@ -1,6 +1,6 @@
 #include "shared/BuffFixture.h"
 
-#include "mordane/fight/records/Buff.h"
+#include "mordane/fight/records/BuffComponent.h"
 
 namespace Mordane {
 

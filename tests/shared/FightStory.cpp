@@ -7,7 +7,8 @@
 
 #include "mordane/fight/DamageManager.h"
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/fight/records/Buff.h"
+#include "mordane/fight/records/BuffComponent.h"
+#include "mordane/fight/records/BuffData.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "mordane/fight/records/FightEffect.h"
 #include "mordane/presentation/Timeline.h"

@@ -10,6 +10,8 @@
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Buff.h"
+#include "mordane/fight/records/BuffComponent.h"
+#include "mordane/fight/records/BuffData.h"
 #include "mordane/foundation/EventSystem.h"
 #include "mordane/kits/cow/Events.h"
 #include "mordane/kits/dog/Events.h"

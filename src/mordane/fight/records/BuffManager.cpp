@@ -6,6 +6,7 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/Budget.h"
 #include "mordane/fight/battle/FightBattleManager.h"
+#include "mordane/fight/records/BuffComponent.h"
 #include "mordane/fight/records/FightGlobalConf.h"
 #include "mordane/fight/records/MDynamicBuff.h"
 #include "mordane/foundation/ConfigRows.h"
