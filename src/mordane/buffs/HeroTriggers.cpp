@@ -1,7 +1,7 @@
 #include "mordane/buffs/Triggers.h"
 #include "mordane/fight/DamageManager.h"
 #include "mordane/fight/FightUtility.h"
-#include "mordane/fight/battle/AttrManager.h"
+#include "mordane/fight/battle/AttrComponent.h"
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Skill.h"

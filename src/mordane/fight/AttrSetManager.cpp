@@ -1,7 +1,9 @@
+#include "mordane/fight/AttrSetManager.h"
+
 #include <array>
 
 #include "mordane/fight/FightUtility.h"
-#include "mordane/fight/battle/AttrManager.h"
+#include "mordane/fight/battle/AttrComponent.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffManager.h"

@@ -1,7 +1,8 @@
 #include "mordane/characters/Fighter.h"
 #include "mordane/engine/math/Random.h"
 #include "mordane/fight/DamageManager.h"
-#include "mordane/fight/battle/AttrManager.h"
+#include "mordane/fight/battle/AttrComponent.h"
+#include "mordane/fight/battle/AttrGetManager.h"
 #include "mordane/math/Ratio.h"
 
 namespace Mordane {

@@ -5,7 +5,7 @@
 #include "mordane/characters/Character.h"
 #include "mordane/engine/Log.h"
 #include "mordane/engine/script/ScriptClass.h"
-#include "mordane/fight/battle/AttrManager.h"
+#include "mordane/fight/battle/AttrGetManager.h"
 #include "mordane/fight/battle/Battle.h"
 
 namespace Mordane {

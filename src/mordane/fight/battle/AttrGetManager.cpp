@@ -1,4 +1,5 @@
-#include "mordane/fight/battle/AttrManager.h"
+#include "mordane/fight/battle/AttrGetManager.h"
+
 #include "mordane/math/Ratio.h"
 
 namespace Mordane {

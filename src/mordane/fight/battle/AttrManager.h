@@ -1,29 +1,18 @@
 #pragma once
+#include <optional>
+
 #include "mordane/fight/battle/AttrComponent.h"
 #include "mordane/foundation/Singleton.h"
 
 namespace Mordane {
-
-// Reads attributes: computes the Final ones from their parts and applies limits.
-class AttrGetManager {
- public:
-  static int GetAttr(const AttrTable& attrs, AttrType type);
-  static bool IsLimited(AttrType type);  // whether reads are limited; the stored value is not
-};
-
-// Writes attributes and what depends on them: limits, dependent values, script callbacks, fight events.
-class AttrSetManager {
- public:
-  static void SetAttr(Fighter& entity, AttrType type, int value);
-};
 
 // Changes HP, shield and the other attributes of fighters, with all that follows: death, events, numbers on the screen.
 // An amount is the sum of a value and a ratio, which counts ten-thousandths of the maximum. `casterGID` is the
 // CharacterID of who did it, or 0. A result of false means that nothing changed.
 class AttrManager : public Corvane::Singleton<AttrManager> {
  public:
-  static int GetAttr(const AttrTable& attrs, AttrType type) { return AttrGetManager::GetAttr(attrs, type); }
-  static void SetAttr(Fighter& entity, AttrType type, int value) { AttrSetManager::SetAttr(entity, type, value); }
+  static int GetAttr(const AttrTable& attrs, AttrType type);
+  static void SetAttr(Fighter& entity, AttrType type, int value);
   // Adds to an attribute: an effect adds 1 when it begins and -1 when it ends. Ignores HP and Shield, see AddHP and
   // AddShield.
   static void ModifyAttr(Fighter& entity, AttrType type, int64_t delta);

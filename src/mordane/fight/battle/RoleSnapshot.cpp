@@ -2,6 +2,7 @@
 
 #include "mordane/characters/Fighter.h"
 #include "mordane/engine/script/ScriptClass.h"
+#include "mordane/fight/battle/AttrGetManager.h"
 #include "mordane/fight/battle/AttrManager.h"
 #include "mordane/math/Ratio.h"
 
