@@ -22,7 +22,6 @@ apart='characters/Character.h     fight/Character.cpp
 fight/battle/AttrManager.h fight/AttrManager.cpp
 fight/battle/Battle.h      fight/Battle.cpp
 fight/battle/FightBattleManager.h fight/FightBattleManager.cpp
-foundation/EventSystem.h   characters/EventSystem.cpp
 foundation/GameDevice.h    presentation/GameDevice.cpp
 foundation/GameMain.h      start/GameMain.cpp'
 found=$(cd src/mordane && grep -r --include='*.cpp' '^#include "' . | sed 's|"mordane/|"|' | awk -F '[:"]' '

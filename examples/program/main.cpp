@@ -2,11 +2,11 @@
 #include <cstdio>
 #include <exception>
 
+#include "mordane/characters/EventSystem.h"
 #include "mordane/engine/Application.h"
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/foundation/EventSystem.h"
 #include "mordane/host/Game.h"
 
 // Called for each fighter that joins the battle.

@@ -1,5 +1,5 @@
 #include "mordane/characters/CharacterManager.h"
-#include "mordane/foundation/EventSystem.h"
+#include "mordane/characters/EventSystem.h"
 #include "shared/SoundFixture.h"
 
 namespace Mordane {

@@ -1,11 +1,11 @@
 #include "mordane/characters/Character.h"
 #include "mordane/characters/CharacterManager.h"
+#include "mordane/characters/EventSystem.h"
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/battle/FightRecord.h"
-#include "mordane/foundation/EventSystem.h"
 #include "shared/FightFixture.h"
 
 namespace Mordane {

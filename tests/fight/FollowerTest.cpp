@@ -1,8 +1,8 @@
 #include "mordane/characters/CharacterManager.h"
+#include "mordane/characters/EventSystem.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/battle/Followers.h"
-#include "mordane/foundation/EventSystem.h"
 #include "shared/FightFixture.h"
 
 using namespace Mordane;

@@ -14,6 +14,7 @@ class Ref;
 #define signals public
 #define slots
 
+#include "mordane/characters/EventSystem.h"
 #include "mordane/engine/Application.h"
 #include "mordane/engine/Log.h"
 #include "mordane/engine/render/FrameRecord.h"
@@ -25,5 +26,4 @@ class Ref;
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Damage.h"
-#include "mordane/foundation/EventSystem.h"
 #include "mordane/host/Game.h"

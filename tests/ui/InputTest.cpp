@@ -1,4 +1,4 @@
-#include "mordane/foundation/EventSystem.h"
+#include "mordane/characters/EventSystem.h"
 #include "mordane/ui/UIUtility.h"
 #include "mordane/ui/input/JoyStick.h"
 #include "mordane/ui/input/PointerTriggerSystem.h"

@@ -1,8 +1,8 @@
 #pragma once
+#include "mordane/characters/EventSystem.h"
 #include "mordane/characters/Fighter.h"
 #include "mordane/engine/Log.h"
 #include "mordane/engine/script/Script.h"
-#include "mordane/foundation/EventSystem.h"
 
 namespace Mordane {
 

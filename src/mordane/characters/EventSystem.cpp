@@ -1,4 +1,4 @@
-#include "mordane/foundation/EventSystem.h"
+#include "mordane/characters/EventSystem.h"
 
 #include "mordane/characters/Fighter.h"
 #include "mordane/engine/script/ScriptClass.h"

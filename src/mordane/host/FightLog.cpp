@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include "mordane/characters/EventSystem.h"
 #include "mordane/engine/Log.h"
 #include "mordane/engine/script/Script.h"
 #include "mordane/fight/DamageManager.h"
@@ -12,7 +13,6 @@
 #include "mordane/fight/records/Buff.h"
 #include "mordane/fight/records/BuffComponent.h"
 #include "mordane/fight/records/BuffData.h"
-#include "mordane/foundation/EventSystem.h"
 #include "mordane/kits/cow/Events.h"
 #include "mordane/kits/dog/Events.h"
 #include "mordane/kits/leopard/Events.h"

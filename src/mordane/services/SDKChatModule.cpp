@@ -1,6 +1,6 @@
 #include "mordane/services/SDKChatModule.h"
 
-#include "mordane/foundation/EventSystem.h"
+#include "mordane/characters/EventSystem.h"
 #include "mordane/services/ScriptTasks.h"
 
 namespace Mordane {

@@ -3,8 +3,8 @@
 #include <ranges>
 #include <set>
 
+#include "mordane/characters/EventSystem.h"
 #include "mordane/engine/script/ScriptClass.h"
-#include "mordane/foundation/EventSystem.h"
 #include "mordane/services/ScriptTasks.h"
 
 namespace Mordane {

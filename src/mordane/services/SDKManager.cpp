@@ -1,8 +1,8 @@
 #include "mordane/services/SDKManager.h"
 
+#include "mordane/characters/EventSystem.h"
 #include "mordane/engine/Application.h"
 #include "mordane/engine/Clock.h"
-#include "mordane/foundation/EventSystem.h"
 #include "mordane/resources/FileSystemUtility.h"
 #include "mordane/sdk/ServiceSettings.h"
 #include "mordane/sdk/crash/ZundOrrin.h"

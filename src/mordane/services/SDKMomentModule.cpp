@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "mordane/foundation/EventSystem.h"
+#include "mordane/characters/EventSystem.h"
 
 namespace Mordane {
 

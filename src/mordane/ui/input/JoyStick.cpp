@@ -1,7 +1,7 @@
 #include "mordane/ui/input/JoyStick.h"
 
+#include "mordane/characters/EventSystem.h"
 #include "mordane/engine/script/ScriptClass.h"
-#include "mordane/foundation/EventSystem.h"
 #include "mordane/foundation/Singleton.h"
 
 namespace Mordane {

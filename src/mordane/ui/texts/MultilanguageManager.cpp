@@ -1,8 +1,8 @@
 #include "mordane/ui/texts/MultilanguageManager.h"
 
+#include "mordane/characters/EventSystem.h"
 #include "mordane/engine/Log.h"
 #include "mordane/engine/script/ScriptClass.h"
-#include "mordane/foundation/EventSystem.h"
 #include "mordane/foundation/GameConfig.h"
 #include "mordane/presentation/Timeline.h"
 #include "mordane/resources/BuildRules.h"

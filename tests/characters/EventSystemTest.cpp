@@ -1,9 +1,9 @@
 #include "Common.h"
 #include "mordane/characters/Character.h"
 #include "mordane/characters/CharacterManager.h"
+#include "mordane/characters/EventSystem.h"
 #include "mordane/engine/objects/World.h"
 #include "mordane/engine/script/ScriptState.h"
-#include "mordane/foundation/EventSystem.h"
 #include "mordane/foundation/Singleton.h"
 
 using namespace Mordane;
