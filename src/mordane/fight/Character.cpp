@@ -42,14 +42,6 @@ auto FindType(const List& components, int type) {
 
 }  // namespace
 
-CharacterComponent::CharacterComponent(int type, Fighter& owner)
-    : componentType(type), character(owner), heldOwner(&owner) {}
-
-void CharacterComponent::End() {
-  isEnding = true;
-  if (!std::exchange(hasEnded, true)) Guard("Ending a component", [this] { Destroy(); });
-}
-
 CharacterComponent& Character::AddCharacterComponent(int componentType) {
   if (FindType(components, componentType) != components.end())
     throw std::runtime_error("重复添加相同类型的组件type = " + std::to_string(componentType));
@@ -312,12 +304,6 @@ void CharacterManager::SetMainPlayer(Fighter* character) {
 }
 
 // What the scripts see
-
-SCRIPT_CLASS(CharacterComponent, COMPUTED("ComponentType", [](CharacterComponent& self) { return self.componentType; }),
-             COMPUTED("Character", [](CharacterComponent& self) { return &self.character; }),
-             COMPUTED("IsPaused", [](CharacterComponent& self) { return self.isPaused; }),
-             // True once it is to end: it gets no more updates.
-             COMPUTED("IsDestroyed", [](CharacterComponent& self) { return self.isEnding; }))
 
 SCRIPT_CLASS(Character, FIELD(CharacterConfigID), FIELD(CharacterPerformanceConfigID), FIELD(CharacterAttributeID),
              FIELD(CharacterCamp), FIELD(CharacterType), FIELD(CharacterState), FIELD(CharacterSubState),

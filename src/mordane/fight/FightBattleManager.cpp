@@ -21,8 +21,6 @@ static FightBattleComponent& Fight() { return Battle::GetInstance().fightBattleC
 int64_t FightBattleManager::GetTime() { return Fight().time; }
 int FightBattleManager::GetDeltaTime() { return Fight().deltaTime; }
 
-FightEventTable& FightEventManager::OfBattle() { return Fight().events; }
-
 // Random numbers
 
 int FightBattleManager::Rand(int a) {

@@ -9,6 +9,7 @@
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/Blackboard.h"
 #include "mordane/fight/battle/ColliderComponent.h"
+#include "mordane/fight/battle/HeroStates.h"
 #include "mordane/fight/battle/LuaComponent.h"
 #include "mordane/fight/battle/MoveComponent.h"
 #include "mordane/fight/records/Buff.h"

@@ -1,5 +1,6 @@
+#include "mordane/fight/battle/HeroStates.h"
+
 #include "mordane/audio/SoundManager.h"
-#include "mordane/characters/AIComponent.h"
 #include "mordane/characters/AssetComponent.h"
 #include "mordane/characters/Character.h"
 #include "mordane/characters/RoleAnimationTransition.h"

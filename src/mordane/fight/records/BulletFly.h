@@ -11,7 +11,7 @@ class RoleSnapshot;
 // How a shot flies. Each kind of flight has a record of its own with its columns, named BulletFlyConf... below.
 struct BulletFlyConf : KindConf {
   int flyType = 0;                           // number of the kind; set by the record
-  const char* FindMistake() const override;  // checks speed and time, if the kind has these columns
+  const char* FindMistake() const override;  // in BulletFlight.cpp; checks speed and time, if there are such columns
 };
 DESCRIBE(BulletFlyConf, flyType)
 template <int Kind, class... Columns>
