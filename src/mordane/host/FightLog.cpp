@@ -183,10 +183,8 @@ void FightLog::EndFrame() {
     if (Tally& gone = fighters[entry.first]; !gone.isDead) gone.leftAt = Now();
     return true;
   });
-  const std::string entered = std::exchange(newcomers, {});
-  if (isOnlyTable) return;
   TellStrike();
-  if (!entered.empty()) Print(output, "{:>7}  Enter {}\n", Seconds(Now() - begin), entered);
+  if (isOnlyTable) return;
   for (const auto& [id, record] : listeners) {
     Tally& fighter = fighters[id];
     const Fighter* character = battle.GetCharacter(id);
@@ -218,12 +216,15 @@ void FightLog::Tell(const Tally& fighter, const std::string& line) {
 
 void FightLog::TellStrike() {
   const auto [caster, skill, opening, hits, misses] = std::exchange(strike, {});
-  if (skill.empty() || isOnlyTable) return;
-  Print(output, "{}  {}{}{}{}{}\n", opening, skill, hits.empty() ? "" : " hits ", hits,
-        misses.empty() ? ""
-        : hits.empty() ? " misses "
-                       : "; misses ",
-        misses);
+  const std::string entered = std::exchange(newcomers, {});
+  if (isOnlyTable) return;
+  if (!skill.empty())
+    Print(output, "{}  {}{}{}{}{}\n", opening, skill, hits.empty() ? "" : " hits ", hits,
+          misses.empty() ? ""
+          : hits.empty() ? " misses "
+                         : "; misses ",
+          misses);
+  if (!entered.empty()) Print(output, "{:>7}  Enter {}\n", Seconds(Now() - begin), entered);
 }
 
 void FightLog::TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest) {

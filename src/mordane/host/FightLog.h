@@ -58,7 +58,7 @@ class FightLog {
 
   std::string Open(const Tally& fighter) const;  // the start of a line: time, name, health
   void Tell(const Tally& fighter, const std::string& line);
-  void TellStrike();
+  void TellStrike();  // and who has entered since
   void TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest);
   std::string Paint(std::string text, const Tally& fighter) const;
   const std::string& NameOf(const char* table, int id);
@@ -69,7 +69,7 @@ class FightLog {
   std::map<int, FightRecord> listeners;                      // on each fighter in the battle, by character id
   std::map<std::pair<std::string, int>, std::string> names;  // by table and id
   Strike strike;
-  std::string newcomers;  // of this frame
+  std::string newcomers;  // not told yet
   size_t nameWidth = 11;  // of the longest name so far
   int enterListener = 0;
   std::shared_ptr<void> life = std::make_shared<int>();  // a removed listener may still be called in that frame
