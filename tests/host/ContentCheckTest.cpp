@@ -67,6 +67,7 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {changes, "require('table_buff')[31].isDynamicBuff = nil", "table_buff 31: table_buff_dynamic 31 has no effect"},
       {kit, Kit("table_fashion", "{ path = 'assets/res/models/cat.prefab' }"), "path: no file of templates/ makes"},
       {kit, Kit("table_blessing", "{ { buff = 990002, level = 1 } }"), "buff: there is no table_buff 990002"},
+      {kit, Kit("table_blessing", "{ { buff = 31, levle = 2 } }"), "table_blessing 990001: it has no column 'levle'"},
       {kit, "return { table_skill = { [101] = {} } }", ": table_skill 101 stands in "},
       {kit, "return { table_skil = {} }", ": there is no table 'table_skil'"},
       {changes, "require('table_skill')[302].filterConf = nil", "skill 302 is never cast: it has no filterConf in "},
