@@ -105,6 +105,7 @@ using MDynamicBuffResultCommonEffect =
 
 // HP and shield
 
+// Restores shield, up to the maximum. A fighter has none unless something gives it MaxShield.
 struct BuffResultConfShieldChange : BuffResultConfOf<7, ShieldAddColumns> {};
 DESCRIBE(BuffResultConfShieldChange)
 using BuffResultShieldChange = AddingShield<BuffResultConfShieldChange>;

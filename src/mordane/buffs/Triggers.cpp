@@ -33,7 +33,7 @@ struct BuffTriggerAdd final : BuffTriggerOf<Named<BuffTriggerConfOf<1>, "BuffTri
 
 struct BuffTriggerConfTime : BuffTriggerConfOf<2> {
   int time = 0;   // milliseconds
-  int count = 0;  // firings in the life of the buff; below 1: no limit
+  int count = 0;  // firings after which the buff is finished; below 1: no limit
 };
 DESCRIBE(BuffTriggerConfTime, time, count)
 struct BuffTriggerTime final : TimerTrigger<BuffTriggerConfTime, &BuffTriggerConfTime::time> {

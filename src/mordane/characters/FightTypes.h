@@ -111,7 +111,8 @@ DESCRIBE_ENUM(SkillTimelineEventType, int32_t, CastPoint = 0, CastBackswingStart
 DESCRIBE_ENUM(EquipmentAffixType, int32_t, PursueAttack = 1, Crit = 2, DefyDeath = 3)
 
 // What happens if a buff is added to a fighter who has it already. No adds a second one beside it, Replace cancels the
-// old one, Stack adds to the stacks of the old one, and BanAdd refuses the new one.
+// old one, Stack adds to the stacks of the old one, and BanAdd refuses the new one. Most results have no stacks: with
+// Stack, they go on as if nothing had been added.
 DESCRIBE_ENUM(BuffReplaceType, int32_t, No = 0, Replace = 2, Stack = 4, BanAdd = 5)
 // What a new buff of one group does to a running one of another.
 DESCRIBE_ENUM(BuffGroupRelationType, int32_t, No = 0, BanAdd = 1, Replace = 2)

@@ -19,8 +19,9 @@ struct RowWithSkills : Counted {
 };
 DESCRIBE_CLASS(RowWithSkills)
 
-// A row of table_battleattribute: the attributes of a fighter by level, see AttrManager::CalcAttrValue. The library
-// reads beHitType, a row of table_behit, and buffInitial, the buffs that the fighter has from the start of the battle.
+// A row of table_battleattribute: the attributes of a fighter by level, see AttrManager::CalcAttrValue. beHitType is a
+// row of table_behit, and buffInitial lists the buffs that the fighter has from the start of the battle. moveSpeedEx,
+// maxMp and the columns that begin with "is" are only for the scripts: buffs give attributes such as BulletBlock.
 struct table_battleattributeData : Counted {
   int id = 0;
   std::string name;
