@@ -55,6 +55,7 @@ function Fighter.New(id, position, leader)
   character.sceneObject.name = ChooseName(row, character.CharacterID)
 
   self.attr = character:AddCharacterComponent(Part.Attr)
+  self.attr:SetID(id)
   self.attr:SetUnitType(row.type)
   self.attr:SetCampType(row.camp)
   self.attr:SetAttrs(attributes:GetCharacterAttrs(id, 1))

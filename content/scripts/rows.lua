@@ -89,6 +89,7 @@ end
 function ConfigMgrGetDataByCS(name, id, row)
   if not Rows.tables[name] then return end  -- this game has no such table
   local columns, key, level = Rows.tables[name][id], "id", ""
+  if not columns and id == 0 then return end  -- a column that refers to nothing
   if not columns then error("there is no such row", 0) end
   if name == "table_buff_dynamic" then  -- it has a row for each level; the last one also counts for higher levels
     columns, key, level = columns[math.min(row.buffLevel, #columns)], "buffID", ", level " .. row.buffLevel
