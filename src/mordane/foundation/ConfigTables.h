@@ -19,6 +19,8 @@ struct RowWithSkills : Counted {
 };
 DESCRIBE_CLASS(RowWithSkills)
 
+inline constexpr char HitReactionTable[] = "table_behit";
+
 // A row of table_battleattribute: the attributes of a fighter by level, see AttrManager::CalcAttrValue. beHitType is a
 // row of table_behit, and buffInitial lists the buffs that the fighter has from the start of the battle. moveSpeedEx,
 // maxMp and the columns that begin with "is" are only for the scripts: buffs give attributes such as BulletBlock.
@@ -35,7 +37,8 @@ struct table_battleattributeData : Counted {
   List<float> fleeRate;
   int cri = 0;
   List<float> criRate;
-  int moveSpeed = 0, moveSpeedEx = 0, beHitType = 0;
+  int moveSpeed = 0, moveSpeedEx = 0;
+  IDOf<HitReactionTable> beHitType;
   BuffIDs buffInitial;
   int trapDamRes = 0, endure = 0, maxMp = 0, isBulletBlock = 0, isBulletReflect = 0, isBulletRebound = 0,
       isMoveBlock = 0, isBeatBackBlock = 0, isRushBlock = 0, isHeroRushBlock = 0, noRepelled = 0;
