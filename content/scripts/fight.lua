@@ -26,6 +26,7 @@ end
 function Fight:Enter()
   sounds:LoadBank("fight")  -- kept loaded, since otherwise each blow would load it again
   self:BringIn(self.StartBand)
+  battle:OnPlayerEnterLevel()  -- for the buffs that wait for it, as with the start and the end of each wave
 end
 
 function Fight:StartBand()
@@ -84,10 +85,12 @@ function Fight:StartWave()
   for i, id in ipairs(wave) do
     Fighter.New(id, { x = 3 * i - 1.5 * #wave, y = 0, z = 12 })
   end
+  battle:OnStartBattle()
 end
 
 -- The survivors get back 30 % of their HP, and more courage after each wave.
 function Fight:EndWave()
+  battle:OnBattleEnd()
   sounds:PlayBgm("stop_mus_battle")
   if self.wave == #waves then return self:End(("The %s and its band win."):format(self.hero.row.name)) end
   for _, character in ipairs(battle:GetCampCharacters(Camp.Green)) do
