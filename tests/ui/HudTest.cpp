@@ -56,8 +56,8 @@ TEST_F(UIHudTest, ATrailDrainsDownToHealthOrShield) {
       Bar<UIBloodBar>(),
       {{"bar:SetInitialBloodValue(500) bar.ShieldBloodValue = 80", 0, "500/500 health 1 trail 1 shield 1 trail 1"},
        {"bar.ShieldBloodValue = 20", 9, "500/500 health 1 trail 1 shield 0.25 trail 0.25"},
-       {"bar.ShieldBloodValue = 160 bar.ShieldBloodValue = 40", 9, "500/500 health 1 trail 1 shield 0.5 trail 0.5"},
-       {"bar.ShieldBloodValue = 0 bar.ShieldBloodValue = 160 bar.ShieldBloodValue = 40", 9,
+       {"bar.ShieldBloodValue = 160 bar.ShieldBloodValue = 40", 9, "500/500 health 1 trail 1 shield 0.25 trail 0.25"},
+       {"bar.ShieldBloodValue = 0 bar.ShieldBloodValue = 100 bar.ShieldBloodValue = 25", 9,
         "500/500 health 1 trail 1 shield 0.25 trail 0.25"},
        {"bar:SetInitialBloodValue(500) bar.ShieldBloodValue = 40", 0, "500/500 health 1 trail 1 shield 1 trail 1"},
 

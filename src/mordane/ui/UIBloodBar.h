@@ -47,7 +47,7 @@ class BloodBar : public Component {
 
   int realBloodValue = 0, shieldBloodValue = 0;
   float realBloodMaxValue = 0, shieldBloodMaxValue = 0;
-  bool beganWithShield = false;  // its size then counts for all later shields; otherwise each has its own
+  bool beganWithShield = false;  // its size then counts for all later shields; otherwise the largest value of each
   float transitionValue = 0, transitionSpeed = 0;  // of the trail, in points of health or shield
   bool inTransition = false;
   float showDuration = 0;  // seconds since a value was last set
