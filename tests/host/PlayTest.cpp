@@ -63,6 +63,9 @@ TEST(PlayTest, PlaysAFolderOfScripts) {
       {"an error in a module", "require 'broken' function main() end", 1, "", "broken"},
       {"a missing module", "require 'hreo' function main() end", 1, "", "'hreo'"},
       {"no main function", "print 'hello'", 1, "hello\n", "\"main\""},
+      {"a misspelled state",
+       "function main() Mordane.GameStateManager.Instance:AddLuaState(1, Flwo) Mordane.GameMain.QuitGame() end", 1, "",
+       "main.lua:1: GameStateManager:AddLuaState: a state needs a table"},
       {"nothing to do and no end", "function main() print 'hello' end", 1, "hello\n", "did not quit"},
       {"an error while it quits",
        "local Flow = require('state') { Update = function() Mordane.GameMain.QuitGame() error 'late' end }"

@@ -29,7 +29,9 @@ DESCRIBE_CLASS(State)
 // of a missing one throws.
 class CustomLuaState : public State {
  public:
-  CustomLuaState(int id, ScriptValue table) : State(id), luaObj(std::move(table)) {}
+  CustomLuaState(int id, ScriptValue table) : State(id), luaObj(std::move(table)) {
+    if (!luaObj) throw std::invalid_argument("a state needs a table");
+  }
 
   void Enter() override { luaObj.CallMethod("Enter"); }
   void Update() override { luaObj.CallMethod("Update"); }
