@@ -93,7 +93,8 @@ const PropertyInfo* TypeInfo::FindProperty(std::string_view property) const {
 void RegisterTypes(const TypeList& types) {
   for (const TypeInfo* type : types) {
     const auto [place, isNew] = Registry().try_emplace(type->name, type);
-    if (!isNew && place->second != type) throw std::logic_error("two types are named " + type->name);
+    if (!isNew && place->second != type)
+      throw std::logic_error("two types are named " + type->name + ", or one derives from it and has no DESCRIBE");
   }
 }
 
