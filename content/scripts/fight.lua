@@ -11,7 +11,7 @@ local sounds = Mordane.SoundManager.Instance
 local Rest = 2000       -- milliseconds before each wave
 local Patience = 60000  -- milliseconds in which nobody is hurt, until the fight ends in a draw
 
-local Fight = State { wave = 0 }
+local Fight = State {}
 
 -- Runs a step that creates fighters. If one can't be created, the fight makes no sense, and the game ends with an
 -- error.
@@ -24,9 +24,18 @@ function Fight:BringIn(step)
 end
 
 function Fight:Enter()
+  self.wave, self.health = 0, nil
   sounds:LoadBank("fight")  -- kept loaded, since otherwise each blow would load it again
   self:BringIn(self.StartBand)
   battle:OnPlayerEnterLevel()  -- for the buffs that wait for it, as with the start and the end of each wave
+end
+
+-- After a switch to another state of the game, nothing of the fight remains.
+function Fight:Exit()
+  battle:OnPlayerExitLevel()
+  battle:Clear()
+  sounds:PlayBgm("stop_mus_battle")
+  sounds:UnLoadBank("fight")
 end
 
 function Fight:StartBand()

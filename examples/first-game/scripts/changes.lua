@@ -40,11 +40,10 @@ require("texts")[1700] = { en = "The badger's health", zh = "獾的生命" }
 local Languages, English, Chinese = Mordane.MultilanguageManager, 1, 0
 local bar, label
 
-local function OpenWindow(hero)
+local function OpenWindow()
   Mordane.ResourceManager.LoadImmediate("assets/res/windows/status.prefab", "SceneObject", function(window)
     window:SetParent(Engine.SceneObject.Find("Canvas"):FindChild("Main"), false)
     bar, label = window:GetComponentInChildren("BloodBar"), window:GetComponent("UIWindow"):GetText("label")
-    bar:SetInitialBloodValue(hero.attr:GetAttr(Mordane.AttrType.MaxHP))
   end)
 end
 
@@ -79,7 +78,10 @@ local function PlayFinger()
   if before < 1.1 and time >= 1.1 then Engine.InputDevices.FeedTouch(0, Touch.Ended, { x = 200, y = 280 }) end
 end
 
-fighters[Badger].OnEnter = OpenWindow
+fighters[Badger].OnEnter = function(hero)
+  if not bar then OpenWindow() end  -- a second fight would use it again
+  bar:SetInitialBloodValue(hero.attr:GetAttr(Mordane.AttrType.MaxHP))
+end
 fighters[Badger].OnUpdate = function(hero)  -- in each frame; true if the hero has something else to do than to fight
   bar.RealBloodValue = hero.attr:GetAttr(Mordane.AttrType.HP)
   PlayFinger()
