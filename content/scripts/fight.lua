@@ -25,6 +25,7 @@ end
 
 function Fight:Enter()
   self.wave, self.health = 0, nil
+  battle.CurrentHeroInNavMeshArea = Engine.Navigation.AllAreas  -- the band may go anywhere
   sounds:LoadBank("fight")  -- kept loaded, since otherwise each blow would load it again
   self:BringIn(self.StartBand)
   battle:OnPlayerEnterLevel()  -- for the buffs that wait for it, as with the start and the end of each wave
