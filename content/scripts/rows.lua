@@ -88,6 +88,7 @@ end
 
 function ConfigMgrGetDataByCS(name, id, row)
   if not Rows.tables[name] then return end  -- this game has no such table
+  if name == "table_fightglobal" then return Fill(row, Rows.tables[name][0] or error("its only row must be [0]", 0)) end
   local columns, key, level = Rows.tables[name][id], "id", ""
   if not columns and id == 0 then return end  -- a column that refers to nothing
   if not columns then error("there is no such row", 0) end
