@@ -43,6 +43,7 @@ function Fight:StartBand()
   local band = bands[1]
   local followers = band.followers or {}
   self.hero = Fighter.New(band.hero, { x = 0, y = 0, z = 0 })
+  Mordane.CharacterManager.MainPlayer = self.hero.character  -- from whose place the player hears
   Cameras.Follow(self.hero.character.sceneObject)
   for i, id in ipairs(followers) do
     Fighter.New(id, { x = i - (#followers + 1) / 2, y = 0, z = -2 }, self.hero)
