@@ -219,7 +219,8 @@ struct MDynamicBuffResultSkillCast final : BuffResultOf<MDynamicBuffResultConfSk
   }
 };
 
-// An idle carrier casts its current skill at once.
+// Sends an idle carrier to cast its Blackboard::CurrentSkill: its CharacterSubState becomes Fight. Scripts set the
+// skill, and carry out the order.
 struct BuffResultConfReleaseSkillImmediately : BuffResultConfOf<79> {
   bool isNeedTarget = false;
 };

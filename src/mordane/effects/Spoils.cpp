@@ -42,7 +42,7 @@ struct FightEffectHeroAbsorbTargetShield final : EffectOf<FightEffectConfHeroAbs
   }
 };
 
-// The scripts make the drop.
+// Calls the scripts' function HitMonsterDrop, which makes the drop.
 struct FightEffectConfHeroDropRewardItem : FightEffectConfOf<703, ChanceColumns> {
   int rewardID = 0;
   int rewardCount = 0;

@@ -151,7 +151,7 @@ struct table_moveData : Counted {
 DESCRIBE(table_moveData, id, formationOne, formationTwo, formationThree, formationRush)
 
 // A row of table_performance. The library reads which timeline shows a hit: `hit`, or one from stateHitTimeline if the
-// fighter is in one of the states in stateHit.
+// fighter is in one of the states in stateHit. Scripts choose the row with the fighter's CharacterPerformanceConfigID.
 struct table_performanceData : Counted {
   int id = 0;
   std::string descriptor;

@@ -10,7 +10,8 @@ namespace Mordane {
 
 // Attributes of a fighter. Tables know them by number. Those that name an effect (NoMove, BulletBlock) are counters:
 // the effect holds while the counter is above 0. HPRatio and the Final ones are computed on each read. Rows can't add
-// to them, nor to HP and Shield, which have effects of their own.
+// to them, nor to HP and Shield, which have effects of their own. RushExtraCount, ChargeCDRatio and ObstacleDam do
+// nothing unless the scripts read them.
 DESCRIBE_ENUM(AttrType, int32_t, HP = 1, HPRatio = 2, MaxHP = 3, MaxHPRatio = 4, Atk = 5, AtkRatio = 6, Cri = 7,
               CriDam = 8, Hit = 9, Flee = 10, DamInc = 11, DamRes = 12, MoveSpeed = 13, MoveSpeedRatio = 14,
               DamExtra = 15, FinalMaxHP = 16, FinalAtk = 17, FinalHit = 18, FinalFlee = 19, FinalMoveSpeed = 20,

@@ -180,7 +180,8 @@ struct BuffResultRushFormationTriangle final : LastingResult<BuffResultConfRushF
 };
 
 // The hero's battle teams stand on its four sides, the first towards the nearest enemy, and march outwards, pushing
-// those they meet. Then each follower is sent to cast a skill, and the buff is cancelled.
+// those they meet. Then each follower gets a skill as its Blackboard::CurrentSkill, for its script to cast, and the
+// buff is cancelled.
 struct BuffResultConfHeroSkillShieldSoldier : BuffResultConfOf<95> {
   int64_t unitTypes = 0;  // of the teams' leaders; 0: any
   int speed = 0;          // meters a second
