@@ -69,6 +69,10 @@ TEST_F(UIInputTest, TheStickSendsItsDirectionWhileOneFingerHoldsIt) {
   EXPECT_EQ(Heard(), "move 0.00 0.00|move 0.00 -1.00|stop");
   ExpectNear(knob.GetUp(), Up);
   EXPECT_EQ(EventSystem::GetDefaultParameter().value1, 77);
+
+  Finger(Began, {200, 150});
+  stick.GetSceneObject().SetActive(false);
+  EXPECT_EQ(Heard(), "move 0.00 0.00|stop") << "a window is closed while the player holds the stick";
 }
 
 TEST_F(UIInputTest, AFixedStickStaysAndAMouseHoldsNone) {

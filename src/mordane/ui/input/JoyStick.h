@@ -5,8 +5,8 @@
 namespace Mordane {
 
 // The stick on the screen that steers the hero. Only one finger at a time can hold it. While it is held, it sends
-// MovePlayer in each frame, with the unit direction in `Position`; when it is released, it sends StopPlayer. The
-// scripts move the hero.
+// MovePlayer in each frame, with the unit direction in `Position`; when it is released or hidden, it sends StopPlayer.
+// The scripts move the hero.
 class JoyStick : public Widget {
  public:
   void OnPointerDown(PointerEventData& data);
@@ -25,6 +25,9 @@ class JoyStick : public Widget {
   }
   void Awake() override;
   void Update() override;
+  void OnDisable() override {
+    if (touchID) ReleaseJoyStick();  // it would not hear of the finger's end
+  }
 
   bool autoHide = false;               // the ring is shown only while the stick is held
   bool isFixed = false;                // the ring stays in its place instead of jumping under the finger
