@@ -156,7 +156,7 @@ struct TimelineCommonHideCharacterPoint final : TimelinePoint {
     CharacterManager::HideCharactersByType(static_cast<int64_t>(mask));
   }
 
-  const std::vector<int> bits = IntsFrom(0, "bits of character types");
+  const std::vector<int> bits = IntsFrom(0, "numbers of the bits of character types (0 hero, 33 monster)");
 };
 
 extern const std::vector<TimelinePointRow> TimelineEventPoints = {

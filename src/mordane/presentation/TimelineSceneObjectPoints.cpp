@@ -93,7 +93,7 @@ struct TimelineStaticSceneObjectVisiblePoint final : TimelinePoint {
   }
 
   const bool isVisible = Flag(0, "visible?");
-  const std::string& ownPath = String(0, "path below the scene (none: that of the play)");
+  const std::string& ownPath = String(0, "path below the object \"scene\" (none: that of the play)");
 };
 
 // Throws an effect or an object out of a character and lets it fly to the character who collects it. The timeline waits
