@@ -50,7 +50,8 @@ class AssetComponent final : public CharacterComponent {
   // arrives; on higher layers at once.
   void PlayAnimation(int nameHash, int layer);
   void PlayAnimationImmediately(int nameHash);  // on layer 0, inside the call
-  // Plays an animation from `offset` on, which is a share of its length. Ignored if it plays already.
+  // Plays an animation from `offset` on, which is a share of its length. Ignored if it is the one that was played last,
+  // even if that is over.
   void PlayAnimationWithOffset(int nameHash, float offset);
   void PlayPartAnimation(int partTypes, int nameHash);    // only on parts in a mask of CharacterPartType
   int GetAnimationHash() const { return animationHash; }  // the animation that was played last on layer 0

@@ -17,10 +17,10 @@ class SceneEnvironment final : public SceneSingleton<SceneEnvironment> {
   // Places below "scene/dynamic", where each room is named by its number. Null for what is missing.
   using Points = std::optional<std::vector<Ref<SceneObject>>>;
   static SceneObject* GetRoomPoint(const std::string& path);  // by its path below "scene/dynamic"
-  static SceneObject* GetRoomBirthPoint(int roomIndex);       // where the hero enters this room
-  static SceneObject* GetRoomCenterPoint(int roomIndex);
-  static Points GetRoomEventPoints(int roomIndex);
-  static Points GetRoomMonsterPoints(int roomIndex);
+  static SceneObject* GetRoomBirthPoint(int roomIndex);       // "1/birthPoint": where the hero enters room 1
+  static SceneObject* GetRoomCenterPoint(int roomIndex);      // "1/centerPoint"
+  static Points GetRoomEventPoints(int roomIndex);            // the children of "1/eventPoints"
+  static Points GetRoomMonsterPoints(int roomIndex);          // the children of "1/monsterPoints"
 
   // These do nothing if the scene has no light, or no depth-of-field effect.
 
