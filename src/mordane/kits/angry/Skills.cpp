@@ -1,4 +1,5 @@
 #include "mordane/fight/battle/FightBattleManager.h"
+#include "mordane/fight/records/BulletData.h"
 #include "mordane/fight/records/BulletManager.h"
 #include "mordane/fight/records/Skill.h"
 #include "mordane/fight/records/SkillManager.h"
