@@ -17,7 +17,7 @@ DESCRIBE(DamageConf, damageType, ratio, damageNum, isCrit)
 
 // How a hit that took HP or shield is shown.
 struct DamageExpressionConf : Counted {
-  bool isRealDamageShowTips = false;   // shows the damage as numbers
+  bool isRealDamageShowTips = false;   // shows the damage as numbers: calls HudManager_showHud
   int tipsColor = 0;                   // color of the numbers; 0 follows the element of the damage
   bool isRealDamagePlayHit = false;    // the target shows a full hit reaction, not just a tremble
   TimelineID realDamageExpID;          // timeline of each hit
