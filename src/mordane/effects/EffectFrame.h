@@ -24,6 +24,9 @@ DESCRIBE(BallColumns, ballCount)
 struct EffectTrigger : FightEffectParams {
   Fighter* GetCaster() const;  // null once it has left
   int GetTargetGID() const { return target ? target->CharacterID : 0; }
+  // Whether there is a target, for effects that act on nobody else. Where there never is one, such an effect is a
+  // mistake in a row, and this logs it.
+  bool HasTarget() const;
   // Draws a chance in ten-thousandths. With 0 or less the answer is `isZeroSure`.
   bool Succeeds(int probability, bool isZeroSure = false) const {
     return FightBattleManager::TestPourDixMille(probability, isZeroSure);

@@ -14,7 +14,7 @@ DESCRIBE(FightEffectConfHeroBreakTargetShield, breakMaxShield)
 struct FightEffectHeroBreakTargetShield final : EffectOf<FightEffectConfHeroBreakTargetShield> {
   using EffectOf::EffectOf;
   void Fire(const EffectTrigger& on) const override {
-    if (!on.target) return;
+    if (!on.HasTarget()) return;
     const bool isAll = conf.breakMaxShield <= 0;
     AttrManager::CostShield(*on.target, isAll ? 0 : conf.breakMaxShield, isAll ? 10000 : 0, true);
   }
@@ -32,7 +32,7 @@ DESCRIBE(FightEffectConfHeroAbsorbTargetShield, probability, targetShieldCostRat
 struct FightEffectHeroAbsorbTargetShield final : EffectOf<FightEffectConfHeroAbsorbTargetShield> {
   using EffectOf::EffectOf;
   void Fire(const EffectTrigger& on) const override {
-    if (!on.target) return;
+    if (!on.HasTarget()) return;
     const AttrComponent& attr = *on.target->attrComponent;
     const int taken = std::min({attr.GetAttr(AttrType::Shield), conf.targetShieldCostMaxValue,
                                 PartOf(attr.GetAttr(AttrType::FinalMaxShield), conf.targetShieldCostRatio)});

@@ -184,6 +184,7 @@ FightEffectParams SkillFrame::GetEffectParams(const SkillData& cast) const {
           .castForward = cast.GetForward(),
           .targetPosition = cast.GetTargetPosition(),
           .target = cast.GetTarget(),
+          .isAtPlace = plan.aim != CastPlan::Target,
           .damageSourceType = DamageSourceType::Skill,
           .skillID = skill.GetID(),
           .skillBlessType = cast.blessType};

@@ -24,13 +24,14 @@ Fighter* BuffData::GetCaster() const { return Battle::GetInstance().GetCharacter
 int BuffData::GetAttr(AttrType type) const { return carrier.attrComponent->GetAttr(type); }
 
 void BuffData::Fire(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position,
-                    const Vector3& forward, const Vector3& targetPosition, Fighter* target,
+                    const Vector3& forward, const Vector3& targetPosition, std::optional<Fighter*> target,
                     const Vector3& extraRangeRatio) const {
   FightEffectManager::TriggerEffects(effects, {.casterSnapshot = caster,
                                                .castPosition = position,
                                                .castForward = forward,
                                                .targetPosition = targetPosition,
-                                               .target = target,
+                                               .target = target.value_or(nullptr),
+                                               .isAtPlace = !target,
                                                .damageSourceType = DamageSourceType::Buff,
                                                .buffID = GetBuffID(),
                                                .extraRangeRatio = extraRangeRatio});

@@ -42,9 +42,10 @@ struct BuffData : FightRecord {
   Fighter* GetCaster() const;        // null once it has left the battle
   int GetAttr(AttrType type) const;  // of the carrier
 
-  // Fires effects of the buff in the name of `caster`.
+  // Fires effects of the buff in the name of `caster`, at a target, which may have left, or else at a place.
   void Fire(const FightEffectList& effects, const RoleSnapshot& caster, const Vector3& position, const Vector3& forward,
-            const Vector3& targetPosition, Fighter* target = nullptr, const Vector3& extraRangeRatio = {}) const;
+            const Vector3& targetPosition, std::optional<Fighter*> target = {},
+            const Vector3& extraRangeRatio = {}) const;
   // The same from one fighter towards another; both may be the same.
   void Fire(const FightEffectList& effects, const RoleSnapshot& caster, const Fighter& from, Fighter& target) const;
 };

@@ -29,7 +29,7 @@ struct SkillResultMonsterLockTargetDistance final : SkillOf<SkillResultConfMonst
   void OnHitFrame(SkillData& cast) override {
     if (const Fighter* target = cast.GetTarget()) cast.targetPosition = GetStrikePoint(cast, target->GetPosition());
     FightEffectParams params = GetEffectParams(cast);
-    params.target = nullptr;
+    params.AimAtPlace(cast.targetPosition);
     FireNextGroup(cast, params);
   }
   Vector3 GetStrikePoint(const SkillData& cast, const Vector3& target) const {

@@ -14,7 +14,7 @@ DESCRIBE(FightEffectConfHeroTigerBeInjuredAddTarget, probability, beInjuredValue
 struct FightEffectHeroTigerBeInjuredAddTarget final : EffectOf<FightEffectConfHeroTigerBeInjuredAddTarget> {
   using EffectOf::EffectOf;
   void Fire(const EffectTrigger& on) const override {
-    if (!on.target || !on.Succeeds(conf.probability, true)) return;
+    if (!on.HasTarget() || !on.Succeeds(conf.probability, true)) return;
     FightEventManager::InvokeEntityEvent(*on.target,
                                          FightEventArgsHeroTigerBeInjuredAdd{.beInjuredValue = conf.beInjuredValue,
                                                                              .isAddToTopLimit = conf.isAddToTopLimit});

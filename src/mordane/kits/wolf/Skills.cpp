@@ -104,8 +104,7 @@ struct SkillResultHeroWolfRushAttack final
         hasHurt |= Cut(cast, *wolf, *target);
 
     FightEffectParams around = GetEffectParams(cast);
-    around.target = nullptr;
-    around.targetPosition = around.castPosition;
+    around.AimAtPlace(around.castPosition);
     hasHurt |= DamageManager::IsCauseActualDamage(Fire(effects, around));
     if (hasHurt && IsEnergyFull(cast) && !std::exchange(cast.State<Moment>(this).isAsked, true))
       Raise<FightEventArgsHeroWolfBulletMoment>(*wolf);
