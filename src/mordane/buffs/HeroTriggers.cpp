@@ -140,6 +140,9 @@ struct MDynamicBuffTriggerHeroBeDamagedSkill final
 // Fires at the second of two hits in quick succession, from any source that names a skill.
 struct MDynamicBuffTriggerConfBeDamagedSkillDouble : MDynamicBuffTriggerConfOf<73, RestColumn> {
   int doubleCheckMaxTime = 0;  // milliseconds between the two
+  const char* FindOwnMistake() const override {
+    return doubleCheckMaxTime > 0 ? nullptr : "has no doubleCheckMaxTime, so it never fires";
+  }
 };
 DESCRIBE(MDynamicBuffTriggerConfBeDamagedSkillDouble, doubleCheckMaxTime)
 struct MDynamicBuffTriggerBeDamagedSkillDouble final
@@ -170,6 +173,7 @@ struct BuffTriggerHeroBeDamagedMultiCountSkill final
 struct BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy : BuffTriggerConfOf<707, RestColumn> {
   float distance = 0;  // hits from farther away don't count
   int beDamagedCount = 0;
+  const char* FindOwnMistake() const override { return distance > 0 ? nullptr : "has no distance, so it never fires"; }
 };
 DESCRIBE(BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy, distance, beDamagedCount)
 struct BuffTriggerHeroBeDamagedMultiCountSkillInRangeEnemy final

@@ -8,6 +8,10 @@ struct SwordRingColumns {
   TimelineID swordExpID;           // timeline of a waiting sword; 0 for none
   float swordFormationRadius = 0;  // of the ring
   HitTimelineID swordReadyExpID;   // timeline of a launched sword: its hit frames make it hit
+  const char* FindMistake() const {
+    if (swordTotalCount <= 0) return "has no swordTotalCount, so no sword ever comes";
+    return swordReadyExpID != 0 ? nullptr : "has no swordReadyExpID, so its swords never hit";
+  }
 };
 DESCRIBE(SwordRingColumns, swordTotalCount, swordExpID, swordFormationRadius, swordReadyExpID)
 

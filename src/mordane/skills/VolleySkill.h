@@ -7,6 +7,9 @@ namespace Mordane {
 struct VolleyColumns : TimelineColumns {
   BulletID bulletID;
   int bulletTotalCount = 0;  // shots at each hit frame
+  const char* FindMistake() const {
+    return bulletTotalCount > 0 ? TimelineColumns::FindMistake() : "has no bulletTotalCount, so it never shoots";
+  }
 };
 DESCRIBE(VolleyColumns, bulletID, bulletTotalCount)
 

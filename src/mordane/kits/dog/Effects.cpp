@@ -10,6 +10,9 @@ struct FightEffectConfHeroDogSpecialAxe : FightEffectConfOf<1051> {
   int bulletCount = 0;       // at most
   List<float> startOffsets;  // x, y, z, x, y, z, ...
   List<float> angles;        // degrees
+  const char* FindOwnMistake() const override {
+    return bulletCount > 0 ? nullptr : "has no bulletCount, so it never shoots";
+  }
 };
 DESCRIBE(FightEffectConfHeroDogSpecialAxe, bulletID, bulletCount, startOffsets, angles)
 struct FightEffectHeroDogSpecialAxe final : EffectOf<FightEffectConfHeroDogSpecialAxe> {
