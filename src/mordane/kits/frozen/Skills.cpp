@@ -20,7 +20,7 @@ using SkillResultBlessFrozenIceThorn =
 struct SkillResultConfBlessFrozenFreezeBoom : SkillResultConfOf<5054, TimelineColumns, ComboColumns> {
   List<Ref<FightEffectConf>> effectConfs;
   SkillID finishSkillID;
-  bool NeedsHitFrames(bool) const override { return !effectConfs.empty(); }
+  int CountNeededHitFrames(bool) const override { return !effectConfs.empty(); }
 };
 DESCRIBE(SkillResultConfBlessFrozenFreezeBoom, effectConfs, finishSkillID)
 struct SkillResultBlessFrozenFreezeBoom final : SkillOf<SkillResultConfBlessFrozenFreezeBoom, HandsOffAtPoint> {
