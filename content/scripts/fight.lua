@@ -114,6 +114,7 @@ end
 function Fight:End(outcome)
   print("\n" .. outcome)
   for _, name in ipairs(self.hero:ListUnusedSkills()) do print(("The %s never cast %s."):format(self.hero.row.name, name)) end
+  battle:OnPlayerExitLevel()  -- since Exit is not called when the game ends
   Mordane.GameMain.QuitGame()
 end
 
