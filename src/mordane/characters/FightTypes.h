@@ -77,7 +77,7 @@ DESCRIBE_ENUM(HitBeforeState, int32_t, Idle = 0, Run = 1, SkillReady = 2, SkillC
 // Shapes on the ground.
 DESCRIBE_ENUM(ShapeType2D, int32_t, None = 0, Ray = 1, Segment = 2, Triangle = 3, Circle = 4, Sector = 5, Capsule = 6,
               AABB = 7, OBB = 8)
-// Whom something may reach, as seen by its caster.
+// Whom something may reach, as seen by its caster. A DeadFriend is found until the scripts remove it from the battle.
 DESCRIBE_ENUM(FightTargetType, int32_t, Self = 1, Friend = 2, SelfAndFriend = 3, Enemy = 4, All = 5, Others = 6,
               DeadFriend = 7)
 // The shape of an area in which targets are searched.
@@ -103,8 +103,8 @@ DESCRIBE_ENUM(SkillRangeType, int32_t, None = 0, Melee = 1, Ranged = 2)
 // else.
 DESCRIBE_ENUM(SkillCastState, int32_t, None = 0, Charge = 1, Animation = 2, Point = 3, BackswingPrepare = 4,
               BackswingStart = 5)
-// A mark in the timeline of a skill, see SkillCastState. SkillEvent does nothing, and RushInterrupt stops the caster's
-// rush.
+// A mark in the timeline of a skill, see SkillCastState. Buffs hear of a SkillEvent, and RushInterrupt stops the
+// caster's rush.
 DESCRIBE_ENUM(SkillTimelineEventType, int32_t, CastPoint = 0, CastBackswingStart = 1, SkillEvent = 2, RushInterrupt = 3,
               CastBackswingPrepare = 4)
 // A property of the hero's equipment. The scripts count them for the fight.

@@ -42,7 +42,7 @@ struct FightEffectHeroAbsorbTargetShield final : EffectOf<FightEffectConfHeroAbs
   }
 };
 
-// Calls the scripts' function HitMonsterDrop, which makes the drop.
+// The scripts make the drop: their function HitMonsterDrop gets the target's CharacterID, rewardID and rewardCount.
 struct FightEffectConfHeroDropRewardItem : FightEffectConfOf<703, ChanceColumns> {
   int rewardID = 0;
   int rewardCount = 0;

@@ -16,7 +16,7 @@ using SkillResultBlessFrozenIceBlade =
 using SkillResultBlessFrozenIceThorn =
     BlessingSkill<5051, "SkillResultConfBlessFrozenIceThorn", FightEventArgsBlessFrozenSkillIceThornCorrect>;
 
-// Bursts at a place, and may cast another skill there when it is over.
+// Bursts at a place. Buffs of the caster may let it cast another skill there when it is over.
 struct SkillResultConfBlessFrozenFreezeBoom : SkillResultConfOf<5054, TimelineColumns, ComboColumns> {
   List<Ref<FightEffectConf>> effectConfs;
   SkillID finishSkillID;
