@@ -88,14 +88,13 @@ end
 
 function ConfigMgrGetDataByCS(name, id, row)
   if not Rows.tables[name] then return end  -- this game has no such table
-  if name == "table_fightglobal" then return Fill(row, Rows.tables[name][0] or error("its only row must be [0]", 0)) end
   local columns, key, level = Rows.tables[name][id], "id", ""
   if not columns and id == 0 then return end  -- a column that refers to nothing
   if not columns then error("there is no such row", 0) end
   if name == "table_buff_dynamic" then  -- it has a row for each level; the last one also counts for higher levels
     columns, key, level = columns[math.min(row.buffLevel, #columns)], "buffID", ", level " .. row.buffLevel
   end
-  row[key] = id
+  if id ~= 0 then row[key] = id end  -- the only row of table_fightglobal is 0, and has no number itself
   local isDone, message = pcall(Fill, row, columns)
   if isDone then return end
   message = message:gsub("^rows%.lua:%d+: ", "")  -- the mistake is in the file of the row

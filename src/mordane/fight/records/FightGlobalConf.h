@@ -3,7 +3,7 @@
 
 namespace Mordane {
 
-// The one row of table_fightglobal, which has the number 0.
+// The row 0 of table_fightglobal, its only one.
 struct FightGlobalConf : Counted {
   // What a new buff does to a running one, as a BuffGroupRelationType: buffGroupRelations[group of the new buff][group
   // of the running one].
