@@ -14,6 +14,8 @@ TEST_F(FilterTest, ScriptsChooseTargetsByDistanceTypeAndPriority) {
   Fighter& hero = Hero();
   Fighter& far = Monster({0, 0, 5});
   Fighter& near = Monster({0, 0, 2});
+  Fighter& laterOne = Monster({0, 0, 2});
+  AddFighter(FightCampType::Neutral, FightUnitType::Monster, {0, 0, 1});
   Fighter& boss = AddFighter(FightCampType::Red, FightUnitType::Boss, {0, 0, 8});
   Fighter& dead = Monster({0, 0, 1});
   dead.SwitchState(static_cast<int>(CharacterStateType::Death));
@@ -25,7 +27,7 @@ TEST_F(FilterTest, ScriptsChooseTargetsByDistanceTypeAndPriority) {
   EXPECT_EQ(FilterManager::GetSkillTarget({nullptr, &near}, nullptr, *SkillManager::GetSkill(1), {}, 0), &near)
       << "a fighter of the list is gone";
   const auto all = FilterManager::GetSkillTargets(hero, *SkillManager::GetSkill(1), {}, 6);
-  EXPECT_EQ(all, (std::vector{&near, &far}));
+  EXPECT_EQ(all, (std::vector{&near, &laterOne, &far}));
   Lua(R"(
     local filter = Mordane.FilterManager
     assert(filter.SelectAllCharacterTypes == 0)

@@ -2,6 +2,7 @@
 
 #include "mordane/characters/Fighter.h"
 #include "mordane/fight/battle/AttrComponent.h"
+#include "mordane/math/FightMathUtils.h"
 
 namespace Mordane {
 
@@ -10,7 +11,8 @@ namespace {
 constexpr float SquareSize = 4;
 constexpr float SmallReach = 1.5f;  // largest reach of a fighter in a square
 constexpr float Rounding = 0.1f;
-constexpr int Side = 64;            // squares along x and along z
+constexpr int Side = 64;  // squares along x and along z
+constexpr float Width = SquareSize * Side;
 constexpr int Loose = Side * Side;  // list of the fighters in no square
 constexpr float Farthest = 1e5f;    // farther out, floats are too coarse
 
@@ -20,7 +22,9 @@ int SquareOf(int column, int row) { return (row & (Side - 1)) * Side + (column &
 
 }  // namespace
 
-FighterGrid::FighterGrid() : firsts(Loose + 1, None) {}
+FighterGrid::FighterGrid() : firsts(Loose + 1, None) {
+  for (int side = Side; side > 0; side /= 2) blocks.emplace_back(side * side);
+}
 
 void FighterGrid::Add(Fighter& character) {
   const int number = static_cast<int>(entries.size());
@@ -40,8 +44,10 @@ void FighterGrid::SetSize(size_t number, float radius, const Vector3& box) {
 }
 
 void FighterGrid::SetAttr(size_t number, const AttrComponent* attr) {
+  Count(static_cast<int>(number), -1);
   entries[number].attr = attr;
   entries[number].campType = attr ? attr->GetCampType() : FightCampType();
+  Count(static_cast<int>(number), 1);
 }
 
 void FighterGrid::Remove(size_t number) {
@@ -52,6 +58,7 @@ void FighterGrid::Remove(size_t number) {
 void FighterGrid::CloseHoles() {
   for (const Seat& seat : seats)
     if (seat.square != None) firsts[seat.square] = None;
+  for (std::vector<Block>& ofSize : blocks) std::ranges::fill(ofSize, Block());
   std::erase_if(entries, [](const FightEntry& entry) { return !entry.character; });
   links.assign(entries.size(), {});
   seats.assign(entries.size(), {});
@@ -76,6 +83,7 @@ void FighterGrid::Place(int number, int square) {
   Seat& seat = seats[number];
   int& next = links[number].next;
   if (seat.square == square) return;
+  Count(number, -1);
   if (seat.square != None) {
     (seat.previous != None ? links[seat.previous].next : firsts[seat.square]) = next;
     if (next != None) seats[next].previous = seat.previous;
@@ -84,6 +92,19 @@ void FighterGrid::Place(int number, int square) {
   if (square == None) return;
   next = std::exchange(firsts[square], number);
   if (next != None) seats[next].previous = number;
+  Count(number, 1);
+}
+
+void FighterGrid::Count(int number, int change) {
+  const int square = seats[number].square;
+  if (square == None || square == Loose) return;
+  const FightCampType camp = entries[number].campType;
+  for (int size = 0; size < std::ssize(blocks); ++size) {
+    Block& block = blocks[size][(square / Side >> size) * (Side >> size) + (square % Side >> size)];
+    block.all += change;
+    if (camp == FightCampType::Green) block.green += change;
+    if (camp == FightCampType::Red) block.red += change;
+  }
 }
 
 void FighterGrid::FollowParents() {
@@ -117,6 +138,55 @@ bool FighterGrid::FindNear(const Vector3& center, float radius) {
       }
   if (std::ssize(found) - first > 1) std::sort(found.begin() + first, found.end());
   return true;
+}
+
+// Searches outwards
+
+struct FighterGrid::Search {
+  const Vector3& center;
+  float x, z;  // the center's place on the grid, from 0 to Width
+  float limit;
+  FightCampType except;
+  UseWithin use;
+  int64_t visited = 0;
+};
+
+void FighterGrid::ForEachOutwards(const Vector3& center, float limit, FightCampType except, UseWithin use) {
+  FollowParents();
+  const auto wrap = [](float coordinate) { return coordinate - Width * std::floor(coordinate / Width); };
+  Search search{center, wrap(center.x), wrap(center.z), limit, except, use};
+  VisitSquare(search, Loose);
+  VisitBlock(search, static_cast<int>(blocks.size()) - 1, 0, 0);
+  Reaction::CountWork(1 + search.visited / 4);
+}
+
+void FighterGrid::VisitSquare(Search& search, int square) {
+  for (int number = firsts[square]; number != None; number = links[number].next) {
+    const float squared = FightMathUtils::SqrDistance2D(search.center, entries[number].position);
+    if (squared <= search.limit) search.limit = search.use(entries[number], squared);
+    ++search.visited;
+  }
+}
+
+// Returns the least distance along one axis between a place and a block that begins `offset` before it. The grid
+// repeats, so the block also begins again behind the place.
+static float GapTo(float offset, float width) {
+  return offset < width ? 0 : std::max(0.0f, std::min(offset - width, Width - offset) - Rounding);
+}
+
+void FighterGrid::VisitBlock(Search& search, int size, int column, int row) {
+  if (!blocks[size][row * (Side >> size) + column].HasOthersThan(search.except)) return;
+  const float width = SquareSize * static_cast<float>(1 << size);
+  float x = search.x - width * static_cast<float>(column), z = search.z - width * static_cast<float>(row);
+  if (x < 0) x += Width;
+  if (z < 0) z += Width;
+  if (FightMathUtils::Sqr(GapTo(x, width)) + FightMathUtils::Sqr(GapTo(z, width)) > search.limit) return;
+  if (size == 0) return VisitSquare(search, SquareOf(column, row));
+  // Of its four blocks, the nearest one comes first and the farthest one last.
+  const auto isSecondNearer = [&](float offset) { return offset >= width / 2 && offset < (Width + width) / 2; };
+  const int nearX = isSecondNearer(x), nearZ = isSecondNearer(z);
+  for (int i = 0; i < 4; ++i)
+    VisitBlock(search, size - 1, 2 * column + (nearX ^ (i & 1)), 2 * row + (nearZ ^ (i >> 1)));
 }
 
 }  // namespace Mordane

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "mordane/characters/FightTypes.h"
+#include "mordane/engine/FunctionRef.h"
 #include "mordane/engine/objects/SceneObject.h"
 #include "mordane/fight/battle/Budget.h"
 #include "mordane/foundation/Modules.h"
@@ -52,6 +53,10 @@ class FighterGrid final : MoveWatcher {
     for (size_t i = first, end = found.size(); i < end; ++i) use(entries[found[i]]);
     found.resize(first);
   }
+  // Calls `use` for each fighter within a squared distance, which is `limit` at first and then what `use` returns.
+  // Begins with the nearest squares. Nobody needs the fighters of the camp `except`; most of them are left out.
+  using UseWithin = FunctionRef<float(const FightEntry&, float squaredDistance)>;
+  void ForEachOutwards(const Vector3& center, float limit, FightCampType except, UseWithin use);
 
  private:
   // The fighters of one square form a list, whose links contain everything that a search reads.
@@ -62,17 +67,29 @@ class FighterGrid final : MoveWatcher {
   struct Seat {
     int square = None, previous = None;
   };
+  // How many fighters stand in a block: in a single square, or in four blocks of the next smaller size.
+  struct Block {
+    int all = 0, green = 0, red = 0;
+    bool HasOthersThan(FightCampType camp) const {
+      return all > (camp == FightCampType::Green ? green : camp == FightCampType::Red ? red : 0);
+    }
+  };
+  struct Search;
   static constexpr int None = -1;
 
   void OnMoved(int number) override;
   void Place(int number, int square);
   bool FindNear(const Vector3& center, float radius);  // appends to `found`; false if going through all is cheaper
   void FollowParents();
+  void Count(int number, int change);  // in all blocks in which it stands
+  void VisitBlock(Search& search, int size, int column, int row);
+  void VisitSquare(Search& search, int square);
 
   std::vector<FightEntry> entries;
   std::vector<Link> links;
   std::vector<Seat> seats;
-  std::vector<int> firsts;  // first fighter of each square
+  std::vector<int> firsts;                 // first fighter of each square
+  std::vector<std::vector<Block>> blocks;  // of each size: single squares first, the whole grid last
   std::vector<int> found;
 };
 
