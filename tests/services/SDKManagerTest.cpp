@@ -413,6 +413,24 @@ TEST_F(SdkFacade, RanksAnswerScriptsThatGiveATableAndAFunction) {
   EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(SdkFacade, ACallThatComesTooEarlyTellsWhatMustComeFirst) {
+  const auto problemOf = [&](const std::string& call) {
+    log.clear();
+    Lua("sdk:" + call);
+    return log;
+  };
+  EXPECT_EQ(problemOf("GetRankingList('kills', {}, Hear 'list')"),
+            "logic_error: the SDK has not started, or the settings name no serverUrl\n");
+  Start();
+  EXPECT_EQ(problemOf("GetRank('kills', {}, Hear 'rank')"), "runtime_error: Not logged in.\n");
+  EXPECT_EQ(problemOf("GetChatModule():Init()"), "runtime_error: Not logged in.\n");
+  LogIn();
+  EXPECT_EQ(problemOf("GetChatModule():SendPVPMsg('hi', 'bob', 0, 1)"),
+            "runtime_error: the chat is not open: call Init first\n");
+  EXPECT_EQ(problemOf("GetChatModule():SendWorldMsg('hi', 0)"),
+            "runtime_error: the player is in no world room: call JoinChatRoom first\n");
+}
+
 TEST_F(SdkFacade, ScriptCallsBecomeTheCommandsOfTheirServices) {
   const std::pair<const char*, const char*> cases[] = {
       {"TrackEvent('won')", R"(trackEvent{"eventName":"won"})"},

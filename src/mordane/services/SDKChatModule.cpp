@@ -54,6 +54,7 @@ Task<> SDKChatModule::Init(std::function<void()> successCb) {
 }
 
 Task<> SDKChatModule::Open(Player who, std::function<void()> successCb) {
+  if (!who.user) throw std::runtime_error("Not logged in.");
   const auto opened = std::make_shared<DovraIMClient>(who.user, "unique");
   const bool isAnother = player.user && player.user->ObjectId != opened->Id;
   isAnother ? ResetData() : OnDestroy();
@@ -68,6 +69,11 @@ Task<> SDKChatModule::Open(Player who, std::function<void()> successCb) {
   };
   client->OnUnreadMessagesCountUpdated = [this](const std::vector<Conversation>& convs) { OnUnreadMsg(convs); };
   if (successCb) successCb();
+}
+
+DovraIMClient& SDKChatModule::GetClient() const {
+  if (client) return *client;
+  throw std::runtime_error("the chat is not open: call Init first");
 }
 
 void SDKChatModule::OnDestroy() {
@@ -92,11 +98,8 @@ void SDKChatModule::EnableReceiveQuilbitMsg(bool isEnable) {
 
 Task<> SDKChatModule::JoinChatRoom(std::string worldChatRoomName, std::function<void(bool)> joined) {
   const Session session(*this);
-  const auto rooms = co_await Require(client, "client")
-                         ->GetQuery()
-                         .WhereEqualTo("tr", true)
-                         .WhereEqualTo("name", worldChatRoomName)
-                         .Find();
+  const auto rooms =
+      co_await GetClient().GetQuery().WhereEqualTo("tr", true).WhereEqualTo("name", worldChatRoomName).Find();
   if (rooms.empty()) throw std::runtime_error("there is no chat room " + worldChatRoomName);
   worldChatRoom = std::dynamic_pointer_cast<DovraIMChatRoom>(rooms.front());
   if (!worldChatRoom) co_return;
@@ -121,7 +124,8 @@ Task<> SDKChatModule::Send(std::optional<std::string> aimUserID, std::string msg
   try {
     Conversation conversation = worldChatRoom;
     if (aimUserID) conversation = co_await GetPVPConversion(*aimUserID);
-    co_await Require(conversation, "worldChatRoom")->Send(message);
+    if (!conversation) throw std::runtime_error("the player is in no world room: call JoinChatRoom first");
+    co_await conversation->Send(message);
   } catch (const DovraException&) {
     if (const auto callback = callbacks.sendFailed; callback && !session.HasEnded()) callback();
     co_return;
@@ -136,7 +140,7 @@ Task<> SDKChatModule::Send(std::optional<std::string> aimUserID, std::string msg
 
 Task<SDKChatModule::Conversation> SDKChatModule::GetPVPConversion(std::string aimUserID) {
   if (const auto known = dicPVPConversion.find(aimUserID); known != dicPVPConversion.end()) co_return known->second;
-  const Conversation made = co_await Require(client, "client")->CreateConversation({aimUserID});
+  const Conversation made = co_await GetClient().CreateConversation({aimUserID});
   co_return dicPVPConversion.try_emplace(aimUserID, made).first->second;
 }
 

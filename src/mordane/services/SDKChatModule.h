@@ -91,6 +91,7 @@ class SDKChatModule : public PlayerModule {
     std::set<std::string> ids;
   };
 
+  DovraIMClient& GetClient() const;  // throws before Init
   void RemoveListener();
   void MakeRoom();  // for one more message
   Task<Conversation> GetPVPConversion(std::string aimUserID);

@@ -224,7 +224,7 @@ std::string SDKManager::GetUserName() const {
 
 Task<> SDKManager::SetNickName(std::string nickName) {
   if (nickName.empty()) co_return;
-  const auto cloudUser = qirUserInfo = Require(QirUser::GetCurrent(), "current user");
+  const auto cloudUser = qirUserInfo = QirFriendCore::GetCurrentUser();
   cloudUser->Set("nickname", nickName);
   co_await cloudUser->Save();
 }

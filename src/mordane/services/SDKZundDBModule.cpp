@@ -8,6 +8,7 @@
 #include "mordane/engine/script/ScriptClass.h"
 #include "mordane/sdk/ServiceSettings.h"
 #include "mordane/sdk/cloud/DovraLeaderboard.h"
+#include "mordane/sdk/friends/QirFriendCore.h"
 #include "mordane/services/PlayerModule.h"
 #include "mordane/services/network/NetworkManager.h"
 
@@ -48,7 +49,7 @@ void SDKZundDBModule::RegisterDynamicProperties() {
 
 Task<> SDKZundDBModule::GetRank(std::string rankName, ScriptValue tbl, ScriptValue func) {
   const PlayerModule::Session session;
-  const auto user = QirUser::GetCurrent();
+  const auto user = QirFriendCore::GetCurrentUser();
   const DovraRankingPage page{.limit = 10, .selectKeys = {"username"}};
   const auto lines = co_await DovraLeaderboard::CreateWithoutData(rankName).GetResults(user, page);
   auto own =
@@ -68,7 +69,7 @@ Task<> SDKZundDBModule::GetRankingList(std::string rankName, ScriptValue tbl, Sc
 
 Task<> SDKZundDBModule::UpdateStatistics(std::map<std::string, double> statistics, ScriptValue tbl, ScriptValue func) {
   const PlayerModule::Session session;
-  co_await DovraLeaderboard::UpdateStatistics(QirUser::GetCurrent(), std::move(statistics));
+  co_await DovraLeaderboard::UpdateStatistics(QirFriendCore::GetCurrentUser(), std::move(statistics));
   if (tbl && !session.HasEnded()) func.Call(tbl);
 }
 

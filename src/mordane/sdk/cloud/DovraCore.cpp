@@ -11,8 +11,6 @@ namespace Mordane {
 
 namespace {
 
-constexpr const char* NoServer = "Please init with your server url.";
-
 std::string Describe(const HttpHeaders& headers, const std::string& body) {
   std::string text;
   for (const auto& [name, value] : headers) text += fmt::format("\n{}: {}", name, NamesSecret(name) ? "***" : value);
@@ -87,13 +85,13 @@ void DovraCore::Initialize(const std::string& appId, const std::string& appKey, 
   Require(appId, "appId");
   Require(appKey, "appKey");
   while (server.ends_with('/')) server.pop_back();
-  if (server.empty()) throw std::invalid_argument(NoServer);
+  if (server.empty()) throw std::invalid_argument("Please init with your server url.");
   Corvane::KeptState<DovraCore>() = {appId, appKey, "", std::move(server), {}};
 }
 
 DovraCore& DovraCore::Get() {
   DovraCore& core = Corvane::KeptState<DovraCore>();
-  if (core.ApiServer.empty()) throw std::logic_error(NoServer);
+  if (core.ApiServer.empty()) throw std::logic_error("the SDK has not started, or the settings name no serverUrl");
   return core;
 }
 
