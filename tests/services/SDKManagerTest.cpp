@@ -429,6 +429,7 @@ TEST_F(SdkFacade, ACallThatComesTooEarlyTellsWhatMustComeFirst) {
             "runtime_error: the chat is not open: call Init first\n");
   EXPECT_EQ(problemOf("GetChatModule():SendWorldMsg('hi', 0)"),
             "runtime_error: the player is in no world room: call JoinChatRoom first\n");
+  EXPECT_EQ(problemOf("GameSave('mordane_data')"), "The save is not uploaded: call SetCheckGameFileFunc first.\n");
 }
 
 TEST_F(SdkFacade, ScriptCallsBecomeTheCommandsOfTheirServices) {

@@ -208,6 +208,7 @@ Task<> SDKGameSaveModule::GameSave(std::string saveFileName) {
   }
   if (curGameSave && CountOf(*curGameSave) > GetSaveID())
     co_return LogWarning("The save is not uploaded: the cloud has a later one, which the next login fetches.");
+  if (!checkSaveFunc) co_return LogWarning("The save is not uploaded: call SetCheckGameFileFunc first.");
   if (!BackUpSaveFile(saveFileName) || isOvertaken()) co_return;  // the check runs a script, which may log out
 
   const double now = Clock::UptimeSeconds();
