@@ -141,6 +141,7 @@ TEST_F(Script, ErrorsNameTypeMemberAndValue) {
       {"Wound().ratios = {n = 1}", "eval:1: Wound.ratios: expected a list, not a table with the field 'n'"},
       {"Wound().rato = 1", "eval:1: Wound has no member 'rato', only small, mask, camp, id, ratios"},
       {"return Wound().rato", "eval:1: Wound has no member 'rato'"},
+      {"Fighter:Half(3)", "eval:1: Fighter has no member 'Half', only its objects do"},
       {"Fighter().effects = {{type = 'Wound', small = {}}}",
        "eval:1: Fighter.effects: [1]: small: expected a whole number, not a table"},
       {"Fighter().Title = 'x'", "eval:1: Fighter.Title can only be read"},

@@ -42,6 +42,14 @@ Counted* ObjectAt(lua_State* lua, int place) {
   return data ? *static_cast<Counted**>(data) : nullptr;
 }
 
+bool HasMember(const TypeInfo& type, std::string_view name) {
+  const auto& [fields, properties, operations] = type.members;
+  const auto isAmong = [name](const auto& members) {
+    return std::ranges::any_of(members, [name](const auto& member) { return member.name == name; });
+  };
+  return isAmong(fields) || isAmong(properties) || isAmong(operations) || (type.base && HasMember(*type.base, name));
+}
+
 std::string DescribeArguments(lua_State* lua, int first, int last) {
   std::string told;
   for (int i = first; i <= last; ++i) told += (i > first ? ", " : "") + StackInput(lua, i).Describe();
@@ -109,9 +117,12 @@ struct MemberAccess {
     lua_rawget(lua, lua_upvalueindex(1));
     const int kind = lua_type(lua, -1);
     if (kind != LUA_TNIL) return kind;
-    const std::string others = self && isWritten ? ListFields(UpValue<TypeInfo>(lua, 2)) : "";
-    throw ValueError(fmt::format("{} has no member '{}'{}{}", TypeName(), StackInput(lua, 2).Text(),
-                                 others.empty() ? "" : ", only ", others));
+    const auto& type = UpValue<TypeInfo>(lua, 2);
+    const std::string_view name = StackInput(lua, 2).Text();
+    std::string others = self && isWritten ? ListFields(type) : "";
+    if (!self && HasMember(type, name)) others = "its objects do";
+    throw ValueError(
+        fmt::format("{} has no member '{}'{}{}", type.name, name, others.empty() ? "" : ", only ", others));
   }
   const FieldInfo& Field() const { return *static_cast<const FieldInfo*>(lua_touserdata(lua, -1)); }
   const PropertyInfo& Property() const { return **static_cast<const PropertyInfo**>(lua_touserdata(lua, -1)); }
