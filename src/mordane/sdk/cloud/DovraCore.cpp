@@ -78,7 +78,7 @@ Task<DovraValue> DovraHttpClient::Send(const char* method, Call call) {
   }
   if (reply["code"].As<int32_t>()) throw DovraException(reply["code"].Int(), reply["error"].Text(), response.status);
   DovraLogger::Error("the error reply of the cloud is no JSON with a code");
-  throw DovraException(response.status, MaskSecrets(response.body));
+  throw DovraException(response.status, response.body.empty() ? response.Failure() : MaskSecrets(response.body));
 }
 
 void DovraCore::Initialize(const std::string& appId, const std::string& appKey, std::string server) {
