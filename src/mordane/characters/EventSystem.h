@@ -16,7 +16,8 @@ DESCRIBE_PLAIN_ENUM(
     SDKChangeAccount = 51,
     SDKLogOut = 52,  // the player was logged out
     SDKUnregister = 53,
-    GetLatestSaveConfig = 54,     // after a login, the player's save file is ready, without data
+    GetLatestSaveConfig = 54,     // after a login, the player's save file is ready, without data; does not come while
+                                  // the cloud can't be reached
     SDKBindChangeCode = 54,       // the account was bound, without data; shares its number with GetLatestSaveConfig
     SDKUnBindChangeCode = 55,     // the account was unbound, without data
     SDKMomentCallBackEvent = 56,  // the feed reports something; value1: its code, StringValue1: its message

@@ -70,7 +70,8 @@ class SDKChatModule : public PlayerModule {
   // Writes in the world room. The message joins the list only if SetCallBack has set a function `sent`.
   Task<> SendWorldMsg(std::string msg, int bubbleType);
   const Messages& GetWorldMsgList() const { return worldMsgList.messages; }
-  Ref<DovraQuilbitMessage> GetWorldMsgByIdx(int idx) const { return ElementAt(GetWorldMsgList(), idx); }  // from 0
+  // From 0. Null if there is no such message.
+  Ref<DovraQuilbitMessage> GetWorldMsgByIdx(int idx) const { return ElementAt(GetWorldMsgList(), idx); }
 
   // Writes to another player. The message joins their list only if SetCallBack has set a function `sent`.
   Task<> SendPVPMsg(std::string msg, std::string aimUserID, int bubbleType, int fromType);
@@ -78,6 +79,7 @@ class SDKChatModule : public PlayerModule {
   Task<> SelectFriendMsg(std::string aimUserID);
   Task<> BlockMember(std::string userID, std::function<void()> successCb);
   const Messages& GetMsgList(const std::string& userID) const;
+  // From 0. Null if there is no such message.
   Ref<DovraQuilbitMessage> GetMsgByIdx(const std::string& userID, int idx) const {
     return ElementAt(GetMsgList(userID), idx);
   }

@@ -227,6 +227,7 @@ SCRIPT_CLASS(SDKFriendModule, OPERATION(Init), OPERATION(OnDestroy), OPERATION(Q
              FUNCTION("DeleteFriend", [](Self& self, OptionalId id) { Detach(self.DeleteFriend(id.value_or(""))); }),
              FUNCTION("BlockFriend", [](Self&, std::string id) { Detach(QirFriends::BlockFriend(id)); }),
              FUNCTION("UnBlockFriend", [](Self&, std::string id) { Detach(QirFriends::UnblockFriend(id)); }),
+             // Asks the server for the blocked players, but scripts can't see the answer.
              FUNCTION("QueryBlockList", [](Self&) { Detach(QirFriends::QueryBlockList(0, PageSize)); }))
 
 }  // namespace Mordane

@@ -39,7 +39,7 @@ class SDKFriendModule : public PlayerModule {
 
   Task<> QueryFriendList();  // refreshes the list of friends
   int GetFriendCount() const { return static_cast<int>(friends.size()); }
-  Ref<FriendInfo> GetFriendInfo(const std::string& userID) const;
+  Ref<FriendInfo> GetFriendInfo(const std::string& userID) const;  // null for anybody else
   const Infos& GetAllFriendList() const { return friends; }
   Infos GetFriendInfoByName(const std::string& name) const;  // the friends whose name contains this text
   bool IsFriendShip(const std::string& userID) const { return GetFriendInfo(userID) != nullptr; }
@@ -58,7 +58,7 @@ class SDKFriendModule : public PlayerModule {
   Task<> CancelAllFriendReq() { return AnswerRequests(waitFriendShipReqList, Answer::Delete); }
 
   void AddTempFriend(Ref<FriendInfo> info);
-  Ref<FriendInfo> GetTempFriendInfo(const std::string& userID) const;
+  Ref<FriendInfo> GetTempFriendInfo(const std::string& userID) const;  // null for anybody else
   bool IsTempFriend(const std::string& userID) const { return GetTempFriendInfo(userID) != nullptr; }
   const Infos& GetAllTempFriendInfo() const { return tempFriends; }
   int GetTempFriendCount() const { return static_cast<int>(tempFriends.size()); }

@@ -26,12 +26,13 @@ struct SDKZundDBModule : ZundDB {
   // Each calls `func` if `tbl` is given, too, but not after an error or for the next player.
 
   // Calls func(tbl, RankInfo) with the player's own line of a leaderboard; without one with the first line near it, or
-  // with one that has the Rank -1. Does not call it after an error.
+  // with one that has the Rank -1. Does not call it after an error, or without `tbl`.
   static Task<> GetRank(std::string rankName, ScriptValue tbl, ScriptValue func);
-  // Calls func(tbl, list of RankInfo) with the first 100 lines of a leaderboard. Does not call it after an error.
+  // Calls func(tbl, list of RankInfo) with the first 100 lines of a leaderboard. Does not call it after an error, or
+  // without `tbl`.
   static Task<> GetRankingList(std::string rankName, ScriptValue tbl, ScriptValue func);
   // Writes the player's values to leaderboards, by their names, and then calls func(tbl). Does not call it after an
-  // error.
+  // error, or without `tbl`.
   static Task<> UpdateStatistics(std::map<std::string, double> statistics, ScriptValue tbl, ScriptValue func);
 };
 

@@ -38,7 +38,7 @@ class NetworkConnection : public Counted {
   // Calls the function once when the connection is lost or the device has no network, after all messages that arrived
   // before.
   void SetPassiveDisconnectHandler(Action handler) { passiveDisconnectHandler = std::move(handler); }
-  void SendMessage(uint16_t protoID, std::string_view protoData);
+  void SendMessage(uint16_t protoID, std::string_view protoData);  // dropped while nothing is connected
 
   const int ID;
 
