@@ -18,13 +18,13 @@ local Fight = State {}
 function Fight:BringIn(step)
   local isDone, message = xpcall(step, debug.traceback, self)
   if isDone then return end
-  self.hasFailed = true
+  self.isOn = false
   Mordane.GameMain.QuitGame(1)
   error(message, 0)
 end
 
 function Fight:Enter()
-  self.wave, self.health = 0, nil
+  self.isOn, self.wave, self.health = true, 0, nil
   battle.CurrentHeroInNavMeshArea = Engine.Navigation.AllAreas  -- the band may go anywhere
   sounds:LoadBank("fight")  -- kept loaded, since otherwise each blow would load it again
   self:BringIn(self.StartBand)
@@ -33,6 +33,7 @@ end
 
 -- After a switch to another state of the game, nothing of the fight remains.
 function Fight:Exit()
+  self.isOn = false
   battle:OnPlayerExitLevel()
   battle:Clear()
   sounds:PlayBgm("stop_mus_battle")
@@ -57,8 +58,8 @@ function Fight:StartBand()
 end
 
 function Fight:Update()
-  if self.hasFailed then return end
-  battle:Update()
+  if self.isOn then battle:Update() end
+  if not self.isOn then return end  -- for example, the death of the hero has led to another state
   if battle:GetCharacterCountByCampType(Camp.Green) == 0 then
     self:End("The monsters win.")
   elseif self.nextWaveAt then
