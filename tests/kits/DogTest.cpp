@@ -75,14 +75,18 @@ TEST_F(DogTest, TheStrengthOfRageSaturates) {
 }
 
 TEST_F(DogTest, ABlowMayStabInTheBackAndStrikeShots) {
-  Lua("dog(1, 'CommonAttack', {isNotSupportBackstab = 'none', isReboundEnemyBullet = true})");
-  Fighter &dog = Dog(0), &target = Monster({0, 0, 2});
-  AttrManager::SetAttr(dog, AttrType::BulletDestroyDamage, 1);
-  BulletManager::AddBullet(2, RoleSnapshot(target), 0, 0, {.castPosition = {0, 0, 3}});
-  SkillManager::CastNormalHandsOnSkill(dog, 1, target.CharacterID);
-  Frame(1);
-  EXPECT_EQ(HPOf(target), 3800);
-  EXPECT_EQ(Take(), "shot0 struck1 gain1");
+  Lua(R"(dog(1, 'CommonAttack', {isNotSupportBackstab = 'none', isReboundEnemyBullet = true})
+         dog(2, 'CommonAttack', {damageConf = 'none', isReboundEnemyBullet = true}))");
+  const auto strike = [&](int skillID, float x) {
+    Fighter &dog = Dog(0, {x, 0, 0}), &target = Monster({x, 0, 2});
+    AttrManager::SetAttr(dog, AttrType::BulletDestroyDamage, 1);
+    BulletManager::AddBullet(2, RoleSnapshot(target), 0, 0, {.castPosition = {x, 0, 3}});
+    SkillManager::CastNormalHandsOnSkill(dog, skillID, target.CharacterID);
+    Frame(1);
+    return fmt::format("{}, HP {}", Take(), HPOf(target));
+  };
+  EXPECT_EQ(strike(1, 0), "shot0 struck1 gain1, HP 3800");
+  EXPECT_EQ(strike(2, 50), "shot1 struck2, HP 5000") << "a parry";
 }
 
 TEST_F(DogTest, ABlowMissesWhomItsFirstHitTookAway) {
