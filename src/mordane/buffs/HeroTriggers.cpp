@@ -139,10 +139,7 @@ struct MDynamicBuffTriggerHeroBeDamagedSkill final
 
 // Fires at the second of two hits in quick succession, from any source that names a skill.
 struct MDynamicBuffTriggerConfBeDamagedSkillDouble : MDynamicBuffTriggerConfOf<73, RestColumn> {
-  int doubleCheckMaxTime = 0;  // milliseconds between the two
-  const char* FindOwnMistake() const override {
-    return doubleCheckMaxTime > 0 ? nullptr : "has no doubleCheckMaxTime, so it never fires";
-  }
+  int doubleCheckMaxTime = 0;  // milliseconds between the two; 0: both in one tick
 };
 DESCRIBE(MDynamicBuffTriggerConfBeDamagedSkillDouble, doubleCheckMaxTime)
 struct MDynamicBuffTriggerBeDamagedSkillDouble final

@@ -6,10 +6,7 @@ namespace Mordane {
 
 struct VolleyColumns : TimelineColumns {
   BulletID bulletID;
-  int bulletTotalCount = 0;  // shots at each hit frame
-  const char* FindMistake() const {
-    return bulletTotalCount > 0 ? TimelineColumns::FindMistake() : "has no bulletTotalCount, so it never shoots";
-  }
+  int bulletTotalCount = 0;  // shots at each hit frame; buffs may add more
 };
 DESCRIBE(VolleyColumns, bulletID, bulletTotalCount)
 
