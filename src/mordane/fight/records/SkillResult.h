@@ -12,7 +12,7 @@ struct SkillParams;
 // What a skill does. Each kind has a record of its own with its columns, named SkillResultConf... below.
 struct SkillResultConf : KindConf {
   int resultType = 0;  // number of the kind; set by the record
-  // Returns how many hit frames each of its timelines must have, or the row does not do all that it should. `fires` is
+  // Returns how many hit frames one of its timelines must have, or the row does not do all that it should. `fires` is
   // true if it has effects, damage, shots or skills: most kinds use them at each hit frame.
   virtual int CountNeededHitFrames(bool fires) const { return fires; }
 };
