@@ -20,14 +20,14 @@ struct IDsOf : List<int> {
   using List<int>::List;
 };
 
-inline constexpr char SkillTable[] = "table_skill", BuffTable[] = "table_buff", BulletTable[] = "table_bullet",
-                      Timelines[] = "timeline", HitTimelines[] = "timeline with a hit frame", Curves[] = "curve",
-                      Attributes[] = "attribute";
+inline constexpr char SkillTable[] = "table_skill", BuffTable[] = "table_buff", LeveledBuffs[] = "buff with a level",
+                      BulletTable[] = "table_bullet", Timelines[] = "timeline",
+                      HitTimelines[] = "timeline with a hit frame", Curves[] = "curve", Attributes[] = "attribute";
 using SkillID = IDOf<SkillTable>;
 using SkillIDs = IDsOf<SkillTable>;
 using BuffID = IDOf<BuffTable>;
 using BuffIDs = IDsOf<BuffTable>;
-using BuffLevels = IDsOf<BuffTable, 2>;  // pairs of id and level
+using BuffLevels = IDsOf<LeveledBuffs, 2>;  // pairs of id and level
 using BulletID = IDOf<BulletTable>;
 using BulletIDs = IDsOf<BulletTable>;
 using TimelineID = IDOf<Timelines>;
