@@ -179,6 +179,7 @@ class Reader {
         if (!isValue && !isFunction && !HasWord(head, "enum") && IsClass(head)) {
           const std::string name = (owner.empty() ? "" : owner + ".") + ClassName(head);
           found.push_back({name, "", comment, ""});
+          AddNamedRecord(head, comment);
           return ++at, ReadScope(name);
         }
         SkipBraces();
@@ -195,6 +196,8 @@ class Reader {
       AddScriptMember(owner, head, comment);
     else if (!owner.empty())
       AddMembers(owner, head, comment);
+    else
+      AddNamedRecord(head, comment);
   }
 
   static std::string_view WithoutTemplate(std::string_view head) {
@@ -215,6 +218,13 @@ class Reader {
   static bool IsMacro(std::string_view head) {
     const std::string_view name = FirstWord(head);
     return name.size() > 3 && std::ranges::none_of(name, [](unsigned char sign) { return std::islower(sign); });
+  }
+
+  // A kind without columns has only the name of a record: Named<BuffTriggerConfOf<1>, "BuffTriggerConfAdd">. The
+  // comment of its class or alias tells about that record.
+  void AddNamedRecord(std::string_view head, const std::string& comment) {
+    const size_t quote = head.find('"', FindWord(head, "Named"));
+    if (quote != head.npos) found.push_back({std::string(FirstWord(head.substr(quote + 1))), "", comment, "described"});
   }
 
   void AddMembers(const std::string& owner, std::string_view head, const std::string& comment) {

@@ -129,7 +129,7 @@ DESCRIBE(BuffResultConfHeroCowBase)
 struct MDynamicBuffResultConfHeroCowBase : MDynamicBuffResultConfOf<12001, ToughShellColumns, FlyShieldColumn> {};
 DESCRIBE(MDynamicBuffResultConfHeroCowBase)
 
-// The plain one does nothing; rows may list it all the same.
+// Does nothing: only the one for dynamic buffs has a column.
 using BuffResultHeroCowBaseCorrect = BuffResultOf<Named<BuffResultConfOf<12002>, "BuffResultConfHeroCowBaseCorrect">>;
 struct MDynamicBuffResultConfHeroCowBaseCorrect : MDynamicBuffResultConfOf<12002> {
   int extraFlyShieldBulletMaxCount = 0;

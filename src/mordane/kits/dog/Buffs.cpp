@@ -149,7 +149,7 @@ struct BuffResultConfHeroDogBulletSpecialAttackCorrect : BuffResultConfOf<10502>
 DESCRIBE(BuffResultConfHeroDogBulletSpecialAttackCorrect, isOpenReturnWhenEntityDead, isOpenSwing, extraSpeedRatio,
          extraTimeRatio)
 
-// Calls all flying axes back.
+// Each firing calls all flying axes back.
 struct BuffResultHeroDogBulletSpecialAttackReturn final
     : BuffResultOf<Named<BuffResultConfOf<10503>, "BuffResultConfHeroDogBulletSpecialAttackReturn">> {
   using BuffResultOf::BuffResultOf;

@@ -6,8 +6,9 @@
 // The buffs that the Tiger itself carries. A probability of 0 means never in a plain row, and always in a dynamic one.
 namespace Mordane {
 
-// These two do nothing: the Tiger has no gauge of its own.
+// Does nothing: the Tiger has no gauge of its own.
 using BuffResultHeroTigerBase = BuffResultOf<Named<BuffResultConfOf<12501>, "BuffResultConfHeroTigerBase">>;
+// Does nothing: there is no gauge to correct.
 using BuffResultHeroTigerBaseCorrect =
     BuffResultOf<Named<BuffResultConfOf<12502>, "BuffResultConfHeroTigerBaseCorrect">>;
 
