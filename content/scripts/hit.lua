@@ -23,7 +23,8 @@ function Hit.Attack(percent)
   return { damageType = Mordane.DamageType.Physical, ratio = 100 * percent }
 end
 
--- Effects that damage everyone in an area, or only the one who was hit. Whoever is hurt gets the buffs.
+-- Effects that damage everyone in an area, or only the one who was hit. Whoever is hurt gets the buffs. They
+-- never hit from behind; FightEffectConfHeroDamageCommon and FightEffectConfHeroDamageSingle can.
 function Hit.All(area, percent, buffs)
   return {
     type = "FightEffectConfMonsterDamageCommon",

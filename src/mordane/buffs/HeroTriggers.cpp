@@ -63,7 +63,7 @@ struct MDynamicBuffTriggerSkillDamageGTETargetHPRatio final
   }
 };
 
-// Counts the pursuit hits that a passive adds to the carrier's own.
+// Counts the blows that MDynamicBuffResultConfHeroSkillPursueAndAttack adds to the carrier's own.
 struct MDynamicBuffTriggerConfHeroSkillPursueAndAttackHit : MDynamicBuffTriggerConfOf<811, RestColumn> {
   bool isKillTarget = false;
   int hitCount = 0;  // hits for each firing

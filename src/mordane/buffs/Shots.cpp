@@ -17,6 +17,7 @@ struct BuffResultConfBulletCollide : BuffResultConfOf<25, ShotEffectColumns> {};
 DESCRIBE(BuffResultConfBulletCollide)
 struct BuffResultConfBulletFlyFinished : BuffResultConfOf<26, ShotEffectColumns> {};
 DESCRIBE(BuffResultConfBulletFlyFinished)
+// Only for shots that fly on through those they hit, with isOpenCross: all others end there anyway.
 struct BuffResultConfBulletBlocked : BuffResultConfOf<28, ShotEffectColumns> {};
 DESCRIBE(BuffResultConfBulletBlocked)
 // Unlike elsewhere, a skillGroupID of 0 accepts only the skills of group 0.

@@ -294,12 +294,12 @@ DESCRIBE(MDynamicBuffResultConfHeroDamageResultCorrectBullet, extraDamageRatio, 
 
 // One draw picks one of several damage ratios, or none.
 struct BuffResultConfHeroDamageResultCorrectProbGroup : BuffResultConfOf<7063, SkillColumns, TargetStateColumn> {
-  List<int> extraDamageRatioProbGroups;  // weight, ratio, weight, ratio, ...
+  List<int> extraDamageRatioProbGroups;  // chance in ten-thousandths, ratio, chance, ratio, ...
 };
 DESCRIBE(BuffResultConfHeroDamageResultCorrectProbGroup, extraDamageRatioProbGroups)
 struct MDynamicBuffResultConfHeroDamageResultCorrectProbGroup
     : MDynamicBuffResultConfOf<7063, DynamicSkillColumns, TargetColumns, CritColumn> {
-  List<int> extraDamageRatioProbGroups;
+  List<int> extraDamageRatioProbGroups;  // chance in ten-thousandths, ratio, chance, ratio, ...
 };
 DESCRIBE(MDynamicBuffResultConfHeroDamageResultCorrectProbGroup, extraDamageRatioProbGroups)
 template <class C>

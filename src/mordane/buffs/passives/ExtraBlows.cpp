@@ -72,6 +72,7 @@ struct MDynamicBuffResultHeroSkillPursueAndAttack final
   }
 };
 
+// Strengthens the blows of MDynamicBuffResultConfHeroSkillPursueAndAttack.
 struct MDynamicBuffResultConfHeroSkillPursueAndAttackDamageCorrect : MDynamicBuffResultConfOf<8013> {
   using Args = FightEventArgsHeroSkillPursueAndAttackDamageCorrect;
   int extraDamageRatio = 0;
@@ -95,7 +96,7 @@ struct MDynamicBuffResultHeroSkillPursueAndAttackDamageCorrectManyTimes final
   void Use(Args& args, BuffData&) const override { AddColumn(args.extraDamageRatio, conf.extraDamageRatio); }
 };
 
-// Fires effects at the target of a blow that did damage.
+// Fires effects at the target of a blow of MDynamicBuffResultConfHeroSkillPursueAndAttack that did damage.
 struct MDynamicBuffResultConfHeroSkillPursueAndAttackHit : MDynamicBuffResultConfOf<8014> {
   int triggerInterval = 0;
   List<Ref<FightEffectConf>> effectConfs;

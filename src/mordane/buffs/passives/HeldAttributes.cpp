@@ -162,6 +162,7 @@ struct MDynamicBuffResultHeroAttrChangeByShieldCost final
   }
 };
 
+// Holds stacks for hits in a row, as MDynamicBuffResultConfHeroSkillHitComboCountInborn counts them.
 struct MDynamicBuffResultConfHeroAttrChangeBySkillHitComboChange : MDynamicBuffResultConfOf<8022, FightStackColumns> {
   int stackPerComboCount = 0;
 };

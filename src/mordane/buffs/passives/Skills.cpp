@@ -72,10 +72,9 @@ struct BuffResultHeroSkillGroupModify final : BuffResultOf<BuffResultConfHeroSki
   }
 };
 
-// Gives casts another element; the last buff to answer decides.
 struct NewBlessColumns {
   using Args = FightEventArgsSkillBlessTypeCorrect;
-  int newBlessType = 0;
+  int newBlessType = 0;  // what skillBlessType of other buffs then goes by; the last buff to answer decides
   void AddTo(Args& answer) const { answer.newBlessType = newBlessType; }
 };
 DESCRIBE(NewBlessColumns, newBlessType)

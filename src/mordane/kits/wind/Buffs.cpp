@@ -24,6 +24,7 @@ DESCRIBE(MDynamicBuffResultConfBlessWindHeadwind)
 using MDynamicBuffResultBlessWindHeadwind =
     StateMark<MDynamicBuffResultConfBlessWindHeadwind, EntitySpecialState::Headwind>;
 
+// Does nothing: nobody gets wind balls.
 struct MDynamicBuffResultConfBlessWindAttrChangeByWindBallCount : MDynamicBuffResultConfOf<52504, BallAttrColumns> {};
 DESCRIBE(MDynamicBuffResultConfBlessWindAttrChangeByWindBallCount)
 using MDynamicBuffResultBlessWindAttrChangeByWindBallCount =
