@@ -6,7 +6,7 @@
 // Triggers for the arrows of the Leopard.
 namespace Mordane {
 
-// Fires for each enemy that a skewering arrow kills.
+// Fires for each enemy that a skewering arrow kills, a BulletFlyConfHeroLeopardArrowKebab.
 struct MDynamicBuffTriggerHeroLeopardArrowKebabKillEntity final
     : EventTrigger<Named<MDynamicBuffTriggerConfOf<1001>, "MDynamicBuffTriggerConfHeroLeopardArrowKebabKillEntity">,
                    FightEventArgsHeroLeopardArrowKebabCollide> {

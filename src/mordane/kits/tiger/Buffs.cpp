@@ -25,6 +25,7 @@ struct MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect
     : MDynamicBuffResultConfOf<12503, DynamicSkillColumns, OptionalRollColumns, MaxUsesColumn, InjuryBonusColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect)
 
+// Lets the injury meter drain later: that of a BuffResultConfHeroTigerBeInjuredState, or of a dynamic buff.
 struct BuffResultConfHeroTigerBeInjuredStateCorrect : BuffResultConfOf<12505> {
   CORRECTS(FightEventArgsHeroTigerBeInjuredStateCorrect, extraDownDelayTime)
 };
