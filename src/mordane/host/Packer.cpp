@@ -286,7 +286,8 @@ void ReplaceFolder(const fs::path& finished, const fs::path& old) {
 
 AssetSources PackContent(const std::vector<std::string>& folders, const std::string& output, PackReader reader) {
   for (const std::string& folder : folders) {
-    if (!fs::is_directory(folder)) throw std::runtime_error("there is no content folder " + folder);
+    if (!fs::exists(folder)) throw std::runtime_error("there is no content folder " + folder);
+    if (!fs::is_directory(folder)) throw std::runtime_error(folder + " is no folder: name the folder of the game");
     for (const auto& entry : fs::directory_iterator(folder))
       if (IsPacked(entry.path().filename())) CheckLinks(entry, folders);
   }
