@@ -191,9 +191,10 @@ function Fighter:CanCast(id)
   if not target then return false, nil, false, row.filterConf and "it finds no target" or "it has no filterConf" end
   if row.castEnergy then skills:OnLearnSkill(self.character, id) end  -- for a skill that a script has added
   local energy = row.castEnergy and self.casts:GetSkillEnergyInfo(id)
+  local cost = energy and energy.castEnergy * (10000 + self.attr:GetAttr(Attr.SkillEnergyExtraCostRatio)) / 10000
   local reason = not row.releaseRange and "it has no releaseRange"
     or self.casts:IsSkillCoolDown(id) and "it is not ready again"
-    or energy and energy.curEnergy < energy.castEnergy and "it needs more energy"
+    or energy and energy.curEnergy < math.floor(cost) and "it needs more energy"
     or row.when and not row.when(self, target) and "its `when` does not allow it"
   if reason then return false, target, false, reason end
   if self:DistanceTo(target) > row.releaseRange then return false, target, true, "its target is too far away" end
