@@ -113,6 +113,7 @@ function Fight:EndWave()
 end
 
 function Fight:End(outcome)
+  self.isOn = false
   print("\n" .. outcome)
   for _, name in ipairs(self.hero:ListUnusedSkills()) do print(("The %s never cast %s."):format(self.hero.row.name, name)) end
   battle:OnPlayerExitLevel()  -- since Exit is not called when the game ends
