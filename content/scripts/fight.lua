@@ -91,7 +91,7 @@ end
 
 function Fight:StartWave()
   self.wave, self.nextWaveAt, self.nextLookAt = self.wave + 1, nil, 0
-  local wave = waves[self.wave]
+  local wave = waves[self.wave] or error("table_wave has no row " .. self.wave)
   sounds:PlayBgm("mus_battle")
   print(("\nWave %d: %s"):format(self.wave, wave.name))
   for i, id in ipairs(wave) do
