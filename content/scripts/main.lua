@@ -2,7 +2,7 @@
 Mordane.GameMain.BindCsToLua()  -- from here on, scripts can use the classes of the fight
 
 require("rows").ApplyChanges()
-require "check"
+require "check"  -- so that mistakes in rows are reported
 require "texts"
 local Fight = require "fight"
 
