@@ -220,7 +220,9 @@ function Fighter:Cast(id, target)
   local row, character = skillRows[id], self.character
   local here, there = character.Position, target.Position
   self:Stand()
-  character.Forward = { x = there.x - here.x, y = 0, z = there.z - here.z }
+  if self.attr:GetAttr(Attr.NoTurn) <= 0 then  -- above 0 while it is pushed, for example
+    character.Forward = { x = there.x - here.x, y = 0, z = there.z - here.z }
+  end
   self.next, self.hold, self.pressedAt = row.next, row.hold, battle:GetTime()
   local ratio = cooldowns[row.skillType] and self.attr:GetAttr(cooldowns[row.skillType]) or 0
   if ratio ~= 0 then
