@@ -137,7 +137,7 @@ function Fighter:Update()
   end
 end
 
--- Leaves the battle, even if the row's own function fails. But that may bring the fighter back to life.
+-- Leaves the battle, even if OnDeath fails, unless OnDeath has brought the fighter back to life.
 function Fighter:Die()
   local id = self.character.CharacterID
   local isDone, message = xpcall(self.row.OnDeath or function() end, debug.traceback, self)
