@@ -68,12 +68,14 @@ function Rows.ApplyChanges()
     before[name] = {}
     for id, row in pairs(rows) do before[name][id] = Print(row, {}) end
   end
+  Rows.isChanging = true
   require "changes"
   for name, rows in pairs(Rows.tables) do
     for id, row in pairs(rows) do
       if before[name][id] ~= Print(row, {}) then Rows.files[name][id] = files.changes end
     end
   end
+  Rows.isChanging = false
 end
 
 -- Columns that only the scripts use.
