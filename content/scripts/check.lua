@@ -164,6 +164,7 @@ function ListContent()
       local function need(column, other, key)
         return tables[other][key] or tell(("%s: there is no %s %s"):format(column, other, key))
       end
+      if checks[name] and type(id) == "string" and tonumber(id) then tell "its number must not stand in quotes" end
       local known = columns[name]
       if checks[name] and type(row) ~= "table" then
         tell("a row is a table of columns, not a " .. type(row))

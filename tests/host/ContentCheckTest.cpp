@@ -107,6 +107,8 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {"scripts/math.lua", "return {}", " is not read: require \"math\" returns the library of Lua"},
       {"changes.lua", "", " is not packed: a game has only scripts/, tables/, "},
       {"tables/x.csv", "1,2", " is not read"},
+      {"curves/x.txt", "", " is not read"},
+      {kit, "return { table_skill = { ['990001'] = {} } }", "skill 990001: its number must not stand in quotes"},
       {"tables/wolf.lua", "return { table_skill = {} }", " is not read: its name must begin with table_"},
       {"timelines/slam.json", "{}", " is not read"},
       {"timelines/302.json", R"({"ID": 302, "PointConfigs": [{"Frame": 9}]})", "table_skill 302: it never hits"},

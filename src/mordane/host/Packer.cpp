@@ -200,6 +200,7 @@ const char* WhyUnread(const std::string& name) {
   if (name.starts_with("tables/") && !name.ends_with(".lua")) return "tables are .lua files";
   if (name.starts_with("scripts/") && !name.ends_with(".lua") && !name.ends_with(".bytes"))
     return "scripts are .lua files";
+  if (name.starts_with("curves/") && !name.ends_with(".json")) return "curves are .json files";
   if (!name.starts_with("timelines/")) return nullptr;
   const int id = std::atoi(name.c_str() + std::strlen("timelines/"));
   return name == fmt::format("timelines/{}.json", id) ? nullptr : "a timeline is timelines/NUMBER.json";
