@@ -295,7 +295,7 @@ std::string FindMeantName(const std::string& name, const std::map<std::string, f
   const auto isOwn = [&](const std::string& path) { return files.contains(path) && files.at(path) == game / path; };
   const auto isUse = [](char before, char after) {  // "change", "fight.change", tables.table_shop, "effects/ice.prefab"
     const bool isWhole = after != '_' && !std::isalnum(static_cast<unsigned char>(after));
-    return isWhole && std::string_view("\"'./").find(before) != std::string_view::npos;
+    return isWhole && std::string_view("\"'./[").find(before) != std::string_view::npos;
   };
   const fs::path path = name;
   const std::string stem = path.stem();
