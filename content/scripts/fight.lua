@@ -41,7 +41,7 @@ function Fight:Exit()
 end
 
 function Fight:StartBand()
-  local band = bands[1]
+  local band = bands[1] or error "table_band has no row 1"
   local followers = band.followers or {}
   self.hero = Fighter.New(band.hero, { x = 0, y = 0, z = 0 })
   Mordane.CharacterManager.MainPlayer = self.hero.character  -- from whose place the player hears
