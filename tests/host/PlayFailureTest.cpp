@@ -35,6 +35,18 @@ TEST(PlayFailureTest, AMisspelledNameIsNotNil) {
   }
 }
 
+// The rows that the script was about to add are not missed.
+TEST(PlayFailureTest, ARowThatAScriptDoesNotFindMayStandInAFileThatIsNotRead) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "tables/kit/frog.lua", "return { table_fighter = { [990001] = {} } }");
+  WriteFile(folder / "scripts/changes.lua",
+            "require('table_band')[1].hero = 990001\nrequire('table_fighter')[990001].name = 'Frog'");
+  const PlayedGame game({folder.ToString()});
+  EXPECT_TRUE(game.Complains("changes.lua:2: ") && game.Complains(folder / "tables/kit/frog.lua is not read: ") &&
+              !game.Complains("table_band 1"))
+      << game.complaints;
+}
+
 TEST(PlayFailureTest, AFolderOfGamesIsNoGame) {
   const TemporaryFolder folder;
   WriteFile(folder / "README.md", "");
