@@ -5,6 +5,7 @@
 #include "mordane/buffs/Filters.h"
 #include "mordane/bullets/BulletFlight.h"
 #include "mordane/effects/EffectFrame.h"
+#include "mordane/engine/Strings.h"
 #include "mordane/engine/files/File.h"
 #include "mordane/engine/objects/Animator.h"
 #include "mordane/engine/objects/Template.h"
@@ -245,7 +246,9 @@ class Check {
   // Timelines
 
   void CheckTimeline(const std::string& path, const std::string& file) {
-    const int id = std::atoi(path.c_str() + TimelineFolder.size());
+    const auto number = ToNumber<int>(PathHelper::ReplaceExtension(path.substr(TimelineFolder.size()), ""));
+    if (!number) return;  // the packer has told that this file is not read
+    const int id = *number;
     known[Timelines].insert(id);  // first, so that a broken one is reported once, not for each row
     const std::string text = ReadFile(file);
     const auto config = FromJson<TimelineConfig>(text, file);
