@@ -11,7 +11,9 @@ namespace {
 constexpr float SquareSize = 4;
 constexpr float SmallReach = 1.5f;  // largest reach of a fighter in a square
 constexpr float Rounding = 0.1f;
-constexpr int Side = 64;  // squares along x and along z
+// Squares along x and along z. In a fight that is wider, a search for the nearest also goes through those who stand
+// where the squares repeat.
+constexpr int Side = 128;
 constexpr float Width = SquareSize * Side;
 constexpr int Loose = Side * Side;  // list of the fighters in no square
 constexpr float Farthest = 1e5f;    // farther out, floats are too coarse

@@ -25,7 +25,7 @@ struct FightEntry {
 };
 
 // Finds the fighters near a place without going through all of them. Each fighter has a number, in order of entry. The
-// ground is divided into squares, which repeat every 256 meters. The few fighters that are too large for a square, or
+// ground is divided into squares, which repeat every 512 meters. The few fighters that are too large for a square, or
 // that move with a parent, are part of every search.
 class FighterGrid final : MoveWatcher {
  public:
