@@ -76,6 +76,8 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
       {changes, "require('table_skill')[302].resultConf.skillExpID = 990002",
        ": table_skill 302: resultConf.skillExpID"},
       {changes, "require('table_buff_dynamic')[31][2].results = {}", ": table_buff_dynamic 31, level 2: "},
+      {kit, Kit("table_buff_dynamic", "{ resultConfs = {} }"), "table_buff_dynamic 990001, level 0: it must be a list"},
+      {changes, "require('table_fighter')[3].skills = { '121' }", "skills: there is no table_skill '121'"},
       {changes, "require('table_skill')[104].cdTime = '4000'", "table_skill 104: SkillConf.cdTime: expected a whole"},
       {changes, "require('table_buff')[12].resultConfs[1].attrs = { Mordane.AttrType.MoveSpeedRatio }",
        "table_buff 12: resultConfs[1].attrs: the last attribute has no value"},
