@@ -3,7 +3,6 @@ local cameras = Mordane.CameraManager.Instance
 local Follow, ForTimelines = 1, 2
 
 local follow = Mordane.CameraState_Follow(Follow, "Follow")
-follow:SetFollowOffset(0, 14, -10)
 cameras:AddCameraState(follow)
 cameras:AddCameraState(Mordane.CameraState_TimelineOnly(ForTimelines, "Timeline"))
 cameras.DefaultCameraStateType = Follow
@@ -13,6 +12,7 @@ local Cameras = {}
 
 function Cameras.Follow(object)
   follow:SetFollowTarget(object)
+  follow:Zoom({ x = 0, y = 14, z = -10 }, 0)  -- at once; a timeline of the last fight may have zoomed in
   cameras:SwitchCameraState(Follow, true)
 end
 

@@ -41,7 +41,7 @@ function Fight:Exit()
 end
 
 function Fight:StartBand()
-  local band = bands[1]
+  local band = bands[1] or error "table_band has no row 1"
   local followers = band.followers or {}
   self.hero = Fighter.New(band.hero, { x = 0, y = 0, z = 0 })
   Mordane.CharacterManager.MainPlayer = self.hero.character  -- from whose place the player hears
@@ -91,7 +91,7 @@ end
 
 function Fight:StartWave()
   self.wave, self.nextWaveAt, self.nextLookAt = self.wave + 1, nil, 0
-  local wave = waves[self.wave]
+  local wave = waves[self.wave] or error("table_wave has no row " .. self.wave)
   sounds:PlayBgm("mus_battle")
   print(("\nWave %d: %s"):format(self.wave, wave.name))
   for i, id in ipairs(wave) do
@@ -113,6 +113,7 @@ function Fight:EndWave()
 end
 
 function Fight:End(outcome)
+  self.isOn = false
   print("\n" .. outcome)
   for _, name in ipairs(self.hero:ListUnusedSkills()) do print(("The %s never cast %s."):format(self.hero.row.name, name)) end
   battle:OnPlayerExitLevel()  -- since Exit is not called when the game ends

@@ -50,10 +50,10 @@ end
 -- The effect that casts a skill of table_skill, whose type must be a hands-off one: "SkillResultConfHeroCommonHandsOff".
 function Hit.Cast(skill) return { type = "FightEffectConfSkillCommon", probability = 10000, skillID = skill } end
 
--- The effect that calls fighters of table_fighter into the band of the caster.
+-- The effect that calls fighters of table_fighter into the band of the caster: one, unless there is a count.
 function Hit.Summon(fighter, count)
   return {
-    type = "FightEffectConfSummonSoldier", probability = 10000, soldierID = fighter, soldierCount = count,
+    type = "FightEffectConfSummonSoldier", probability = 10000, soldierID = fighter, soldierCount = count or 1,
     circleRadius = 1,
   }
 end

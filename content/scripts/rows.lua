@@ -30,11 +30,13 @@ local function Copy(part, copies)
 end
 
 -- Each file table_... is one table.
+local tableFiles = {}
 for _, source in ipairs(files) do
   if not source.isKit and source.module:find("^table_") then
     local rows, places = Load(source), {}
     for id, row in pairs(rows) do rows[id], places[id] = Copy(row, {}), source.file end
     Rows.tables[source.module], Rows.files[source.module] = rows, places
+    tableFiles[source.module] = source.file
   end
 end
 
@@ -68,12 +70,14 @@ function Rows.ApplyChanges()
     before[name] = {}
     for id, row in pairs(rows) do before[name][id] = Print(row, {}) end
   end
+  Rows.isChanging = true
   require "changes"
   for name, rows in pairs(Rows.tables) do
     for id, row in pairs(rows) do
       if before[name][id] ~= Print(row, {}) then Rows.files[name][id] = files.changes end
     end
   end
+  Rows.isChanging = false
 end
 
 -- Columns that only the scripts use.
@@ -91,7 +95,7 @@ function ConfigMgrGetDataByCS(name, id, row)
   if not Rows.tables[name] then return end  -- this game has no such table
   local columns, key, level = Rows.tables[name][id], "id", ""
   if not columns and id == 0 then return end  -- a column that refers to nothing
-  if not columns then error("there is no such row", 0) end
+  if not columns then error(("neither %s nor a kit has such a row"):format(tableFiles[name]), 0) end
   if name == "table_buff_dynamic" then  -- it has a row for each level; the last one also counts for higher levels
     columns, key, level = columns[math.min(row.buffLevel, #columns)], "buffID", ", level " .. row.buffLevel
   end

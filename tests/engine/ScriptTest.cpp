@@ -284,6 +284,8 @@ TEST_F(Script, LoadsModulesAndKeepsTheMachineOutOfReach) {
       {"require 'bad'", "bad.lua:1: unexpected symbol near '+'"},
       {"local Silent = require 'silent' Silent.Open()",
        "eval:1: attempt to index local 'Silent' (a boolean value): the script 'silent' returns nothing"},
+      {"local silent = require 'silent' error(select(2, xpcall(function() silent.Open() end, debug.traceback)), 0)",
+       "eval:1: attempt to index upvalue 'silent' (a boolean value): the script 'silent' returns nothing"},
       {"local other = require 'silent' other.Open()", "eval:1: attempt to index local 'other' (a boolean value)"},
       {"local n = 1LL return tostring(pcall(require, 'ffi'))", "false"},
       {"return tostring(pcall(require, 'string.buffer'))", "false"},

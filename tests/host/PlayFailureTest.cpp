@@ -35,11 +35,24 @@ TEST(PlayFailureTest, AMisspelledNameIsNotNil) {
   }
 }
 
-TEST(PlayFailureTest, AFolderOfGamesIsNoGame) {
+// The rows that the script was about to add are not missed.
+TEST(PlayFailureTest, ARowThatAScriptDoesNotFindMayStandInAFileThatIsNotRead) {
+  const TemporaryFolder folder;
+  WriteFile(folder / "tables/kit/frog.lua", "return { table_fighter = { [990001] = {} } }");
+  WriteFile(folder / "scripts/changes.lua",
+            "require('table_band')[1].hero = 990001\nrequire('table_fighter')[990001].name = 'Frog'");
+  const PlayedGame game({folder.ToString()});
+  EXPECT_TRUE(game.Complains("changes.lua:2: ") && game.Complains(folder / "tables/kit/frog.lua is not read: ") &&
+              !game.Complains("table_band 1"))
+      << game.complaints;
+}
+
+TEST(PlayFailureTest, NeitherAFolderOfGamesNorAPartOfOneIsAGame) {
   const TemporaryFolder folder;
   WriteFile(folder / "README.md", "");
   WriteFile(folder / "mine/scripts/changes.lua", "");
   EXPECT_TRUE(PlayedGame({folder.ToString()}).Complains("is no game, but contains some: " + (folder / "mine")));
+  EXPECT_TRUE(PlayedGame({folder / "mine/scripts"}).Complains("is only a part of the game " + (folder / "mine")));
 }
 
 TEST(PlayFailureTest, AFightInWhichNobodyCanActEndsInADraw) {

@@ -79,7 +79,7 @@ local function PlayFinger()
 end
 
 fighters[Badger].OnEnter = function(hero)
-  if not bar then OpenWindow() end  -- a second fight would use it again
+  if not bar then OpenWindow() end  -- a second fight uses the same window
   bar:SetInitialBloodValue(hero.attr:GetAttr(Mordane.AttrType.MaxHP))
 end
 fighters[Badger].OnUpdate = function(hero)  -- in each frame; true if the hero has something else to do than to fight

@@ -15,11 +15,15 @@ namespace Mordane {
 Fighter* EffectTrigger::GetCaster() const { return Battle::GetInstance().GetCharacter(casterSnapshot.gid); }
 
 bool EffectTrigger::HasTarget() const {
-  if (!target && isAtPlace)
-    LogWarning(fmt::format(
-        "{}: an effect that acts on a single target is fired at a place, so it does nothing. One with an "
-        "area acts on those who are there",
-        skillID != 0 ? fmt::format("table_skill {} or its shot", skillID) : fmt::format("table_buff {}", buffID)));
+  if (!target && isAtPlace) {
+    const std::string source = skillID != 0  ? fmt::format("table_skill {} or its shot", skillID)
+                               : buffID != 0 ? fmt::format("table_buff {}", buffID)
+                                             : "A script's shot";
+    LogWarning(
+        fmt::format("{}: an effect that acts on a single target is fired at a place, so it does nothing. One with an "
+                    "area acts on those who are there",
+                    source));
+  }
   return target != nullptr;
 }
 

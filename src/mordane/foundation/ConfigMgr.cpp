@@ -9,7 +9,8 @@ void ConfigMgr::GetConfigData(const std::string& configName, int id, Counted& ro
   if (!luaConfigGetDataFunc && ScriptState::Current())
     luaConfigGetDataFunc = ScriptState::Current()->Global("ConfigMgrGetDataByCS");
   if (!luaConfigGetDataFunc)
-    throw std::logic_error(fmt::format("{} {}: the scripts have no ConfigMgrGetDataByCS", configName, id));
+    throw std::logic_error(
+        fmt::format("{} {}: the scripts have no ConfigMgrGetDataByCS, which rows.lua has", configName, id));
   try {
     luaConfigGetDataFunc.Call(configName, id, row);
   } catch (const ScriptError& error) {

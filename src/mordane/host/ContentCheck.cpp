@@ -5,6 +5,7 @@
 #include "mordane/buffs/Filters.h"
 #include "mordane/bullets/BulletFlight.h"
 #include "mordane/effects/EffectFrame.h"
+#include "mordane/engine/Strings.h"
 #include "mordane/engine/files/File.h"
 #include "mordane/engine/objects/Animator.h"
 #include "mordane/engine/objects/Template.h"
@@ -287,7 +288,9 @@ class Check {
   // Timelines
 
   void CheckTimeline(const std::string& path, const std::string& file) {
-    const int id = std::atoi(path.c_str() + TimelineFolder.size());
+    const auto number = ToNumber<int>(PathHelper::ReplaceExtension(path.substr(TimelineFolder.size()), ""));
+    if (!number) return;  // the packer has told that this file is not read
+    const int id = *number;
     known[Timelines].insert(id);  // first, so that a broken one is reported once, not for each row
     const std::string text = ReadFile(file);
     const auto config = FromJson<TimelineConfig>(text, file);
@@ -328,8 +331,12 @@ class Check {
       const int value = ElementAt(point.IntParams, parameter.index);
       if (name == TimelinePoint::EffectName && (value < 0 || value >= config.EffectCount))
         LogError(fmt::format("{}: there is no effect {}: EffectCount is {}", place, value, config.EffectCount));
-      if (name.starts_with(TimelinePoint::StartPointName) && value > 0 && !earlier.contains(value))
-        LogError(fmt::format("{}: it ends point {}, which does not stand before it", place, value));
+      if (name.starts_with(TimelinePoint::StartPointName) && value > 0) {
+        if (!earlier.contains(value))
+          LogError(fmt::format("{}: it ends point {}, which does not stand before it", place, value));
+        else if (std::ranges::count(config.PointConfigs, value, &TimelinePointConfig::ID) > 1)
+          LogWarning(fmt::format("{}: it ends point {}, but several points have this ID", place, value));
+      }
       if (name.starts_with(TimelinePoint::AnimationName) && value != 0 && !animations.contains(value))
         LogWarning(fmt::format("{}: no model has the animation {}", place, AsWritten(value, text)));
     }

@@ -130,8 +130,8 @@ std::map<std::string, fs::path> LayOut(const std::map<std::string, fs::path>& fi
     if (!PathHelper::IsCorrect(path)) throw std::runtime_error(file.string() + ": the name must not have spaces");
     const auto [other, isNew] = assets.emplace(path, file);
     if (!isNew)
-      throw std::runtime_error(
-          fmt::format("{} and {} are the same asset {}", other->second.string(), file.string(), path));
+      throw std::runtime_error(fmt::format("{} and {} are the same asset {}: capital letters do not count",
+                                           other->second.string(), file.string(), path));
   }
   return assets;
 }
@@ -200,6 +200,7 @@ const char* WhyUnread(const std::string& name) {
   if (name.starts_with("tables/") && !name.ends_with(".lua")) return "tables are .lua files";
   if (name.starts_with("scripts/") && !name.ends_with(".lua") && !name.ends_with(".bytes"))
     return "scripts are .lua files";
+  if (name.starts_with("curves/") && !name.ends_with(".json")) return "curves are .json files";
   if (!name.starts_with("timelines/")) return nullptr;
   const int id = std::atoi(name.c_str() + std::strlen("timelines/"));
   return name == fmt::format("timelines/{}.json", id) ? nullptr : "a timeline is timelines/NUMBER.json";
@@ -207,16 +208,22 @@ const char* WhyUnread(const std::string& name) {
 
 bool IsRead(const std::string& name) { return HasPlace(name) && !WhyUnread(name); }
 
-// A folder that only holds the folders of games, such as examples/, would be played as a game that changes nothing.
-void RefuseFolderOfGames(const std::string& folder) {
+// A folder that only holds the folders of games, such as examples/, would be played as a game that changes nothing. So
+// would a part of a game, such as its scripts/.
+void RefuseWrongFolder(const std::string& folder) {
   std::set<std::string> games;
+  const fs::path whole = fs::canonical(folder);
+  bool isPart = false;
   for (const auto& [name, file] : CollectFiles({folder})) {
     if (IsRead(name)) return;
+    isPart |= IsRead(whole.filename() / name);
     for (size_t slash = name.find('/'); slash != name.npos; slash = name.find('/', slash + 1))
       if (IsRead(name.substr(slash + 1))) games.insert(fs::path(folder) / name.substr(0, slash));
   }
   if (!games.empty())
     throw std::runtime_error(fmt::format("{} is no game, but contains some: {}", folder, fmt::join(games, " ")));
+  if (isPart)
+    throw std::runtime_error(fmt::format("{} is only a part of the game {}", folder, whole.parent_path().string()));
 }
 
 // Reads a file of a game. Some editors save texts as UTF-16, which neither Lua nor JSON can be.
@@ -262,13 +269,80 @@ void WriteBundles(std::map<std::string, std::string> assets, const fs::path& fol
   Bundle::Write(folder / BundleManifest::BundleName, {{BundleManifest::AssetPath, ToJson(manifest)}});
 }
 
-void WarnOfUnread(const std::map<std::string, fs::path>& files) {
+// Returns whether the name becomes the other one if so many slips are mended: a letter too many or too few, a wrong
+// one, or two in the wrong order.
+bool IsMistyped(std::string_view name, std::string_view meant, int slips) {
+  const auto place = std::ranges::mismatch(name, meant);
+  name = {place.in1, name.end()};
+  meant = {place.in2, meant.end()};
+  if (name.empty() || meant.empty()) return std::ssize(name) + std::ssize(meant) <= slips;
+  if (slips == 0) return false;
+  const bool isSwapped = name.size() > 1 && meant.size() > 1 && name[0] == meant[1] && name[1] == meant[0];
+  return IsMistyped(name.substr(1), meant, slips - 1) || IsMistyped(name, meant.substr(1), slips - 1) ||
+         IsMistyped(name.substr(1), meant.substr(1), slips - 1) ||
+         (isSwapped && IsMistyped(name.substr(2), meant.substr(2), slips - 1));
+}
+
+// Returns whether another file of the game names this one. `isUse` gets the characters around each place with the name.
+bool IsNamed(const fs::path& file, const std::map<std::string, fs::path>& files, bool (*isUse)(char, char)) {
+  const std::string name = file.stem();
+  for (const auto& [path, other] : files) {
+    if (other == file || !IsRead(path) || (!path.ends_with(".lua") && !path.ends_with(".json"))) continue;
+    const std::string text = ReadFile(other);
+    for (size_t at = text.find(name, 1); at != text.npos; at = text.find(name, at + 1))
+      if (isUse(text[at - 1], text.c_str()[at + name.size()])) return true;
+  }
+  return false;
+}
+
+// Returns the name that a file was probably meant to have, or an empty text. The sample has a scripts/changes.lua, for
+// example, and nobody reads a scripts/change.lua. `game` is the folder with the maker's own files.
+std::string FindMeantName(const std::string& name, const std::map<std::string, fs::path>& files, const fs::path& game) {
+  const auto isOwn = [&](const std::string& path) { return files.contains(path) && files.at(path) == game / path; };
+  const auto isUse = [](char before, char after) {  // "change", "fight.change", tables.table_shop, "effects/ice.prefab"
+    const bool isWhole = after != '_' && !std::isalnum(static_cast<unsigned char>(after));
+    return isWhole && std::string_view("\"'./[").find(before) != std::string_view::npos;
+  };
+  const fs::path path = name;
+  const std::string stem = path.stem();
+  const bool isNumbered = stem.find_first_of("0123456789") != stem.npos;  // tells files apart on purpose
+  const bool isAlwaysRead = name.starts_with("curves/") || name.starts_with("tables/kits/");
+  // A main.lua of the game's own need not read what the sample reads.
+  if (isNumbered || isAlwaysRead || !isOwn(name) || isOwn("scripts/main.lua")) return "";
+  const int slips = stem.size() < 7 ? 1 : 2;  // short names resemble each other by chance
+  for (const auto& [other, file] : files)
+    if (IsMistyped(name, other, slips) && fs::path(other).parent_path() == path.parent_path() && !isOwn(other) &&
+        !IsNamed(files.at(name), files, isUse))
+      return file.filename();
+  return "";
+}
+
+// Returns whether `require` never finds this script, since a library of Lua has the same name.
+bool IsHidden(const fs::path& script, const std::map<std::string, fs::path>& files) {
+  constexpr const char* libraries[] = {"bit", "coroutine", "debug", "jit", "math", "os", "package", "string", "table"};
+  const auto isUse = [](char before, char after) { return before == '.' && (after == '"' || after == '\''); };
+  return std::ranges::count(libraries, script.stem()) > 0 && !IsNamed(script, files, isUse);  // "tools.math" is found
+}
+
+// Warns of files that do nothing. `game` is the folder with the maker's own files.
+void WarnOfUnread(const std::map<std::string, fs::path>& files, const fs::path& game) {
+  std::vector<std::string_view> places;
+  for (const Place& place : Places) places.push_back(place.source);
+  for (const Place& place : PlainPlaces) places.push_back(place.source);
+  std::set<std::string> unknown;  // files and folders at the top of the game
   for (const auto& [name, file] : files) {
-    if (name == "README.md" || FindTarget(PlainPlaces, name)) continue;
-    if (!FindTarget(Places, name))
-      LogWarning(file.string() + " is not packed: no place of a content folder takes it");
-    else if (const char* reason = name.ends_with("/README.md") ? nullptr : WhyUnread(name))
-      LogWarning(fmt::format("{} is not read: {}", file.string(), reason));
+    if (name.ends_with("README.md")) continue;
+    const std::string path = file, top = path.substr(0, path.find('/', path.size() - name.size()));
+    if (!HasPlace(name)) {
+      if (unknown.insert(top).second)
+        LogWarning(fmt::format("{} is not packed: a game has only {}", top, fmt::join(places, ", ")));
+    } else if (const char* reason = WhyUnread(name)) {
+      LogWarning(fmt::format("{} is not read: {}", path, reason));
+    } else if (name.starts_with("scripts/") && IsHidden(file, files)) {
+      LogWarning(fmt::format("{} is not read: require \"{}\" returns the library of Lua", path, file.stem().string()));
+    } else if (const std::string meant = FindMeantName(name, files, game); !meant.empty()) {
+      LogWarning(fmt::format("{} is never used: should its name be {}?", path, meant));
+    }
   }
 }
 
@@ -286,25 +360,26 @@ void ReplaceFolder(const fs::path& finished, const fs::path& old) {
 
 AssetSources PackContent(const std::vector<std::string>& folders, const std::string& output, PackReader reader) {
   for (const std::string& folder : folders) {
-    if (!fs::is_directory(folder)) throw std::runtime_error("there is no content folder " + folder);
+    if (!fs::exists(folder)) throw std::runtime_error("there is no content folder " + folder);
+    if (!fs::is_directory(folder)) throw std::runtime_error(folder + " is no folder: name the folder of the game");
     for (const auto& entry : fs::directory_iterator(folder))
       if (IsPacked(entry.path().filename())) CheckLinks(entry, folders);
   }
-  RefuseFolderOfGames(folders[0]);
+  RefuseWrongFolder(folders[0]);
   const auto files = CollectFiles(folders);
   const auto sources = LayOut(files);
   fs::create_directories(output);
   const auto lock = FolderLock::TryTake(output);
   if (!lock) throw std::runtime_error(output + ": another program is packing a game there");
   const fs::path packed = fs::path(output) / "assetpack", unfinished = fs::path(output) / "assetpack.new";
-  fs::remove_all(unfinished);  // left by a packer that was killed
+  fs::remove_all(unfinished);       // left by a packer that was killed
+  WarnOfUnread(files, folders[0]);  // first, since an error may come of it
   WriteBundles(ReadAssets(files, sources, reader), unfinished);
   AssetSources all{sources.begin(), sources.end()};
   for (const auto& [name, file] : files)
     if (const auto target = FindTarget(PlainPlaces, name))
       WriteFile(unfinished / *target, ReadSource(all[*target] = file));
   ReplaceFolder(unfinished, packed);
-  WarnOfUnread(files);
   return all;
 }
 

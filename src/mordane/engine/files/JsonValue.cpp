@@ -30,7 +30,8 @@ class JsonBuilder final : public nlohmann::json_sax<Json> {
   bool end_object() override { return End(); }
   bool end_array() override { return End(); }
   bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& error) override {
-    mistake = error.what();
+    const std::string_view text = error.what();  // "[json.exception.parse_error.101] parse error at line 1, ..."
+    mistake = text.substr(text.find(' ') + 1);
     return false;
   }
 

@@ -9,11 +9,14 @@ namespace Mordane::Engine {
 namespace {
 
 // `require` returns `true` for a script that returns nothing. If the error on top of the stack comes from using this
-// `true`, in a variable with the name of the script, adds the reason to the error.
+// `true`, in a variable with the name of the script, adds the reason to the error. A script that has caught the error
+// may have added a traceback.
 void ExplainSilentModule(lua_State* lua) {
   constexpr std::string_view ending = "' (a boolean value)";
   const char* text = lua_tostring(lua, -1);
-  std::string_view variable = text ? text : "";
+  const std::string_view error = text ? text : "";
+  const size_t length = std::min(error.find("\nstack traceback:"), error.size());
+  std::string_view variable = error.substr(0, length);
   if (!variable.ends_with(ending)) return;
   variable.remove_suffix(ending.size());
   variable.remove_prefix(variable.rfind('\'') + 1);
@@ -24,7 +27,9 @@ void ExplainSilentModule(lua_State* lua) {
     if (lua_type(lua, -2) != LUA_TSTRING || !lua_isboolean(lua, -1)) continue;
     const std::string_view module = lua_tostring(lua, -2);
     if (!std::ranges::equal(module, variable, {}, toLower, toLower)) continue;
-    lua_pushfstring(lua, "%s: the script '%s' returns nothing", text, module.data());
+    lua_pushlstring(lua, text, length);
+    lua_pushfstring(lua, ": the script '%s' returns nothing%s", module.data(), text + length);
+    lua_concat(lua, 2);
     lua_replace(lua, message);
     break;
   }

@@ -69,7 +69,9 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
              // What it is to the rules of the fight.
              FUNCTION("SetUnitType", [](AttrComponent& self, FightUnitType type) { self.unitType = type; }),
              FUNCTION("GetUnitType", [](AttrComponent& self) { return self.unitType; }), OPERATION(TestUnitType),
-             OPERATION(TestUnitTypes), OPERATION(SetCampType), OPERATION(GetCampType), OPERATION(GetAttr),
+             OPERATION(TestUnitTypes),
+             // Tells its friends from its enemies. Without it, a fighter attacks everybody, whatever its CharacterCamp.
+             OPERATION(SetCampType), OPERATION(GetCampType), OPERATION(GetAttr),
              FUNCTION("GetAttrs", [](AttrComponent& self) { return self.attrs; }), OPERATION(SetAttrs),
              OPERATION(GetHPRatio), OPERATION(GetHPLostRatio), OPERATION(IsHPFull), OPERATION(IsShieldFull),
              OPERATION(IsShieldExists), OPERATION(GetShieldRatio),

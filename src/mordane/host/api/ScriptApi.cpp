@@ -29,6 +29,8 @@ constexpr const char* Introduction = R"(-- What scripts can use.
 -- Types     `battle` stands for an object of the class Battle. `number?` may be nil, `{number}` is a list, and
 --           `{[string]: number}` a table from texts to numbers. Where a function is wanted, a table and a function
 --           will do: the function then gets the table first.
+-- Copies    Lists, and tables such as Vector3, are copies. So `character.Position.x = 5` moves nobody: change the copy,
+--           then set `character.Position` to it.
 -- Units     Distances are meters and angles degrees. Times are seconds if they are numbers, and milliseconds if they
 --           are integers. Shares, ratios and probabilities that are integers count ten-thousandths: 10000 is the
 --           whole. Those that are numbers count wholes: 0.2 is 20 %. A comment tells where a member differs.
