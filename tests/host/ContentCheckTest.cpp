@@ -304,8 +304,8 @@ TEST(ContentCheckTest, TellsAllMistakesAndNothingElse) {
   WriteFile(folder / "tables/kits/mine.lua", R"(local Hit = require "hit" return { table_skill = {
     [990001] = { resultConf = { type = "SkillResultConfMonsterCommon", skillExpID = 990001 } },  -- only a show
     [990004] = {
-      resultConf = { type = "SkillResultConfHeroRush", skillExpID = 990001, speed = 9, collideRoleEffectConfs = {
-        Hit.One(1), { type = "FightEffectConfBlessBurnEffectStackCountAddTarget", addCount = 1 } } },
+      resultConf = { type = "SkillResultConfHeroRush", skillExpID = 990001, speed = 9, totalTime = 9,
+        collideRoleEffectConfs = { Hit.One(1), { type = "FightEffectConfBlessBurnEffectStackCountAddTarget", addCount = 1 } } },
     },
     [990005] = { resultConf = { type = "SkillResultConfBlessFrozenFreezeBoom", skillExpID = 990001, finishSkillID = 101 } },
     [990002] = { cdTme = 1 },
