@@ -161,6 +161,7 @@ TEST_F(Packer, TellsWhichNameAFileThatNobodyUsesWasMeantToHave) {
       {"sounds/musik.json", "music.json"},
       {"tables/table_skills.lua", "table_skill.lua"},
       {"tables/table_still.lua", ""},   // changes.lua reads it later
+      {"tables/table_skin.lua", ""},    // short without table_, which all have
       {"scripts/fight/Heros.lua", ""},  // and this one
       {"scripts/fight/Heron.lua", ""},  // as well
       {"tables/table_skill2.lua", ""},  // a number is no slip

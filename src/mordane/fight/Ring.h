@@ -14,9 +14,11 @@ struct RingColumns {
   int zoomOutTime = 0;     // milliseconds after which everybody can be hit once more; below 1 means never
   int64_t unitTypes = 0;   // whom it hits, a mask of CharacterType; 0 for all
   List<Ref<FightEffectConf>> effectConfs;  // fired at each fighter that it hits
-  // Without a curve or without time, the ring does not grow, and may be meant to strike only once.
+  // Without a curve or without time, the ring does not grow, and may be meant to strike only once. Without effects, it
+  // is only a show.
   const char* FindMistake() const {
-    return annulusWidth > 0 || curveID == 0 ? nullptr : "has no annulusWidth, so it passes over nobody";
+    const bool strikes = annulusWidth > 0 || curveID == 0 || effectConfs.empty();
+    return strikes ? nullptr : "has no annulusWidth, so it passes over nobody";
   }
 };
 DESCRIBE(RingColumns, annulusWidth, curveID, totalTime, zoomOutTime, unitTypes, effectConfs)

@@ -52,14 +52,17 @@ struct ListedContent {
 };
 DESCRIBE(ListedContent, rows, mistakes)
 
-// Null for a table that only the scripts read.
+// Null for a table that only the scripts read. A game may have a table_monster of its own, for example, with any
+// columns.
 const TypeInfo* RecordOf(const std::string& table) {
   if (table == "table_skill") return &TypeOf<SkillConf>();
   if (table == "table_buff") return &TypeOf<BuffConf>();
   if (table == "table_buff_dynamic") return &TypeOf<MDynamicBuffConf>();
   if (table == "table_bullet") return &TypeOf<BulletConf>();
   if (table == "table_fashionpart") return &TypeOf<table_characterpartData>();
-  return FindType(table + "Data");
+  constexpr const char* others[] = {"table_battleattribute", "table_behit",  "table_fashion", "table_hero",
+                                    "table_performance",     "table_quilbit"};
+  return std::ranges::count(others, table) > 0 ? FindType(table + "Data") : nullptr;
 }
 
 // Whether a row can change the attribute by adding to it. HP and shield change in ways of their own, and some

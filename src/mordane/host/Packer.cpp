@@ -309,7 +309,8 @@ std::string FindMeantName(const std::string& name, const std::map<std::string, f
   const bool isAlwaysRead = name.starts_with("curves/") || name.starts_with("tables/kits/");
   // A main.lua of the game's own need not read what the sample reads.
   if (isNumbered || isAlwaysRead || !isOwn(name) || isOwn("scripts/main.lua")) return "";
-  const int slips = stem.size() < 7 ? 1 : 2;  // short names resemble each other by chance
+  const size_t length = stem.size() - (stem.starts_with("table_") ? std::strlen("table_") : 0);
+  const int slips = length < 7 ? 1 : 2;  // short names resemble each other by chance
   for (const auto& [other, file] : files)
     if (IsMistyped(name, other, slips) && fs::path(other).parent_path() == path.parent_path() && !isOwn(other) &&
         !IsNamed(files.at(name), files, isUse))

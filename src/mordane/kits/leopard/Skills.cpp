@@ -207,6 +207,8 @@ struct SkillResultConfHeroLeopardCommonAttackCharge
   float chargeMinProgress = 0;  // 0 to 1; a weaker charge is not shot
   HitTimelineID chargePerfectSkillExpID;
   BulletID perfectBulletID;
+  // A bow that only shoots when perfectly drawn needs no other timeline.
+  const char* FindMistake() const override { return chargePerfectSkillExpID != 0 ? nullptr : ConfOf::FindMistake(); }
 };
 DESCRIBE(SkillResultConfHeroLeopardCommonAttackCharge, chargeFullExpID, chargePerfectExpID, chargeDistance,
          chargePerfectTime, chargeMinProgress, chargePerfectSkillExpID, perfectBulletID)
