@@ -166,7 +166,10 @@ TEST_F(Packer, TellsWhichNameAFileThatNobodyUsesWasMeantToHave) {
       {"scripts/fight/Heron.lua", ""},  // as well
       {"tables/table_skill2.lua", ""},  // a number is no slip
       {"scripts/math.lua", ""},         // "tools.math"
-      {"scripts/fight/Harp.lua", ""},   // a short name that only resembles another
+      {"scripts/string.lua", ""},       // dofile finds it
+      {"templates/effects/hit/Fires.json", ""},
+      {"art/notes.txt", ""},
+      {"scripts/fight/Harp.lua", ""},  // a short name that only resembles another
   };
   const auto findMistakes = [&] {
     std::string told;
@@ -182,7 +185,7 @@ TEST_F(Packer, TellsWhichNameAFileThatNobodyUsesWasMeantToHave) {
   }
   WriteFile(game + "/scripts/changes.lua",
             "function Later() return require 'fight.Heros', require 'tools.math', dofile(\"Heron.lua\"), "
-            "Rows.tables.table_still end");
+            "dofile 'string.lua', 'assets/res/effects/hit/fires.prefab', Rows.tables.table_still end");
   EXPECT_EQ(findMistakes(), "") << "a main.lua of its own reads what it likes";
   std::filesystem::remove(game + "/scripts/main.lua");
   EXPECT_EQ(findMistakes(), expected);
