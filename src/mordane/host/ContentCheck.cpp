@@ -212,6 +212,7 @@ class Check {
     ForEachFile("", "", &Check::CheckKeys);
     // The order matters: each step needs what the earlier ones have found.
     ForEachFile("assets/res/", ".prefab", &Check::CheckTemplate);
+    ForEachFile("assets/res/scenes/", PathHelper::SceneExtension, &Check::NoteScene);
     ForEachFile("assets/res/curveconfig/", ".asset", &Check::NoteCurves);
     ForEachFile(BankFolder, ".json", &Check::CheckBank);
     ForEachFile(TimelineFolder, ".asset", &Check::CheckTimeline);
@@ -258,6 +259,8 @@ class Check {
       for (const AnimatorState& state : animator->controller->states) animations.insert(NameHash(state.name));
     for (const Ref<SceneObject>& child : object.GetChildren()) NoteModel(*child);
   }
+
+  void NoteScene(const std::string&, const std::string& file) { scenes += ReadFile(file); }
 
   // Asks the scripts, since the library would remember their answer. They may still add the words later.
   static void CheckWords(const std::string& file, const MultilingualText& text) {
@@ -345,9 +348,10 @@ class Check {
     }
   }
 
-  // Points of models have these beginnings. Objects of a scene, whose names are not known here, may be called anything.
+  // Points of models have these beginnings. Other objects, which scripts may make, can be called anything.
   void CheckMountPoint(const std::string& place, const std::string& name) const {
-    if ((name.starts_with("CP_") || name.starts_with("EP_")) && !objects.contains(name))
+    const bool isOfModel = name.starts_with("CP_") || name.starts_with("EP_");
+    if (isOfModel && !objects.contains(name) && scenes.find('"' + name + '"') == scenes.npos)
       LogWarning(fmt::format("{}: no model has the mount point \"{}\"", place, name));
   }
 
@@ -481,6 +485,7 @@ class Check {
   const AssetSources& sources;
   std::set<int> animations;       // hashes of the states of all models
   std::set<std::string> objects;  // names of the objects of all templates
+  std::string scenes;             // the files of all scenes
   std::set<SoundEngine::Id> banks, sounds;
   bool isBankBroken = false;                   // then its sounds are not known
   std::map<std::string, std::set<int>> known;  // ids of timelines, curves and rows, by table
