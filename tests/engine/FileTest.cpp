@@ -61,3 +61,16 @@ TEST(FileTest, WhatAPlayerWouldMissIsOnTheDiskBeforeItReplacesTheOldFile) {
   EXPECT_EQ(calls(FileKind::Secret), "write flush rename flush ");
   EXPECT_EQ(calls(FileKind::Renewable), "write rename ") << "what can be made again costs no waiting";
 }
+
+TEST(FileTest, TheTemporaryFoldersOfAKilledProcessAreRemovedAndThoseOfARunningOneStay) {
+  const TemporaryFolder parent;
+  const auto start = [&] {
+    setenv("TMPDIR", parent.ToString().c_str(), 1);
+    const TemporaryFolder one, two;
+    WriteFile(two / "game/save", "");
+    const auto count = std::distance(std::filesystem::directory_iterator(parent.ToString()), {});
+    if (count == 2) raise(SIGKILL);
+    std::fprintf(stderr, "%td folders", count);
+  };
+  for (int i = 0; i < 2; ++i) EXPECT_EXIT(start(), testing::KilledBySignal(SIGKILL), "");
+}

@@ -139,6 +139,8 @@ TEST(ContentCheckTest, TellsAMistakeAtTheStartWithItsFile) {
        ": point 4: no model has the animation \"#atack\""},
       {timeline, Points(R"({"Type": "SceneEffectStart"})"), "there is no effect 0"},
       {timeline, Points(R"({"Type": "Empty", "IntParams": [5]})"), "it ends point 5"},
+      {timeline, Points(R"({"ID": 5, "Type": "Hud"}, {"ID": 5, "Type": "Hud"}, {"Type": "Empty", "IntParams": [5]})"),
+       "several points have this ID"},
       {timeline, Points(R"({"Frame": 5}, {"Frame": 2})"), "frame 2 stands after frame 5"},
       {timeline, R"({"ID": 990001, "EffectCount": 2000000000})", "EffectCount is 2000000000"},
       {timeline, R"({"ID": 990001, "EffectPaths": ["assets/res/effects/dusk.prefab"]})", "dusk.prefab"},

@@ -47,11 +47,12 @@ TEST(PlayFailureTest, ARowThatAScriptDoesNotFindMayStandInAFileThatIsNotRead) {
       << game.complaints;
 }
 
-TEST(PlayFailureTest, AFolderOfGamesIsNoGame) {
+TEST(PlayFailureTest, NeitherAFolderOfGamesNorAPartOfOneIsAGame) {
   const TemporaryFolder folder;
   WriteFile(folder / "README.md", "");
   WriteFile(folder / "mine/scripts/changes.lua", "");
   EXPECT_TRUE(PlayedGame({folder.ToString()}).Complains("is no game, but contains some: " + (folder / "mine")));
+  EXPECT_TRUE(PlayedGame({folder / "mine/scripts"}).Complains("is only a part of the game " + (folder / "mine")));
 }
 
 TEST(PlayFailureTest, AFightInWhichNobodyCanActEndsInADraw) {

@@ -27,8 +27,8 @@ TEST(CurveManager, KnowsTheCurvesOfAnAsset) {
 
 TEST(CurveManager, LoadsTheCurvesOfTheGame) {
   const TemporaryFolder folder;
-  PackContent({SourceFolder() + "/content"}, folder.ToString());
-  Application::packagedFolder = folder.ToString();
+  Application::packagedFolder = folder / "packaged";
+  PackContent({SourceFolder() + "/content"}, Application::packagedFolder);
   Application::persistentFolder = folder / "none";
   Mordane::Corvane::ResetSingletons();
   CurveManager::Initialize();

@@ -50,12 +50,12 @@ TEST_F(CloudTest, NoFailureLooksLikeAnAnswer) {
   const std::tuple<HttpServer::Reply, int, const char*> cases[] = {
       {{400, R"({"code":137,"error":"taken"})"}, 137, "taken"},
       {{502, "<html>"}, 502, "<html>"},
-      {{404, ""}, 404, "404"},
+      {{404, ""}, 404, "classes/Item: HTTP 404"},
       {{502, "\n<h1>Bad gateway</h1>\n" + std::string(1000, 'x')}, 502, "<h1>Bad gateway</h1>"},
       {{502, "<pre>X-Dovra-Session: session-of-ann"}, 502, "***"},
       {{200, "<html>"}, 0, "no JSON"},
       {{200, "{}"}, 0, "no results"},
-      {{.drops = true}, 0, ""},
+      {{.drops = true}, 0, "classes/Item: "},
   };
   for (const auto& [reply, code, message] : cases) {
     cloud.http.On("GET /1.1/classes/Item", reply);

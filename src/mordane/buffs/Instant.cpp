@@ -243,8 +243,8 @@ struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfRele
 
 // After `count` casts, the next one brings an extra cast.
 struct BuffResultConfCastSkillPerCastCount : BuffResultConfOf<27, SkillTypeColumn, SkillBlessColumn> {
-  int count = 0;  // casts between two extra ones
-  SkillIDs skillIDs;
+  int count = 0;  // casts between two extra ones; an extra one counts, too, if skillType and skillBlessType accept it
+  SkillIDs skillIDs;  // only the first one is cast
 };
 DESCRIBE(BuffResultConfCastSkillPerCastCount, count, skillIDs)
 struct BuffResultCastSkillPerCastCount final : Answer<BuffResultConfCastSkillPerCastCount, FightEventArgsSkillStart> {

@@ -289,8 +289,12 @@ class Check {
       const int value = ElementAt(point.IntParams, parameter.index);
       if (name == TimelinePoint::EffectName && (value < 0 || value >= config.EffectCount))
         LogError(fmt::format("{}: there is no effect {}: EffectCount is {}", place, value, config.EffectCount));
-      if (name.starts_with(TimelinePoint::StartPointName) && value > 0 && !earlier.contains(value))
-        LogError(fmt::format("{}: it ends point {}, which does not stand before it", place, value));
+      if (name.starts_with(TimelinePoint::StartPointName) && value > 0) {
+        if (!earlier.contains(value))
+          LogError(fmt::format("{}: it ends point {}, which does not stand before it", place, value));
+        else if (std::ranges::count(config.PointConfigs, value, &TimelinePointConfig::ID) > 1)
+          LogWarning(fmt::format("{}: it ends point {}, but several points have this ID", place, value));
+      }
       if (name.starts_with(TimelinePoint::AnimationName) && value != 0 && !animations.contains(value))
         LogWarning(fmt::format("{}: no model has the animation {}", place, AsWritten(value, text)));
     }

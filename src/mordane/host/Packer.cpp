@@ -208,16 +208,22 @@ const char* WhyUnread(const std::string& name) {
 
 bool IsRead(const std::string& name) { return HasPlace(name) && !WhyUnread(name); }
 
-// A folder that only holds the folders of games, such as examples/, would be played as a game that changes nothing.
-void RefuseFolderOfGames(const std::string& folder) {
+// A folder that only holds the folders of games, such as examples/, would be played as a game that changes nothing. So
+// would a part of a game, such as its scripts/.
+void RefuseWrongFolder(const std::string& folder) {
   std::set<std::string> games;
+  const fs::path whole = fs::canonical(folder);
+  bool isPart = false;
   for (const auto& [name, file] : CollectFiles({folder})) {
     if (IsRead(name)) return;
+    isPart |= IsRead(whole.filename() / name);
     for (size_t slash = name.find('/'); slash != name.npos; slash = name.find('/', slash + 1))
       if (IsRead(name.substr(slash + 1))) games.insert(fs::path(folder) / name.substr(0, slash));
   }
   if (!games.empty())
     throw std::runtime_error(fmt::format("{} is no game, but contains some: {}", folder, fmt::join(games, " ")));
+  if (isPart)
+    throw std::runtime_error(fmt::format("{} is only a part of the game {}", folder, whole.parent_path().string()));
 }
 
 // Reads a file of a game. Some editors save texts as UTF-16, which neither Lua nor JSON can be.
@@ -354,11 +360,12 @@ void ReplaceFolder(const fs::path& finished, const fs::path& old) {
 
 AssetSources PackContent(const std::vector<std::string>& folders, const std::string& output, PackReader reader) {
   for (const std::string& folder : folders) {
-    if (!fs::is_directory(folder)) throw std::runtime_error("there is no content folder " + folder);
+    if (!fs::exists(folder)) throw std::runtime_error("there is no content folder " + folder);
+    if (!fs::is_directory(folder)) throw std::runtime_error(folder + " is no folder: name the folder of the game");
     for (const auto& entry : fs::directory_iterator(folder))
       if (IsPacked(entry.path().filename())) CheckLinks(entry, folders);
   }
-  RefuseFolderOfGames(folders[0]);
+  RefuseWrongFolder(folders[0]);
   const auto files = CollectFiles(folders);
   const auto sources = LayOut(files);
   fs::create_directories(output);

@@ -153,7 +153,7 @@ struct TimelineUIEffectStartPoint final : EffectPoint {
     effect.AttachToUILayer(layerIndex, effectPositionStays, childPointPath);
   }
 
-  const int layerIndex = Int(1, "layer of the canvas");
+  const int layerIndex = Int(1, "layer of the canvas (0 Hud to 7 Effect)");
   const bool effectPositionStays = Flag(2, "keeps its place?");
   const std::string& childPointPath = String(0, "path below the layer");
 };

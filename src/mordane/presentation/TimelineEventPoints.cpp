@@ -132,7 +132,7 @@ struct TimelineUIWindowLayerPoint final : TimelinePoint {
   }
 
   const bool isVisible = Flag(0, "visible?");
-  const std::vector<int> layerIndices = IntsFrom(1, "layers of the canvas");
+  const std::vector<int> layerIndices = IntsFrom(1, "layers of the canvas (0 Hud to 7 Effect)");
 };
 
 template <const char* Function>

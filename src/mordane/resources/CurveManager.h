@@ -20,7 +20,7 @@ DESCRIBE(CommonCurveAsset, CurveDatas)
 // A motion along three curves, one for each axis. The ids are those of the game's curves; 0 for an axis that stays.
 struct FightCurveInfo : Counted {
   CurveID curveX, curveY, curveZ;
-  int totalTime = 0;   // milliseconds
+  int totalTime = 0;   // milliseconds; the motion ends at this time of its curves, even if they lead on
   float distance = 0;  // how far the curves lead by themselves; a motion stretches them to its own distance
 };
 DESCRIBE(FightCurveInfo, curveX, curveY, curveZ, totalTime, distance)

@@ -23,7 +23,7 @@ struct SDKZundDBModule : ZundDB {
   // From now on, events contain the hero that the player used last, as "#heroID".
   static void RegisterDynamicProperties();
 
-  // Each calls `func` if `tbl` is given, too, but not after an error or for the next player.
+  // If the player logs out before the answer, none of these calls `func`.
 
   // Calls func(tbl, RankInfo) with the player's own line of a leaderboard; without one with the first line near it, or
   // with one that has the Rank -1. Does not call it after an error, or without `tbl`.

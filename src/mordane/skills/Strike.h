@@ -6,7 +6,7 @@
 namespace Mordane {
 
 // Hits all targets in the row's area once and raises the Damage event. Also strikes shots there, if the row says so.
-// Does nothing if the row has no area or no damage.
+// Without damage it strikes only the shots.
 std::vector<DamageResult> StrikeArea(const StrikeColumns& columns, const FightEffectParams& from);
 // The same with the caller's own hit, which returns false if the target was not hit.
 using StrikeHit = FunctionRef<bool(Fighter& target, const DamageParams& params, DamageResult& result)>;

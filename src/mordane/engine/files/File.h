@@ -40,7 +40,8 @@ class FolderLock {
   const int file;
 };
 
-// An empty temporary folder. It is removed with all its files at the end of its scope.
+// An empty temporary folder. It is removed with all its files at the end of its scope. If its process is killed, the
+// next TemporaryFolder of the same user removes it.
 class TemporaryFolder {
  public:
   TemporaryFolder();
@@ -52,6 +53,7 @@ class TemporaryFolder {
 
  private:
   std::filesystem::path path;
+  std::unique_ptr<FolderLock> lock;  // tells others that the folder is in use
 };
 
 }  // namespace Mordane::Engine

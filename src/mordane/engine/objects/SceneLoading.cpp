@@ -1,5 +1,7 @@
 #include "mordane/engine/objects/SceneLoading.h"
 
+#include <fmt/format.h>
+
 #include "mordane/engine/Log.h"
 #include "mordane/engine/files/BundleStore.h"
 #include "mordane/engine/objects/World.h"
@@ -58,7 +60,9 @@ void SceneLoading::Advance() {
     const auto [bundle, path] = Bundle::FindScene(name);
     const auto findAsset = [&](std::string_view file, const TypeInfo& type) {
       const Ref<Counted> asset = bundle->Load(path.substr(0, path.rfind('/') + 1) + std::string(file), type);
-      if (!asset) throw ValueError("there is no file '" + std::string(file) + "' in the folder of the scene");
+      if (!asset)
+        throw ValueError(fmt::format("there is no file '{}' in the folder of the scene{}", file,
+                                     file.ends_with(".json") ? ", where each .json file is a scene of its own" : ""));
       return asset.Get();
     };
     const JsonPart::Finder finder = findAsset;

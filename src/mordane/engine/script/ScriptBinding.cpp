@@ -120,7 +120,8 @@ struct MemberAccess {
     const auto& type = UpValue<TypeInfo>(lua, 2);
     const std::string_view name = StackInput(lua, 2).Text();
     std::string others = self && isWritten ? ListFields(type) : "";
-    if (!self && HasMember(type, name)) others = "its objects do";
+    if (!self && HasMember(type, name))
+      others = type.FindProperty("Instance") ? type.name + ".Instance does" : "its objects do";
     throw ValueError(
         fmt::format("{} has no member '{}'{}{}", type.name, name, others.empty() ? "" : ", only ", others));
   }

@@ -20,8 +20,8 @@ DESCRIBE(SkillResultConf, resultType)
 template <int Kind, class... Columns>
 using SkillResultConfOf = ConfOf<SkillResultConf, &SkillResultConf::resultType, Kind, Columns...>;
 
-// What a skill does. One object serves all casts of a skill, so whatever belongs to a single cast is kept in its
-// SkillData. Everything that the cast holds is released just before a stop hook runs.
+// How a kind of skill starts and ends. One object serves all casts of a skill, so whatever belongs to a single cast is
+// kept in its SkillData. Everything that the cast holds is released just before a stop hook runs.
 class SkillResultBase {
  public:
   explicit SkillResultBase(Skill& owner) : skill(owner) {}

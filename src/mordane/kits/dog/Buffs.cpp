@@ -1,6 +1,5 @@
 #include "mordane/buffs/BuffFrame.h"
 #include "mordane/fight/battle/AttrManager.h"
-#include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEventManager.h"
 #include "mordane/kits/dog/Events.h"
 

@@ -17,7 +17,7 @@
 namespace Mordane {
 
 // Each battle team that is large enough gathers around its leader, and the caster's script summons a unit in its place.
-// Without such a team the cast is refused.
+// Without such a team the cast is refused. Another cast during the gathering makes a second unit of the same team.
 struct SkillResultConfHeroLinkSummon : SkillResultConfOf<901> {
   int64_t soldierUnitTypes = 0;  // 0: nobody
   int soldierCombineCount = 0;   // the least size of a team

@@ -276,7 +276,9 @@ SCRIPT_CLASS(CameraState_TimelineOnly,
                       [](int type, std::string cameraName) { return New<CameraState_TimelineOnly>(type, cameraName); }),
              FIELD(IsInUse), FIELD(SyncRotation), OPERATION(SetFocusTarget), OPERATION(SetFocusPosition))
 
-SCRIPT_CLASS(CameraState_Custom, FUNCTION("New", [](int type, std::optional<std::string>, ScriptValue luaObj) {
+SCRIPT_CLASS(CameraState_Custom,
+             // The text has no effect.
+             FUNCTION("New", [](int type, std::optional<std::string>, ScriptValue luaObj) {
                return New<CameraState_Custom>(type, std::move(luaObj));
              }))
 

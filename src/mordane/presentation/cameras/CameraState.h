@@ -126,7 +126,7 @@ class CameraState_TimelineOnly final : public CameraState {
 DESCRIBE_CLASS(CameraState_TimelineOnly)
 
 // A script table controls the camera. Its methods Initialize, Enter, Update, Exit and Destroy are called if it has
-// them. There is no virtual camera unless the script creates one.
+// them. There is no virtual camera unless the script creates one; until then, the one of the last state is shown.
 class CameraState_Custom final : public CameraState {
  public:
   CameraState_Custom(int type, ScriptValue luaObj);

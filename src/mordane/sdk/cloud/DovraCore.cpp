@@ -68,7 +68,7 @@ Task<DovraValue> DovraHttpClient::Send(const char* method, Call call) {
   const int session = DovraUser::GetSession();
   const HttpResponse response = co_await Http::Fetch(std::move(request));
   DovraUser::CheckSession(session);
-  if (!response.error.empty()) throw std::runtime_error(response.error);
+  if (!response.error.empty()) throw std::runtime_error(call.path + ": " + response.error);
   if (DovraLogger::LogDelegate) DovraLogger::Debug("{} {}{}", response.status, address, Describe({}, response.body));
   DovraValue reply = DovraJsonConverter::Read(response.body);
   if (response.Succeeded()) {
@@ -78,7 +78,8 @@ Task<DovraValue> DovraHttpClient::Send(const char* method, Call call) {
   }
   if (reply["code"].As<int32_t>()) throw DovraException(reply["code"].Int(), reply["error"].Text(), response.status);
   DovraLogger::Error("the error reply of the cloud is no JSON with a code");
-  throw DovraException(response.status, response.body.empty() ? response.Failure() : MaskSecrets(response.body));
+  throw DovraException(response.status,
+                       response.body.empty() ? call.path + ": " + response.Failure() : MaskSecrets(response.body));
 }
 
 void DovraCore::Initialize(const std::string& appId, const std::string& appKey, std::string server) {

@@ -10,7 +10,8 @@ DESCRIBE_ENUM(PointerTriggerType, int32_t, Press, Click, Down, Up)
 using PointerTrigger = std::function<void(SceneObject&, PointerEventData*)>;  // the data is null for Press
 
 // Callbacks for what pointers do to an object, at most one of each type. They run at the end of the frame, with the
-// object and the data of the pointer, which is null for Press. Unknown types are ignored.
+// object and the data of the pointer, which is null for Press. Unknown types are ignored. No Up follows a Down if the
+// object is hidden meanwhile, or if the game loses the screen.
 struct PointerTriggerSystem {
   // Adds a callback. Throws if the object already has one of this type.
   static void AddTriggerListener(SceneObject& object, PointerTriggerType type, PointerTrigger callback);
