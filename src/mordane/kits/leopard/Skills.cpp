@@ -129,7 +129,7 @@ struct SkillResultConfHeroLeopardSpecialAttack : SkillResultConfOf<1003, Timelin
   List<float> bulletOffsets;  // x, y, z, x, y, z, ...: in turn
   List<float> bulletAngles;   // degrees, in turn
   BulletID bulletID;
-  int bulletCount = 0;  // in each pass, as far as it has hit frames; buffs may add more
+  int bulletCount = 0;  // in each pass; buffs may add more
 };
 DESCRIBE(SkillResultConfHeroLeopardSpecialAttack, bulletOffsets, bulletAngles, bulletID, bulletCount)
 struct SkillResultHeroLeopardSpecialAttack final : SkillOf<SkillResultConfHeroLeopardSpecialAttack, FromItsPlace> {
