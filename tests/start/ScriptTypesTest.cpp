@@ -88,7 +88,8 @@ TEST_F(ScriptKinds, EachRecordIsKnownAndFindsItsMember) {
       EXPECT_EQ(IsTrue(*scripts, "Mordane." + name + ".New() ~= nil"), canBeMade) << name;
       EXPECT_EQ(std::erase(unlisted, FindType(name)), hasMember) << name;
     }
-  for (const TypeInfo* kind : unlisted) ADD_FAILURE() << kind->name << " is missing in ScriptTypes.txt";
+  for (const TypeInfo* kind : unlisted)
+    ADD_FAILURE() << kind->name << " is missing among the kinds in tests/start/ScriptTypes.txt";
 }
 
 }  // namespace
