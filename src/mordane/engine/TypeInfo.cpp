@@ -95,9 +95,7 @@ const PropertyInfo* TypeInfo::FindProperty(std::string_view property) const {
 void RegisterTypes(const TypeList& types) {
   for (const TypeInfo* type : types) {
     const auto [place, isNew] = Registry().try_emplace(type->name, type);
-    if (!isNew && place->second != type)
-      throw std::logic_error(
-          fmt::format("two types are named {0}, or a type that derives from {0} has no DESCRIBE", type->name));
+    if (!isNew && place->second != type) throw std::logic_error("two types are named " + type->name);
   }
 }
 
