@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # scripts/order.sh: names each include of a header that stands in a later folder of the README's tree, each folder that
-# the tree lacks, and each source that stands in another folder than its header.
+# the tree lacks, each source that stands in another folder than its header, and the rows of members that
+# start/Members.cpp lacks.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 folders=$(sed -n '/^src\/mordane\//,/^   host\//p' README.md | grep -oP '^ +\K([a-z\/]+\/( +|$))+' | xargs -n 1 |
@@ -43,3 +44,6 @@ found=$(cd src/mordane && grep -r --include='*.cpp' '^#include "' . | sed 's|"mo
   }')
 diff -b <(sort -b <<< "$apart") <(sort -b <<< "$found") >&2 ||
   { echo "Above are sources that stand apart from their headers (>), or no longer do (<)" >&2; exit 1; }
+
+lost=$(grep -rhoP '^extern const Rows \K\w+' src | grep -vxFf <(grep -oP '\w+' src/mordane/start/Members.cpp) || true)
+[[ -z $lost ]] || { echo "src/mordane/start/Members.cpp lacks ${lost//$'\n'/ }" >&2; exit 1; }
