@@ -162,7 +162,8 @@ function ListContent()
       local row, file = tables[name][id], FileOf(name, id)
       local function tell(mistake) mistakes[#mistakes + 1] = ("%s: %s %s: %s"):format(file, name, id, mistake) end
       local function need(column, other, key)
-        return tables[other][key] or tell(("%s: there is no %s %s"):format(column, other, key))
+        local written = type(key) == "string" and ("'%s'"):format(key) or key  -- '201' is not 201
+        return tables[other][key] or tell(("%s: there is no %s %s"):format(column, other, written))
       end
       if checks[name] and type(id) == "string" and tonumber(id) then tell "its number must not stand in quotes" end
       local known = columns[name]

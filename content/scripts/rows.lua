@@ -84,6 +84,7 @@ end
 local isOfScripts = { name = true, when = true, next = true, hold = true, isHandsOff = true }
 
 local function Fill(row, columns)
+  if columns == nil then error("it has no such level. Its levels count from 1: { { resultConfs = ... } }", 0) end
   if type(columns) ~= "table" then error("a row is a table of columns, not a " .. type(columns), 0) end
   for column, value in pairs(columns) do
     if not isOfScripts[column] then row[column] = value end

@@ -55,7 +55,7 @@ TEST_F(FightTargets, TheGridFindsWhatCheckingEveryFighterFinds) {
   Random random(7);
   // The crowd spreads so far that the squares of the grid repeat.
   const auto place = [&] {
-    return Vector3{random.Range(-20.0f, 20.0f) + 256.0f * static_cast<float>(random.Range(-1, 2)), 0,
+    return Vector3{random.Range(-20.0f, 20.0f) + 512.0f * static_cast<float>(random.Range(-1, 2)), 0,
                    random.Range(-20.0f, 20.0f)};
   };
   SceneObject& cart = SceneObject::Create("Cart");

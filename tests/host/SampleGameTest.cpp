@@ -301,8 +301,8 @@ TEST(SampleGameTest, TellsOfEffectsThatLackTheirTarget) {
   std::set<std::string> rows;
   for (std::string line; std::getline(complaints, line);)
     rows.insert(line.substr(0, line.find(": an effect that acts ")));
-  EXPECT_EQ(rows, (std::set<std::string>{"A script's shot", "table_buff 11", "table_buff 12", "table_skill 111",
-                                         "table_skill 201"}));
+  EXPECT_EQ(rows, (std::set<std::string>{"A script's shot", "table_buff 11", "table_buff 12",
+                                         "table_skill 111 or its shot", "table_skill 201 or its shot"}));
 }
 
 // A buff that a follower has from the start may need the leader, too.

@@ -85,6 +85,9 @@ TEST_F(UIInputTest, AFixedStickStaysAndAMouseHoldsNone) {
   Finger(Cancelled, {150, 100});
   EXPECT_FALSE(ring.IsActive());
   EXPECT_EQ(Heard(), "move 1.00 0.00|stop");
+  Finger(Began, {100.0001f, 100});
+  Finger(Ended, {100, 100});
+  EXPECT_EQ(Heard(), "move 0.00 0.00|stop") << "the center, but for rounding";
   for (const auto& [button, heard] : {std::pair{1, ""}, {0, "stop"}}) {
     InputDevices::FeedMouseButton(button, true);
     Steps(2);

@@ -81,6 +81,13 @@ TEST_F(UIWidgetTest, ACarouselUsesItsItemsAgainIfItMay) {
   EXPECT_EQ(first, &Item(2));
 }
 
+TEST_F(UIWidgetTest, ACarouselThatIsFilledAnewWhileItIsFilledHasOnlyTheNewItems) {
+  Carousel();
+  Lua("view:Initialize(3, function(index) if index == 0 then view:Initialize(2, nil) end end)");
+  Steps();
+  EXPECT_EQ(canvas.FindChild("view/row")->GetChildren().size(), 2);
+}
+
 TEST_F(UIWidgetTest, OnlyClicksCallTheCallbacksOfSwitches) {
   constexpr Color on{1, 0, 0, 1}, off{0, 0, 1, 1};
   Image& track = Box("toggle", {100, 100});

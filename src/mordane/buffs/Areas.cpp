@@ -206,6 +206,10 @@ struct BuffResultConfCommonLightingChain : BuffResultConfOf<77> {
   int triggerInterval = 0;
   int maxCount = 0;                               // not read
   List<Ref<FightEffectConf>> triggerEffectConfs;  // an area of length 1 spans the link
+  const char* FindOwnMistake() const override {
+    if (!isLinkLeader) return "has no isLinkLeader = true, so there is no link";
+    return expID != 0 ? nullptr : "has no expID, so there is no link";
+  }
 };
 DESCRIBE(BuffResultConfCommonLightingChain, isLinkLeader, expID, triggerInterval, maxCount, triggerEffectConfs)
 struct BuffResultCommonLightingChain final : BuffResultOf<BuffResultConfCommonLightingChain> {

@@ -206,6 +206,7 @@ using MDynamicBuffResultRemoveSelf = RemovingSelf<MDynamicBuffResultConfRemoveSe
 struct MDynamicBuffResultConfSkillCast : MDynamicFiringConfOf<502, RollColumns> {
   SkillID skillID;
   int triggerInterval = 0;  // milliseconds from one cast to the next
+  const char* FindOwnMistake() const override { return skillID != 0 ? nullptr : "has no skillID, so it does nothing"; }
 };
 DESCRIBE(MDynamicBuffResultConfSkillCast, skillID, triggerInterval)
 struct MDynamicBuffResultSkillCast final : BuffResultOf<MDynamicBuffResultConfSkillCast> {
@@ -244,7 +245,10 @@ struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfRele
 // After `count` casts, the next one brings an extra cast.
 struct BuffResultConfCastSkillPerCastCount : BuffResultConfOf<27, SkillTypeColumn, SkillBlessColumn> {
   int count = 0;  // casts between two extra ones; an extra one counts, too, if skillType and skillBlessType accept it
-  SkillIDs skillIDs;  // only the first one is cast
+  SkillIDs skillIDs;  // of several, only the first one is cast
+  const char* FindOwnMistake() const override {
+    return skillIDs.empty() ? "has no skillIDs, so it does nothing" : nullptr;
+  }
 };
 DESCRIBE(BuffResultConfCastSkillPerCastCount, count, skillIDs)
 struct BuffResultCastSkillPerCastCount final : Answer<BuffResultConfCastSkillPerCastCount, FightEventArgsSkillStart> {

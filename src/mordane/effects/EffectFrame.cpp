@@ -16,7 +16,7 @@ Fighter* EffectTrigger::GetCaster() const { return Battle::GetInstance().GetChar
 
 bool EffectTrigger::HasTarget() const {
   if (!target && isAtPlace) {
-    const std::string source = skillID != 0  ? fmt::format("table_skill {}", skillID)
+    const std::string source = skillID != 0  ? fmt::format("table_skill {} or its shot", skillID)
                                : buffID != 0 ? fmt::format("table_buff {}", buffID)
                                              : "A script's shot";
     LogWarning(

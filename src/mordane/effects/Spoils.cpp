@@ -26,6 +26,10 @@ struct FightEffectConfHeroAbsorbTargetShield : FightEffectConfOf<704> {
   int targetShieldCostRatio = 0;  // of the target's maximum
   int targetShieldCostMaxValue = 0;
   int shieldAbsorbRatio = 0;  // share of what was taken that the caster gets
+  const char* FindOwnMistake() const override {
+    if (targetShieldCostRatio <= 0) return "has no targetShieldCostRatio, so it takes nothing";
+    return targetShieldCostMaxValue > 0 ? nullptr : "has no targetShieldCostMaxValue, so it takes nothing";
+  }
 };
 DESCRIBE(FightEffectConfHeroAbsorbTargetShield, probability, targetShieldCostRatio, targetShieldCostMaxValue,
          shieldAbsorbRatio)

@@ -14,9 +14,9 @@ struct RingColumns {
   int zoomOutTime = 0;     // milliseconds after which everybody can be hit once more; below 1 means never
   int64_t unitTypes = 0;   // whom it hits, a mask of CharacterType; 0 for all
   List<Ref<FightEffectConf>> effectConfs;  // fired at each fighter that it hits
-  // Without a curve, the ring does not grow, and may be meant to strike only once.
+  // Without a curve or without time, the ring does not grow, and may be meant to strike only once.
   const char* FindMistake() const {
-    return totalTime > 0 || curveID == 0 ? nullptr : "has no totalTime, so it ends at once";
+    return annulusWidth > 0 || curveID == 0 ? nullptr : "has no annulusWidth, so it passes over nobody";
   }
 };
 DESCRIBE(RingColumns, annulusWidth, curveID, totalTime, zoomOutTime, unitTypes, effectConfs)

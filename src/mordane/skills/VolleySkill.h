@@ -7,6 +7,10 @@ namespace Mordane {
 struct VolleyColumns : TimelineColumns {
   BulletID bulletID;
   int bulletTotalCount = 0;  // shots at each hit frame; buffs may add more
+  const char* FindMistake() const {
+    return bulletID != 0 || bulletTotalCount <= 0 ? TimelineColumns::FindMistake()
+                                                  : "has no bulletID, so it never shoots";
+  }
 };
 DESCRIBE(VolleyColumns, bulletID, bulletTotalCount)
 

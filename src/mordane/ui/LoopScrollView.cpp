@@ -27,7 +27,8 @@ void LoopScrollView::Initialize(int count, const std::function<void(int, SceneOb
   } else {
     CacheItems();
   }
-  for (int index = 0; index < count && !IsDestroyed(); ++index) {
+  const int filling = ++lastFilling;  // onCreated may fill the row anew
+  for (int index = 0; index < count && filling == lastFilling && !IsDestroyed(); ++index) {
     if (!Content) throw ValueError("Content is not set");
     LoopScrollViewItem& item = TakeItem();
     SceneObject& object = item.GetSceneObject();

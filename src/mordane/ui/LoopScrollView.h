@@ -49,6 +49,7 @@ class LoopScrollView : public Component {
   std::function<void(int)> OnFocusCallback;
   float itemWidth = 0;
   float contentOffset = 0, contentMinOffset = 0;  // 0 puts the first item in the middle
+  int lastFilling = 0;                            // number of the last call of Initialize
   RoutineHandle autoFocusCoroutine;
   std::vector<Ref<LoopScrollViewItem>> items, cache;
 };

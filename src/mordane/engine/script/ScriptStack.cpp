@@ -104,7 +104,7 @@ void StackOutput::List(size_t count, FunctionRef<void(size_t, Output&)> write) {
 
 void StackOutput::Table(FunctionRef<void()> write) {
   ReserveStack(lua);
-  lua_newtable(lua);
+  lua_createtable(lua, 0, 4);  // with room for a vector: scripts read positions all the time
   write();
 }
 

@@ -11,7 +11,9 @@ namespace {
 constexpr float SquareSize = 4;
 constexpr float SmallReach = 1.5f;  // largest reach of a fighter in a square
 constexpr float Rounding = 0.1f;
-constexpr int Side = 64;  // squares along x and along z
+// Squares along x and along z. In a fight that is wider, a search for the nearest also goes through those who stand
+// where the squares repeat.
+constexpr int Side = 128;
 constexpr float Width = SquareSize * Side;
 constexpr int Loose = Side * Side;  // list of the fighters in no square
 constexpr float Farthest = 1e5f;    // farther out, floats are too coarse
@@ -108,8 +110,11 @@ void FighterGrid::Count(int number, int change) {
 }
 
 void FighterGrid::FollowParents() {
-  for (int number = firsts[Loose]; number != None; number = links[number].next)
-    entries[number].position = entries[number].character->GetPosition();
+  for (int number = firsts[Loose]; number != None; number = links[number].next) {
+    const Vector3 position = entries[number].position = entries[number].character->GetPosition();
+    links[number].x = position.x;
+    links[number].z = position.z;
+  }
 }
 
 const std::vector<FightEntry>& FighterGrid::GetAll() {
@@ -144,17 +149,18 @@ bool FighterGrid::FindNear(const Vector3& center, float radius) {
 
 struct FighterGrid::Search {
   const Vector3& center;
-  float x, z;  // the center's place on the grid, from 0 to Width
-  float limit;
-  FightCampType except;
+  float x, z;   // the center's place on the grid, from 0 to Width
+  float limit;  // the squared distance at which it ends
+  std::optional<FightCampType> except;
   UseWithin use;
   int64_t visited = 0;
 };
 
-void FighterGrid::ForEachOutwards(const Vector3& center, float limit, FightCampType except, UseWithin use) {
+void FighterGrid::ForEachOutwards(const Vector3& center, float squaredDistance, std::optional<FightCampType> except,
+                                  UseWithin use) {
   FollowParents();
   const auto wrap = [](float coordinate) { return coordinate - Width * std::floor(coordinate / Width); };
-  Search search{center, wrap(center.x), wrap(center.z), limit, except, use};
+  Search search{center, wrap(center.x), wrap(center.z), squaredDistance, except, use};
   VisitSquare(search, Loose);
   VisitBlock(search, static_cast<int>(blocks.size()) - 1, 0, 0);
   Reaction::CountWork(1 + search.visited / 4);
@@ -162,8 +168,9 @@ void FighterGrid::ForEachOutwards(const Vector3& center, float limit, FightCampT
 
 void FighterGrid::VisitSquare(Search& search, int square) {
   for (int number = firsts[square]; number != None; number = links[number].next) {
-    const float squared = FightMathUtils::SqrDistance2D(search.center, entries[number].position);
-    if (squared <= search.limit) search.limit = search.use(entries[number], squared);
+    const float x = links[number].x - search.center.x, z = links[number].z - search.center.z, squared = x * x + z * z;
+    if (squared <= search.limit && entries[number].campType != search.except)
+      search.limit = search.use(entries[number], squared);
     ++search.visited;
   }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "mordane/characters/FightTypes.h"
@@ -24,7 +25,7 @@ struct FightEntry {
 };
 
 // Finds the fighters near a place without going through all of them. Each fighter has a number, in order of entry. The
-// ground is divided into squares, which repeat every 256 meters. The few fighters that are too large for a square, or
+// ground is divided into squares, which repeat every 512 meters. The few fighters that are too large for a square, or
 // that move with a parent, are part of every search.
 class FighterGrid final : MoveWatcher {
  public:
@@ -53,10 +54,12 @@ class FighterGrid final : MoveWatcher {
     for (size_t i = first, end = found.size(); i < end; ++i) use(entries[found[i]]);
     found.resize(first);
   }
-  // Calls `use` for each fighter within a squared distance, which is `limit` at first and then what `use` returns.
-  // Begins with the nearest squares. Nobody needs the fighters of the camp `except`; most of them are left out.
+  // Calls `use` for the fighters within a squared distance, the nearest squares first, and leaves out the camp
+  // `except`. `use` returns the squared distance within which the search goes on. It may do no more than in
+  // ForEachNear.
   using UseWithin = FunctionRef<float(const FightEntry&, float squaredDistance)>;
-  void ForEachOutwards(const Vector3& center, float limit, FightCampType except, UseWithin use);
+  void ForEachOutwards(const Vector3& center, float squaredDistance, std::optional<FightCampType> except,
+                       UseWithin use);
 
  private:
   // The fighters of one square form a list, whose links contain everything that a search reads.
@@ -70,7 +73,7 @@ class FighterGrid final : MoveWatcher {
   // How many fighters stand in a block: in a single square, or in four blocks of the next smaller size.
   struct Block {
     int all = 0, green = 0, red = 0;
-    bool HasOthersThan(FightCampType camp) const {
+    bool HasOthersThan(std::optional<FightCampType> camp) const {
       return all > (camp == FightCampType::Green ? green : camp == FightCampType::Red ? red : 0);
     }
   };
@@ -81,7 +84,7 @@ class FighterGrid final : MoveWatcher {
   void Place(int number, int square);
   bool FindNear(const Vector3& center, float radius);  // appends to `found`; false if going through all is cheaper
   void FollowParents();
-  void Count(int number, int change);  // in all blocks in which it stands
+  void Count(int number, int change);  // adds to the counts of the blocks in which the fighter stands
   void VisitBlock(Search& search, int size, int column, int row);
   void VisitSquare(Search& search, int square);
 

@@ -15,6 +15,8 @@ struct SkillResultConf : KindConf {
   // Returns how many hit frames one of its timelines must have, or the row does not do all that it should. `fires` is
   // true if it has effects, damage, shots or skills: most kinds use them at each hit frame.
   virtual int CountNeededHitFrames(bool fires) const { return fires; }
+  // Returns the timeline whose hit frame hides the caster, so that the next hit frame only shows it again. 0 for none.
+  virtual int GetHidingExpID() const { return 0; }
 };
 DESCRIBE(SkillResultConf, resultType)
 template <int Kind, class... Columns>

@@ -117,6 +117,9 @@ struct SkillResultConfHeroDogCommonAttackCut : SkillResultConfOf<1055, StrikeCol
   HitTimelineID firstSkillExpID, secondSkillExpID;
   bool isOpenUseRageWhenRageFull = false;
   int atkRatioByUseRage = 0;
+  const char* FindOwnMistake() const override {
+    return firstSkillExpID != 0 ? nullptr : "has no firstSkillExpID, so it never cuts";
+  }
 };
 DESCRIBE(SkillResultConfHeroDogCommonAttackCut, firstSkillExpID, secondSkillExpID, isOpenUseRageWhenRageFull,
          atkRatioByUseRage)
@@ -139,6 +142,9 @@ struct SkillResultHeroDogCommonAttackCut final
 struct SkillResultConfHeroDogSpecialAttack : SkillResultConfOf<1052, TimelineColumns, UseRageColumns> {
   BulletID bulletID;
   Vector3 bulletOffset;
+  const char* FindOwnMistake() const override {
+    return bulletID != 0 ? nullptr : "has no bulletID, so it never shoots";
+  }
 };
 DESCRIBE(SkillResultConfHeroDogSpecialAttack, bulletID, bulletOffset)
 struct SkillResultHeroDogSpecialAttack final

@@ -16,9 +16,10 @@ class SceneManager final : public Corvane::SingletonComponent<SceneManager> {
   using Callback = std::function<void()>;
 
   // Loads a scene beside the open ones, or without `additive` in their place: the canvas, the fighters and all other
-  // objects are then destroyed, except roots with KeepAcrossScenes. Calls `callback` when it is there, just before its
-  // components start: its SceneEnvironment does not know the ground and the light yet. Throws if a scene of this name
-  // is known and not yet gone. If the scene is missing or broken, that is logged, and `callback` is never called.
+  // objects are then destroyed, unless KeepAcrossScenes was called for them. Calls `callback` when the scene is there,
+  // just before its components start: its SceneEnvironment does not know the ground and the light yet. Throws if a
+  // scene of this name is known and not yet gone. If the scene is missing or broken, that is logged, and `callback` is
+  // never called.
   void LoadScene(const std::string& scenePath, const std::string& sceneName, bool additive, Callback callback);
   // Unloads a scene and then calls `callback`. Does nothing if the scene is being unloaded already. If it is still
   // loading, the callback of LoadScene is never called.

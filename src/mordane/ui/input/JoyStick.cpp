@@ -41,7 +41,9 @@ void JoyStick::Update() {
       joyStickOuterCircle->ScreenToLocal(InputSystem::GetMousePosition(*touchID), pressEventCamera.Get());
   if (!point) return;
 
-  const Vector3 unit = Normalized({point->x, point->y, 0});
+  constexpr float trace = 0.01f;  // rounding may put a finger on the center this far beside it
+  const bool isAtCenter = Dot(*point, *point) <= trace * trace;
+  const Vector3 unit = isAtCenter ? Vector3() : Normalized({point->x, point->y, 0});
   const Vector2 direction{unit.x, unit.y};
   const bool isInside = Dot(*point, *point) <= joyStickOuterRadius * joyStickOuterRadius;
   joyStickInnerCircle->SetAnchoredPosition(isInside ? *point : direction * joyStickOuterRadius);
