@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# scripts/order.sh: names each include that points up the README's tree, in which a folder uses only those before it, and
-# each source that stands in another folder than its header.
+# scripts/order.sh: names each include of a header that stands in a later folder of the README's tree, each folder that
+# the tree lacks, each source that stands in another folder than its header, and the rows of members that
+# start/Members.cpp lacks.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 folders=$(sed -n '/^src\/mordane\//,/^   host\//p' README.md | grep -oP '^ +\K([a-z\/]+\/( +|$))+' | xargs -n 1 |
@@ -13,8 +14,14 @@ grep -rn '^#include "' src | awk -F '[:"]' -v folders="${folders//$'\n'/ }" '
   }
   BEGIN { count = split(folders, folder, " ") }
   { included = "src/" $4 }
-  place($1) < place(included) { print $1 ":" $2 ": " $4 " stands after it"; up = 1 }
-  END { exit up }' >&2
+  !place($1) {
+    sub("/[^/]*$", "", $1)
+    if (!missing[$1]++) print $1 " is missing in the tree of README.md"
+    wrong = 1
+    next
+  }
+  place($1) < place(included) { print $1 ":" $2 ": " $4 " stands in a later folder of the tree"; wrong = 1 }
+  END { exit wrong }' >&2
 
 # These headers have their source in a later folder, since it calls what stands there. Every other source stands beside
 # its header: a new line here is a decision.
@@ -37,3 +44,6 @@ found=$(cd src/mordane && grep -r --include='*.cpp' '^#include "' . | sed 's|"mo
   }')
 diff -b <(sort -b <<< "$apart") <(sort -b <<< "$found") >&2 ||
   { echo "Above are sources that stand apart from their headers (>), or no longer do (<)" >&2; exit 1; }
+
+lost=$(grep -rhoP '^extern const Rows \K\w+' src | grep -vxFf <(grep -oP '\w+' src/mordane/start/Members.cpp) || true)
+[[ -z $lost ]] || { echo "src/mordane/start/Members.cpp lacks ${lost//$'\n'/ }" >&2; exit 1; }

@@ -155,7 +155,7 @@ function Fighter:ChooseSkill()
   self.next = nil
   local can, target, isReady
   if following then
-    can, target, isReady = self:CanCast(following)
+    can, target = self:CanCast(following)
     if can then return following, target end
   end
   if self.row.inTurn then return self:ChooseInTurn() end

@@ -53,7 +53,7 @@ function Hit.Cast(skill) return { type = "FightEffectConfSkillCommon", probabili
 -- The effect that calls fighters of table_fighter into the band of the caster: one, unless there is a count.
 function Hit.Summon(fighter, count)
   return {
-    type = "FightEffectConfSummonSoldier", probability = 10000, soldierID = fighter, soldierCount = count or 1,
+    type = "FightEffectConfSummonSoldier", probability = 10000, soldierID = fighter, soldierCount = count,
     circleRadius = 1,
   }
 end

@@ -30,6 +30,11 @@ struct Damage : Effect {
 };
 DESCRIBE(Damage, mask, small, element, ratios, point)
 
+struct DamageWithTwoMasks : Damage {
+  int mask = 0;
+};
+DESCRIBE(DamageWithTwoMasks, mask)
+
 struct Shot : Effect {
   int type = 0;  // a column of its own, although "type" names the class of a record
 };
@@ -70,6 +75,11 @@ TEST(Describe, ReadsARecordWithSubclassesFromJson) {
   const auto shot = New<Shot>();
   shot->type = 7;
   EXPECT_EQ(FromJson<Ref<Shot>>(ToJson(Ref<Effect>(shot)), "shot")->type, 7);
+}
+
+// A row would fill only one of them.
+TEST(Describe, RefusesARecordWithTwoFieldsOfTheSameName) {
+  EXPECT_THROW(TypeOf<DamageWithTwoMasks>(), std::logic_error);
 }
 
 TEST(Describe, ErrorsNameFileRecordAndField) {

@@ -32,6 +32,16 @@ TEST_P(ExampleTest, FightsToItsEndWithAllItsSkillsAndNoComplaint) {
   EXPECT_EQ(game.exitCode, 0);
   EXPECT_TRUE(game.Prints(" hits ") && game.Prints(" win.\n") && !game.Prints(" never cast ")) << game.printed;
 }
+
+// Blessings ignore blows that have no skillType.
+TEST_P(ExampleTest, BlessingsAnswerTheBlowsOfItsHero) {
+  const TemporaryFolder folder;
+  fs::copy(SourceFolder() + "/examples/" + GetParam(), folder.ToString(), fs::copy_options::recursive);
+  const std::string script = folder / "scripts/changes.lua";
+  WriteFile(script, Mordane::ReadFile(script) + "\nrequire('table_band')[1].blessings = { 'burn' }");
+  const PlayedGame game({folder.ToString(), "--steps", "400"});
+  EXPECT_TRUE(game.Prints("gets Burn from ")) << game.printed;
+}
 INSTANTIATE_TEST_SUITE_P(Examples, ExampleTest, ::testing::ValuesIn(ListFights()), [](const auto& example) {
   std::string name = example.param;
   std::erase(name, '-');  // a test's name can't have one

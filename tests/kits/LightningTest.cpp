@@ -73,6 +73,7 @@ TEST_F(LightningTest, ChainsChooseTheirWays) {
       {Ball, "filterUnitTypes = 1", a, ""},
       {Hopper, "bounceTotalCount = 2", p, "pqp"},
       {Hopper, "", p, "p", "extraBounceCount = 1"},
+      {Hopper, "rangeConf = { targetType = 4 }", p, ""},  // an error, since it has no param
       {Hopper, "isSupportCorrect = true", x, "xp", "extraBounceCount = 1, extraFilterRadiusRatio = 0.5"},
       {Hopper, "bounceTotalCount = 1, isCastAtTarget = true, ballSpeed = 0, delayRandomTime = -5", a, "ba"},
   };

@@ -1,4 +1,5 @@
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 #include "mordane/engine/files/File.h"
@@ -88,7 +89,19 @@ TEST_F(ScriptKinds, EachRecordIsKnownAndFindsItsMember) {
       EXPECT_EQ(IsTrue(*scripts, "Mordane." + name + ".New() ~= nil"), canBeMade) << name;
       EXPECT_EQ(std::erase(unlisted, FindType(name)), hasMember) << name;
     }
-  for (const TypeInfo* kind : unlisted) ADD_FAILURE() << kind->name << " is missing in ScriptTypes.txt";
+  for (const TypeInfo* kind : unlisted)
+    ADD_FAILURE() << kind->name << " is missing among the kinds in tests/start/ScriptTypes.txt";
+}
+
+// As plain numbers, they would not be checked when a game starts.
+TEST_F(ScriptKinds, ColumnsThatReferToRowsHaveTheTypesOfRowIDs) {
+  const std::regex reference(".*(skill|buff|bullet|exp)ids?", std::regex::icase);
+  for (const TypeInfo* kind : AllKinds())
+    for (const TypeInfo* type = kind; type; type = type->base)
+      for (const FieldInfo& field : type->members.fields)
+        EXPECT_FALSE((field.type == &ValueTypeOf<int> || field.type == &ValueTypeOf<List<int>>) &&
+                     std::regex_match(std::string(field.name), reference))
+            << kind->name << '.' << field.name;
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ constexpr bool IsStrike(DamageSourceType source) {
 }
 
 // Columns that choose skills and targets. A row gets such a column only by naming its block, and the functions below
-// check all blocks that the row has.
+// check all blocks that the row has. A new block must also be named in SkillFilter or TargetFilter, or it does nothing.
 
 // The skill behind an event, as these columns see it.
 struct UsedSkill {

@@ -245,7 +245,7 @@ struct BuffResultReleaseSkillImmediately final : BuffResultOf<BuffResultConfRele
 // After `count` casts, the next one brings an extra cast.
 struct BuffResultConfCastSkillPerCastCount : BuffResultConfOf<27, SkillTypeColumn, SkillBlessColumn> {
   int count = 0;  // casts between two extra ones; an extra one counts, too, if skillType and skillBlessType accept it
-  SkillIDs skillIDs;  // only the first one is cast
+  SkillIDs skillIDs;  // of several, only the first one is cast
   const char* FindOwnMistake() const override {
     return skillIDs.empty() ? "has no skillIDs, so it does nothing" : nullptr;
   }

@@ -304,8 +304,19 @@ struct ValueOf<T> {
   static std::string Name() { return TypeOf<T>().name; }
 };
 
+// Whether DESCRIBE names this very class, and not only one of its bases, to which an ExactPointer does not convert.
+template <class Class>
+struct ExactPointer {
+  template <class T>
+    requires std::is_same_v<T, Class>
+  operator const T*() const;
+};
+template <class Class>
+concept HasOwnDescription = requires(ExactPointer<Class> pointer) { TypeInfoOf(pointer); };
+
 template <class... T>
 TypeList Types() {
+  static_assert((HasOwnDescription<T> && ...), "one of these classes has no DESCRIBE of its own");
   return {&TypeOf<T>()...};
 }
 
@@ -337,6 +348,8 @@ const TypeInfo* TypeInfoOf(const Joined<Base, Blocks...>*) {
 // Short names for the game and for programs that use the library: Mordane::Vector3, not Mordane::Engine::Vector3.
 namespace Mordane {
 using namespace Engine;
+using Engine::TypeInfoOf;
+constexpr const char* ScriptModule(const void*) { return "Mordane"; }
 }  // namespace Mordane
 
 // Expands `macro(with, item)` for up to 340 items.

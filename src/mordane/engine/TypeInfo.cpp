@@ -34,7 +34,6 @@ std::unordered_map<std::string, const TypeInfo*>& AllDescribed() {
 TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* itsBase, Maker maker, Members ownMembers)
     : name(ownName), module(itsModule), base(itsBase), make(maker), members(std::move(ownMembers)) {
   for (size_t nested; (nested = name.find("::")) != name.npos;) name.replace(nested, 2, ".");
-  AllDescribed().try_emplace(name, this);
   for (FieldInfo& field : members.fields)
     if (!field.owner) field.owner = this;
   std::vector<const FieldInfo*> all;
@@ -45,9 +44,12 @@ TypeInfo::TypeInfo(const char* ownName, const char* itsModule, const TypeInfo* i
   fieldTable.resize(slots);
   for (const FieldInfo* field : all) {
     size_t slot = static_cast<uint32_t>(NameHash(field->name)) & (slots - 1);
-    while (fieldTable[slot]) slot = (slot + 1) & (slots - 1);
+    for (; fieldTable[slot]; slot = (slot + 1) & (slots - 1))
+      if (fieldTable[slot]->name == field->name)
+        throw std::logic_error(fmt::format("{} has two fields '{}'", name, field->name));
     fieldTable[slot] = field;
   }
+  AllDescribed().try_emplace(name, this);
 }
 
 TypeInfo::TypeInfo(const char* ownName, const char* itsModule, std::string_view text)
@@ -93,9 +95,7 @@ const PropertyInfo* TypeInfo::FindProperty(std::string_view property) const {
 void RegisterTypes(const TypeList& types) {
   for (const TypeInfo* type : types) {
     const auto [place, isNew] = Registry().try_emplace(type->name, type);
-    if (!isNew && place->second != type)
-      throw std::logic_error(
-          fmt::format("two types are named {0}, or a type that derives from {0} has no DESCRIBE", type->name));
+    if (!isNew && place->second != type) throw std::logic_error("two types are named " + type->name);
   }
 }
 

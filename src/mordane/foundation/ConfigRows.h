@@ -1,22 +1,16 @@
 #pragma once
 #include "mordane/engine/Log.h"
 #include "mordane/foundation/ConfigMgr.h"
+#include "mordane/foundation/FixedText.h"
 
 namespace Mordane {
-
-// The name of a table, as a template argument.
-template <size_t N>
-struct TableName {
-  char text[N];
-  constexpr TableName(const char (&name)[N]) { std::copy_n(name, N, text); }
-};
 
 // What GetData does with the id 0: asks the scripts, or returns null.
 enum class RowZero { MayExist, NeverExists };
 
 // The rows of one table. The scripts fill a row when it is first used. After that all callers share it until the game
 // ends.
-template <class Row, TableName Table, RowZero Zero = RowZero::MayExist>
+template <class Row, FixedText Table, RowZero Zero = RowZero::MayExist>
 struct ConfigRows {
   // Returns null if the table has no such row, and asks the scripts again next time. If the scripts fail to fill a row,
   // the error is logged once and the row counts as missing, so that a fight goes on.

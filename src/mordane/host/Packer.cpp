@@ -131,7 +131,7 @@ std::map<std::string, fs::path> LayOut(const std::map<std::string, fs::path>& fi
     if (!PathHelper::IsCorrect(path)) throw std::runtime_error(file.string() + ": the name must not have spaces");
     const auto [other, isNew] = assets.emplace(path, file);
     if (!isNew)
-      throw std::runtime_error(fmt::format("{} and {} are the same asset {}: capital letters do not count",
+      throw std::runtime_error(fmt::format("{} and {} are the same asset {}, whose path is in lower case",
                                            other->second.string(), file.string(), path));
   }
   return assets;

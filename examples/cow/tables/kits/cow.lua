@@ -31,6 +31,7 @@ return {
         shieldCostTopLimit = 60, extraDamageRatioByShield = 50,
       },
     },
+    -- It only strikes if the button is held until it is fully charged.
     [1202] = {
       name = "Heavy Bash", hold = 1000, skillType = Type.CommonAttack, filterConf = Kit.enemy, releaseRange = 1.5,
       resultConf = {

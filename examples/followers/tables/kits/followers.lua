@@ -76,7 +76,8 @@ return {
       },
     },
     [1606] = {
-      name = "Crook", filterConf = Kit.enemy, releaseRange = 1.5, cdTime = 1000,
+      name = "Crook", skillType = Mordane.SkillType.CommonAttack, filterConf = Kit.enemy, releaseRange = 1.5,
+      cdTime = 1000,
       resultConf = { type = "SkillResultConfHeroCommon", skillExpID = 101, effectGroupConfs = { { Hit.One(100) } } },
     },
     [1611] = {

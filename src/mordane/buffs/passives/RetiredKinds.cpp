@@ -4,11 +4,17 @@
 
 namespace Mordane {
 
-// A result that does nothing. A plain buff that lists it has no results at all.
-struct RetiredBuffResultConf : BuffResultConf {};
+// A result that does nothing. A plain buff that lists it has no results at all. Dynamic buffs may have a similar kind.
+struct RetiredBuffResultConf : BuffResultConf {
+  const char* FindMistake() const override {
+    return "is of a kind that no longer exists, so its buff does nothing; dynamic buffs may have a similar one";
+  }
+};
 DESCRIBE(RetiredBuffResultConf)
 // A trigger that never fires. A result of a plain buff that lists it has no triggers at all.
-struct RetiredBuffTriggerConf : BuffTriggerConf {};
+struct RetiredBuffTriggerConf : BuffTriggerConf {
+  const char* FindMistake() const override { return "is of a kind that no longer exists, so its result never begins"; }
+};
 DESCRIBE(RetiredBuffTriggerConf)
 template <int Kind>
 struct RetiredResultOf : RetiredBuffResultConf {

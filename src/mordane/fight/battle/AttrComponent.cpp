@@ -70,7 +70,7 @@ SCRIPT_CLASS(AttrComponent, FIELD(id), FIELD(lastFreezeTime),
              FUNCTION("SetUnitType", [](AttrComponent& self, FightUnitType type) { self.unitType = type; }),
              FUNCTION("GetUnitType", [](AttrComponent& self) { return self.unitType; }), OPERATION(TestUnitType),
              OPERATION(TestUnitTypes),
-             // Tells its friends from its enemies. Without it, a fighter attacks everybody, whatever its CharacterCamp.
+             // A camp tells friends from enemies. Without one, a fighter attacks everybody, whatever its CharacterCamp.
              OPERATION(SetCampType), OPERATION(GetCampType), OPERATION(GetAttr),
              FUNCTION("GetAttrs", [](AttrComponent& self) { return self.attrs; }), OPERATION(SetAttrs),
              OPERATION(GetHPRatio), OPERATION(GetHPLostRatio), OPERATION(IsHPFull), OPERATION(IsShieldFull),

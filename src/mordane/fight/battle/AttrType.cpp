@@ -32,7 +32,13 @@ uint8_t AttrTable::TakeSpareSlot(AttrType type) {
   return static_cast<uint8_t>(types.size() - 1);
 }
 
-AttrType AttrTable::TypeOfSlot(uint8_t slot) { return TypesBySlot()[slot]; }
+AttrType AttrTable::TypeOfSlot(uint8_t slot) {
+  constexpr std::string_view all = EnumeratorsOf(AttrType());
+  static_assert(
+      std::ranges::count(all, '=') == std::ranges::count_if(KnownSlots, [](uint8_t known) { return known != 0; }),
+      "two attributes have the same number");
+  return TypesBySlot()[slot];
+}
 
 void AttrDeltas::Add(AttrType type, int delta) {
   const auto found = std::find_if(rbegin(), rend(), [&](const auto& entry) { return entry.first == type; });

@@ -14,7 +14,8 @@ DESCRIBE(BuffTriggerConf, triggerType)
 // What a buff does. Each kind has a record of its own with its columns, named BuffResultConf... below. The names tell
 // much: DamageExtraAttr gives attributes for a single strike and DamageResultCorrect raises its damage, SnapshotCorrect
 // gives attributes for a single cast, and AttrChange gives them for as long as the buff lasts. Any other name that ends
-// in Correct changes the skill, shot or buff that it names.
+// in Correct changes the skill, shot or buff that it names, as far as the row of that allows: isOpenAddRage needs an
+// addRageValue there, for example, and extraComboCount a timeline with a combo.
 struct BuffResultConf : KindConf {
   int resultType = 0;                       // number of the kind; set by the record
   List<Ref<BuffTriggerConf>> triggerConfs;  // when it does so: whenever one of these fires

@@ -12,8 +12,9 @@
 namespace Mordane {
 
 // A thrown shield passes through all that it hits. A long-lived one flies on until the Cow calls it back, and waits
-// where something blocks it. The Cow may have only a few of those. A shield may also turn like a wheel, with effects of
-// its own.
+// where something blocks it. Of those, no more can fly than flyShieldBulletMaxCount of
+// MDynamicBuffResultConfHeroCowBase says, and none without that buff. A shield may also turn like a wheel, with effects
+// of its own.
 struct BulletFlyConfHeroCowFlyShield
     : BulletFlyConfOf<1201, FlyColumns, CollideColumns, CatchColumn, ReflectUnitColumn> {
   bool isOpenLongLive = false;

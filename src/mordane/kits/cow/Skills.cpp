@@ -84,7 +84,7 @@ using SkillResultHeroCowCommonAttack = ShieldBlow<SkillResultConfHeroCowCommonAt
 // Strikes by itself once it is fully charged. If the button is released before that, it doesn't strike at all.
 struct SkillResultConfHeroCowCommonAttackCharge
     : SkillResultConfOf<1202, ChargeColumns, TimelineColumns, ShieldCostColumns, ArmorBreakColumns> {
-  AttrPairs chargeAttrs;  // type, value, type, value, ...; held while it charges
+  AttrPairs chargeAttrs;  // type, value, type, value, ...; held while it charges; its blow doesn't count them
 };
 DESCRIBE(SkillResultConfHeroCowCommonAttackCharge, chargeAttrs)
 struct SkillResultHeroCowCommonAttackCharge final
@@ -349,7 +349,7 @@ struct SkillResultHeroCowRushAttackCharge final : Ram<SkillResultConfHeroCowRush
 struct SkillResultConfHeroCowSpecialAttackCharge : SkillResultConfOf<1205, ChargeColumns, PictureColumns, RamColumns> {
   float chargeInitDistance = 0;
   float chargeDistance = 0;  // added for a full charge
-  AttrPairs chargeAttrs;     // type, value, type, value, ...; held while it charges
+  AttrPairs chargeAttrs;     // type, value, type, value, ...; held while it charges; its own hits don't count them
   int chargeShieldCostInterval = 0;
   int chargeShieldCostValue = 0;       // after each interval, as long as there is shield
   HitTimelineID rushFinishSkillExpID;  // timeline of the blow; 0 for none

@@ -104,7 +104,7 @@ struct SkillResultHeroLeopardCommonAttack final : SteppingSkill<SkillResultConfH
 
 // Rapid fire, until the button is released or the quiver is empty.
 struct SkillResultConfHeroLeopardCommonAttackGatling : SkillResultConfOf<1002, TimelineColumns> {
-  AttrPairs skillAttrs;       // type, value, type, value, ...; held during the cast
+  AttrPairs skillAttrs;       // type, value, type, value, ...; held during the cast; its own shots don't count them
   List<float> bulletOffsets;  // x, y, z, x, y, z, ...: the points from which bulletIDs fly, in turn
   BulletIDs bulletIDs;        // used in turn, from the first one in each pass
 };

@@ -411,7 +411,8 @@ struct SkillResultBlessLightningBallLightningCurve final : ChainSkill {
     return hop.usedTime >= hop.totalTime;
   }
   void OnBallEnd(SkillData& cast) {
-    const std::vector<DamageResult> results = HurtOne(cast);
+    std::vector<DamageResult> results;
+    Guard("A ball that lands", [&] { results = HurtOne(cast); });  // after an error it must not land in each tick
     if (cast.isStop) return;
     const auto findSpared = [&] {
       return FindNearest(cast, cast.castPosition, [&](Fighter& other) {

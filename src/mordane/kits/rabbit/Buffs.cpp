@@ -33,7 +33,7 @@ DESCRIBE(BuffResultConfHeroRabbitSkillStarKillerCorrect, isOpenSweetTopLimit, ex
 // What the Rabbit gains while it holds a skill.
 struct HeldSkillAttrColumns {
   bool isCloseSkillOriginAttrs = false;  // drops the attributes of the skill's own row
-  AttrPairs skillExtraAttrs;
+  AttrPairs skillExtraAttrs;             // further ones, held like those: type, value, type, value, ...
   template <class Args>
   void AddTo(Args& answer) const {
     AddColumn(answer.isCloseSkillOriginAttrs, isCloseSkillOriginAttrs);

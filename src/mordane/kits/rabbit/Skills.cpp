@@ -311,7 +311,7 @@ struct SkillResultHeroRabbitRush final
 // Repeats its combo, each time in the form that the gauge then allows. When the button is released, it completes the
 // combo under way.
 struct SkillResultConfHeroRabbitSpecialAttack : SkillResultConfOf<1101, TimelineColumns, HeldSweetColumns> {
-  AttrPairs attrs;  // type, value, type, value, ...; held during the cast
+  AttrPairs attrs;  // type, value, type, value, ...; held during the cast; its own hits don't count them
   List<Ref<FightEffectConf>> effectConfs, specialEffectConfs;
   List<Ref<FightEffectConf>> extraEffectConfs, specialExtraEffectConfs;  // when a buff allows them
   const char* FindOwnMistake() const override {
@@ -358,7 +358,7 @@ struct SkillResultHeroRabbitSpecialAttack final : HeldSweetSkill<SkillResultConf
 // Strikes at an interval from its first hit frame on, until the button is released. Interval and size follow the
 // Rabbit's attributes from strike to strike.
 struct SkillResultConfHeroRabbitSugarSpray : SkillResultConfOf<1107, TimelineColumns, HeldSweetColumns, StrikeColumns> {
-  AttrPairs skillAttrs;  // type, value, type, value, ...; held during the cast
+  AttrPairs skillAttrs;  // type, value, type, value, ...; held during the cast; its own hits don't count them
   int damageInterval = 0;
   Ref<FightTargetRangeConf> specialRangeConf;
   Ref<DamageConf> specialDamageConf;

@@ -102,6 +102,8 @@ struct BuffResultHeroWolfBase final : LastingResult<BuffResultConfHeroWolfBase> 
   }
 };
 
+// Makes the bullet moment longer, and lets the Wolf gain energy in it, up to bulletMomentMaxEnergy. Otherwise it gains
+// none.
 struct BuffResultConfHeroWolfBaseCorrect : BuffResultConfOf<11501> {
   CORRECTS(FightEventArgsHeroWolfBaseCorrect, bulletMomentMaxEnergy, bulletMomentExtraTime)
   using Refresh = FightEventArgsHeroWolfBaseCorrectRefresh;
