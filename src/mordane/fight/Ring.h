@@ -17,8 +17,8 @@ struct RingColumns {
   // Without a curve or without time, the ring does not grow, and may be meant to strike only once. Without effects, it
   // is only a show.
   const char* FindMistake() const {
-    const bool strikes = annulusWidth > 0 || curveID == 0 || effectConfs.empty();
-    return strikes ? nullptr : "has no annulusWidth, so it passes over nobody";
+    const bool mayBeMeant = annulusWidth > 0 || curveID == 0 || effectConfs.empty();
+    return mayBeMeant ? nullptr : "has no annulusWidth, so it passes over nobody";
   }
 };
 DESCRIBE(RingColumns, annulusWidth, curveID, totalTime, zoomOutTime, unitTypes, effectConfs)

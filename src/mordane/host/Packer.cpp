@@ -284,14 +284,14 @@ bool IsMistyped(std::string_view name, std::string_view meant, int slips) {
          (isSwapped && IsMistyped(name.substr(2), meant.substr(2), slips - 1));
 }
 
-bool IsText(const std::string& name) { return name.ends_with(".lua") || name.ends_with(".json"); }
+bool IsLuaOrJson(const std::string& name) { return name.ends_with(".lua") || name.ends_with(".json"); }
 
 // Returns whether another file of the game names this one, in capital letters or not. `isUse` gets the characters
 // around each place with the name.
 bool IsNamed(const fs::path& file, const std::map<std::string, fs::path>& files, bool (*isUse)(char, char)) {
   const std::string name = ToLower(file.stem().string());
   for (const auto& [path, other] : files) {
-    if (other == file || !IsRead(path) || !IsText(path)) continue;
+    if (other == file || !IsRead(path) || !IsLuaOrJson(path)) continue;
     const std::string text = ToLower(ReadFile(other));
     for (size_t at = text.find(name, 1); at != text.npos; at = text.find(name, at + 1))
       if (isUse(text[at - 1], text.c_str()[at + name.size()])) return true;
@@ -343,7 +343,7 @@ void WarnOfUnread(const std::map<std::string, fs::path>& files, const fs::path& 
     const std::string path = file, top = path.substr(0, path.find('/', path.size() - name.size()));
     if (!HasPlace(name)) {
       // Notes, pictures and the like may lie anywhere.
-      if (IsText(name) && unknown.insert(top).second)
+      if (IsLuaOrJson(name) && unknown.insert(top).second)
         LogWarning(fmt::format("{} is not packed: a game has only {}", top, fmt::join(places, ", ")));
     } else if (const char* reason = WhyUnread(name)) {
       LogWarning(fmt::format("{} is not read: {}", path, reason));
