@@ -159,7 +159,7 @@ TEST_F(Packer, TellsWhichNameAFileThatNobodyUsesWasMeantToHave) {
       {"scripts/fight/Hreo.lua", "Hero.lua"},
       {"scripts/mian.lua", "main.lua"},
       {"sounds/musik.json", "music.json"},
-      {"tables/table_skills.lua", "table_skill.lua"},
+      {"tables/table_sklls.lua", "table_skill.lua"},
       {"tables/table_still.lua", ""},   // changes.lua reads it later
       {"tables/table_skin.lua", ""},    // short without table_, which all have
       {"scripts/fight/Heros.lua", ""},  // and this one

@@ -314,7 +314,7 @@ std::string FindMeantName(const std::string& name, const std::map<std::string, f
   // A main.lua of the game's own need not read what the sample reads.
   if (isNumbered || isAlwaysRead || !isOwn(name) || isOwn("scripts/main.lua")) return "";
   const size_t length = stem.size() - (stem.starts_with("table_") ? std::strlen("table_") : 0);
-  const int slips = length < 7 ? 1 : 2;  // short names resemble each other by chance
+  const int slips = length < 5 ? 1 : 2;  // short names resemble each other by chance
   for (const auto& [other, file] : files)
     if (IsMistyped(name, other, slips) && fs::path(other).parent_path() == path.parent_path() && !isOwn(other) &&
         !IsNamed(files.at(name), files, isUse))
