@@ -286,15 +286,16 @@ bool IsMistyped(std::string_view name, std::string_view meant, int slips) {
 
 bool IsLuaOrJson(const std::string& name) { return name.ends_with(".lua") || name.ends_with(".json"); }
 
-// Returns whether another file of the game names this one, in capital letters or not. `isUse` gets the characters
-// around each place with the name.
+// Returns whether another file of the game names this one, as it is written or in lower case, as asset paths are.
+// `isUse` gets the characters around each place with the name.
 bool IsNamed(const fs::path& file, const std::map<std::string, fs::path>& files, bool (*isUse)(char, char)) {
-  const std::string name = ToLower(file.stem().string());
+  const std::string stem = file.stem(), names[] = {stem, ToLower(stem)};
   for (const auto& [path, other] : files) {
     if (other == file || !IsRead(path) || !IsLuaOrJson(path)) continue;
-    const std::string text = ToLower(ReadFile(other));
-    for (size_t at = text.find(name, 1); at != text.npos; at = text.find(name, at + 1))
-      if (isUse(text[at - 1], text.c_str()[at + name.size()])) return true;
+    const std::string text = ReadFile(other);
+    for (const std::string& name : names)
+      for (size_t at = text.find(name, 1); at != text.npos; at = text.find(name, at + 1))
+        if (isUse(text[at - 1], text.c_str()[at + name.size()])) return true;
   }
   return false;
 }
