@@ -142,7 +142,8 @@ TEST(SampleGameTest, OnlyWhoMovesIsSeenRunning) {
     for _, row in pairs(require "table_fighter") do
       row.OnUpdate = function(self)
         local place = self.character.Position
-        if self.character:IsMoving() and self.place and self.place.x == place.x and self.place.z == place.z then
+        local runs = self.character.CharacterSubState == Mordane.CharacterStateType.Move
+        if runs and self.place and self.place.x == place.x and self.place.z == place.z then
           print(self.character.sceneObject.name .. " runs in place")
         end
         self.place = place
