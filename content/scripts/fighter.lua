@@ -200,9 +200,13 @@ function Fighter:CanCast(id)
   local reason = not row.releaseRange and "it has no releaseRange"
     or self.casts:IsSkillCoolDown(id) and "it is not ready again"
     or energy and energy.curEnergy < math.floor(cost) and "it needs more energy"
-    or row.when and not row.when(self, target) and "its `when` does not allow it"
   if reason then return false, target, false, reason end
-  if self:DistanceTo(target) > row.releaseRange then return false, target, true, "its target is too far away" end
+  local isNear = self:DistanceTo(target) <= row.releaseRange
+  -- From afar, it only matters to a fighter that casts in turn, which walks to the target for this very skill.
+  if row.when and (isNear or self.row.inTurn) and not row.when(self, target) then
+    return false, target, false, "its `when` does not allow it"
+  end
+  if not isNear then return false, target, true, "its target is too far away" end
   return true, target, true
 end
 
