@@ -202,7 +202,7 @@ function Fighter:CanCast(id)
     or energy and energy.curEnergy < math.floor(cost) and "it needs more energy"
   if reason then return false, target, false, reason end
   local isNear = self:DistanceTo(target) <= row.releaseRange
-  -- From afar, it only matters to a fighter that casts in turn, which walks to the target for this very skill.
+  -- From afar, `when` only matters to a fighter that casts in turn: it would walk to the target for this very skill.
   if row.when and (isNear or self.row.inTurn) and not row.when(self, target) then
     return false, target, false, "its `when` does not allow it"
   end
