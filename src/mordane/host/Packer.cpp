@@ -300,10 +300,11 @@ bool IsNamed(const fs::path& file, const std::map<std::string, fs::path>& files,
   return false;
 }
 
-// Returns the name that a file was probably meant to have, or an empty text. The sample has a scripts/changes.lua, for
-// example, and nobody reads a scripts/change.lua. `game` is the folder with the maker's own files.
-std::string FindMeantName(const std::string& name, const std::map<std::string, fs::path>& files, const fs::path& game) {
-  const auto isOwn = [&](const std::string& path) { return files.contains(path) && files.at(path) == game / path; };
+// Returns the name that a file of the maker was probably meant to have, or an empty text. The sample has a
+// scripts/changes.lua, for example, and nobody reads a scripts/change.lua. `sample` has those of `files` that the game
+// takes from the sample.
+std::string FindMeantName(const std::string& name, const std::map<std::string, fs::path>& files,
+                          const std::map<std::string, fs::path>& sample) {
   const auto isUse = [](char before, char after) {  // "change", "fight.change", tables.table_shop, "effects/ice.prefab"
     const bool isWhole = after != '_' && !std::isalnum(static_cast<unsigned char>(after));
     return isWhole && std::string_view("\"'./[").find(before) != std::string_view::npos;
@@ -313,11 +314,11 @@ std::string FindMeantName(const std::string& name, const std::map<std::string, f
   const bool isNumbered = stem.find_first_of("0123456789") != stem.npos;  // tells files apart on purpose
   const bool isAlwaysRead = name.starts_with("curves/") || name.starts_with("tables/kits/");
   // A main.lua of the game's own need not read what the sample reads.
-  if (isNumbered || isAlwaysRead || !isOwn(name) || isOwn("scripts/main.lua")) return "";
+  if (isNumbered || isAlwaysRead || sample.contains(name) || !sample.contains("scripts/main.lua")) return "";
   const size_t length = stem.size() - (stem.starts_with("table_") ? std::strlen("table_") : 0);
   const int slips = length < 5 ? 1 : 2;  // short names resemble each other by chance
-  for (const auto& [other, file] : files)
-    if (IsMistyped(name, other, slips) && fs::path(other).parent_path() == path.parent_path() && !isOwn(other) &&
+  for (const auto& [other, file] : sample)
+    if (IsMistyped(name, other, slips) && fs::path(other).parent_path() == path.parent_path() &&
         !IsNamed(files.at(name), files, isUse))
       return file.filename();
   return "";
@@ -338,6 +339,9 @@ void WarnOfUnread(const std::map<std::string, fs::path>& files, const fs::path& 
   std::vector<std::string_view> places;
   for (const Place& place : Places) places.push_back(place.source);
   for (const Place& place : PlainPlaces) places.push_back(place.source);
+  std::map<std::string, fs::path> sample;
+  for (const auto& [name, file] : files)
+    if (file != game / name) sample.emplace(name, file);
   std::set<std::string> unknown;  // files and folders at the top of the game
   for (const auto& [name, file] : files) {
     if (name.ends_with("README.md")) continue;
@@ -350,7 +354,7 @@ void WarnOfUnread(const std::map<std::string, fs::path>& files, const fs::path& 
       LogWarning(fmt::format("{} is not read: {}", path, reason));
     } else if (name.starts_with("scripts/") && IsHidden(file, files)) {
       LogWarning(fmt::format("{} is not read: require \"{}\" returns the library of Lua", path, file.stem().string()));
-    } else if (const std::string meant = FindMeantName(name, files, game); !meant.empty()) {
+    } else if (const std::string meant = FindMeantName(name, files, sample); !meant.empty()) {
       LogWarning(fmt::format("{} is never used: should its name be {}?", path, meant));
     }
   }
