@@ -83,7 +83,6 @@ bool CanAddTo(AttrType attribute) {
 // Returns the columns that name the skills, shots or buffs that an effect starts: "buffIDs or removeBuffIDs". Empty for
 // an effect that does something else, too.
 std::string ListStarted(const TypeInfo& effect) {
-  using namespace Engine;
   static constexpr const ValueType* started[] = {
       &ValueTypeOf<SkillID>,   &ValueTypeOf<SkillIDs>,  &ValueTypeOf<Ref<FightSkillConf>>,
       &ValueTypeOf<BulletID>,  &ValueTypeOf<BulletIDs>, &ValueTypeOf<Ref<FightBulletConf>>,
