@@ -117,18 +117,6 @@ TEST_F(BlessingCastTest, RingsSpreadFromTheirOwnCenterAtTheirOwnPace) {
   }
 }
 
-TEST_F(BlessingCastTest, ALaserFrontHitsWhomItPassesAndAgainWhereItStands) {
-  Monster({1, 0, 2.2f});
-  Monster({0, 0, 5.4f});
-  Monster({2, 0, 3});
-  NoteSkills(hero);
-  Cast("MonsterLaserScan",
-       "laserWidth = 2, laserSpeed = 10, laserAcceleration = -10, laserTotalTime = 1400, collideInterval = 100,"
-       "effectConfs = {effect('hit')}");
-  Frame(30);
-  EXPECT_EQ(Take(), "start0 hit4 hit18 hit22 hit26 end28");
-}
-
 TEST_F(BlessingCastTest, AFanOfBladesIsSharedOutFromTheNearest) {
   const int third = Monster({0, 0, 4}).CharacterID, first = Monster({0, 0, 2}).CharacterID,
             second = Monster({0, 0, 3}).CharacterID;
