@@ -57,6 +57,11 @@ void NetworkConnection::SetMessageReceiver(std::function<void(uint16_t, std::str
   messageReceiver = receiver ? std::make_shared<decltype(receiver)>(std::move(receiver)) : nullptr;
 }
 
+void NetworkConnection::DropCallbacks() {
+  messageReceiver = nullptr;
+  passiveDisconnectHandler = nullptr;
+}
+
 void NetworkConnection::SendMessage(uint16_t protoID, std::string_view protoData) {
   NetworkSendMessage::Build(sending, protoID, protoData);
   networkClient.Send(sending);

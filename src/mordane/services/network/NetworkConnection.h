@@ -39,6 +39,9 @@ class NetworkConnection : public Counted {
   // before.
   void SetPassiveDisconnectHandler(Action handler) { passiveDisconnectHandler = std::move(handler); }
   void SendMessage(uint16_t protoID, std::string_view protoData);  // dropped while nothing is connected
+  // Lets go of the functions that were set. They keep a table of the scripts alive, which often holds the connection
+  // itself, so neither would ever go.
+  void DropCallbacks();
 
   const int ID;
 

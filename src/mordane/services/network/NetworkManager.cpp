@@ -15,12 +15,6 @@ struct Registry {
 };
 Registry& Kept() { return Corvane::KeptState<Registry>(); }
 
-// The callbacks keep a table of the scripts alive. That often holds the connection itself, so neither would ever go.
-void ForgetCallbacks(NetworkConnection& connection) {
-  connection.SetMessageReceiver(nullptr);
-  connection.SetPassiveDisconnectHandler(nullptr);
-}
-
 }  // namespace
 
 void NetworkManager::Initialize() {
@@ -52,7 +46,7 @@ void NetworkManager::RemoveConnection(int connectionID) {
   NetworkConnection* connection = GetConnection(connectionID);
   if (!connection) return;
   if (connection->GetState() <= Corvane::NetworkState::Connected) connection->Disconnect();
-  ForgetCallbacks(*connection);
+  connection->DropCallbacks();
   Kept().networkConnections.erase(connectionID);
 }
 
@@ -60,13 +54,13 @@ void NetworkManager::Disconnect(int connectionID) {
   NetworkConnection* connection = GetConnection(connectionID);
   if (!connection) return;
   connection->Disconnect();
-  ForgetCallbacks(*connection);
+  connection->DropCallbacks();
   Kept().networkConnections.erase(connectionID);
 }
 
 void NetworkManager::DisconnectAll() {
   for (const auto& [id, connection] : Kept().networkConnections) connection->Disconnect();
-  for (const auto& [id, connection] : std::exchange(Kept().networkConnections, {})) ForgetCallbacks(*connection);
+  for (const auto& [id, connection] : std::exchange(Kept().networkConnections, {})) connection->DropCallbacks();
 }
 
 std::optional<std::string> NetworkManager::GetIP() { return Kept().ip; }
