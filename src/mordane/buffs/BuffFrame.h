@@ -88,7 +88,7 @@ void KeepPlaying(BuffData& buff, const void* owner, int expID);
 //   Apply      does the work of the result: in a plain buff whenever one of its triggers fires, in a dynamic buff once,
 //              when the buff starts
 //   OnTrigger  in place of Apply, if a dynamic buff works at each firing, too
-//   OnStack    the buff was added again
+//   OnStack    the buff was added again; in a dynamic buff, only its first result is told
 //   OnClear    the buff has ended; undoes what the buff did not hold for the result
 //   OnStart    may refuse the buff
 //

@@ -35,7 +35,8 @@ struct MDynamicBuffTriggerConf : KindConf {
 };
 DESCRIBE(MDynamicBuffTriggerConf, triggerType)
 // What a dynamic buff does, from its start on. Each kind has a record of its own with its columns. Its name tells as
-// much as that of a BuffResultConf.
+// much as that of a BuffResultConf. When the buff is added again, only the first one in its list learns of that: others
+// add no stacks.
 struct MDynamicBuffResultConf : KindConf {
   int resultType = 0;                               // number of the kind; set by the record
   List<Ref<MDynamicBuffTriggerConf>> triggerConfs;  // for kinds that also do something at each firing
