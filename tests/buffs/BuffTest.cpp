@@ -29,6 +29,10 @@ struct BuffResultConfNote : BuffResultConfOf<-30, NoteColumns> {};
 DESCRIBE(BuffResultConfNote)
 struct BuffTriggerConfNote : BuffTriggerConfOf<-30, NoteColumns> {};
 DESCRIBE(BuffTriggerConfNote)
+struct MDynamicBuffResultConfNote : MDynamicBuffResultConfOf<-30, NoteColumns> {};
+DESCRIBE(MDynamicBuffResultConfNote)
+struct MDynamicBuffTriggerConfNote : MDynamicBuffTriggerConfOf<-30, NoteColumns> {};
+DESCRIBE(MDynamicBuffTriggerConfNote)
 
 template <class Base, class C, class... Owner>
 struct Note final : Base {
@@ -46,6 +50,8 @@ struct Note final : Base {
 };
 using BuffResultNote = Note<BuffResultBase, BuffResultConfNote>;
 using BuffTriggerNote = Note<BuffTriggerBase, BuffTriggerConfNote, BuffResultBase&>;
+using MDynamicBuffResultNote = Note<BuffResultBase, MDynamicBuffResultConfNote>;
+using MDynamicBuffTriggerNote = Note<BuffTriggerBase, MDynamicBuffTriggerConfNote, BuffResultBase&>;
 
 // A result that starts, and throws in every later call.
 struct BuffResultConfFaulty : BuffResultConfOf<-31> {};
@@ -90,12 +96,14 @@ class BuffTest : public FightFixture {
   static void SetUpTestSuite() {
     AddRows({BuffResults::RowOf<BuffResultNote>(), BuffResults::RowOf<BuffResultFaulty>()});
     AddRows({BuffTriggers::RowOf<BuffTriggerNote>()});
+    AddRows({MDynamicBuffResults::RowOf<MDynamicBuffResultNote>()});
+    AddRows({MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerNote>()});
     AddRows({FightEffects::RowOf<FightEffectNote>()});
     AddRows({SkillResults::RowOf<SkillResultNote>()});
   }
   BuffTest() {
-    for (const TypeList& confs :
-         {BuffResults::Confs(), BuffTriggers::Confs(), FightEffects::Confs(), SkillResults::Confs()})
+    for (const TypeList& confs : {BuffResults::Confs(), BuffTriggers::Confs(), MDynamicBuffResults::Confs(),
+                                  MDynamicBuffTriggers::Confs(), FightEffects::Confs(), SkillResults::Confs()})
       RegisterTypes(confs);
   }
 
@@ -117,13 +125,17 @@ class BuffTest : public FightFixture {
 
 // How buffs start and end
 
-TEST_F(BuffTest, ARefusedStartReachesEveryPart) {
-  const int id = RowOf(
-      "plain('Note', {name = 'R0', triggerConfs = { {type = 'BuffTriggerConfNote', name = 'A'}, {type = "
-      "'BuffTriggerConfNote', name = 'B', act = 'refuse'}, {type = 'BuffTriggerConfNote', name = 'C'}}}), "
-      "plain('Note', {name = 'R1', triggerConfs = {{type = 'BuffTriggerConfNote', name = 'D'}}})");
-  EXPECT_EQ(Add(monster, id), 0);
+TEST_F(BuffTest, PartsStartAndEndInOrderAndARefusedStartReachesThemAll) {
+  Lua(R"(
+    function parts(result, trigger)
+      local function note(name, act) return {type = trigger, name = name, act = act} end
+      return result("Note", {name = "R0", triggerConfs = {note("A"), note("B", "refuse"), note("C")}}),
+             result("Note", {name = "R1", triggerConfs = {note("D")}})
+    end)");
+  EXPECT_EQ(Add(monster, RowOf("parts(plain, 'BuffTriggerConfNote')")), 0);
   EXPECT_EQ(Take(), "+A +B xA xB xC xR0 xD xR1 -A -B -C -R0 -D -R1 ");
+  EXPECT_EQ(Add(monster, NewBuffOf("dyn", "parts(dynamic, 'MDynamicBuffTriggerConfNote')")), 0);
+  EXPECT_EQ(Take(), "+R0 +A +B xA xB xC xR0 -A -B -C -R0 xD xR1 -D -R1 ");
   EXPECT_EQ(monster.buffComponent->buffDatas.size(), 1u);
   Tick(50);
   EXPECT_TRUE(monster.buffComponent->buffDatas.empty());

@@ -11,8 +11,9 @@ struct MDynamicBuffConf : Counted {
 };
 DESCRIBE(MDynamicBuffConf, buffID, buffLevel, resultConfs)
 
-// The behaviour of one buff at one level. Results start before their triggers. Only the first result is told of a
-// stack.
+// The behaviour of one buff at one level. In a plain buff triggers start before their result, and all results stop
+// before the first is cleared. Here a result starts first, and is cleared before the next one stops. Rows of games rely
+// on both orders. Only the first result is told of a stack.
 class MDynamicBuff final : public BuffBehaviour {
  public:
   MDynamicBuff(Ref<BuffConf> conf, Ref<MDynamicBuffConf> dynamicConf);
