@@ -44,6 +44,8 @@ TEST(LevelSceneTest, AFolderBringsASceneWithItsFilesAndATimelineMovesTheCamera) 
       local floor, point = Engine.Physics.CastRay({3, 50, 3}, {0, -1, 0}, 100)
       print(floor.name, Whole(point.y), Whole(Mordane.SceneEnvironment.GetSceneHeight({50, 0, 0}).y),
             Whole(Engine.Navigation.Sample({50, 10, 0}, 100).x - 0.2))
+      require "rows"
+      print(require("fighter").New(11, {50, 0, 0}).character.Position.y)
       Mordane.GameMain.QuitGame()
     end
     function main()
@@ -57,6 +59,6 @@ TEST(LevelSceneTest, AFolderBringsASceneWithItsFilesAndATimelineMovesTheCamera) 
   const int exitCode = Play(PlayOptions::Parse({folder.ToString(), "--steps", "100", "--quiet"}));
   SetLogListener(before);
   std::fflush(stdout);
-  EXPECT_EQ(::testing::internal::GetCapturedStdout(), "70\n0\nfloor\t10\t10\t19\n");
+  EXPECT_EQ(::testing::internal::GetCapturedStdout(), "70\n0\nfloor\t10\t10\t19\n10\n");
   EXPECT_EQ(exitCode, 0);
 }
