@@ -20,6 +20,7 @@ class Ref;
 #include "mordane/engine/render/FrameRecord.h"
 #include "mordane/engine/script/Script.h"
 #include "mordane/engine/sound/SoundEngine.h"
+#include "mordane/engine/ui/Canvas.h"
 #include "mordane/engine/ui/InputDevices.h"
 #include "mordane/fight/battle/AttrComponent.h"
 #include "mordane/fight/battle/Battle.h"
