@@ -14,7 +14,10 @@ struct ExtraAttrColumns {
 DESCRIBE(ExtraAttrColumns, extraAttrs)
 
 struct DamageRatioColumns {
-  CORRECTS(FightEventArgsDamageResultCorrect, extraDamageRatio, extraRealDamageRatio, extraDamageMultiRatio)
+  CORRECTS(FightEventArgsDamageResultCorrect,
+           extraDamageRatio,       // raises the damage; such ratios of several buffs are added up first
+           extraRealDamageRatio,   // further damage that ignores shields, as a share of the damage
+           extraDamageMultiRatio)  // raises what extraDamageRatio has made of the damage
 };
 DESCRIBE(DamageRatioColumns, extraDamageRatio, extraRealDamageRatio, extraDamageMultiRatio)
 

@@ -59,7 +59,7 @@ DESCRIBE(MDynamicBuffResultConfHeroSkillEvent)
 // Changes combos and cooldowns at each firing. They live in the hero's script.
 struct BuffResultConfHeroSkillGroupModify : BuffResultConfOf<7114, RollColumns> {
   bool isSetLastCommonAttack = false;  // the next attack is the last of its combo
-  List<int> resetCDSkillTypes;
+  List<int> resetCDSkillTypes;         // SkillTypes whose cooldowns end
 };
 DESCRIBE(BuffResultConfHeroSkillGroupModify, isSetLastCommonAttack, resetCDSkillTypes)
 struct BuffResultHeroSkillGroupModify final : BuffResultOf<BuffResultConfHeroSkillGroupModify> {
@@ -95,7 +95,10 @@ struct BuffResultConfHeroBulletForwardCommonCorrect : BuffResultConfOf<7085, Ski
 DESCRIBE(BuffResultConfHeroBulletForwardCommonCorrect, isOpenCross, isOpenReflect)
 
 struct BuffResultConfHeroBulletLightningBallCorret : BuffResultConfOf<7109> {
-  CORRECTS(FightEventArgsHeroBulletLightningBallCorret, isOpenBurnEffect, isOpenFrozenEffect, extraBounceCount)
+  CORRECTS(FightEventArgsHeroBulletLightningBallCorret,
+           isOpenBurnEffect,    // it looks as if it burned once it has hit a burning fighter
+           isOpenFrozenEffect,  // hits on frozen fighters don't count
+           extraBounceCount)
 };
 DESCRIBE(BuffResultConfHeroBulletLightningBallCorret, isOpenBurnEffect, isOpenFrozenEffect, extraBounceCount)
 

@@ -188,6 +188,7 @@ class Reader {
       }
       const std::string_view code = TakeCode();
       if (code == "(" && (head.starts_with("DESCRIBE") || head == "SCRIPT_CLASS")) return ReadList(head, comment);
+      if (code == "(" && head == "CORRECTS") return ReadItems(owner);
       depth += (code == "(") - (code == ")");
       head += code == "\n" ? " " : code;
       if (depth == 0 && code == ")" && end == ';' && IsMacro(head)) return;
@@ -252,8 +253,12 @@ class Reader {
     const std::string type = Dotted(Trimmed(text.substr(at, text.find_first_of(",)", at) - at)));
     found.push_back({type, "", macro.find("ENUM") == macro.npos ? "" : comment, "described"});
     isScriptClass = macro == "SCRIPT_CLASS";
-    for (end = ','; SkipToCode() && text[at] != ')';) ReadDeclaration(type);
+    ReadItems(type);
     isScriptClass = false;
+  }
+  // The rest of a macro's list, item by item.
+  void ReadItems(const std::string& owner) {
+    for (end = ','; SkipToCode() && text[at] != ')';) ReadDeclaration(owner);
     end = ';';
     ++at;
   }

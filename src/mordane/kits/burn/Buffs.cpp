@@ -111,10 +111,15 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
 // On the hero. A burn asks for these corrections once, at its start. Only the speed of its ticks is asked for again
 // after each tick.
 
-// In spite of its name, openNoAutoReduceProbability is the chance that a tick uses up a stack.
 struct MDynamicBuffResultConfBlessBurnEffectCorrect : MDynamicBuffResultConfOf<51021> {
-  CORRECTS(FightEventArgsBlessBurnEffectCorrect, extraCountProbability, extraCount, extraDamageRatio,
-           shieldExtraRealDamageRatio, extraTriggerTimeRatio, openNoAutoReduceProbability, isOpenCritDamage)
+  CORRECTS(FightEventArgsBlessBurnEffectCorrect,
+           extraCountProbability,  // of extraCount; 0: never
+           extraCount,             // stacks, whenever an enemy gets some
+           extraDamageRatio,
+           shieldExtraRealDamageRatio,   // while the enemy has a shield: further damage that ignores it
+           extraTriggerTimeRatio,        // more speed: 10000 halves triggerInterval
+           openNoAutoReduceProbability,  // in spite of its name, the chance that a tick uses up a stack
+           isOpenCritDamage)
 };
 DESCRIBE(MDynamicBuffResultConfBlessBurnEffectCorrect, extraCountProbability, extraCount, extraDamageRatio,
          shieldExtraRealDamageRatio, extraTriggerTimeRatio, openNoAutoReduceProbability, isOpenCritDamage)

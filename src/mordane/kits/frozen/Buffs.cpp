@@ -14,8 +14,8 @@ namespace Mordane {
 
 // Freezes the enemy when it is added again with full stacks, or when an effect says so, but never at its start.
 struct MDynamicBuffResultConfBlessFrozenColdEffect : MDynamicBuffResultConfOf<50501> {
-  int stackMaxCount = 0;
-  AttrPairs extraAttrs;  // once, not for each stack
+  int stackMaxCount = 0;  // at least 1
+  AttrPairs extraAttrs;   // once, not for each stack
   BuffID freezeBuffID;
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenColdEffect, stackMaxCount, extraAttrs, freezeBuffID)
@@ -40,7 +40,8 @@ struct MDynamicBuffResultConfBlessFrozenFreezeEffect : MDynamicBuffResultConfOf<
   int beDamagedMaxCount = 0;  // strikes of heroes that break the ice; below 1: the first
   TimelineID freezeExpID;
   AttrPairs freezeAttrs;
-  int freezeTotalTime = 0, endureFreezeTotalTime = 0;
+  int freezeTotalTime = 0;
+  int endureFreezeTotalTime = 0;  // for an enemy with the attribute Endure
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenFreezeEffect, beDamagedMaxCount, freezeExpID, freezeAttrs, freezeTotalTime,
          endureFreezeTotalTime)
@@ -205,7 +206,8 @@ struct MDynamicBuffResultConfBlessFrozenBulletIceBallForwardCorrect : MDynamicBu
 DESCRIBE(MDynamicBuffResultConfBlessFrozenBulletIceBallForwardCorrect, radiusExtraRatio, bounceExtraCount)
 
 struct MDynamicBuffResultConfBlessFrozenSkillFreezeBoomCorrect : MDynamicBuffResultConfOf<50526> {
-  CORRECTS(FightEventArgsBlessFrozenSkillFreezeBoomCorrect, extraComboCount, finishEffectProbability)
+  CORRECTS(FightEventArgsBlessFrozenSkillFreezeBoomCorrect, extraComboCount,
+           finishEffectProbability)  // that the skill casts its finishSkillID at the end
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenSkillFreezeBoomCorrect, extraComboCount, finishEffectProbability)
 

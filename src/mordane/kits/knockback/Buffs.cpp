@@ -91,8 +91,10 @@ struct MDynamicBuffResultBlessKnockbackBase final
 };
 
 struct KnockCountColumns {
-  CORRECTS(FightEventArgsBlessKnockbackEffectCorrect, extraKnockbackCountProbability, extraKnockbackCount,
-           openEndureKnockbackProbability)
+  CORRECTS(FightEventArgsBlessKnockbackEffectCorrect,
+           extraKnockbackCountProbability,  // of extraKnockbackCount; 0: never
+           extraKnockbackCount,
+           openEndureKnockbackProbability)  // that it also knocks an enemy with the attribute Endure
 };
 DESCRIBE(KnockCountColumns, extraKnockbackCountProbability, extraKnockbackCount, openEndureKnockbackProbability)
 struct MDynamicBuffResultConfBlessKnockbackEffectCorrect : MDynamicBuffResultConfOf<53002, KnockCountColumns> {
@@ -164,7 +166,7 @@ struct MDynamicBuffResultBlessKnockbackOtherCollideRole final
 struct MDynamicBuffResultConfBlessKnockbackOtherFinished : MDynamicBuffResultConfOf<53005> {
   SkillID skillID;
   BuffID targetBuffID;
-  int targetBuffLevel = 0;
+  int targetBuffLevel = 0;  // of a dynamic buff, from 1: with 0 it is refused
 };
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherFinished, skillID, targetBuffID, targetBuffLevel)
 struct MDynamicBuffResultBlessKnockbackOtherFinished final
@@ -194,7 +196,7 @@ struct MDynamicBuffResultBlessKnockbackOtherCollideObstacle final
 // shield.
 struct MDynamicBuffResultConfBlessKnockbackEndOtherAttrChange : MDynamicBuffResultConfOf<53107> {
   float distanceRatio = 0;  // stacks for a distance of 1
-  int maxShieldRatio = 0;
+  int maxShieldRatio = 0;   // stacks for the shield: 10000 gives one for each point
   BuffID attrChangeBuffID;
 };
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackEndOtherAttrChange, distanceRatio, maxShieldRatio, attrChangeBuffID)

@@ -48,15 +48,19 @@ DESCRIBE(MDynamicBuffResultConfBlessLightningLightningTowerSkillCorrect, extraCo
 // Arcs and balls
 
 struct MDynamicBuffResultConfBlessLightningArcLightningCorrect : MDynamicBuffResultConfOf<50005> {
-  CORRECTS(FightEventArgsBlessLightningArcLightningCorrect, extraBounceCount, extraBounceDamageRatioByHitSingle,
-           conductorDeliverCount, extraFilterRadiusRatio)
+  CORRECTS(FightEventArgsBlessLightningArcLightningCorrect, extraBounceCount,
+           extraBounceDamageRatioByHitSingle,  // if there is nobody to leap on to: for each leap that is lost
+           conductorDeliverCount,              // how many get the conductorDeliverBuffID of the skill
+           extraFilterRadiusRatio)
 };
 DESCRIBE(MDynamicBuffResultConfBlessLightningArcLightningCorrect, extraBounceCount, extraBounceDamageRatioByHitSingle,
          conductorDeliverCount, extraFilterRadiusRatio)
 
 struct MDynamicBuffResultConfBlessLightningBallLightningCorrect : MDynamicBuffResultConfOf<50012> {
-  CORRECTS(FightEventArgsBlessLightningBallLightningCorrect, extraBounceCount, extraBounceDamageRatioByHitSingle,
-           conductorDeliverCount, extraFilterRadiusRatio)
+  CORRECTS(FightEventArgsBlessLightningBallLightningCorrect, extraBounceCount,
+           extraBounceDamageRatioByHitSingle,  // if there is nobody to bounce to: for each bounce that is lost
+           conductorDeliverCount,              // how many get the conductorDeliverBuffID of the skill
+           extraFilterRadiusRatio)
 };
 DESCRIBE(MDynamicBuffResultConfBlessLightningBallLightningCorrect, extraBounceCount, extraBounceDamageRatioByHitSingle,
          conductorDeliverCount, extraFilterRadiusRatio)

@@ -10,7 +10,9 @@ namespace Mordane {
 // Skills
 
 struct BuffResultConfHeroRabbitSkillCommonAttackCorrect : BuffResultConfOf<11010> {
-  CORRECTS(FightEventArgsHeroRabbitSkillCommonAttackCorrect, isOpenSweetTopLimit, extraComboCount)
+  CORRECTS(FightEventArgsHeroRabbitSkillCommonAttackCorrect,
+           isOpenSweetTopLimit,  // the attack never fills the gauge
+           extraComboCount)
 };
 DESCRIBE(BuffResultConfHeroRabbitSkillCommonAttackCorrect, isOpenSweetTopLimit, extraComboCount)
 struct BuffResultConfHeroRabbitSkillRushAttackCorrect : BuffResultConfOf<11012> {
@@ -26,7 +28,9 @@ struct BuffResultConfHeroRabbitSweetBombCorrect : BuffResultConfOf<11026> {
 };
 DESCRIBE(BuffResultConfHeroRabbitSweetBombCorrect, extraComboCount)
 struct BuffResultConfHeroRabbitSkillStarKillerCorrect : BuffResultConfOf<11027> {
-  CORRECTS(FightEventArgsHeroRabbitSkillStarKillerCorrect, isOpenSweetTopLimit, extraComboCount, extraBulletCount)
+  CORRECTS(FightEventArgsHeroRabbitSkillStarKillerCorrect,
+           isOpenSweetTopLimit,  // the attack never fills the gauge
+           extraComboCount, extraBulletCount)
 };
 DESCRIBE(BuffResultConfHeroRabbitSkillStarKillerCorrect, isOpenSweetTopLimit, extraComboCount, extraBulletCount)
 
@@ -69,7 +73,8 @@ struct BuffResultConfHeroRabbitBulletStarKillerCorrect : BuffResultConfOf<11028>
 };
 DESCRIBE(BuffResultConfHeroRabbitBulletStarKillerCorrect, isOpenBounce, extraBounceCount)
 struct BuffResultConfHeroRabbitBulletSweetBombCorrect : BuffResultConfOf<11030> {
-  CORRECTS(FightEventArgsHeroRabbitBulletSweetBombCorrect, extraRangeRatio, extraTimeRatio)
+  CORRECTS(FightEventArgsHeroRabbitBulletSweetBombCorrect, extraRangeRatio,
+           extraTimeRatio)  // more speed: 10000 halves the time of the flight
 };
 DESCRIBE(BuffResultConfHeroRabbitBulletSweetBombCorrect, extraRangeRatio, extraTimeRatio)
 

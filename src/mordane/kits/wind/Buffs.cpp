@@ -81,8 +81,12 @@ struct MDynamicBuffResultConfBlessWindBaseCorrect : MDynamicBuffResultConfOf<525
 DESCRIBE(MDynamicBuffResultConfBlessWindBaseCorrect, tornadoExtraMaxCount, tornadoReplaceSkillID)
 
 struct MDynamicBuffResultConfBlessWindSkillTornadoCorrect : MDynamicBuffResultConfOf<52502, RollColumns> {
-  CORRECTS(FightEventArgsBlessWindSkillTornadoCorrect, isOpenExtraEffects, isOpenTrack, extraTrackSpeedRatio,
-           extraTriggerIntervalRatio, extraTimeRatio, extraRangeRatio)
+  CORRECTS(FightEventArgsBlessWindSkillTornadoCorrect,
+           isOpenExtraEffects,  // also fires the extraEffectConfs of the skill
+           isOpenTrack,         // hunts whom the trackFilterConf of the skill finds
+           extraTrackSpeedRatio,
+           extraTriggerIntervalRatio,  // more speed: 10000 halves the interval
+           extraTimeRatio, extraRangeRatio)
 };
 DESCRIBE(MDynamicBuffResultConfBlessWindSkillTornadoCorrect, isOpenExtraEffects, isOpenTrack, extraTrackSpeedRatio,
          extraTriggerIntervalRatio, extraTimeRatio, extraRangeRatio)
@@ -115,7 +119,7 @@ struct MDynamicBuffResultConfBlessWindStrongWindArrowTarget : MDynamicBuffResult
   TimelineID arrowExpID;  // timeline of the mark
   int dropTime = 0;
   SkillID strongWindArrowSkillID;
-  bool isOpenStack = false;
+  bool isOpenStack = false;  // adding the buff again adds an arrow, up to stackMaxCount
   int stackMaxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfBlessWindStrongWindArrowTarget, arrowExpID, dropTime, strongWindArrowSkillID,
@@ -157,8 +161,11 @@ struct MDynamicBuffResultBlessWindStrongWindArrowTarget final
 };
 
 struct MDynamicBuffResultConfBlessWindBuffStrongWindArrowCorrect : MDynamicBuffResultConfOf<52506> {
-  CORRECTS(FightEventArgsBlessWindBuffStrongWindArrowCorrect, isOpenImmediateCast, isOpenStack,
-           isOpenStackImmediateCast, extraStackMaxCount, extraDropTimeRatio)
+  CORRECTS(FightEventArgsBlessWindBuffStrongWindArrowCorrect,
+           isOpenImmediateCast,       // the arrow drops at once
+           isOpenStack,               // as in MDynamicBuffResultConfBlessWindStrongWindArrowTarget
+           isOpenStackImmediateCast,  // the arrows drop as soon as one is added
+           extraStackMaxCount, extraDropTimeRatio)
 };
 DESCRIBE(MDynamicBuffResultConfBlessWindBuffStrongWindArrowCorrect, isOpenImmediateCast, isOpenStack,
          isOpenStackImmediateCast, extraStackMaxCount, extraDropTimeRatio)
