@@ -73,7 +73,7 @@ struct MDynamicBuffResultAttrChangeByMaxHPMaxShieldSum final
 
 // Holds stacks for the share of HP lost since the fight began. Heals don't reduce them.
 struct MDynamicBuffResultConfAttrChangeByHPLostInFight : MDynamicBuffResultConfOf<533, StackColumns> {
-  int stackPerHPLost = 0;
+  int stackPerHPLost = 0;  // a share of the maximum HP
 };
 DESCRIBE(MDynamicBuffResultConfAttrChangeByHPLostInFight, stackPerHPLost)
 struct MDynamicBuffResultAttrChangeByHPLostInFight final
@@ -232,9 +232,9 @@ struct Gathering : BuffResultOf<C> {
 
 // Adds a stack at each firing. All stacks end when there is no firing for some time.
 struct MDynamicBuffResultConfAttrChangeStackPeriodTime : MDynamicFiringConfOf<508, FightResetColumn> {
-  TimelineID expID;   // timeline while there are stacks
-  int totalTime = 0;  // below 0 they stay
-  int stackMaxCount = 0;
+  TimelineID expID;       // timeline while there are stacks
+  int totalTime = 0;      // below 0 they stay
+  int stackMaxCount = 0;  // below 1: no limit
   AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfAttrChangeStackPeriodTime, expID, totalTime, stackMaxCount, extraAttrsPerStack)
@@ -256,7 +256,7 @@ struct MDynamicBuffResultAttrChangeStackPeriodTime final : Gathering<MDynamicBuf
 struct MDynamicBuffResultConfAttrChangeStackByCostHP : MDynamicFiringConfOf<514, FightResetColumn> {
   int hpRatioLowerLimit = 0;  // at or below this share of HP it pays no more
   int stackPerHPRatio = 0;    // price as a share of the maximum HP
-  int stackMaxCount = 0;
+  int stackMaxCount = 0;      // below 1: no limit
   AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfAttrChangeStackByCostHP, hpRatioLowerLimit, stackPerHPRatio, stackMaxCount,

@@ -46,7 +46,7 @@ struct MDynamicBuffResultDamageBackstabCorrect final
 // Gives a hit extra attributes for each debuff of the target.
 struct MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs
     : MDynamicBuffResultConfOf<510, DynamicSkillColumns, OptionalRollColumns> {
-  int stackMaxCount = 0;
+  int stackMaxCount = 0;  // below 1: no limit
   AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, stackMaxCount, extraAttrsPerStack)
@@ -100,7 +100,7 @@ struct MDynamicBuffResultDamageResultCorrectByHPCompare final
 };
 
 struct MDynamicBuffResultConfDamageResultCorrectManyTimes : MDynamicFiringConfOf<506, DamageRatioColumns> {
-  int useMaxCount = 0;
+  int useMaxCount = 0;  // hits that it raises after each firing; below 1: none
 };
 DESCRIBE(MDynamicBuffResultConfDamageResultCorrectManyTimes, useMaxCount)
 struct MDynamicBuffResultDamageResultCorrectManyTimes final
@@ -150,16 +150,15 @@ struct MDynamicBuffResultSpecialStateEnterTarget final
 };
 
 // A hit moves shield to the carrier from the first target that survives it, or HP if that target has no shield.
-struct MDynamicBuffResultConfBloodAndShieldSuckInFight : MDynamicBuffResultConfOf<524> {
-  List<int> skillTypes;
+struct MDynamicBuffResultConfBloodAndShieldSuckInFight : MDynamicBuffResultConfOf<524, SkillTypesColumn> {
   int probability = 0;  // 0: always
   int shieldSuckValue = 0;
   int shieldSuckTopLimit = 0;  // in one fight; the last hit may exceed it; below 1 means no limit
   int hpSuckValue = 0;
-  int hpSuckTopLimit = 0;
+  int hpSuckTopLimit = 0;  // in one fight; below 1 means no limit
 };
-DESCRIBE(MDynamicBuffResultConfBloodAndShieldSuckInFight, skillTypes, probability, shieldSuckValue, shieldSuckTopLimit,
-         hpSuckValue, hpSuckTopLimit)
+DESCRIBE(MDynamicBuffResultConfBloodAndShieldSuckInFight, probability, shieldSuckValue, shieldSuckTopLimit, hpSuckValue,
+         hpSuckTopLimit)
 struct MDynamicBuffResultBloodAndShieldSuckInFight final
     : Answer<MDynamicBuffResultConfBloodAndShieldSuckInFight, FightEventArgsDamage> {
   using Answer::Answer;
@@ -216,7 +215,7 @@ struct MDynamicBuffResultShieldImmunityCommon final
 
 // Absorbs whole hits and sends a part back.
 struct MDynamicBuffResultConfShieldImmunityAndFeedbackManyTimes : MDynamicFiringConfOf<522> {
-  int useMaxCount = 0;
+  int useMaxCount = 0;  // after each firing; below 1: none
   int damageFeedBackRatio = 0;
 };
 DESCRIBE(MDynamicBuffResultConfShieldImmunityAndFeedbackManyTimes, useMaxCount, damageFeedBackRatio)

@@ -61,7 +61,7 @@ struct BuffResultContinuousSameSkillDamageSameEntity final
 // Gives attributes for each attack that hurts. If the row names a skill type, they end when the carrier starts a skill
 // of another type.
 struct BuffResultConfSkillContinuousHit : BuffResultConfOf<105, SkillTypeColumn> {
-  int maxComboCount = 0;
+  int maxComboCount = 0;  // most stacks; below 1: none
   TimelineID comboExpID;  // timeline while the carrier has these attributes
   AttrPairs extraAttrs;
 };

@@ -77,7 +77,7 @@ struct BuffResultNormalCold final : StackingState<BuffResultConfNormalCold> {
 
 // Each burn hurts once for each stack, and uses one up.
 struct BuffResultConfNormalBurn : BuffResultConfOf<112> {
-  int stackMaxCount = 0;
+  int stackMaxCount = 0;    // below 1: it burns once, for 1 HP
   int triggerInterval = 0;  // between two burns
   int hpCost = 0;           // for each stack
   TimelineID burnExpID;     // timeline of each burn

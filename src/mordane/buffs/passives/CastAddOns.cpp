@@ -47,7 +47,7 @@ struct BuffResultConfHeroSkillCasterSnapshotCorrect
 DESCRIBE(BuffResultConfHeroSkillCasterSnapshotCorrect, count)
 struct MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect
     : MDynamicBuffResultConfOf<7033, TypesAndBlessColumns, OptionalRollColumns, ExtraAttrColumns> {
-  int maxCount = 0;
+  int maxCount = 0;  // casts after which the buff finishes; below 1 means no limit
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect, maxCount)
 
@@ -82,8 +82,8 @@ struct BuffResultHeroSkillSnapshotCorrectStack final : CastAddOn<BuffResultConfH
 // Depending on what the hero has
 
 struct BuffResultConfHeroSkillSnapshotCorrectByShield : BuffResultConfOf<7055, TypesAndBlessColumns, ExtraAttrColumns> {
-  int shieldValue = 0;  // for each stack
-  int stackMaxCount = 0;
+  int shieldValue = 0;    // for each stack
+  int stackMaxCount = 0;  // below 1: no limit
 };
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByShield, shieldValue, stackMaxCount)
 struct BuffResultHeroSkillSnapshotCorrectByShield final : CastAddOn<BuffResultConfHeroSkillSnapshotCorrectByShield> {
@@ -119,7 +119,8 @@ struct MDynamicBuffResultHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel f
 };
 
 struct MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio : MDynamicBuffResultConfOf<525, SkillTypesColumn> {
-  int stackPerLostHPRatio = 0, stackMaxCount = 0;
+  int stackPerLostHPRatio = 0;
+  int stackMaxCount = 0;  // below 1: no limit
   AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio, stackPerLostHPRatio, stackMaxCount,
@@ -281,7 +282,7 @@ struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<
 // Strengthens useMaxCount casts after each firing.
 struct MDynamicBuffResultConfSkillSnapshotCorrectManyTimes
     : MDynamicFiringConfOf<507, TypesAndBlessColumns, ExtraAttrColumns> {
-  int useMaxCount = 0;
+  int useMaxCount = 0;  // below 1: none
 };
 DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectManyTimes, useMaxCount)
 struct MDynamicBuffResultSkillSnapshotCorrectManyTimes final
@@ -294,7 +295,8 @@ struct MDynamicBuffResultSkillSnapshotCorrectManyTimes final
 // Strengthens the next casts for each fighter that the last rush hit.
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult
     : MDynamicBuffResultConfOf<8017, TypesAndBlessColumns> {
-  int useMaxCount = 0, stackMaxCount = 0;
+  int useMaxCount = 0;    // casts after each rush; below 1: none
+  int stackMaxCount = 0;  // below 1: no limit
   AttrPairs extraAttrsPerStack;
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult, useMaxCount, stackMaxCount, extraAttrsPerStack)

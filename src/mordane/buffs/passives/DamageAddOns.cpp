@@ -83,7 +83,7 @@ float GetSqrDistance(const BuffData& buff, const Fighter& target) {
 struct BuffResultConfHeroDamageExtraAttr
     : BuffResultConfOf<7010, SkillTypeColumn, SkillBlessColumn, TargetStateColumn, TargetShieldColumn,
                        TargetMinHPColumn, TargetMaxHPColumn, BackstabColumn, UseCountColumn> {
-  int targetSpecialStateCountGTE = 0;
+  int targetSpecialStateCountGTE = 0;     // least number of special states that the target is in
   int64_t soldierNotFollowUnitTypes = 0;  // only while no follower of these kinds is ready
   AttrPairs attrs;
 };
@@ -117,7 +117,7 @@ struct BuffResultHeroBeDamagedExtraAttr final
 struct BuffResultConfHeroDamageExtraAttrByTargetHPRatioLost
     : BuffResultConfOf<7016, SkillColumns, RollColumns, UseCountColumn, ExtraAttrColumns> {
   int targetHPRatioPerLost = 0;  // lost share of HP for each stack; below 1 means a single stack
-  int stackMaxCount = 0;
+  int stackMaxCount = 0;         // below 1: no limit
 };
 DESCRIBE(BuffResultConfHeroDamageExtraAttrByTargetHPRatioLost, targetHPRatioPerLost, stackMaxCount)
 struct BuffResultHeroDamageExtraAttrByTargetHPRatioLost final
@@ -201,14 +201,11 @@ struct MDynamicBuffResultHeroDamageExtraAttrByEquipmentSkeletonTotalLevel final
 
 struct BuffResultConfHeroDamageResultCorrect
     : BuffResultConfOf<7012, SkillTypeColumn, SkillBlessColumn, SkillGroupColumn, TargetStateColumn, TargetShieldColumn,
-                       TargetStiffColumn, TargetMaxHPColumn, CritColumn, RollColumns> {
-  int damageRatio = 0;
-  int hpLoseDamageRatio = 0;  // divides a bonus that grows as the carrier's own HP falls; 0: no such bonus
-  int realDamageRatio = 0;
+                       TargetStiffColumn, TargetMaxHPColumn, CritColumn, RollColumns, DamageGainColumns> {
+  int hpLoseDamageRatio = 0;        // divides a bonus that grows as the carrier's own HP falls; 0: no such bonus
   int targetHPLostDamageRatio = 0;  // grows with the HP that the target has lost, up to this
 };
-DESCRIBE(BuffResultConfHeroDamageResultCorrect, damageRatio, hpLoseDamageRatio, realDamageRatio,
-         targetHPLostDamageRatio)
+DESCRIBE(BuffResultConfHeroDamageResultCorrect, hpLoseDamageRatio, targetHPLostDamageRatio)
 struct BuffResultHeroDamageResultCorrect final : DamageAddOn<BuffResultConfHeroDamageResultCorrect, RatioArgs> {
   using DamageAddOn::DamageAddOn;
   void AddTo(Args& args, const BuffData& buff) const override {
@@ -288,7 +285,8 @@ DESCRIBE(MDynamicBuffResultConfHeroDamageResultCorrectCommon)
 
 struct MDynamicBuffResultConfHeroDamageResultCorrectBullet
     : MDynamicBuffResultConfOf<8001, TypesAndBlessColumns, RollColumns> {
-  CORRECTS(FightEventArgsDamageResultCorrect, extraDamageRatio, extraRealDamageRatio)
+  CORRECTS(FightEventArgsDamageResultCorrect, extraDamageRatio,
+           extraRealDamageRatio)  // further damage that ignores shields, as a share of the damage
 };
 DESCRIBE(MDynamicBuffResultConfHeroDamageResultCorrectBullet, extraDamageRatio, extraRealDamageRatio)
 

@@ -70,13 +70,14 @@ struct BuffResultHeroAttrChangeByContinousHit final
 
 struct BuffResultConfHeroAttrChangeByFinalMaxHP : BuffResultConfOf<7020> {
   int finalMaxHP = 0;  // for each stack
-  int maxCount = 0;
+  int maxCount = 0;    // below 1: no limit
   AttrPairs attrs;
   int GetStacks(int maxHP) const { return finalMaxHP > 0 ? GetStackCount(maxHP, finalMaxHP, maxCount) : 0; }
 };
 DESCRIBE(BuffResultConfHeroAttrChangeByFinalMaxHP, finalMaxHP, maxCount, attrs)
 struct MDynamicBuffResultConfHeroAttrChangeByFinalMaxHP : MDynamicBuffResultConfOf<7020> {
-  int stackPerMaxHP = 0, stackMaxCount = 0;
+  int stackPerMaxHP = 0;
+  int stackMaxCount = 0;  // below 1: no limit
   AttrPairs attrsPerStack;
   int GetStacks(int maxHP) const { return GetStackCount(maxHP, stackPerMaxHP, stackMaxCount); }
 };
@@ -97,7 +98,7 @@ struct EnemiesInStateColumns : ExtraAttrColumns {
 };
 DESCRIBE(EnemiesInStateColumns, targetSpecialState, targetCountGTE)
 struct BuffResultConfHeroAttrChangeBySpecialStateTargetCount : BuffResultConfOf<7021, EnemiesInStateColumns> {
-  int attrStackCount = 0;
+  int attrStackCount = 0;  // most stacks; below 1: no limit
   int GetMaxStacks() const { return attrStackCount; }
 };
 DESCRIBE(BuffResultConfHeroAttrChangeBySpecialStateTargetCount, attrStackCount)

@@ -42,7 +42,8 @@ struct MDynamicBuffResultHeroSkillHitComboCountInborn final
 
 // At the end of a fight, heals for each kill in it.
 struct MDynamicBuffResultConfHeroHPAddByKillEntityInFight : MDynamicBuffResultConfOf<8023, SkillTypesColumn> {
-  int hpValuePerStack = 0, stackMaxCount = 0;
+  int hpValuePerStack = 0;
+  int stackMaxCount = 0;  // kills that count; below 1: all
 };
 DESCRIBE(MDynamicBuffResultConfHeroHPAddByKillEntityInFight, hpValuePerStack, stackMaxCount)
 struct MDynamicBuffResultHeroHPAddByKillEntityInFight final

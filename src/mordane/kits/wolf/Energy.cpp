@@ -125,7 +125,7 @@ struct BuffResultConfHeroWolfAttrChangeByEnergy : BuffResultConfOf<11505> {
   int energyRatioGTE = 0;       // with a smaller share of the gauge there are no stacks
   int attrChangePerEnergy = 0;  // energy for each stack; below 1 means a single stack
   AttrPairs extraAttrs;
-  int stackMaxCount = 0;
+  int stackMaxCount = 0;  // below 1: no limit
 };
 DESCRIBE(BuffResultConfHeroWolfAttrChangeByEnergy, energyRatioGTE, attrChangePerEnergy, extraAttrs, stackMaxCount)
 struct BuffResultHeroWolfAttrChangeByEnergy final

@@ -87,7 +87,7 @@ using BuffResultHeroWolfDamageExtraAttr =
 // Gives casts extra attributes for each enemy that is slashed.
 struct BuffResultConfHeroWolfSkillSnapshotCorrectByDimensionSlash
     : BuffResultConfOf<11508, SkillColumns, ExtraAttrColumns> {
-  int stackMaxCount = 0;
+  int stackMaxCount = 0;  // below 1: no limit
 };
 DESCRIBE(BuffResultConfHeroWolfSkillSnapshotCorrectByDimensionSlash, stackMaxCount)
 struct BuffResultHeroWolfSkillSnapshotCorrectByDimensionSlash final
