@@ -37,7 +37,7 @@ struct BuffResultConfLaserRotate : BuffResultConfOf<104> {
   float laserHeight = 0;     // length of a beam
   List<float> startOffsets;  // x, y, z of each beam, with z ahead; a short list is repeated
   List<float> angles;        // of each beam; a short list is repeated
-  int collideInterval = 0;
+  int collideInterval = 0;   // milliseconds until it may hit the same fighter again, at least 150
   float collideRadius = 0;
   int collideTargetType = 0;  // not read: they hit enemies
   int64_t collideUnitTypes = 0;
@@ -132,7 +132,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
 // A ring that moves with the carrier. The buff finishes when the ring does.
 struct BuffResultConfPlasmaField : BuffResultConfOf<103, RingColumns> {
   TimelineID expID;
-  int targetType = 0;
+  int targetType = 0;  // a FightTargetType
 };
 DESCRIBE(BuffResultConfPlasmaField, expID, targetType)
 struct BuffResultPlasmaField final : LastingResult<BuffResultConfPlasmaField> {

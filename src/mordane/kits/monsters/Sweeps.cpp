@@ -36,7 +36,7 @@ struct SkillResultConfMonsterLaserScan : SkillResultConfOf<108, SweepStartColumn
   float laserSpeed = 0, laserAcceleration = 0;
   int laserTotalTime = 0;
   int64_t unitTypes = 0;
-  int collideInterval = 0;  // before it hits the same enemy again
+  int collideInterval = 0;  // milliseconds until it may hit the same fighter again, at least 150
   List<Ref<FightEffectConf>> effectConfs;
 };
 DESCRIBE(SkillResultConfMonsterLaserScan, laserExpID, laserWidth, laserSpeed, laserAcceleration, laserTotalTime,
