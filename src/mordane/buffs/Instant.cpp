@@ -18,16 +18,16 @@ DESCRIBE(EffectListColumns, effectConfs, casterEffectConfs)
 
 struct ShieldAddColumns {
   int shieldValue = 0;
-  int shieldRatio = 0;
+  int shieldRatio = 0;  // of the maximum, added to shieldValue
 };
 DESCRIBE(ShieldAddColumns, shieldValue, shieldRatio)
 
 struct HPAddColumns {
   TimelineID expID;  // timeline after a heal
   int hpValue = 0;
-  int hpRatio = 0;
-  int hpRatioTopLimit = 0;  // share of HP above which it doesn't heal; below 1 means up to the maximum
-  bool isUseHPExtraRatio = false;
+  int hpRatio = 0;                 // of the maximum, added to hpValue
+  int hpRatioTopLimit = 0;         // share of HP above which it doesn't heal; below 1 means up to the maximum
+  bool isUseHPExtraRatio = false;  // the carrier's attributes HPExtraRatio and HPExtraValue raise the heal
   bool isShowTips = false;
 };
 DESCRIBE(HPAddColumns, expID, hpValue, hpRatio, hpRatioTopLimit, isUseHPExtraRatio, isShowTips)
@@ -96,7 +96,8 @@ DESCRIBE(MDynamicBuffResultConfMultiEffects)
 using MDynamicBuffResultMultiEffects = EffectsAtCarrier<MDynamicBuffResultConfMultiEffects>;
 
 struct MDynamicBuffResultConfCommonEffect : MDynamicFiringConfOf<1> {
-  Ref<FightEffectConf> effectConf, casterEffectConf;
+  Ref<FightEffectConf> effectConf;
+  Ref<FightEffectConf> casterEffectConf;  // by the buff's caster
 };
 DESCRIBE(MDynamicBuffResultConfCommonEffect, effectConf, casterEffectConf)
 using MDynamicBuffResultCommonEffect =
@@ -169,7 +170,7 @@ struct MDynamicBuffResultHPShieldAddBySpecialStateEnemyExists final
 struct BuffResultConfCauseDamage : BuffResultConfOf<10> {
   TimelineID expID;  // timeline after the hit
   int damageValue = 0;
-  int realDamageValue = 0;
+  int realDamageValue = 0;  // ignores shields
   bool isShowTips = false;  // not read: numbers are always shown
 };
 DESCRIBE(BuffResultConfCauseDamage, expID, damageValue, realDamageValue, isShowTips)

@@ -86,7 +86,7 @@ using MDynamicBuffTriggerThunderDash = CountingTrigger<MDynamicBuffTriggerConfTh
 
 // Fires at a key in the timeline of a skill.
 struct BuffTriggerConfSkillEvent : BuffTriggerConfOf<11, SkillTypeColumn, SkillBlessColumn> {
-  int skillEventID = 0;
+  int skillEventID = 0;                 // number of the event at the timeline's point `SkillState`
   bool isCheckSkillTypeChange = false;  // a rush attack may pass as a common one
 };
 DESCRIBE(BuffTriggerConfSkillEvent, skillEventID, isCheckSkillTypeChange)

@@ -65,7 +65,12 @@ DESCRIBE_ENUM(CharacterStateType, int32_t, None = 0, Birth = 1, Death = 2, Under
 DESCRIBE_ENUM(SoldierTiredState, int32_t, None = 0, TiredEnter = 1, TiredLeave = 2)
 
 // The formula of a hit.
-DESCRIBE_ENUM(DamageType, int32_t, Physical = 1, FixedValue = 2, CommonAtk = 3, Skill = 4, thunder = 5)
+DESCRIBE_ENUM(DamageType, int32_t,
+              Physical = 1,    // a share of the attack: Atk, raised by AtkRatio
+              FixedValue = 2,  // the ratio of the row is the damage; critical only with OpenCri
+              CommonAtk = 3,   // as Physical, with AttackAtk, AttackAtkRatio and AttackDamRatio
+              Skill = 4,       // as Physical, with SkillAtk, SkillAtkRatio and SkillDamRatio
+              thunder = 5)     // as Physical, with the better of AttackAtk and SkillAtk; critical only with OpenCri
 // How a hit ended.
 DESCRIBE_ENUM(DamageResultType, int32_t, Common = 1, Miss = 2, Flee = 3, Crit = 4)
 // What has hit. Rebound is a shot that was sent back.
@@ -77,7 +82,8 @@ DESCRIBE_ENUM(HitBeforeState, int32_t, Idle = 0, Run = 1, SkillReady = 2, SkillC
 // Shapes on the ground.
 DESCRIBE_ENUM(ShapeType2D, int32_t, None = 0, Ray = 1, Segment = 2, Triangle = 3, Circle = 4, Sector = 5, Capsule = 6,
               AABB = 7, OBB = 8)
-// Whom something may reach, as seen by its caster. A DeadFriend is found until the scripts remove it from the battle.
+// Whom something may reach, as seen by its caster; 0 is nobody. A DeadFriend is found until the scripts remove it from
+// the battle.
 DESCRIBE_ENUM(FightTargetType, int32_t, Self = 1, Friend = 2, SelfAndFriend = 3, Enemy = 4, All = 5, Others = 6,
               DeadFriend = 7)
 // The shape of an area in which targets are searched.
@@ -85,10 +91,10 @@ DESCRIBE_ENUM(FightTargetRangeType, int32_t, Single = 1, Circle = 2, Sector = 3,
 // How a skill chooses among several targets.
 DESCRIBE_ENUM(FightTargetFilterType, int32_t, DistanceShortest = 1)
 // A place that a row refers to. CastPosition and TargetPosition were noted at the cast; Caster and Target stand where
-// these fighters are now.
+// these fighters are now. DefaultPosition keeps the place that an effect has anyway.
 DESCRIBE_ENUM(FightPositionType, int32_t, DefaultPosition = 0, CastPosition = 1, TargetPosition = 2, Caster = 3,
               Target = 4)
-// A direction that a row refers to. CastForward was noted at the cast.
+// A direction that a row refers to. CastForward was noted at the cast; DefaultForward is the same.
 DESCRIBE_ENUM(FightForwardType, int32_t, DefaultForward = 0, CastForward = 1, CastPositionToTarget = 2,
               TargetPositonToTarget = 3, CasterToTarget = 4, CasterForward = 5, TargetForward = 6, LeaderToTarget = 7)
 // Which of several targets to take.

@@ -19,7 +19,7 @@ using FightEffectConfOf = ConfOf<FightEffectConf, &FightEffectConf::effectType, 
 
 // What an effect starts: skills, buffs or shots, with a chance in ten-thousandths and from a place of its own.
 struct FightStartConf : Counted {
-  int probability = 0;                                  // in ten-thousandths
+  int probability = 0;                                  // in ten-thousandths; with 0 it never happens
   Ref<FightTransformCorrectConf> transformCorrectConf;  // null keeps the place of the context
 };
 DESCRIBE(FightStartConf, probability, transformCorrectConf)

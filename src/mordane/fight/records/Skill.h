@@ -9,7 +9,7 @@ namespace Mordane {
 struct SkillConf : Counted {
   int id = 0;
   int skillType = 0;                      // a SkillType
-  int blessType = 0;                      // its blessing, which is its element; 0 for none
+  int blessType = 0;                      // its blessing, which is its element: a number of your own; 0 for none
   int specialType = 0;                    // a number of your own, by which buffs choose skills
   int rangeType = 0;                      // a SkillRangeType
   int groupID = 0;                        // a number of your own, by which buffs choose skills
