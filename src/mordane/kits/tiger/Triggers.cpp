@@ -45,14 +45,14 @@ struct ParalyzedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
 }  // namespace
 
 struct BuffTriggerConfHeroTigerParalysisStateAllTarget : BuffTriggerConfOf<1251> {
-  int64_t targetUnitTypes = 0;
+  int64_t targetUnitTypes = 0;  // which enemies must all be paralyzed; 0: it fires for each one
 };
 DESCRIBE(BuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitTypes)
 using BuffTriggerHeroTigerParalysisStateAllTarget =
     AllParalyzedTrigger<BuffTriggerConfHeroTigerParalysisStateAllTarget>;
 
 struct MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget : MDynamicBuffTriggerConfOf<1251, RestColumn> {
-  int64_t targetUnitTypes = 0;
+  int64_t targetUnitTypes = 0;  // which enemies must all be paralyzed; 0: it fires for each one
 };
 DESCRIBE(MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitTypes)
 using MDynamicBuffTriggerHeroTigerParalysisStateAllTarget =
