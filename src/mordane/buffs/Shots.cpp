@@ -9,7 +9,7 @@ namespace Mordane {
 // The carrier's own shots
 
 struct ShotEffectColumns : Joined<SkillTypeColumn, SkillBlessColumn> {
-  List<Ref<FightEffectConf>> effectConfs;
+  List<Ref<FightEffectConf>> effectConfs;  // fired where the shot is; after a hit, at the fighter that was hit
 };
 DESCRIBE(ShotEffectColumns, effectConfs)
 

@@ -49,13 +49,13 @@ struct BuffTriggerBeforeDead final
 };
 
 struct BuffTriggerConfHPRatioLessEqualThen : BuffTriggerConfOf<7> {
-  int hpRatio = 0;
+  int hpRatio = 0;  // fires when this is reached, and at the start if it is already
 };
 DESCRIBE(BuffTriggerConfHPRatioLessEqualThen, hpRatio)
 using BuffTriggerHPRatioEqualLessThen = HPRatioTrigger<BuffTriggerConfHPRatioLessEqualThen, std::less_equal<>>;
 
 struct BuffTriggerConfHPRatioGreaterEqualThen : BuffTriggerConfOf<8> {
-  int hpRatio = 0;
+  int hpRatio = 0;  // fires when this is reached, and at the start if it is already
 };
 DESCRIBE(BuffTriggerConfHPRatioGreaterEqualThen, hpRatio)
 using BuffTriggerHPRatioGreaterEqualThen = HPRatioTrigger<BuffTriggerConfHPRatioGreaterEqualThen, std::greater_equal<>>;
@@ -86,7 +86,7 @@ using MDynamicBuffTriggerThunderDash = CountingTrigger<MDynamicBuffTriggerConfTh
 
 // Fires at a key in the timeline of a skill.
 struct BuffTriggerConfSkillEvent : BuffTriggerConfOf<11, SkillTypeColumn, SkillBlessColumn> {
-  int skillEventID = 0;                 // number of the event at the timeline's point `SkillState`
+  int skillEventID = 0;                 // which event of the timeline's points `SkillState`; 0 for all
   bool isCheckSkillTypeChange = false;  // a rush attack may pass as a common one
 };
 DESCRIBE(BuffTriggerConfSkillEvent, skillEventID, isCheckSkillTypeChange)

@@ -57,7 +57,7 @@ struct HitKind {
   bool isCrit, isBackstab;
 };
 struct CritColumn {
-  bool isCrit = false;
+  bool isCrit = false;  // only critical hits
   bool Fits(const HitKind& hit) const { return !isCrit || hit.isCrit; }
 };
 DESCRIBE(CritColumn, isCrit)
@@ -67,7 +67,7 @@ struct CritNumberColumn {
 };
 DESCRIBE(CritNumberColumn, isCrit)
 struct BackstabColumn {
-  bool isBackstabDamage = false;
+  bool isBackstabDamage = false;  // only hits from behind
   bool Fits(const HitKind& hit) const { return !isBackstabDamage || hit.isBackstab; }
 };
 DESCRIBE(BackstabColumn, isBackstabDamage)

@@ -7,7 +7,7 @@ namespace Mordane {
 
 // Fires effects at a key of a skill's timeline, from the place of the cast.
 struct SkillKeyColumns : TypesAndBlessColumns {
-  int skillEventID = 0;                    // the key in the skill's timeline; 0 for every key
+  int skillEventID = 0;                    // which event of the timeline's points `SkillState`; 0 for all
   List<Ref<FightEffectConf>> effectConfs;  // fired at that key, from the place of the cast
 };
 DESCRIBE(SkillKeyColumns, skillEventID, effectConfs)

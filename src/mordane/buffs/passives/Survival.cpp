@@ -56,9 +56,9 @@ struct BuffResultHeroShieldTopLimitChangeStack final : BuffResultOf<BuffResultCo
 // A shield that restores itself once the hero has not been hurt for a while. That of a dynamic buff starts full.
 struct InbornShieldColumns {
   int maxShieldValue = 0;
-  int maxShieldRatio = 0;  // raises the whole maximum shield; no share of the HP
-  int shieldRestoreDelayTime = 0;
-  int shieldRestoreInterval = 0;  // the hero's ShieldRestoreExtraSpeedRatio makes it longer
+  int maxShieldRatio = 0;          // raises the whole maximum shield; no share of the HP
+  int shieldRestoreDelayTime = 0;  // from the last damage
+  int shieldRestoreInterval = 0;   // the hero's ShieldRestoreExtraSpeedRatio makes it longer
   int shieldRestoreValue = 0;
   TimelineID shieldDestroyExpID;  // timeline when damage breaks it
 };

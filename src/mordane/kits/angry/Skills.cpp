@@ -11,8 +11,10 @@
 // Skills of the blessing of anger.
 namespace Mordane {
 
+// Like SkillResultConfHeroCommonHandsOff.
 using SkillResultBlessAngryTrackArrow =
     BlessingSkill<5200, "SkillResultConfBlessAngryTrackArrow", FightEventArgsBlessAngryTrackArrowCorrect>;
+// Like SkillResultConfHeroCommonHandsOff.
 using SkillResultBlessAngryThrowBomb =
     BlessingSkill<5201, "SkillResultConfBlessAngryThrowBomb", FightEventArgsBlessAngryThrowBombCorrect>;
 

@@ -4,10 +4,13 @@
 // Skills of the blessing of fire.
 namespace Mordane {
 
+// Like SkillResultConfHeroCommonHandsOff.
 using SkillResultBlessBurnRocket =
     BlessingSkill<5100, "SkillResultConfBlessBurnRocket", FightEventArgsBlessBurnRocketCorrect>;
+// Like SkillResultConfHeroCommonHandsOff.
 using SkillResultBlessBurnPulse =
     BlessingSkill<5101, "SkillResultConfBlessBurnPulse", FightEventArgsBlessBurnPulseCorrect>;
+// Like SkillResultConfHeroCommonHandsOff.
 using SkillResultBlessBurnImpact =
     BlessingSkill<5102, "SkillResultConfBlessBurnImpact", FightEventArgsBlessBurnImpactCorrect>;
 

@@ -142,8 +142,9 @@ using BuffResultHeroDogSpecialWeaponCorrect =
     AxeStock<BuffResultConfHeroDogSpecialWeaponCorrect, &BuffResultConfHeroDogSpecialWeaponCorrect::extraWeaponCount>;
 
 struct BuffResultConfHeroDogBulletSpecialAttackCorrect : BuffResultConfOf<10502> {
-  CORRECTS(FightEventArgsHeroDogBulletSpecialAttackCorrect, isOpenReturnWhenEntityDead, isOpenSwing, extraSpeedRatio,
-           extraTimeRatio)
+  CORRECTS(FightEventArgsHeroDogBulletSpecialAttackCorrect,
+           isOpenReturnWhenEntityDead,  // an axe that kills flies back
+           isOpenSwing, extraSpeedRatio, extraTimeRatio)
 };
 DESCRIBE(BuffResultConfHeroDogBulletSpecialAttackCorrect, isOpenReturnWhenEntityDead, isOpenSwing, extraSpeedRatio,
          extraTimeRatio)

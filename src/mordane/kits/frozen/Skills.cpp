@@ -11,8 +11,10 @@
 // Skills of the blessing of frost.
 namespace Mordane {
 
+// Like SkillResultConfHeroCommonHandsOff.
 using SkillResultBlessFrozenIceBlade =
     BlessingSkill<5050, "SkillResultConfBlessFrozenIceBlade", FightEventArgsBlessFrozenSkillIceBladeCorrect>;
+// Like SkillResultConfHeroCommonHandsOff.
 using SkillResultBlessFrozenIceThorn =
     BlessingSkill<5051, "SkillResultConfBlessFrozenIceThorn", FightEventArgsBlessFrozenSkillIceThornCorrect>;
 

@@ -178,7 +178,7 @@ struct MDynamicBuffResultHeroLeopardArrowKebabFlyEnd final
 
 struct MDynamicBuffResultConfHeroLeopardArrowSpecialCorrect : MDynamicBuffResultConfOf<10010> {
   CORRECTS(FightEventArgsHeroLeopardArrowSpecialCorrect, isOpenCross, isOpenReflect, isOpenSearchTarget,
-           isOpenBulletMarkKeep)
+           isOpenBulletMarkKeep)  // takes the mark from nobody
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowSpecialCorrect, isOpenCross, isOpenReflect, isOpenSearchTarget,
          isOpenBulletMarkKeep)

@@ -14,7 +14,7 @@ using FightEffectBlessWindWindBallCast =
 
 // Asks MDynamicBuffResultConfBlessWindBase for a tornado.
 struct FightEffectConfBlessWindTornadoCast : FightEffectConfOf<5251, ChanceColumns> {
-  bool isSuppleFullRandomPos = false;
+  bool isSuppleFullRandomPos = false;  // for as many as there is room for, at random places
 };
 DESCRIBE(FightEffectConfBlessWindTornadoCast, isSuppleFullRandomPos)
 using FightEffectBlessWindTornadoCast =
