@@ -222,9 +222,9 @@ class Reader {
   }
 
   // A kind without columns has only the name of a record: Named<BuffTriggerConfOf<1>, "BuffTriggerConfAdd">. The
-  // comment of its class or alias tells about that record.
+  // comment of its class or alias tells about that record. An alias may also hand the name to a template that needs it.
   void AddNamedRecord(std::string_view head, const std::string& comment) {
-    const size_t quote = head.find('"', FindWord(head, "Named"));
+    const size_t quote = head.find('"', head.starts_with("using") ? 0 : FindWord(head, "Named"));
     if (quote != head.npos) found.push_back({std::string(FirstWord(head.substr(quote + 1))), "", comment, "described"});
   }
 
