@@ -15,6 +15,8 @@
 // arrows. The attribute BlessAngryCritBallCount tells how many there are.
 namespace Mordane {
 
+// Keeps the balls that a FightEffectConfBlessAngryCritBallCast gives. A FightEffectConfBlessAngryCastBallSkill turns a
+// full set of them into a spray of arrows.
 struct MDynamicBuffResultConfBlessAngryBase : MDynamicBuffResultConfOf<52000> {
   TimelineID ballExpID;
   List<float> ballOffsets;  // x, y, z of each, from the oldest on; a short list is repeated
@@ -98,12 +100,14 @@ struct MDynamicBuffResultBlessAngryBase final : LastingResult<MDynamicBuffResult
   }
 };
 
+// A full set then has more balls, and each of them lasts longer.
 struct MDynamicBuffResultConfBlessAngryBaseCorrect : MDynamicBuffResultConfOf<52006> {
   CORRECTS(FightEventArgsBlessAngryBaseCorrect, extraBallMaxCount, extraBallTimeRatio)
   using Refresh = FightEventArgsBlessAngryBaseCorrectRefresh;
 };
 DESCRIBE(MDynamicBuffResultConfBlessAngryBaseCorrect, extraBallMaxCount, extraBallTimeRatio)
 
+// Gives attributes for each crit ball. Those from before the buff count only once their number changes.
 struct MDynamicBuffResultConfBlessAngryAttrChangeByCritBallCount : MDynamicBuffResultConfOf<52050, BallAttrColumns> {};
 DESCRIBE(MDynamicBuffResultConfBlessAngryAttrChangeByCritBallCount)
 using MDynamicBuffResultBlessAngryAttrChangeByCritBallCount =
