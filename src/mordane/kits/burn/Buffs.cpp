@@ -12,6 +12,7 @@ namespace Mordane {
 
 // On the enemy. Its attributes BlessBurnEffectStackCount and BlessBurnEffectDamageValue tell the state of the burn.
 
+// Sets the carrier on fire. Each tick hurts it for all stacks. Adding the buff again adds stacks and restarts its time.
 struct MDynamicBuffResultConfBlessBurnEffect : MDynamicBuffResultConfOf<51020> {
   int triggerInterval = 0;  // milliseconds between two ticks
   int stackMaxCount = 0;    // below 1: it ends at once
@@ -111,6 +112,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
 // On the hero. A burn asks for these corrections once, at its start. Only the speed of its ticks is asked for again
 // after each tick.
 
+// Changes the burns that the hero and its followers cause from now on.
 struct MDynamicBuffResultConfBlessBurnEffectCorrect : MDynamicBuffResultConfOf<51021> {
   CORRECTS(FightEventArgsBlessBurnEffectCorrect,
            extraCountProbability,  // of extraCount; 0: never
