@@ -5,6 +5,7 @@
 // Triggers for the tough shell, the charges and the flying shields of the Cow.
 namespace Mordane {
 
+// Fires when the tough shell takes a hit.
 struct BuffTriggerConfHeroCowToughShellCost : BuffTriggerConfOf<1201, RollColumns> {};
 DESCRIBE(BuffTriggerConfHeroCowToughShellCost)
 struct BuffTriggerHeroCowToughShellCost final
@@ -12,6 +13,15 @@ struct BuffTriggerHeroCowToughShellCost final
   using EventTrigger::EventTrigger;
   bool Passes(const Args&, BuffData&) const override { return conf.PassesRoll(); }
 };
+
+// Fires when a shield with isOpenLongLive is thrown.
+using MDynamicBuffTriggerHeroCowBulletFlyShieldFlyStart =
+    EventTrigger<Named<MDynamicBuffTriggerConfOf<1211>, "MDynamicBuffTriggerConfHeroCowBulletFlyShieldFlyStart">,
+                 FightEventArgsHeroCowBulletFlyShieldFlyStart>;
+// Fires when a shield with isOpenLongLive has come back, or ends in another way.
+using MDynamicBuffTriggerHeroCowBulletFlyShieldFlyStop =
+    EventTrigger<Named<MDynamicBuffTriggerConfOf<1212>, "MDynamicBuffTriggerConfHeroCowBulletFlyShieldFlyStop">,
+                 FightEventArgsHeroCowBulletFlyShieldFlyStop>;
 
 extern const Rows CowTriggers = {
     BuffTriggers::RowOf<BuffTriggerHeroCowToughShellCost>(),
@@ -27,10 +37,8 @@ extern const Rows CowTriggers = {
            FightEventArgsHeroCowSkillSpecialAttackRushStateEnter>(),
     Always<1207, "BuffTriggerConfHeroCowSkillSpecialAttackRushStateLeave",
            FightEventArgsHeroCowSkillSpecialAttackRushStateLeave>(),
-    DynamicAlways<1211, "MDynamicBuffTriggerConfHeroCowBulletFlyShieldFlyStart",
-                  FightEventArgsHeroCowBulletFlyShieldFlyStart>(),
-    DynamicAlways<1212, "MDynamicBuffTriggerConfHeroCowBulletFlyShieldFlyStop",
-                  FightEventArgsHeroCowBulletFlyShieldFlyStop>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroCowBulletFlyShieldFlyStart>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroCowBulletFlyShieldFlyStop>(),
 };
 
 }  // namespace Mordane
