@@ -50,6 +50,7 @@ struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
   }
 };
 
+// Whenever a trigger fires, gives rage to a Dog with a BuffResultConfHeroDogRage.
 struct BuffResultConfHeroDogRageAdd : BuffResultConfOf<10509, RollColumns> {
   TimelineID expID;
   int addRageValue = 0;  // below 0 it drains
@@ -75,39 +76,45 @@ struct BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect
 };
 DESCRIBE(BuffResultConfHeroDogSkillAtkRatioByUseRageCorrect, extraAtkRatioByUseRage)
 
-// These let skills gain and spend rage.
-
+// Lets a spin turn all rage into attack, or bring rage.
 struct BuffResultConfHeroDogWhirlwindCutCorrect : BuffResultConfOf<10508, SkillGroupColumn> {
   CORRECTS(FightEventArgsHeroDogSkillWhirlwindCutCorrect, isOpenAddRage, isOpenUseRage, extraRangeRatio,
            extraComboCount)
 };
 DESCRIBE(BuffResultConfHeroDogWhirlwindCutCorrect, isOpenAddRage, isOpenUseRage, extraRangeRatio, extraComboCount)
+// Lets a common attack turn all rage into attack, or bring rage.
 struct BuffResultConfHeroDogSkillCommonAttackCorrect : BuffResultConfOf<10511> {
   CORRECTS(FightEventArgsHeroDogSkillCommonAttackCorrect, isOpenUseRage, isOpenAddRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillCommonAttackCorrect, isOpenUseRage, isOpenAddRage)
+// Lets the last blow of a chain turn all rage into attack, or bring rage.
 struct BuffResultConfHeroDogSkillCommonAttackLastCorrect : BuffResultConfOf<10512> {
   CORRECTS(FightEventArgsHeroDogSkillCommonAttackLastCorrect, isOpenUseRage, isOpenAddRage, extraRangeRatio,
            extraComboCount)
 };
 DESCRIBE(BuffResultConfHeroDogSkillCommonAttackLastCorrect, isOpenUseRage, isOpenAddRage, extraRangeRatio,
          extraComboCount)
+// Lets the cuts from two sides turn a full gauge of rage into attack, or bring rage.
 struct BuffResultConfHeroDogSkillCommonAttackCutCorrect : BuffResultConfOf<10513> {
   CORRECTS(FightEventArgsHeroDogSkillCommonAttackCutCorrect, isOpenUseRageWhenRageFull, isOpenAddRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillCommonAttackCutCorrect, isOpenUseRageWhenRageFull, isOpenAddRage)
+// Lets the throw of an axe turn all rage into attack.
 struct BuffResultConfHeroDogSkillSpecialAttackCorrect : BuffResultConfOf<10514> {
   CORRECTS(FightEventArgsHeroDogSkillSpecialAttackCorrect, isOpenUseRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillSpecialAttackCorrect, isOpenUseRage)
+// Lets a rush attack turn all rage into attack, or bring rage.
 struct BuffResultConfHeroDogSkillRushAttackCorrect : BuffResultConfOf<10515> {
   CORRECTS(FightEventArgsHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillRushAttackCorrect, isOpenUseRage, isOpenAddRage)
+// Lets a beheading blow turn all rage into attack, or bring rage.
 struct BuffResultConfHeroDogSkillBeheadAxeCorrect : BuffResultConfOf<10516> {
   CORRECTS(FightEventArgsHeroDogSkillBeheadAxeCorrect, isOpenUseRage, isOpenAddRage)
 };
 DESCRIBE(BuffResultConfHeroDogSkillBeheadAxeCorrect, isOpenUseRage, isOpenAddRage)
+// Lets a spinning rush turn all rage into attack.
 struct BuffResultConfHeroDogSkillWhirlwindRushCorrect : BuffResultConfOf<10517> {
   CORRECTS(FightEventArgsHeroDogSkillWhirlwindRushCorrect, isOpenUseRage)
 };
@@ -127,6 +134,7 @@ struct AxeStock final : BuffResultOf<C> {
   }
 };
 
+// Gives the Dog axes. Without any, no BulletFlyConfHeroDogSpecialAttack flies.
 struct BuffResultConfHeroDogSpecialWeapon : BuffResultConfOf<10500> {
   int weaponCount = 0;
 };
@@ -134,6 +142,7 @@ DESCRIBE(BuffResultConfHeroDogSpecialWeapon, weaponCount)
 using BuffResultHeroDogSpecialWeapon =
     AxeStock<BuffResultConfHeroDogSpecialWeapon, &BuffResultConfHeroDogSpecialWeapon::weaponCount>;
 
+// Gives the Dog further axes.
 struct BuffResultConfHeroDogSpecialWeaponCorrect : BuffResultConfOf<10501> {
   int extraWeaponCount = 0;
 };
@@ -141,6 +150,7 @@ DESCRIBE(BuffResultConfHeroDogSpecialWeaponCorrect, extraWeaponCount)
 using BuffResultHeroDogSpecialWeaponCorrect =
     AxeStock<BuffResultConfHeroDogSpecialWeaponCorrect, &BuffResultConfHeroDogSpecialWeaponCorrect::extraWeaponCount>;
 
+// Lets the Dog's axes fly faster or longer, swing back to where they were thrown, or come back after a kill.
 struct BuffResultConfHeroDogBulletSpecialAttackCorrect : BuffResultConfOf<10502> {
   CORRECTS(FightEventArgsHeroDogBulletSpecialAttackCorrect,
            isOpenReturnWhenEntityDead,  // an axe that kills flies back
