@@ -22,6 +22,7 @@
 // Buffs with which a leader forms up its band: a circle, a charging wedge, a wall of shields. Times are milliseconds.
 namespace Mordane {
 
+// Whenever a trigger fires, puts the hero's living followers at once on a circle around it.
 struct BuffResultConfSoldierFormationCircle : BuffResultConfOf<100> {
   int64_t soldierUnitTypes = 0;  // 0: any
   float radius = 0;
