@@ -12,6 +12,8 @@
 // ball casts a skill at all enemies that it touches in one tick, and then it is gone.
 namespace Mordane {
 
+// Keeps the balls that a FightEffectConfBlessFrozenFrozenBallCast gives. They circle around the hero. One that touches
+// enemies casts a skill at each of them, and is gone.
 struct MDynamicBuffResultConfBlessFrozenBase : MDynamicBuffResultConfOf<50500> {
   float frozenBallSurroundRadius = 0;  // from the hero
   TimelineID frozenBallExpID;
@@ -113,6 +115,7 @@ struct MDynamicBuffResultBlessFrozenBase final : BuffResultOf<MDynamicBuffResult
   }
 };
 
+// Lets more balls circle, and faster. Only those that come from now on are larger.
 struct MDynamicBuffResultConfBlessFrozenBaseCorrect : MDynamicBuffResultConfOf<50509> {
   CORRECTS(FightEventArgsBlessFrozenBaseCorrect, extraFrozenBallRadiusRatio, extraFrozenBallSpeedRatio,
            extraFrozenBallMaxCount)

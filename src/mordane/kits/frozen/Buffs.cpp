@@ -168,6 +168,8 @@ struct MDynamicBuffResultBlessFrozenEnemyDeadEffectCorrect final
   }
 };
 
+// Enemies with the attribute Endure freeze, too, once endureFreezeCDTime has passed since their last freeze and since
+// the battle began.
 struct MDynamicBuffResultConfBlessFrozenFreezeEffectCorrect : MDynamicBuffResultConfOf<50521> {
   int endureFreezeCDTime = 0;  // the shortest of all buffs counts; below 1 gives none
   int endureFreezeExtraTime = 0;
@@ -180,6 +182,7 @@ struct MDynamicBuffResultConfBlessFrozenFreezeEffectCorrect : MDynamicBuffResult
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenFreezeEffectCorrect, endureFreezeCDTime, endureFreezeExtraTime)
 
+// Adds shots to the fan, or shares it out among all enemies in its area, not only the nearest.
 struct MDynamicBuffResultConfBlessFrozenSkillIceBladeMultiCorrect : MDynamicBuffResultConfOf<50522> {
   CORRECTS(FightEventArgsBlessFrozenSkillIceBladeMultiCorrect, bulletExtraCount, isOpenMultiTargets)
 };
@@ -190,6 +193,7 @@ struct MDynamicBuffResultConfBlessFrozenSkillIcePickMultiCorrect : MDynamicBuffR
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenSkillIcePickMultiCorrect, bulletExtraCount)
 
+// Lets ice picks fly on through those they hit, or bounce off those with the attribute BulletReflectEntityCollide.
 struct MDynamicBuffResultConfBlessFrozenBulletIcePickCorrect : MDynamicBuffResultConfOf<50523> {
   CORRECTS(FightEventArgsBlessFrozenBulletIcePickCorrect, isOpenCross, isOpenReflect)
 };
@@ -205,6 +209,7 @@ struct MDynamicBuffResultConfBlessFrozenBulletIceBallForwardCorrect : MDynamicBu
 };
 DESCRIBE(MDynamicBuffResultConfBlessFrozenBulletIceBallForwardCorrect, radiusExtraRatio, bounceExtraCount)
 
+// Repeats the burst, or lets it cast the finishSkillID of its row when it is over.
 struct MDynamicBuffResultConfBlessFrozenSkillFreezeBoomCorrect : MDynamicBuffResultConfOf<50526> {
   CORRECTS(FightEventArgsBlessFrozenSkillFreezeBoomCorrect, extraComboCount,
            finishEffectProbability)  // that the skill casts its finishSkillID at the end
