@@ -16,6 +16,8 @@ namespace Mordane {
 
 // On the enemy
 
+// Knocks the carrier back, once or several times. One with the attribute Endure refuses the buff, unless an
+// MDynamicBuffResultConfBlessKnockbackEffectCorrect of the hero lets it pass.
 struct MDynamicBuffResultConfBlessKnockbackEffect : MDynamicBuffResultConfOf<53001, KnockbackColumns> {};
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackEffect)
 struct MDynamicBuffResultBlessKnockbackEffect final : BuffResultOf<MDynamicBuffResultConfBlessKnockbackEffect>,
@@ -97,6 +99,7 @@ struct KnockCountColumns {
            openEndureKnockbackProbability)  // that it also knocks an enemy with the attribute Endure
 };
 DESCRIBE(KnockCountColumns, extraKnockbackCountProbability, extraKnockbackCount, openEndureKnockbackProbability)
+// Adds knocks to the knockbacks that the hero and its followers cause, or lets them work in spite of Endure.
 struct MDynamicBuffResultConfBlessKnockbackEffectCorrect : MDynamicBuffResultConfOf<53002, KnockCountColumns> {
   AttrPairs extraAttrs;  // for the enemy, while it is knocked back
   void AddTo(Args& answer) const {
@@ -132,11 +135,13 @@ struct KnockEffects final : Answer<C, Event> {
 
 }  // namespace
 
+// At the start of each knock of an MDynamicBuffResultConfBlessKnockbackEffect, fires effects at the enemy.
 struct MDynamicBuffResultConfBlessKnockbackOtherStartEffect : MDynamicBuffResultConfOf<53103, KnockEffectColumns> {};
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherStartEffect)
 using MDynamicBuffResultBlessKnockbackOtherStartEffect =
     KnockEffects<MDynamicBuffResultConfBlessKnockbackOtherStartEffect, FightEventArgsBlessKnockbackOtherStart>;
 
+// At the end of each knock of an MDynamicBuffResultConfBlessKnockbackEffect, fires effects at the enemy.
 struct MDynamicBuffResultConfBlessKnockbackOtherFinishedEffect : MDynamicBuffResultConfOf<53102, KnockEffectColumns> {};
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackOtherFinishedEffect)
 using MDynamicBuffResultBlessKnockbackOtherFinishedEffect =
@@ -179,6 +184,7 @@ struct MDynamicBuffResultBlessKnockbackOtherFinished final
   }
 };
 
+// Casts a skill at an enemy that is knocked against a fighter with the attribute EntityBeatBackBlock, such as a wall.
 struct MDynamicBuffResultConfBlessKnockbackOtherCollideObstacle : MDynamicBuffResultConfOf<53003> {
   SkillID skillID;
 };
