@@ -176,12 +176,14 @@ struct MDynamicBuffResultHeroLeopardArrowKebabFlyEnd final
 
 // Corrections of arrows
 
+// Lets special arrows fly on through those they hit, bounce, or seek marked enemies.
 struct MDynamicBuffResultConfHeroLeopardArrowSpecialCorrect : MDynamicBuffResultConfOf<10010> {
   CORRECTS(FightEventArgsHeroLeopardArrowSpecialCorrect, isOpenCross, isOpenReflect, isOpenSearchTarget,
            isOpenBulletMarkKeep)  // takes the mark from nobody
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowSpecialCorrect, isOpenCross, isOpenReflect, isOpenSearchTarget,
          isOpenBulletMarkKeep)
+// Lets skewering arrows bounce off enemies with the attribute BulletReflectEntityCollide.
 struct MDynamicBuffResultConfHeroLeopardArrowKebabCorrect : MDynamicBuffResultConfOf<10012> {
   CORRECTS(FightEventArgsHeroLeopardArrowKebabCorrect, isOpenReflect)
 };
@@ -201,18 +203,22 @@ DESCRIBE(MDynamicBuffResultConfHeroLeopardArrowKebabCrossDamageCorrect, extraCro
 
 // Corrections of skills
 
+// Lets a common attack shoot further arrows, as long as there are any in the quiver.
 struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackCorrect : MDynamicBuffResultConfOf<10062> {
   CORRECTS(FightEventArgsHeroLeopardSkillCommonAttackCorrect, extraComboCount)
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillCommonAttackCorrect, extraComboCount)
+// Adds arrows to the fan, if its timeline has a hit frame for each, or repeats the whole fan.
 struct MDynamicBuffResultConfHeroLeopardSkillSpecialAttackCorrect : MDynamicBuffResultConfOf<10013> {
   CORRECTS(FightEventArgsHeroLeopardSkillSpecialAttackCorrect, extraBulletCount, extraComboCount)
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillSpecialAttackCorrect, extraBulletCount, extraComboCount)
+// Positive ratios make the charge longer, and the time at its end in which the arrow skewers.
 struct MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect : MDynamicBuffResultConfOf<10040> {
   CORRECTS(FightEventArgsHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
 };
 DESCRIBE(MDynamicBuffResultConfHeroLeopardSkillCommonAttackChargeCorrect, chargeRatio, chargePerfectRatio)
+// Lets the charge begin with more arrows, or with all. A positive extraChargeSpeedRatio makes it slower.
 struct MDynamicBuffResultConfHeroLeopardChargeArrowChargeStateCorrect : MDynamicBuffResultConfOf<10049, MaxUsesColumn> {
   CORRECTS(FightEventArgsHeroLeopardChargeArrowChargeStateCorrect, extraInitArrowCount, extraChargeSpeedRatio,
            isInitFullArrow)

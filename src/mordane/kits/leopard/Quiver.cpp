@@ -18,6 +18,7 @@
 // names call "depend". When the quiver is empty the Leopard reloads, and all arrows fly back.
 namespace Mordane {
 
+// The quiver, without which no arrow flies. When it is empty, all attacks pause, and then the arrows fly back.
 struct MDynamicBuffResultConfHeroLeopardBase : MDynamicBuffResultConfOf<10000> {
   int arrowMaxCount = 0;               // at least 1
   TimelineID arrowResetExpID;          // timeline of the reload

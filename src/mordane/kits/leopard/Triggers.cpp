@@ -6,6 +6,11 @@
 // Triggers for the arrows of the Leopard.
 namespace Mordane {
 
+// Fires when a reload is over and the arrows begin to fly back.
+using MDynamicBuffTriggerHeroLeopardArrowRecycleFinish =
+    EventTrigger<Named<MDynamicBuffTriggerConfOf<1000>, "MDynamicBuffTriggerConfHeroLeopardArrowRecycleFinish">,
+                 FightEventArgsHeroLeopardArrowRecycleFinish>;
+
 // Fires for each enemy that a skewering arrow kills, a BulletFlyConfHeroLeopardArrowKebab.
 struct MDynamicBuffTriggerHeroLeopardArrowKebabKillEntity final
     : EventTrigger<Named<MDynamicBuffTriggerConfOf<1001>, "MDynamicBuffTriggerConfHeroLeopardArrowKebabKillEntity">,
@@ -17,8 +22,7 @@ struct MDynamicBuffTriggerHeroLeopardArrowKebabKillEntity final
 };
 
 extern const Rows LeopardTriggers = {
-    DynamicAlways<1000, "MDynamicBuffTriggerConfHeroLeopardArrowRecycleFinish",
-                  FightEventArgsHeroLeopardArrowRecycleFinish>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroLeopardArrowRecycleFinish>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerHeroLeopardArrowKebabKillEntity>(),
 };
 
