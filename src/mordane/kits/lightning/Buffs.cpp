@@ -7,6 +7,7 @@
 // change its skills.
 namespace Mordane {
 
+// Makes the carrier a conductor. Lightning may add its conductorDeliverBuffID to those that it hurts after one.
 struct MDynamicBuffResultConfBlessLightningConductor : MDynamicBuffResultConfOf<50001, StateMarkColumns> {};
 DESCRIBE(MDynamicBuffResultConfBlessLightningConductor)
 using MDynamicBuffResultBlessLightningConductor =
@@ -47,6 +48,7 @@ DESCRIBE(MDynamicBuffResultConfBlessLightningLightningTowerSkillCorrect, extraCo
 
 // Arcs and balls
 
+// Lets arcs leap on more often and farther, hurt a lone enemy more, and pass on the buff of conductors.
 struct MDynamicBuffResultConfBlessLightningArcLightningCorrect : MDynamicBuffResultConfOf<50005> {
   CORRECTS(FightEventArgsBlessLightningArcLightningCorrect, extraBounceCount,
            extraBounceDamageRatioByHitSingle,  // if there is nobody to leap on to: for each leap that is lost
@@ -56,6 +58,7 @@ struct MDynamicBuffResultConfBlessLightningArcLightningCorrect : MDynamicBuffRes
 DESCRIBE(MDynamicBuffResultConfBlessLightningArcLightningCorrect, extraBounceCount, extraBounceDamageRatioByHitSingle,
          conductorDeliverCount, extraFilterRadiusRatio)
 
+// Lets balls bounce more often and farther, hurt a lone enemy more, and pass on the buff of conductors.
 struct MDynamicBuffResultConfBlessLightningBallLightningCorrect : MDynamicBuffResultConfOf<50012> {
   CORRECTS(FightEventArgsBlessLightningBallLightningCorrect, extraBounceCount,
            extraBounceDamageRatioByHitSingle,  // if there is nobody to bounce to: for each bounce that is lost
@@ -65,6 +68,7 @@ struct MDynamicBuffResultConfBlessLightningBallLightningCorrect : MDynamicBuffRe
 DESCRIBE(MDynamicBuffResultConfBlessLightningBallLightningCorrect, extraBounceCount, extraBounceDamageRatioByHitSingle,
          conductorDeliverCount, extraFilterRadiusRatio)
 
+// Lets a ball hop more often and farther, off its caster, too, or split. Its row needs isSupportCorrect for that.
 struct MDynamicBuffResultConfBlessLightningBallLightningCurveCorrect : MDynamicBuffResultConfOf<50013> {
   CORRECTS(FightEventArgsBlessLightningBallLightningCurveCorrect, extraBounceCount, extraFilterRadiusRatio,
            isSupportBounceSelf, isSupportCollideSplit)
@@ -80,12 +84,14 @@ struct BounceDamageColumns {
 };
 DESCRIBE(BounceDamageColumns, extraDamageRatioByBounceIndex)
 
+// A ball hurts more with each bounce.
 struct MDynamicBuffResultConfBlessLightningBallLightningDamageCorrect
     : MDynamicBuffResultConfOf<50010, BounceDamageColumns> {
   using Args = FightEventArgsBlessLightningBallLightningDamageCorrect;
 };
 DESCRIBE(MDynamicBuffResultConfBlessLightningBallLightningDamageCorrect)
 
+// A hopping ball hurts more with each bounce.
 struct MDynamicBuffResultConfBlessLightningBallLightningCurveDamageCorrect
     : MDynamicBuffResultConfOf<50014, BounceDamageColumns> {
   using Args = FightEventArgsBlessLightningBallLightningCurveDamageCorrect;
@@ -99,6 +105,7 @@ struct MDynamicBuffResultConfBlessLightningThunderCorrect : MDynamicBuffResultCo
 };
 DESCRIBE(MDynamicBuffResultConfBlessLightningThunderCorrect, extraComboCount, extraRangeRatio)
 
+// Repeats and widens the thunder, or lets it strike over an area or in its special way.
 struct MDynamicBuffResultConfBlessLightningThunderMixCorrect : MDynamicBuffResultConfOf<50015, RollColumns> {
   CORRECTS(FightEventArgsBlessLightningThunderMixCorrect, extraComboCount, extraRangeRatio, isOpenRangeEffect,
            isOpenSpeicalEffect)
@@ -114,11 +121,13 @@ struct CrowdDamageColumns {
 };
 DESCRIBE(CrowdDamageColumns, extraDamageRatioByRangeTargets)
 
+// Each strike of thunder hurts more for every target in its area.
 struct MDynamicBuffResultConfBlessLightningThunderDamageCorrect : MDynamicBuffResultConfOf<50011, CrowdDamageColumns> {
   using Args = FightEventArgsBlessLightningThunderDamageCorrect;
 };
 DESCRIBE(MDynamicBuffResultConfBlessLightningThunderDamageCorrect)
 
+// Each strike of the mixed thunder hurts more for every target in its area.
 struct MDynamicBuffResultConfBlessLightningThunderMixDamageCorrect
     : MDynamicBuffResultConfOf<50016, CrowdDamageColumns> {
   using Args = FightEventArgsBlessLightningThunderMixDamageCorrect;
