@@ -88,6 +88,7 @@ struct BuffResultMonsterShadowClone final : LastingResult<BuffResultConfMonsterS
   void OnClear(BuffData& buff) override { buff.carrier.SetVisible(true); }
 };
 
+// Fires effects from the place of a cast when its timeline comes to an event.
 struct BuffResultConfMonsterSkillEvent : BuffResultConfOf<1202, SkillKeyColumns, RollColumns> {};
 DESCRIBE(BuffResultConfMonsterSkillEvent)
 
