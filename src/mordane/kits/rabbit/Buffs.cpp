@@ -9,6 +9,7 @@ namespace Mordane {
 
 // Skills
 
+// Repeats the common attack, or keeps it from filling the gauge, so that no pause follows.
 struct BuffResultConfHeroRabbitSkillCommonAttackCorrect : BuffResultConfOf<11010> {
   CORRECTS(FightEventArgsHeroRabbitSkillCommonAttackCorrect,
            isOpenSweetTopLimit,  // the attack never fills the gauge
@@ -27,6 +28,7 @@ struct BuffResultConfHeroRabbitSweetBombCorrect : BuffResultConfOf<11026> {
   CORRECTS(FightEventArgsHeroRabbitSweetBombCorrect, extraComboCount)
 };
 DESCRIBE(BuffResultConfHeroRabbitSweetBombCorrect, extraComboCount)
+// Repeats the stars, keeps them from filling the gauge, or adds some, each for a further enemy in reach.
 struct BuffResultConfHeroRabbitSkillStarKillerCorrect : BuffResultConfOf<11027> {
   CORRECTS(FightEventArgsHeroRabbitSkillStarKillerCorrect,
            isOpenSweetTopLimit,  // the attack never fills the gauge
@@ -46,6 +48,7 @@ struct HeldSkillAttrColumns {
 };
 DESCRIBE(HeldSkillAttrColumns, isCloseSkillOriginAttrs, skillExtraAttrs)
 
+// Widens the held attack, fires the extra effects of its row, or changes the attributes that the Rabbit has meanwhile.
 struct BuffResultConfHeroRabbitSkillSpecialAttackCorrect : BuffResultConfOf<11011, HeldSkillAttrColumns> {
   using Args = FightEventArgsHeroRabbitSkillSpecialAttackCorrect;
   float extraRangeRatio = 0;
@@ -57,6 +60,7 @@ struct BuffResultConfHeroRabbitSkillSpecialAttackCorrect : BuffResultConfOf<1101
   }
 };
 DESCRIBE(BuffResultConfHeroRabbitSkillSpecialAttackCorrect, extraRangeRatio, isOpenExtraEffects)
+// Changes the attributes that the Rabbit has while it sprays sugar.
 struct BuffResultConfHeroRabbitSugarSprayCorrect : BuffResultConfOf<11029, HeldSkillAttrColumns> {
   using Args = FightEventArgsHeroRabbitSugarSprayCorrect;
 };
@@ -68,10 +72,12 @@ struct BuffResultConfHeroRabbitBounceBulletCorrect : BuffResultConfOf<11025> {
   CORRECTS(FightEventArgsHeroRabbitBounceBulletCorrect, extraBounceCount)
 };
 DESCRIBE(BuffResultConfHeroRabbitBounceBulletCorrect, extraBounceCount)
+// Lets stars bounce. Without isOpenBounce, here or in the row of the star, extraBounceCount has no effect.
 struct BuffResultConfHeroRabbitBulletStarKillerCorrect : BuffResultConfOf<11028> {
   CORRECTS(FightEventArgsHeroRabbitBulletStarKillerCorrect, isOpenBounce, extraBounceCount)
 };
 DESCRIBE(BuffResultConfHeroRabbitBulletStarKillerCorrect, isOpenBounce, extraBounceCount)
+// Lets bombs land sooner, and burst over a larger area.
 struct BuffResultConfHeroRabbitBulletSweetBombCorrect : BuffResultConfOf<11030> {
   CORRECTS(FightEventArgsHeroRabbitBulletSweetBombCorrect, extraRangeRatio,
            extraTimeRatio)  // more speed: 10000 halves the time of the flight
@@ -80,6 +86,7 @@ DESCRIBE(BuffResultConfHeroRabbitBulletSweetBombCorrect, extraRangeRatio, extraT
 
 // The mark
 
+// Marks the carrier with sugar, which only matters to rows with isTargetSaccharification.
 using BuffResultHeroRabbitSaccharification =
     CountedState<Named<BuffResultConfOf<11001>, "BuffResultConfHeroRabbitSaccharification">,
                  AttrType::HeroRabbitSaccharificationState>;
@@ -93,6 +100,7 @@ struct MarkedHitColumns : Joined<RollColumns, SkillTypeColumn, SkillBlessColumn>
 };
 DESCRIBE(MarkedHitColumns, isTargetSaccharification)
 
+// Raises the damage of strikes, at all enemies or only at those marked with sugar.
 struct BuffResultConfHeroRabbitDamageResultCorrect : BuffResultConfOf<11020, MarkedHitColumns, DamageGainColumns> {};
 DESCRIBE(BuffResultConfHeroRabbitDamageResultCorrect)
 struct BuffResultHeroRabbitDamageResultCorrect final

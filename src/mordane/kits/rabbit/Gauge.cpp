@@ -138,6 +138,7 @@ struct BuffResultHeroRabbitSweetCorrect final : LastingResult<BuffResultConfHero
   }
 };
 
+// Whenever a trigger fires, adds to the gauge of BuffResultConfHeroRabbitSweet.
 struct BuffResultConfHeroRabbitSweetValueChange : BuffResultConfOf<11003> {
   int addSweetRatio = 0;  // of the maximum, at each firing
 };
@@ -149,6 +150,7 @@ struct BuffResultHeroRabbitSweetValueChange final : BuffResultOf<BuffResultConfH
 
 // What the sweet gives
 
+// Gives attributes for every sweetValue points in the gauge.
 struct BuffResultConfHeroRabbitSweetValueAttrChange : BuffResultConfOf<11004> {
   int sweetValue = 0;     // for each stack
   int maxStackCount = 0;  // 0 allows none
@@ -163,6 +165,7 @@ struct BuffResultHeroRabbitSweetValueAttrChange final
   }
 };
 
+// Gives attributes while the gauge is filled to more than sweetRatioLTE.
 struct BuffResultConfHeroRabbitAttrChangeBySweetValue : BuffResultConfOf<11024, ExtraAttrColumns> {
   int sweetRatioLTE = 0;  // up to this share there are no attributes; below 1 there never are
 };

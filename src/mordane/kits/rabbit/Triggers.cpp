@@ -6,6 +6,7 @@
 // Triggers for the Rabbit's gauge of sweet.
 namespace Mordane {
 
+// Fires when the Rabbit must pause because its gauge was full.
 struct BuffTriggerConfHeroRabbitSweetResetStart : BuffTriggerConfOf<1100> {
   bool isFighting = false;  // only within a fight
 };
