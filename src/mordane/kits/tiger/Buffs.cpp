@@ -18,9 +18,11 @@ struct InjuryBonusColumns {
   CORRECTS(FightEventArgsHeroTigerBeInjuredValueCorrect, extraBeInjuredValue, extraBeInjuredRatio)
 };
 DESCRIBE(InjuryBonusColumns, extraBeInjuredValue, extraBeInjuredRatio)
+// Lets the hits of a cast add more to the injury meter. Each cast rolls once.
 struct BuffResultConfHeroTigerBeInjuredValueCorrect
     : BuffResultConfOf<12503, SkillColumns, RollColumns, InjuryBonusColumns> {};
 DESCRIBE(BuffResultConfHeroTigerBeInjuredValueCorrect)
+// Lets the hits of a cast add more to the injury meter. Each cast rolls once, and is one use.
 struct MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect
     : MDynamicBuffResultConfOf<12503, DynamicSkillColumns, OptionalRollColumns, MaxUsesColumn, InjuryBonusColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroTigerBeInjuredValueCorrect)
@@ -31,6 +33,7 @@ struct BuffResultConfHeroTigerBeInjuredStateCorrect : BuffResultConfOf<12505> {
 };
 DESCRIBE(BuffResultConfHeroTigerBeInjuredStateCorrect, extraDownDelayTime)
 
+// Enemies that the Tiger injures from now on can be paralyzed longer, and with more stacks.
 struct MDynamicBuffResultConfHeroTigerParalysisStateCorrect : MDynamicBuffResultConfOf<12552> {
   CORRECTS(FightEventArgsHeroTigerParalysisStateCorrect, extraTimeRatio, extraStackMaxCount)
 };
@@ -42,6 +45,7 @@ struct BuffResultConfHeroTigerBoxingCorrect : BuffResultConfOf<12511> {
   CORRECTS(FightEventArgsHeroTigerBoxingCorrect, extraRangeRatio)
 };
 DESCRIBE(BuffResultConfHeroTigerBoxingCorrect, extraRangeRatio)
+// Widens the boxing, or adds phantoms. For those its row needs a phantomSkillExpID, or it is not cast at all.
 struct MDynamicBuffResultConfHeroTigerBoxingCorrect
     : MDynamicBuffResultConfOf<12511, OptionalRollColumns, MaxUsesColumn> {
   CORRECTS(FightEventArgsHeroTigerBoxingCorrect, extraRangeRatio, extraPhantomBoxingCount)
@@ -57,12 +61,14 @@ struct BuffResultConfHeroTigerKickDownCorrect : BuffResultConfOf<12513> {
   CORRECTS(FightEventArgsHeroTigerKickDownCorrect, extraRangeRatio)
 };
 DESCRIBE(BuffResultConfHeroTigerKickDownCorrect, extraRangeRatio)
+// Widens the kick, or adds phantoms. For those its row needs a phantomSkillExpID, or it is not cast at all.
 struct MDynamicBuffResultConfHeroTigerKickDownCorrect
     : MDynamicBuffResultConfOf<12513, OptionalRollColumns, MaxUsesColumn> {
   CORRECTS(FightEventArgsHeroTigerKickDownCorrect, extraRangeRatio, extraPhantomHitCount)
 };
 DESCRIBE(MDynamicBuffResultConfHeroTigerKickDownCorrect, extraRangeRatio, extraPhantomHitCount)
 
+// Adds phantoms to the kick, widens them, or lets them injure. Those of other attacks stay as they are.
 struct BuffResultConfHeroTigerPhantomHitCorrect : BuffResultConfOf<12514, RollColumns> {
   CORRECTS(FightEventArgsHeroTigerPhantomHitCorrect, isOpenBeInjured, extraHitCount, extraRangeRatio)
 };
@@ -70,14 +76,17 @@ DESCRIBE(BuffResultConfHeroTigerPhantomHitCorrect, isOpenBeInjured, extraHitCoun
 
 // Against paralyzed enemies
 
+// Fires effects at each enemy that the Tiger paralyzes.
 struct BuffResultConfHeroTigerParalysisStateEnterTarget : BuffResultConfOf<12507, RollColumns, StateEffectColumns> {};
 DESCRIBE(BuffResultConfHeroTigerParalysisStateEnterTarget)
+// Fires effects at each enemy that the Tiger paralyzes.
 struct MDynamicBuffResultConfHeroTigerParalysisStateEnterTarget
     : MDynamicBuffResultConfOf<12507, OptionalRollColumns, StateEffectColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroTigerParalysisStateEnterTarget)
 template <class C>
 using HeroTigerParalysisStateEnterTarget = EffectsOnEnter<C, FightEventArgsHeroTigerParalysisStateEnterTarget>;
 
+// Gives attributes for single strikes, at all enemies or only at paralyzed ones.
 struct BuffResultConfHeroTigerDamageExtraAttr
     : BuffResultConfOf<12508, TypesAndBlessColumns, RollColumns, ExtraAttrColumns> {
   bool isTargetParalysisState = false;
@@ -87,6 +96,7 @@ using BuffResultHeroTigerDamageExtraAttr =
     AttrsAgainstState<BuffResultConfHeroTigerDamageExtraAttr, AttrType::HeroTigerParalysisStateCount,
                       &BuffResultConfHeroTigerDamageExtraAttr::isTargetParalysisState>;
 
+// Raises the damage of strikes at enemies with enough stacks of paralysis.
 struct MDynamicBuffResultConfHeroTigerDamageResultCorrect
     : MDynamicBuffResultConfOf<12551, DynamicSkillColumns, OptionalRollColumns, DamageRatioColumns> {
   int targetParalysisGTE = 0;            // least stacks of paralysis

@@ -17,8 +17,6 @@ namespace {
 
 int GetParalysis(const Fighter& who) { return who.attrComponent->GetAttr(AttrType::HeroTigerParalysisStateCount); }
 
-// Fires when an enemy is paralyzed and no living enemy of the row's unit types is free any more. With a mask of 0 it
-// fires each time.
 template <class C>
 struct AllParalyzedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget> {
   using EventTrigger<C, FightEventArgsHeroTigerParalysisStateEnterTarget>::EventTrigger;
@@ -29,7 +27,6 @@ struct AllParalyzedTrigger final : EventTrigger<C, FightEventArgsHeroTigerParaly
   }
 };
 
-// Fires at a strike at a paralyzed enemy, whether it hurt or not.
 template <class C, bool MustBeDead>
 struct ParalyzedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
   using EventTrigger<C, FightEventArgsDamage>::EventTrigger, BuffTriggerOf<C>::conf;
@@ -44,6 +41,7 @@ struct ParalyzedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
 
 }  // namespace
 
+// Fires when the Tiger paralyzes an enemy, if by then all of the targetUnitTypes are paralyzed.
 struct BuffTriggerConfHeroTigerParalysisStateAllTarget : BuffTriggerConfOf<1251> {
   int64_t targetUnitTypes = 0;  // which enemies must all be paralyzed; 0: it fires for each one
 };
@@ -51,6 +49,7 @@ DESCRIBE(BuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitTypes)
 using BuffTriggerHeroTigerParalysisStateAllTarget =
     AllParalyzedTrigger<BuffTriggerConfHeroTigerParalysisStateAllTarget>;
 
+// Fires when the Tiger paralyzes an enemy, if by then all of the targetUnitTypes are paralyzed.
 struct MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget : MDynamicBuffTriggerConfOf<1251, RestColumn> {
   int64_t targetUnitTypes = 0;  // which enemies must all be paralyzed; 0: it fires for each one
 };
@@ -58,18 +57,21 @@ DESCRIBE(MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget, targetUnitType
 using MDynamicBuffTriggerHeroTigerParalysisStateAllTarget =
     AllParalyzedTrigger<MDynamicBuffTriggerConfHeroTigerParalysisStateAllTarget>;
 
+// Fires when a strike kills an enemy with enough stacks of paralysis.
 struct MDynamicBuffTriggerConfHeroTigerSkillKillEntity
     : MDynamicBuffTriggerConfOf<1252, DynamicSkillColumns, ParalyzedTargetColumns, RestColumn> {};
 DESCRIBE(MDynamicBuffTriggerConfHeroTigerSkillKillEntity)
 using MDynamicBuffTriggerHeroTigerSkillKillEntity =
     ParalyzedHitTrigger<MDynamicBuffTriggerConfHeroTigerSkillKillEntity, true>;
 
+// Fires whenever the Tiger paralyzes an enemy.
 struct MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget : MDynamicBuffTriggerConfOf<1253, RestColumn> {};
 DESCRIBE(MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget)
 using MDynamicBuffTriggerHeroTigerParalysisStateEnterTarget =
     EventTrigger<MDynamicBuffTriggerConfHeroTigerParalysisStateEnterTarget,
                  FightEventArgsHeroTigerParalysisStateEnterTarget>;
 
+// Fires at each strike at an enemy with enough stacks of paralysis, whether it hurts or not.
 struct MDynamicBuffTriggerConfHeroTigerSkillHitEntity
     : MDynamicBuffTriggerConfOf<1254, DynamicSkillColumns, ParalyzedTargetColumns, RestColumn> {};
 DESCRIBE(MDynamicBuffTriggerConfHeroTigerSkillHitEntity)
