@@ -19,6 +19,7 @@ static void Replace(int& id, int replacement) {
   if (replacement != 0) id = replacement;
 }
 
+// Puts the carrier into the special state Headwind, which only matters to rows that ask for it.
 struct MDynamicBuffResultConfBlessWindHeadwind : MDynamicBuffResultConfOf<52503, StateMarkColumns> {};
 DESCRIBE(MDynamicBuffResultConfBlessWindHeadwind)
 using MDynamicBuffResultBlessWindHeadwind =
@@ -68,6 +69,7 @@ struct MDynamicBuffResultBlessWindBase final
   }
 };
 
+// Lets more tornadoes spin at the same time, or replaces the skill that casts them.
 struct MDynamicBuffResultConfBlessWindBaseCorrect : MDynamicBuffResultConfOf<52501> {
   using Args = FightEventArgsBlessWindBaseCorrect;
   using Refresh = FightEventArgsBlessWindBaseCorrectRefresh;
@@ -80,6 +82,7 @@ struct MDynamicBuffResultConfBlessWindBaseCorrect : MDynamicBuffResultConfOf<525
 };
 DESCRIBE(MDynamicBuffResultConfBlessWindBaseCorrect, tornadoExtraMaxCount, tornadoReplaceSkillID)
 
+// Lets new tornadoes hunt enemies, fire further effects, strike faster, last longer, or be larger.
 struct MDynamicBuffResultConfBlessWindSkillTornadoCorrect : MDynamicBuffResultConfOf<52502, RollColumns> {
   CORRECTS(FightEventArgsBlessWindSkillTornadoCorrect,
            isOpenExtraEffects,  // also fires the extraEffectConfs of the skill
@@ -160,6 +163,7 @@ struct MDynamicBuffResultBlessWindStrongWindArrowTarget final
   }
 };
 
+// Changes when arrows drop on enemies that the hero marks from now on, and how many.
 struct MDynamicBuffResultConfBlessWindBuffStrongWindArrowCorrect : MDynamicBuffResultConfOf<52506> {
   CORRECTS(FightEventArgsBlessWindBuffStrongWindArrowCorrect,
            isOpenImmediateCast,       // the arrow drops at once
@@ -235,6 +239,7 @@ struct MDynamicBuffResultBlessWindWrapTornado final : BuffResultOf<MDynamicBuffR
   }
 };
 
+// Changes the tornado around the hero, from the next time that it comes.
 struct MDynamicBuffResultConfBlessWindWrapTornadoCorrect : MDynamicBuffResultConfOf<52510> {
   using Args = FightEventArgsBlessWindBuffWrapTornadoCorrect;
   TimelineID wrapTornadoReplaceExpID;
