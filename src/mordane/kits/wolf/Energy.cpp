@@ -110,6 +110,7 @@ struct BuffResultConfHeroWolfBaseCorrect : BuffResultConfOf<11501> {
 };
 DESCRIBE(BuffResultConfHeroWolfBaseCorrect, bulletMomentMaxEnergy, bulletMomentExtraTime)
 
+// Whenever a trigger fires, adds energy to the gauge of BuffResultConfHeroWolfBase.
 struct BuffResultConfHeroWolfEnergyModify : BuffResultConfOf<11502> {
   int addEnergy = 0;
 };
@@ -121,6 +122,7 @@ struct BuffResultHeroWolfEnergyModify final : BuffResultOf<BuffResultConfHeroWol
   }
 };
 
+// Gives attributes for every attrChangePerEnergy points of energy.
 struct BuffResultConfHeroWolfAttrChangeByEnergy : BuffResultConfOf<11505> {
   int energyRatioGTE = 0;       // with a smaller share of the gauge there are no stacks
   int attrChangePerEnergy = 0;  // energy for each stack; below 1 means a single stack

@@ -19,6 +19,7 @@ bool IsSlashed(const Fighter& who) { return who.attrComponent->GetAttr(AttrType:
 
 }  // namespace
 
+// Slashes the carrier: a skill strikes it after a while, or as soon as a special attack of the Wolf hurts it.
 struct BuffResultConfHeroWolfDimensionSlash : BuffResultConfOf<11503> {
   TimelineID expID;  // timeline of the mark
   int delayTime = 0;
@@ -58,6 +59,7 @@ struct BuffResultHeroWolfDimensionSlash final : LastingResult<BuffResultConfHero
   }
 };
 
+// Slashes that the Wolf adds from now on use the special columns of their row.
 struct BuffResultConfHeroWolfDimensionSlashCorrect : BuffResultConfOf<11504> {
   CORRECTS(FightEventArgsHeroWolfDimensionSlashCorrect, isUseSpecial)
 };
@@ -68,6 +70,7 @@ struct BuffResultConfHeroWolfSkillSpecialAttackStabCorrect : BuffResultConfOf<11
 };
 DESCRIBE(BuffResultConfHeroWolfSkillSpecialAttackStabCorrect, extraComboCount)
 
+// Fires effects at each enemy that the Wolf slashes.
 struct BuffResultConfHeroWolfDimensionSlashStateEnterTarget : BuffResultConfOf<11509, RollColumns, StateEffectColumns> {
 };
 DESCRIBE(BuffResultConfHeroWolfDimensionSlashStateEnterTarget)
@@ -75,6 +78,7 @@ using BuffResultHeroWolfDimensionSlashStateEnterTarget =
     EffectsOnEnter<BuffResultConfHeroWolfDimensionSlashStateEnterTarget,
                    FightEventArgsHeroWolfDimensionSlashStateEnterTarget>;
 
+// Gives attributes for single strikes, at all enemies or only at slashed ones.
 struct BuffResultConfHeroWolfDamageExtraAttr
     : BuffResultConfOf<11506, TypesAndBlessColumns, RollColumns, ExtraAttrColumns> {
   bool isTargetDimensionSlash = false;

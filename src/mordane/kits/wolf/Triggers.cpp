@@ -5,6 +5,7 @@
 // Triggers for the hits, the dimension slash and the bullet moment of the Wolf.
 namespace Mordane {
 
+// Fires at every hitCount-th strike that hurts, however many enemies it hits.
 struct BuffTriggerConfHeroWolfSkillHit : BuffTriggerConfOf<1150, SkillColumns, HitCountColumns, RestColumn> {
   bool isTargetDimensionSlash = false;  // only hits on slashed targets count
 };
@@ -16,11 +17,14 @@ struct BuffTriggerHeroWolfSkillHit final : HitCountTrigger<BuffTriggerConfHeroWo
   }
 };
 
+// For a buff of the enemy: fires when its slash ends.
+using BuffTriggerHeroWolfDimensionSlashStateLeaveSelf =
+    EventTrigger<Named<BuffTriggerConfOf<1151>, "BuffTriggerConfHeroWolfDimensionSlashStateLeaveSelf">,
+                 FightEventArgsHeroWolfDimensionSlashStateLeaveSelf>;
+
 extern const Rows WolfTriggers = {
     BuffTriggers::RowOf<BuffTriggerHeroWolfSkillHit>(),
-    // For a buff of the enemy that was slashed.
-    Always<1151, "BuffTriggerConfHeroWolfDimensionSlashStateLeaveSelf",
-           FightEventArgsHeroWolfDimensionSlashStateLeaveSelf>(),
+    BuffTriggers::RowOf<BuffTriggerHeroWolfDimensionSlashStateLeaveSelf>(),
     Always<1152, "BuffTriggerConfHeroWolfBulletMomentEnterSelf", FightEventArgsHeroWolfBulletMomentEnterSelf>(),
     Always<1153, "BuffTriggerConfHeroWolfBulletMomentLeaveSelf", FightEventArgsHeroWolfBulletMomentLeaveSelf>(),
 };
