@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "mordane/engine/render/Camera.h"
 #include "mordane/engine/ui/UIElement.h"
 
