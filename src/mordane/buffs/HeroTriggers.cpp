@@ -250,8 +250,8 @@ struct BuffTriggerHeroSkillMultiCast final
   int GetMaxCount() const override { return conf.triggerCount; }
 };
 
-// Counts attacks in a row that are each of another kind than the one before. Other casts neither count nor break the
-// series.
+// Counts attacks in a row that are each of another SkillType than the one before. Other casts neither count nor break
+// the series.
 struct MDynamicBuffTriggerConfHeroCastDifferentSkillType : MDynamicBuffTriggerConfOf<812, RestColumn> {
   int castcount = 0;
 };

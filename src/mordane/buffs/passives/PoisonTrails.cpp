@@ -12,7 +12,7 @@ namespace Mordane {
 
 struct PoisonColumns {
   int castInterval = 0;    // between two puddles
-  TimelineID poisonExpID;  // timeline of a puddle
+  TimelineID poisonExpID;  // timeline of a puddle, which lasts as long
   float poisonRadius = 0;
   int triggerInterval = 0;  // between two checks of who stands in them
   int targetType = 0;       // a FightTargetType

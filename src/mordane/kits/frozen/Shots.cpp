@@ -41,7 +41,7 @@ struct BulletFlyBlessFrozenIcePick final
 
 // Bounces off each fighter that it hits.
 struct BulletFlyConfBlessFrozenIceBallForward : BulletFlyConfOf<5052, FlyColumns, BounceColumns> {
-  int bounceTotalCount = 0;  // hits
+  int bounceTotalCount = 0;  // hits; below 1: one
 };
 DESCRIBE(BulletFlyConfBlessFrozenIceBallForward, bounceTotalCount)
 struct BulletFlyBlessFrozenIceBallForward final

@@ -10,7 +10,7 @@ namespace Mordane {
 struct BulletFlyConfHeroLightningBall : BulletFlyConfOf<714, FlyColumns, BounceColumns, FinishColumns> {
   std::string burnExpID;  // asset path
   float burnTrailTime = 0;
-  int bounceCount = 0;  // hits
+  int bounceCount = 0;  // hits; below 1: one
 };
 DESCRIBE(BulletFlyConfHeroLightningBall, burnExpID, burnTrailTime, bounceCount)
 struct BulletFlyHeroLightningBall final : FlightOf<BulletFlyConfHeroLightningBall, FlightPlan{}, BouncingFlight> {

@@ -358,8 +358,8 @@ struct SkillResultHeroRabbitSpecialAttack final : HeldSweetSkill<SkillResultConf
 // Strikes at an interval from its first hit frame on, until the button is released. Interval and size follow the
 // Rabbit's attributes from strike to strike.
 struct SkillResultConfHeroRabbitSugarSpray : SkillResultConfOf<1107, TimelineColumns, HeldSweetColumns, StrikeColumns> {
-  AttrPairs skillAttrs;  // type, value, type, value, ...; held during the cast; its own hits don't count them
-  int damageInterval = 0;
+  AttrPairs skillAttrs;    // type, value, type, value, ...; held during the cast; its own hits don't count them
+  int damageInterval = 0;  // also from the hit frame to the first strike
   Ref<FightTargetRangeConf> specialRangeConf;
   Ref<DamageConf> specialDamageConf;
   Ref<DamageExpressionConf> specialDamageExpressionConf;
