@@ -234,22 +234,31 @@ struct BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType final
   }
 };
 
-// Gathers stacks for strikes with the same kind of attack in a row. Casts don't use them up. A strike with another kind
-// of attack ends them.
+// Stacks for strikes in a row. Casts don't use them up.
 struct HitChain {
   int hitsPerStack, maxStacks;
   const List<int>& attrsPerStack;
   bool endsWithFight;
 };
+struct ChainedAttackColumn {
+  int skillType = 0;  // the kind of attack: SkillType.CommonAttack, SpecialAttack or RushAttack
+  const char* FindMistake() const {
+    return FightUtility::IsSkillContinuousCountType(skillType) ? nullptr
+                                                               : "has no skillType of an attack, so no strike counts";
+  }
+};
+DESCRIBE(ChainedAttackColumn, skillType)
+// Strikes with one kind of attack in a row make its next casts stronger. A strike with another kind ends that.
 struct BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType
-    : BuffResultConfOf<7035, SkillTypeColumn, ExtraAttrColumns> {
-  int maxCount = 0;
+    : BuffResultConfOf<7035, ChainedAttackColumn, ExtraAttrColumns> {
+  int maxCount = 0;  // strikes that count; below 1: no limit
   HitChain GetChain() const { return {1, maxCount, extraAttrs, false}; }
 };
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType, maxCount)
+// Strikes with one kind of attack in a row make its next casts stronger. A strike with another kind ends that.
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType
-    : MDynamicBuffResultConfOf<7035, SkillTypeColumn, FightStackColumns> {
-  int stackPerHitCount = 0;
+    : MDynamicBuffResultConfOf<7035, ChainedAttackColumn, FightStackColumns> {
+  int stackPerHitCount = 0;  // strikes for each stack
   HitChain GetChain() const { return {stackPerHitCount, stackMaxCount, extraAttrsPerStack, isResetWhenFightLeave}; }
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType, stackPerHitCount)
@@ -263,16 +272,17 @@ struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<
     const C& row = this->conf;
     Tally& tally = buff.State<Tally>(this) = {};
     buff.On(this, buff.carrier, [&row, &tally](FightEventArgsDamage& args) {
-      const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
-      if (!IsStrike(args.damageSourceType) || !skill || !FightUtility::IsSkillContinuousCountType(skill->skillType))
-        return;
+      const SkillConf* skill = GetUsedSkill(args);
+      if (!skill || !FightUtility::IsSkillContinuousCountType(skill->skillType)) return;
       if (skill->skillType != row.skillType)
         tally = {};
       else if (ReachesCount(tally.hits, row.GetChain().hitsPerStack))
         tally.stacks = Limited(int64_t{tally.stacks} + 1, row.GetChain().maxStacks);
     });
     buff.On(this, buff.carrier, [&row, &tally](CastArgs& args) {
-      if (GetAcceptedSkill(row, args)) args.casterSnapshot.ModifyAttrs(row.GetChain().attrsPerStack, tally.stacks);
+      const SkillConf* skill = GetUsedSkill(args);
+      if (skill && skill->skillType == row.skillType)
+        args.casterSnapshot.ModifyAttrs(row.GetChain().attrsPerStack, tally.stacks);
     });
     if (row.GetChain().endsWithFight)
       buff.On(this, buff.carrier, [&tally](FightEventArgsFightStateChange&) { tally.stacks = 0; });
