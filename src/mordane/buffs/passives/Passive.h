@@ -40,9 +40,10 @@ DESCRIBE(FightStackColumns, isResetWhenFightLeave, stackMaxCount, extraAttrsPerS
 
 // Attributes for each level that these skeletons of the hero's equipment have together.
 struct SkeletonColumns {
-  List<int> skeletonIDs;
-  int maxLevel = 0;  // below 1: no limit
+  List<int> skeletonIDs;  // your function NewBattleBagManager_BoneItem_GetTotalLevel tells their levels
+  int maxLevel = 0;       // below 1: no limit
   AttrPairs extraAttrsPerLevel;
+  const char* FindMistake() const { return skeletonIDs.empty() ? "has no skeletonIDs, so no level counts" : nullptr; }
   int GetLevel() const { return Limited(FightOutputManager::GetEquipmentSkeletonTotalLevel(skeletonIDs), maxLevel); }
 };
 DESCRIBE(SkeletonColumns, skeletonIDs, maxLevel, extraAttrsPerLevel)
