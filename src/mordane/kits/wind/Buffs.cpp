@@ -96,7 +96,7 @@ DESCRIBE(MDynamicBuffResultConfBlessWindSkillTornadoCorrect, isOpenExtraEffects,
 
 // Tornadoes strike more often if the hero attacks faster than normal. The faster of its two attacks counts.
 struct MDynamicBuffResultConfBlessWindSkillTornadoTriggerIntervalCorrectByASPD : MDynamicBuffResultConfOf<52508> {
-  int stackPerASPD = 0;  // the speed that makes one stack
+  int stackPerASPD = 0;  // the extra speed that makes one stack, as a share of the normal speed
   int extraTriggerIntervalRatioPerStack = 0;
   int stackMaxCount = 0;  // 0: no limit
 };
