@@ -7,6 +7,7 @@
 // states. Times are in milliseconds.
 namespace Mordane {
 
+// Fires at regular intervals.
 struct MDynamicBuffTriggerConfTime : MDynamicBuffTriggerConfOf<2> {
   int delayTime = 0;  // before the first firing
   int timeInterval = 0;
@@ -61,6 +62,7 @@ struct MDynamicBuffTriggerMoveCheck final
   }
 };
 
+// Fires at regular intervals while at least targetCountGTE fighters are in this area around the carrier.
 struct MDynamicBuffTriggerConfDetectTargetInRange : MDynamicBuffTriggerConfOf<74> {
   Ref<FightTargetRangeConf> rangeConf;  // around the carrier
   int targetCountGTE = 0;               // below 1 it always fires
@@ -77,6 +79,11 @@ struct MDynamicBuffTriggerDetectTargetInRange final
   }
 };
 
+// Fires when a fight begins. Scripts tell so by Battle::OnStartBattle, those of the sample at each wave.
+using MDynamicBuffTriggerFightStateEnter =
+    EventTrigger<Named<MDynamicBuffTriggerConfOf<56>, "MDynamicBuffTriggerConfFightStateEnter">,
+                 FightEventArgsFightStateEnter>;
+
 // Fires some time after a fight has begun; another one that begins meanwhile starts the wait anew.
 struct MDynamicBuffTriggerConfFightStateEnterDelay : MDynamicBuffTriggerConfOf<75> {
   int delayTime = 0;
@@ -92,11 +99,14 @@ struct MDynamicBuffTriggerFightStateEnterDelay final : BuffTriggerOf<MDynamicBuf
   }
 };
 
+// Fires whenever one of these special states of the carrier ends.
 struct MDynamicBuffTriggerConfSpecialStateLeaveSelf : MDynamicBuffTriggerConfOf<52, SpecialStateColumns> {};
 DESCRIBE(MDynamicBuffTriggerConfSpecialStateLeaveSelf)
 using MDynamicBuffTriggerSpecialStateLeaveSelf =
     SpecialStateTrigger<MDynamicBuffTriggerConfSpecialStateLeaveSelf, FightEventArgsSpecialStateLeaveSelf>;
 
+// Fires whenever the carrier puts a fighter into one of these special states and at least targetCount enemies are then
+// in one.
 struct MDynamicBuffTriggerConfSpecialStateTargetCountGTE : MDynamicBuffTriggerConfOf<55, SpecialStateColumns> {
   int targetCount = 0;
 };
@@ -108,7 +118,7 @@ extern const Rows DynamicBuffTriggers = {
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerTime>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSpecialStateLeaveSelf>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSpecialStateTargetCountGTE>(),
-    DynamicAlways<56, "MDynamicBuffTriggerConfFightStateEnter", FightEventArgsFightStateEnter>(),
+    MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerFightStateEnter>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerShieldNotLostPeriodTime>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerDetectTargetInRange>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerFightStateEnterDelay>(),

@@ -13,6 +13,7 @@ namespace Mordane {
 
 // Hits
 
+// Fires once for every hitCount strikes of the carrier that hurt somebody. One that hurts several at once counts once.
 struct BuffTriggerConfHeroSkillHit : BuffTriggerConfOf<700, SkillColumns, HitCountColumns, RestColumn> {
   bool isShieldFull = false, isHPFull = false;  // of the carrier
 };
@@ -24,6 +25,7 @@ struct BuffTriggerHeroSkillHit final : HitCountTrigger<BuffTriggerConfHeroSkillH
   }
 };
 
+// Fires once for every hitCount strikes of the carrier that hurt somebody. One that hurts several at once counts once.
 struct MDynamicBuffTriggerConfHeroSkillHit
     : MDynamicBuffTriggerConfOf<700, DynamicSkillColumns, HitCountColumns, OptionalRollColumns, RestColumn> {
   int shieldRatioGTE = 0, hpRatioGTE = 0;  // of the carrier
@@ -113,6 +115,7 @@ struct BuffTriggerHeroSkillHitEnemyCountInLifeTime final
 
 // Hits that the carrier takes
 
+// Fires whenever a strike hurts the carrier, even if only its shield.
 struct BuffTriggerConfHeroBeDamagedSkill : BuffTriggerConfOf<701, TypesAndBlessColumns, RestColumn> {};
 DESCRIBE(BuffTriggerConfHeroBeDamagedSkill)
 struct BuffTriggerHeroBeDamagedSkill final : EventTrigger<BuffTriggerConfHeroBeDamagedSkill, FightEventArgsBeDamaged> {
@@ -122,6 +125,7 @@ struct BuffTriggerHeroBeDamagedSkill final : EventTrigger<BuffTriggerConfHeroBeD
   }
 };
 
+// Fires once for every hitCount strikes that hurt the carrier, even if only its shield.
 struct MDynamicBuffTriggerConfHeroBeDamagedSkill : MDynamicBuffTriggerConfOf<701, OptionalRollColumns, RestColumn> {
   int64_t casterUnitTypes = 0;  // 0: from anybody
   int hitCount = 0;             // hits for each draw
@@ -154,6 +158,7 @@ struct MDynamicBuffTriggerBeDamagedSkillDouble final
   }
 };
 
+// Fires once for every beDamagedCount strikes that hurt the carrier, even if only its shield.
 struct BuffTriggerConfHeroBeDamagedMultiCountSkill : BuffTriggerConfOf<705, RestColumn> {
   int beDamagedCount = 0;  // hits for each firing
 };
@@ -167,6 +172,7 @@ struct BuffTriggerHeroBeDamagedMultiCountSkill final
   }
 };
 
+// Fires once for every beDamagedCount strikes that hurt the carrier while the attacker stood within this distance.
 struct BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy : BuffTriggerConfOf<707, RestColumn> {
   float distance = 0;  // hits from farther away don't count
   int beDamagedCount = 0;
@@ -186,6 +192,7 @@ struct BuffTriggerHeroBeDamagedMultiCountSkillInRangeEnemy final
 
 // Kills
 
+// Fires whenever damage by the carrier kills, also that of its buffs.
 struct BuffTriggerConfHeroKillEntity : BuffTriggerConfOf<704, TargetColumns, RestColumn> {};
 DESCRIBE(BuffTriggerConfHeroKillEntity)
 struct BuffTriggerHeroKillEntity final : EventTrigger<BuffTriggerConfHeroKillEntity, FightEventArgsDamage> {
@@ -205,10 +212,12 @@ struct SkillKillTrigger final : EventTrigger<C, FightEventArgsDamage> {
 
 }  // namespace
 
+// Fires whenever a strike of the carrier kills. Damage of its buffs doesn't count.
 struct BuffTriggerConfHeroSkillKillEntity : BuffTriggerConfOf<710, SkillColumns, TargetColumns, RestColumn> {};
 DESCRIBE(BuffTriggerConfHeroSkillKillEntity)
 using BuffTriggerHeroSkillKillEntity = SkillKillTrigger<BuffTriggerConfHeroSkillKillEntity>;
 
+// Fires whenever a strike of the carrier kills. Damage of its buffs doesn't count.
 struct MDynamicBuffTriggerConfHeroSkillKillEntity
     : MDynamicBuffTriggerConfOf<710, DynamicSkillColumns, TargetColumns, RestColumn> {};
 DESCRIBE(MDynamicBuffTriggerConfHeroSkillKillEntity)
@@ -239,9 +248,11 @@ struct BuffTriggerHeroSkillKillMultiEntitiesTimeInterval final
 
 // Casts
 
+// Fires once for every triggerPerCastCount skills that the carrier has cast, also those that its buffs and effects
+// cast.
 struct BuffTriggerConfHeroSkillMultiCast : BuffTriggerConfOf<709, SkillColumns, RestColumn> {
   int triggerPerCastCount = 0;  // casts for each firing
-  int triggerCount = 0;         // firings in the life of the buff; below 1: no limit
+  int triggerCount = 0;         // firings after which the buff finishes; below 1: no limit
 };
 DESCRIBE(BuffTriggerConfHeroSkillMultiCast, triggerPerCastCount, triggerCount)
 struct BuffTriggerHeroSkillMultiCast final
@@ -286,15 +297,18 @@ using MDynamicBuffTriggerHeroRushStateEnter =
 
 // HP and shield
 
+// Fires when damage has used up the carrier's shield.
 struct BuffTriggerConfHeroShieldDestroy : BuffTriggerConfOf<703, RestColumn> {};
 DESCRIBE(BuffTriggerConfHeroShieldDestroy)
 using BuffTriggerHeroShieldDestroy = EventTrigger<BuffTriggerConfHeroShieldDestroy, FightEventArgsShieldDestroy>;
 
+// Fires when damage has used up the carrier's shield.
 struct MDynamicBuffTriggerConfHeroShieldDestroy : MDynamicBuffTriggerConfOf<703, RestColumn> {};
 DESCRIBE(MDynamicBuffTriggerConfHeroShieldDestroy)
 using MDynamicBuffTriggerHeroShieldDestroy =
     EventTrigger<MDynamicBuffTriggerConfHeroShieldDestroy, FightEventArgsShieldDestroy>;
 
+// Looks at the carrier at regular intervals, and fires each time that all these conditions hold.
 struct BuffTriggerConfHeroStateCheckInterval : BuffTriggerConfOf<702> {
   bool isHPFull = false, isShieldFull = false, isShieldEmpty = false;
   int triggerInterval = 0;  // milliseconds between two checks
@@ -310,6 +324,8 @@ struct BuffTriggerHeroStateCheckInterval final
   }
 };
 
+// Looks at the carrier at regular intervals, and fires each time that its share of HP is between hpRatioGTE and
+// hpRatioLTE.
 struct BuffTriggerConfHeroHPRatioCheckInterval : BuffTriggerConfOf<706> {
   int hpRatioGTE = 0, hpRatioLTE = 0;  // below 1: no bound
   int triggerInterval = 0;             // milliseconds between two checks

@@ -10,7 +10,6 @@
 namespace Mordane {
 namespace {
 
-// Fires when the carrier's share of HP reaches the threshold, or at the start if it is already there.
 template <class C, class Compare>
 struct HPRatioTrigger final : BuffTriggerOf<C> {
   using BuffTriggerOf<C>::BuffTriggerOf;
@@ -26,11 +25,13 @@ struct HPRatioTrigger final : BuffTriggerOf<C> {
 
 }  // namespace
 
+// Fires once, when the buff begins. A further stack doesn't fire it.
 struct BuffTriggerAdd final : BuffTriggerOf<Named<BuffTriggerConfOf<1>, "BuffTriggerConfAdd">> {
   using BuffTriggerOf::BuffTriggerOf;
   void OnAfterStart(BuffData& buff) override { Fire(buff); }
 };
 
+// Fires at regular intervals, but not yet when the buff begins.
 struct BuffTriggerConfTime : BuffTriggerConfOf<2> {
   int time = 0;   // milliseconds
   int count = 0;  // firings after which the buff is finished; below 1: no limit
@@ -48,20 +49,47 @@ struct BuffTriggerBeforeDead final
   bool Passes(const Args&, BuffData& buff) const override { return buff.GetAttr(AttrType::HP) <= 0; }
 };
 
+// Fires when the carrier has died, just before its buffs with isDeadRemove end.
+using BuffTriggerAfterDead =
+    EventTrigger<Named<BuffTriggerConfOf<4>, "BuffTriggerConfAfterDead">, FightEventArgsAfterDead>;
+
+// Fires whenever the carrier's share of HP falls to hpRatio, and at the start if it is that low already.
 struct BuffTriggerConfHPRatioLessEqualThen : BuffTriggerConfOf<7> {
-  int hpRatio = 0;  // fires when this is reached, and at the start if it is already
+  int hpRatio = 0;
 };
 DESCRIBE(BuffTriggerConfHPRatioLessEqualThen, hpRatio)
 using BuffTriggerHPRatioEqualLessThen = HPRatioTrigger<BuffTriggerConfHPRatioLessEqualThen, std::less_equal<>>;
 
+// Fires whenever the carrier's share of HP rises to hpRatio, and at the start if it is that high already.
 struct BuffTriggerConfHPRatioGreaterEqualThen : BuffTriggerConfOf<8> {
-  int hpRatio = 0;  // fires when this is reached, and at the start if it is already
+  int hpRatio = 0;
 };
 DESCRIBE(BuffTriggerConfHPRatioGreaterEqualThen, hpRatio)
 using BuffTriggerHPRatioGreaterEqualThen = HPRatioTrigger<BuffTriggerConfHPRatioGreaterEqualThen, std::greater_equal<>>;
 
+// Fires when the carrier's shield begins to restore itself: that of a BuffResultConfHeroShieldInborn, or of a dynamic
+// buff.
+using BuffTriggerShieldRestoreStateEnter =
+    EventTrigger<Named<BuffTriggerConfOf<60>, "BuffTriggerConfShieldRestoreStateEnter">,
+                 FightEventArgsShieldRestoreStateEnter>;
+// Fires when the carrier's shield stops restoring itself, as after damage, but not once it is full.
+using BuffTriggerShieldRestoreStateLeave =
+    EventTrigger<Named<BuffTriggerConfOf<61>, "BuffTriggerConfShieldRestoreStateLeave">,
+                 FightEventArgsShieldRestoreStateLeave>;
+
+// Fights
+
+// Fires when a fight begins. Scripts tell so by Battle::OnStartBattle, those of the sample at each wave.
+using BuffTriggerFightStateEnter =
+    EventTrigger<Named<BuffTriggerConfOf<56>, "BuffTriggerConfFightStateEnter">, FightEventArgsFightStateEnter>;
+// Fires when a fight ends. Scripts tell so by Battle::OnBattleEnd, those of the sample after each wave.
+using BuffTriggerFightStateLeave =
+    EventTrigger<Named<BuffTriggerConfOf<57>, "BuffTriggerConfFightStateLeave">, FightEventArgsFightStateLeave>;
+
 // Skills
 
+// Fires whenever a skill of the carrier starts, after the charge if it has one. Skills that its buffs and effects cast
+// count, too.
 struct BuffTriggerConfSkillStart : BuffTriggerConfOf<62, SkillColumns> {};
 DESCRIBE(BuffTriggerConfSkillStart)
 struct BuffTriggerSkillStart final : EventTrigger<BuffTriggerConfSkillStart, FightEventArgsSkillStart> {
@@ -69,6 +97,7 @@ struct BuffTriggerSkillStart final : EventTrigger<BuffTriggerConfSkillStart, Fig
   bool Passes(const Args& args, BuffData&) const override { return GetAcceptedSkill(conf, args); }
 };
 
+// Fires once for every castCount skills that the carrier has cast, also those that its buffs and effects cast.
 struct MDynamicBuffTriggerConfSkillStart : MDynamicBuffTriggerConfOf<62, DynamicSkillColumns, RestColumn> {
   int castCount = 0;  // casts for each firing
 };
@@ -76,7 +105,11 @@ DESCRIBE(MDynamicBuffTriggerConfSkillStart, castCount)
 using MDynamicBuffTriggerSkillStart =
     CastCountTrigger<MDynamicBuffTriggerConfSkillStart, &MDynamicBuffTriggerConfSkillStart::castCount>;
 
-// Counts rushes that go through a hit unharmed.
+// Fires whenever a strike would have hurt the carrier but for its rush.
+using BuffTriggerThunderDash =
+    EventTrigger<Named<BuffTriggerConfOf<63>, "BuffTriggerConfThunderDash">, FightEventArgsThunderDash>;
+
+// Fires once for every castCount strikes that would have hurt the carrier but for its rush.
 struct MDynamicBuffTriggerConfThunderDash : MDynamicBuffTriggerConfOf<63, RestColumn> {
   int castCount = 0;  // hits for each firing
 };
@@ -120,16 +153,20 @@ struct BuffTriggerSkillContinuousHit final : EventTrigger<BuffTriggerConfSkillCo
 
 // Special states
 
+// Fires whenever the carrier puts a fighter into one of these special states.
 struct BuffTriggerConfSpecialStateEnterTarget : BuffTriggerConfOf<50, SpecialStateColumns> {};
 DESCRIBE(BuffTriggerConfSpecialStateEnterTarget)
 using BuffTriggerSpecialStateEnterTarget =
     SpecialStateTrigger<BuffTriggerConfSpecialStateEnterTarget, FightEventArgsSpecialStateEnterTarget>;
 
+// Fires whenever one of these special states of the carrier ends.
 struct BuffTriggerConfSpecialStateLeaveSelf : BuffTriggerConfOf<52, SpecialStateColumns> {};
 DESCRIBE(BuffTriggerConfSpecialStateLeaveSelf)
 using BuffTriggerSpecialStateLeaveSelf =
     SpecialStateTrigger<BuffTriggerConfSpecialStateLeaveSelf, FightEventArgsSpecialStateLeaveSelf>;
 
+// Fires whenever the carrier puts a fighter into one of these special states and at least targetCount enemies are then
+// in one.
 struct BuffTriggerConfSpecialStateTargetCountGTE : BuffTriggerConfOf<55, SpecialStateColumns> {
   int targetCount = 0;
 };
@@ -140,7 +177,7 @@ extern const Rows CommonBuffTriggers = {
     BuffTriggers::RowOf<BuffTriggerAdd>(),
     BuffTriggers::RowOf<BuffTriggerTime>(),
     BuffTriggers::RowOf<BuffTriggerBeforeDead>(),
-    Always<4, "BuffTriggerConfAfterDead", FightEventArgsAfterDead>(),
+    BuffTriggers::RowOf<BuffTriggerAfterDead>(),
     BuffTriggers::RowOf<BuffTriggerHPRatioEqualLessThen>(),
     BuffTriggers::RowOf<BuffTriggerHPRatioGreaterEqualThen>(),
     BuffTriggers::RowOf<BuffTriggerSkillEvent>(),
@@ -148,14 +185,14 @@ extern const Rows CommonBuffTriggers = {
     BuffTriggers::RowOf<BuffTriggerSpecialStateEnterTarget>(),
     BuffTriggers::RowOf<BuffTriggerSpecialStateLeaveSelf>(),
     BuffTriggers::RowOf<BuffTriggerSpecialStateTargetCountGTE>(),
-    Always<56, "BuffTriggerConfFightStateEnter", FightEventArgsFightStateEnter>(),
-    Always<57, "BuffTriggerConfFightStateLeave", FightEventArgsFightStateLeave>(),
+    BuffTriggers::RowOf<BuffTriggerFightStateEnter>(),
+    BuffTriggers::RowOf<BuffTriggerFightStateLeave>(),
     Always<58, "BuffTriggerConfLevelEnter", FightEventArgsLevelEnter>(),
     Always<59, "BuffTriggerConfLevelLeave", FightEventArgsLevelLeave>(),
-    Always<60, "BuffTriggerConfShieldRestoreStateEnter", FightEventArgsShieldRestoreStateEnter>(),
-    Always<61, "BuffTriggerConfShieldRestoreStateLeave", FightEventArgsShieldRestoreStateLeave>(),
+    BuffTriggers::RowOf<BuffTriggerShieldRestoreStateEnter>(),
+    BuffTriggers::RowOf<BuffTriggerShieldRestoreStateLeave>(),
     BuffTriggers::RowOf<BuffTriggerSkillStart>(),
-    Always<63, "BuffTriggerConfThunderDash", FightEventArgsThunderDash>(),
+    BuffTriggers::RowOf<BuffTriggerThunderDash>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerSkillStart>(),
     MDynamicBuffTriggers::RowOf<MDynamicBuffTriggerThunderDash>(),
 };
