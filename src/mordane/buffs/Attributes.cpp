@@ -36,6 +36,8 @@ struct BuffResultAttrChangeStack final : BuffResultOf<BuffResultConfAttrChangeSt
   }
 };
 
+// Gives the attributes while the carrier's share of HP is at most hpRatioLTE, once or for each hpLostRatio that it
+// lacks.
 struct BuffResultConfAttrChangeByHP : BuffResultConfOf<20> {
   int hpRatioLTE = 0;   // share of HP above which there are no stacks; 0 means always on
   int maxCount = 0;     // below 1: no limit
@@ -68,6 +70,7 @@ struct BuffResultAttrChangeByMoveSpeed final
   }
 };
 
+// Gives the attributes once for each follower of these types that the carrier leads.
 struct BuffResultConfAttrChangeBySoliderCount : BuffResultConfOf<24> {
   int64_t soldierUnitTypes = 0;  // which followers count; 0: none
   AttrPairs attrs;

@@ -6,6 +6,7 @@
 // ... Ratios are in ten-thousandths, and times in milliseconds.
 namespace Mordane {
 
+// Gives the attributes for as long as the buff lasts. It needs no triggers.
 struct MDynamicBuffResultConfAttrChange : MDynamicBuffResultConfOf<2> {
   AttrPairs extraAttrs;
 };
@@ -32,6 +33,7 @@ struct StacksOfAttr final : Stacking<C, Event> {
   }
 };
 
+// Gives the attributes once for every stackPerCrit of the carrier's attribute Cri.
 struct MDynamicBuffResultConfAttrChangeByCrit : MDynamicBuffResultConfOf<509, StackColumns> {
   int stackPerCrit = 0;
 };
@@ -40,6 +42,7 @@ using MDynamicBuffResultAttrChangeByCrit =
     StacksOfAttr<MDynamicBuffResultConfAttrChangeByCrit, &MDynamicBuffResultConfAttrChangeByCrit::stackPerCrit,
                  AttrType::Cri, FightEventArgsCritChange>;
 
+// Gives the attributes once for every stackPerHP points of HP that the carrier has at the moment.
 struct MDynamicBuffResultConfAttrChangeByHP : MDynamicBuffResultConfOf<517, StackColumns> {
   int stackPerHP = 0;
 };
@@ -48,6 +51,7 @@ using MDynamicBuffResultAttrChangeByHP =
     StacksOfAttr<MDynamicBuffResultConfAttrChangeByHP, &MDynamicBuffResultConfAttrChangeByHP::stackPerHP, AttrType::HP,
                  FightEventArgsHPRatioChange>;
 
+// Gives the attributes once for every stackPerMaxShield points of the carrier's maximum shield.
 struct MDynamicBuffResultConfAttrChangeByMaxShield : MDynamicBuffResultConfOf<519, StackColumns> {
   int stackPerMaxShield = 0;
 };
@@ -57,6 +61,7 @@ using MDynamicBuffResultAttrChangeByMaxShield =
                  &MDynamicBuffResultConfAttrChangeByMaxShield::stackPerMaxShield, AttrType::FinalMaxShield,
                  FightEventArgsShieldMaxValueChange>;
 
+// Gives the attributes once for every stackPerMaxValue points of the carrier's maximum HP and maximum shield together.
 struct MDynamicBuffResultConfAttrChangeByMaxHPMaxShieldSum : MDynamicBuffResultConfOf<529, StackColumns> {
   int stackPerMaxValue = 0;
 };
@@ -135,6 +140,7 @@ struct Toggle : Following<C, Events...> {
 
 }  // namespace
 
+// Gives succExtraAttrs while the carrier's share of HP is at most hpRatioLTE, and failExtraAttrs while it is higher.
 struct MDynamicBuffResultConfAttrToggleByHP : MDynamicBuffResultConfOf<511, ToggleColumns> {
   int hpRatioLTE = 0;  // passes up to this share of HP; below 1: always
 };
@@ -147,6 +153,7 @@ struct MDynamicBuffResultAttrToggleByHP final
   }
 };
 
+// With isHPGTShield, gives succExtraAttrs while the carrier has more HP than shield, and failExtraAttrs otherwise.
 struct MDynamicBuffResultConfAttrToggleByHPShieldCompare : MDynamicBuffResultConfOf<518, ToggleColumns> {
   bool isHPGTShield = false;  // passes with more HP than shield; false: always
 };
@@ -160,6 +167,7 @@ struct MDynamicBuffResultAttrToggleByHPShieldCompare final
   }
 };
 
+// With isNoShield, gives succExtraAttrs while the carrier has no shield, and failExtraAttrs while it has some.
 struct MDynamicBuffResultConfAttrToggleByShield : MDynamicBuffResultConfOf<521, ToggleColumns> {
   bool isNoShield = false;  // passes without shield; false: always
 };

@@ -78,6 +78,8 @@ struct MDynamicBuffResultDamageResultCorrectByCritDamage final
   }
 };
 
+// With isHPRatioLT, raises the damage of a hit by the succ ratios if the carrier's share of HP is below the target's,
+// and by the fail ratios otherwise.
 struct MDynamicBuffResultConfDamageResultCorrectByHPCompare : MDynamicBuffResultConfOf<513> {
   bool isHPRatioLT = false;  // succeeds when the carrier's share of HP is below the target's; false: always
   int succExtraDamageRatio = 0, succExtraRealDamageRatio = 0, succExtraDamageMultiRatio = 0;
@@ -99,6 +101,7 @@ struct MDynamicBuffResultDamageResultCorrectByHPCompare final
   }
 };
 
+// After each firing, the next useMaxCount hits do more damage. A strike uses up one for each target.
 struct MDynamicBuffResultConfDamageResultCorrectManyTimes : MDynamicFiringConfOf<506, DamageRatioColumns> {
   int useMaxCount = 0;  // hits that it raises after each firing; below 1: none
 };

@@ -129,6 +129,7 @@ void Knockback::EndKnock(BuffData& buff) const {
   buff.After(owner, columns.delayTime, [this, &buff] { StartKnock(buff); });
 }
 
+// Knocks the carrier in the direction of the hit that gave it the buff, once or several times. Then the buff finishes.
 struct BuffResultConfNormalKnockback : BuffResultConfOf<113, KnockbackColumns> {};
 DESCRIBE(BuffResultConfNormalKnockback)
 struct BuffResultNormalKnockback final : LastingResult<BuffResultConfNormalKnockback>, Knockback {

@@ -39,7 +39,7 @@ DESCRIBE(RemoveSelfColumns, isFinish)
 
 namespace {
 
-// Fires effects at the carrier, from two columns: its own, then those of the buff's caster.
+// Fires its own effects, then those of the buff's caster.
 template <class C, auto Own = &EffectListColumns::effectConfs, auto Casters = &EffectListColumns::casterEffectConfs>
 struct EffectsAtCarrier final : BuffResultOf<C> {
   using BuffResultOf<C>::BuffResultOf;
@@ -87,14 +87,20 @@ struct RemovingSelf final : BuffResultOf<C> {
 
 // Effects
 
+// Whenever a trigger fires, sets off effects at the carrier: effectConfs as if it had cast them itself,
+// casterEffectConfs as if the buff's caster had.
 struct BuffResultConfCommon : BuffResultConfOf<1, EffectListColumns> {};
 DESCRIBE(BuffResultConfCommon)
 using BuffResultCommon = EffectsAtCarrier<BuffResultConfCommon>;
 
+// Whenever a trigger fires, sets off effects at the carrier: effectConfs as if it had cast them itself,
+// casterEffectConfs as if the buff's caster had.
 struct MDynamicBuffResultConfMultiEffects : MDynamicFiringConfOf<504, EffectListColumns> {};
 DESCRIBE(MDynamicBuffResultConfMultiEffects)
 using MDynamicBuffResultMultiEffects = EffectsAtCarrier<MDynamicBuffResultConfMultiEffects>;
 
+// Whenever a trigger fires, sets off effects at the carrier: effectConf as if it had cast it itself, casterEffectConf
+// as if the buff's caster had.
 struct MDynamicBuffResultConfCommonEffect : MDynamicFiringConfOf<1> {
   Ref<FightEffectConf> effectConf;
   Ref<FightEffectConf> casterEffectConf;  // by the buff's caster
@@ -106,19 +112,22 @@ using MDynamicBuffResultCommonEffect =
 
 // HP and shield
 
-// Restores shield, up to the maximum. A fighter has none unless something gives it MaxShield.
+// Whenever a trigger fires, restores shield, up to the maximum. A fighter has none unless something gives it MaxShield.
 struct BuffResultConfShieldChange : BuffResultConfOf<7, ShieldAddColumns> {};
 DESCRIBE(BuffResultConfShieldChange)
 using BuffResultShieldChange = AddingShield<BuffResultConfShieldChange>;
 
+// Whenever a trigger fires, restores shield, up to the maximum. A fighter has none unless something gives it MaxShield.
 struct MDynamicBuffResultConfShieldAdd : MDynamicFiringConfOf<7, ShieldAddColumns> {};
 DESCRIBE(MDynamicBuffResultConfShieldAdd)
 using MDynamicBuffResultShieldAdd = AddingShield<MDynamicBuffResultConfShieldAdd>;
 
+// Whenever a trigger fires, heals the carrier. Negative values do nothing; BuffResultConfCauseDamage hurts it.
 struct BuffResultConfHPAdd : BuffResultConfOf<8, HPAddColumns> {};
 DESCRIBE(BuffResultConfHPAdd)
 using BuffResultHPAdd = Healing<BuffResultConfHPAdd>;
 
+// Whenever a trigger fires, heals the carrier. Negative values do nothing.
 struct MDynamicBuffResultConfHPAdd : MDynamicFiringConfOf<8, HPAddColumns> {};
 DESCRIBE(MDynamicBuffResultConfHPAdd)
 using MDynamicBuffResultHPAdd = Healing<MDynamicBuffResultConfHPAdd>;
@@ -184,6 +193,7 @@ struct BuffResultCauseDamage final : BuffResultOf<BuffResultConfCauseDamage> {
 
 // Ends
 
+// When a trigger fires, kills the carrier. Nobody counts as its killer, and without isForce a buff may save it.
 struct BuffResultConfKillSelf : BuffResultConfOf<80> {
   bool isForce = false;  // no buff can save the carrier: all are cleared first
 };
@@ -193,10 +203,12 @@ struct BuffResultKillSelf final : BuffResultOf<BuffResultConfKillSelf> {
   void Apply(BuffData& buff) override { AttrManager::KillEntity(buff.carrier, conf.isForce, 0); }
 };
 
+// When a trigger fires, ends its own buff; with isFinish as if the buff's time were up.
 struct BuffResultConfRemoveSelf : BuffResultConfOf<42, RemoveSelfColumns> {};
 DESCRIBE(BuffResultConfRemoveSelf)
 using BuffResultRemoveSelf = RemovingSelf<BuffResultConfRemoveSelf>;
 
+// When a trigger fires, ends its own buff; with isFinish as if the buff's time were up.
 struct MDynamicBuffResultConfRemoveSelf : MDynamicFiringConfOf<42, RemoveSelfColumns> {};
 DESCRIBE(MDynamicBuffResultConfRemoveSelf)
 using MDynamicBuffResultRemoveSelf = RemovingSelf<MDynamicBuffResultConfRemoveSelf>;

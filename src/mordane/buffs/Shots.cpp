@@ -13,14 +13,20 @@ struct ShotEffectColumns : Joined<SkillTypeColumn, SkillBlessColumn> {
 };
 DESCRIBE(ShotEffectColumns, effectConfs)
 
+// Fires effects at each fighter that a shot of the carrier's skills hits. Shots with a BulletFlyConfMonster... don't
+// count.
 struct BuffResultConfBulletCollide : BuffResultConfOf<25, ShotEffectColumns> {};
 DESCRIBE(BuffResultConfBulletCollide)
+// Fires effects where a shot of the carrier's skills ends, whether it has hit or not. Shots with a
+// BulletFlyConfMonster... don't count.
 struct BuffResultConfBulletFlyFinished : BuffResultConfOf<26, ShotEffectColumns> {};
 DESCRIBE(BuffResultConfBulletFlyFinished)
-// Only for shots that fly on through those they hit, with isOpenCross: all others end there anyway.
+// Fires effects where a fighter with the attribute BulletBlock stops a shot of the carrier's skills. Only for shots
+// that fly on through those they hit, with isOpenCross: all others end there anyway.
 struct BuffResultConfBulletBlocked : BuffResultConfOf<28, ShotEffectColumns> {};
 DESCRIBE(BuffResultConfBulletBlocked)
-// Unlike elsewhere, a skillGroupID of 0 accepts only the skills of group 0.
+// Fires effects where a shot of the carrier's skills bounces off somebody. Unlike elsewhere, a skillGroupID of 0
+// accepts only the skills of group 0.
 struct BuffResultConfBulletReflect : BuffResultConfOf<98, SkillColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -49,7 +55,7 @@ struct ShotEffects final : Answer<C, Event> {
 
 // Shots that the carrier sends back
 
-// Fires effects from the place of the shot at the fighter that shot it.
+// When the carrier sends a shot back, fires effects from the place of the shot at the fighter that shot it.
 struct BuffResultConfReboundBullet : BuffResultConfOf<97, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -83,6 +89,8 @@ struct BuffResultReboundDamage final : Answer<BuffResultConfReboundDamage, Fight
   }
 };
 
+// Raises the damage of shots that the carrier has sent back, by chance. An attribute such as BulletReboundDamage lets
+// it send back those with a BulletFlyConfMonsterForwardCommon.
 struct BuffResultConfCasterOriginReboundDamageCorrect : BuffResultConfOf<86, RollColumns> {
   int damageRatio = 0;  // extra damage of the shots that the carrier sent back
 };

@@ -112,7 +112,7 @@ DESCRIBE(RuptureColumns, timeInterval, distanceRatio)
 
 namespace {
 
-// Hurts the carrier for the distance that it moves. Short moves add up until they cost a point.
+// Short moves add up until they cost a point.
 template <class C>
 struct Rupturing final : LastingResult<C> {
   using LastingResult<C>::LastingResult, BuffResultOf<C>::conf;
@@ -132,10 +132,12 @@ struct Rupturing final : LastingResult<C> {
 
 }  // namespace
 
+// Hurts the carrier for each meter that it moves or is moved, by a share of the attack of the buff's caster.
 struct BuffResultConfRupture : BuffResultConfOf<31, RuptureColumns> {};
 DESCRIBE(BuffResultConfRupture)
 using BuffResultRupture = Rupturing<BuffResultConfRupture>;
 
+// Hurts the carrier for each meter that it moves or is moved, by a share of the attack of the buff's caster.
 struct MDynamicBuffResultConfRupture : MDynamicBuffResultConfOf<31, RuptureColumns> {};
 DESCRIBE(MDynamicBuffResultConfRupture)
 using MDynamicBuffResultRupture = Rupturing<MDynamicBuffResultConfRupture>;
