@@ -89,6 +89,7 @@ struct MDynamicBuffResultHeroDamageSkill final : Rearmed<MDynamicBuffResultConfH
   }
 };
 
+// Fires effects at each target that a strike of the carrier hurts, with one roll for each.
 struct BuffResultConfHeroSkillHitEveryEntity : BuffResultConfOf<7069, SkillColumns, EveryHitColumns, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -102,6 +103,7 @@ struct BuffResultHeroSkillHitEveryEntity final : Answer<BuffResultConfHeroSkillH
   }
 };
 
+// Fires effects at each target that a shot of the carrier hurts, with one roll for each.
 struct BuffResultConfHeroDamageBullet : BuffResultConfOf<7056, TypesAndBlessColumns, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
 };
@@ -117,6 +119,7 @@ struct BuffResultHeroDamageBullet final : Answer<BuffResultConfHeroDamageBullet,
 
 // Effects at the first target
 
+// Fires effects at one target of each of the carrier's strikes: the first that it hurts and that the row accepts.
 struct BuffResultConfHeroSkillFirstHitEntity : BuffResultConfOf<7052, SkillColumns, TargetColumns> {
   int triggerInterval = 0;
   bool isHPFull = false, isShieldFull = false;  // of the hero
@@ -144,12 +147,16 @@ struct FirstHitColumns : Joined<TargetColumns, DirectSkillColumn> {
   int shieldRatioGTE = 0;  // of the hero
 };
 DESCRIBE(FirstHitColumns, shieldRatioGTE)
+// Fires effects by chance at one target of each of the carrier's strikes: the first that it hurts and that the row
+// accepts.
 struct BuffResultConfHeroSkillFirstHitEntityProbability
     : BuffResultConfOf<7058, SkillColumns, FirstHitColumns, RollColumns> {
   List<Ref<FightEffectConf>> effectConfs;
   const auto& GetEffectConfs() const { return effectConfs; }
 };
 DESCRIBE(BuffResultConfHeroSkillFirstHitEntityProbability, effectConfs)
+// Fires an effect by chance at one target of each of the carrier's strikes: the first that it hurts and that the row
+// accepts.
 struct MDynamicBuffResultConfHeroSkillFirstHitEntity
     : MDynamicBuffResultConfOf<7058, DynamicSkillColumns, FirstHitColumns, RollColumns> {
   Ref<FightEffectConf> effectConf;
@@ -193,6 +200,7 @@ struct BuffResultHeroSkillFirstHitEntityProbabilityIncr final
 
 // Effects at the attacker
 
+// Fires effects by chance at whoever hurts the carrier with a strike.
 struct BuffResultConfHeroBeDamagedSkill
     : BuffResultConfOf<7051, TypesAndBlessColumns, SkillSpecialColumn, CritColumn, RollColumns> {
   int damageValue = 0, damageRealValue = 0;  // not read
@@ -204,6 +212,7 @@ struct BuffResultConfHeroBeDamagedSkill
 };
 DESCRIBE(BuffResultConfHeroBeDamagedSkill, damageValue, damageRealValue, triggerInterval, casterEffectConfs,
          leaderEffectConfs)
+// Fires an effect at whoever hurts the carrier with a strike.
 struct MDynamicBuffResultConfHeroBeDamagedSkill
     : MDynamicBuffResultConfOf<7051, TypesAndBlessColumns, OptionalRollColumns> {
   int triggerInterval = 0;
@@ -234,7 +243,7 @@ struct HeroBeDamagedSkill final : Rearmed<C, FightEventArgsBeDamaged> {
   }
 };
 
-// Heals the hero for each strike that does damage. At full HP a strike uses up no heal and starts no cooldown.
+// Heals
 
 struct BloodSuckColumns {
   int hpValue = 0;
@@ -242,12 +251,14 @@ struct BloodSuckColumns {
   TimelineID bloodSuckExpID;  // timeline after a heal
 };
 DESCRIBE(BloodSuckColumns, hpValue, hpRatio, bloodSuckExpID)
+// Heals the carrier by hpValue and hpRatio for each of its strikes that hurts somebody, whatever the damage.
 struct BuffResultConfHeroBloodSuckBySkillHit : BuffResultConfOf<7017, SkillColumns, BloodSuckColumns> {
   int useCount = 0;  // heals after which the buff finishes; below 1 means no limit
   int GetMaxUses() const { return useCount; }
   int GetInterval() const { return 0; }
 };
 DESCRIBE(BuffResultConfHeroBloodSuckBySkillHit, useCount)
+// Heals the carrier by hpValue and hpRatio for each of its strikes that hurts somebody, whatever the damage.
 struct MDynamicBuffResultConfHeroBloodSuckBySkillHit
     : MDynamicBuffResultConfOf<7017, DynamicSkillColumns, OptionalRollColumns, BloodSuckColumns> {
   int bloodSuckInterval = 0;
@@ -266,6 +277,7 @@ static bool SuckBlood(const BloodSuckColumns& conf, const BuffData& buff, bool i
   return AttrManager::AddHP(buff.carrier, RaisedBy(healed, bonus), 0, false, true);
 }
 
+// At full HP a strike uses up no heal and starts no cooldown.
 template <class C>
 struct HeroBloodSuckBySkillHit final : Rearmed<C, FightEventArgsDamage> {
   using Rearmed<C, FightEventArgsDamage>::Rearmed;

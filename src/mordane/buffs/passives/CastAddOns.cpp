@@ -40,20 +40,24 @@ struct AddsOnce : CastAddOn<C> {
 
 // Depending on the skill
 
+// Gives attributes to each cast of the carrier by chance, for all its hits and shots.
 struct BuffResultConfHeroSkillCasterSnapshotCorrect
     : BuffResultConfOf<7033, TypesAndBlessColumns, SkillSpecialColumn, RollColumns, ExtraAttrColumns> {
   int count = 0;  // casts after which the buff finishes; below 1 means no limit
 };
 DESCRIBE(BuffResultConfHeroSkillCasterSnapshotCorrect, count)
+// Gives attributes to each cast of the carrier, for all its hits and shots.
 struct MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect
     : MDynamicBuffResultConfOf<7033, TypesAndBlessColumns, OptionalRollColumns, ExtraAttrColumns> {
   int maxCount = 0;  // casts after which the buff finishes; below 1 means no limit
 };
 DESCRIBE(MDynamicBuffResultConfHeroSkillCasterSnapshotCorrect, maxCount)
 
+// Gives attributes by chance to casts of skills with one of these groupIDs.
 struct BuffResultConfHeroSkillSnapshotCorrectBySkillGroups
     : BuffResultConfOf<7068, SkillGroupsColumn, RollColumns, ExtraAttrColumns> {};
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectBySkillGroups)
+// Gives attributes by chance to casts of skills with one of these groupIDs.
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups
     : MDynamicBuffResultConfOf<7068, SkillGroupsColumn, RollColumns, ExtraAttrColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectBySkillGroups)
@@ -81,6 +85,7 @@ struct BuffResultHeroSkillSnapshotCorrectStack final : CastAddOn<BuffResultConfH
 
 // Depending on what the hero has
 
+// Gives attributes to each cast, once for every shieldValue points of shield that the carrier has then.
 struct BuffResultConfHeroSkillSnapshotCorrectByShield : BuffResultConfOf<7055, TypesAndBlessColumns, ExtraAttrColumns> {
   int shieldValue = 0;    // for each stack
   int stackMaxCount = 0;  // below 1: no limit
@@ -94,6 +99,8 @@ struct BuffResultHeroSkillSnapshotCorrectByShield final : CastAddOn<BuffResultCo
   }
 };
 
+// Gives attributes to each cast, once for each affix of this type in the hero's equipment. A function of your scripts
+// counts them: NewBattleBagManager_BoneItem_GetEntryCount.
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByAffix : MDynamicBuffResultConfOf<8026, DynamicSkillColumns> {
   EquipmentAffixType affixType{};
   AttrPairs extraAttrsByAffix;
@@ -107,6 +114,8 @@ struct MDynamicBuffResultHeroSkillSnapshotCorrectByAffix final
   }
 };
 
+// Gives attributes to each cast, once for each level that these skeletons of the hero's equipment have together. A
+// function of your scripts tells it: NewBattleBagManager_BoneItem_GetTotalLevel.
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel
     : MDynamicBuffResultConfOf<8025, DynamicSkillColumns, SkeletonColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel)
@@ -118,6 +127,7 @@ struct MDynamicBuffResultHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel f
   }
 };
 
+// Gives attributes to each cast, once for every stackPerLostHPRatio of its HP that the carrier lacks then.
 struct MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio : MDynamicBuffResultConfOf<525, SkillTypesColumn> {
   int stackPerLostHPRatio = 0;
   int stackMaxCount = 0;  // below 1: no limit
@@ -166,6 +176,7 @@ struct MDynamicBuffResultSkillSnapshotCorrectByCostShieldAndHPInFight final
 
 // Depending on the enemies
 
+// Gives attributes to casts by chance, as long as fewer than targetCountGTE enemies are in one of these states.
 struct BuffResultConfHeroSkillSnapshotCorrectByEnemyCount
     : BuffResultConfOf<7065, TypesAndBlessColumns, RollColumns, ExtraAttrColumns> {
   int64_t targetSpecialState = 0;
@@ -182,6 +193,7 @@ struct BuffResultHeroSkillSnapshotCorrectByEnemyCount final
   }
 };
 
+// Gives attributes to casts that start with enough, few or no enemies within searchDistance of the carrier.
 struct BuffResultConfHeroSkillSnapshotCorrectByNeighborEnemy : BuffResultConfOf<7113, SkillColumns, ExtraAttrColumns> {
   float searchDistance = 0;
   int64_t enemyUnitTypes = 0;
@@ -248,14 +260,16 @@ struct ChainedAttackColumn {
   }
 };
 DESCRIBE(ChainedAttackColumn, skillType)
-// Strikes with one kind of attack in a row make its next casts stronger. A strike with another kind ends that.
+// Strikes in a row with this type of attack give attributes to all its later casts. A strike with another type of
+// attack ends that.
 struct BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType
     : BuffResultConfOf<7035, ChainedAttackColumn, ExtraAttrColumns> {
   int maxCount = 0;  // strikes that count; below 1: no limit
   HitChain GetChain() const { return {1, maxCount, extraAttrs, false}; }
 };
 DESCRIBE(BuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType, maxCount)
-// Strikes with one kind of attack in a row make its next casts stronger. A strike with another kind ends that.
+// Strikes in a row with this type of attack give attributes to all its later casts. A strike with another type of
+// attack ends that.
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByContinousHitSameSkillType
     : MDynamicBuffResultConfOf<7035, ChainedAttackColumn, FightStackColumns> {
   int stackPerHitCount = 0;  // strikes for each stack

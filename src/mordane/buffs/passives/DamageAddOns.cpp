@@ -80,6 +80,7 @@ float GetSqrDistance(const BuffData& buff, const Fighter& target) {
 
 // Attributes
 
+// Gives each strike attributes, if wanted only from behind or for a target of some HP, shield or special states.
 struct BuffResultConfHeroDamageExtraAttr
     : BuffResultConfOf<7010, SkillTypeColumn, SkillBlessColumn, TargetStateColumn, TargetShieldColumn,
                        TargetMinHPColumn, TargetMaxHPColumn, BackstabColumn, UseCountColumn> {
@@ -114,6 +115,7 @@ struct BuffResultHeroBeDamagedExtraAttr final
   }
 };
 
+// Gives each strike attributes by chance, once for every targetHPRatioPerLost of its HP that the target lacks.
 struct BuffResultConfHeroDamageExtraAttrByTargetHPRatioLost
     : BuffResultConfOf<7016, SkillColumns, RollColumns, UseCountColumn, ExtraAttrColumns> {
   int targetHPRatioPerLost = 0;  // lost share of HP for each stack; below 1 means a single stack
@@ -152,15 +154,19 @@ struct BuffResultHeroDamageExtraAttrProb final : DamageAddOn<BuffResultConfHeroD
   }
 };
 
+// Gives the hits of shots attributes by chance.
 struct BuffResultConfHeroDamageExtraAttrBullet
     : BuffResultConfOf<7057, TypesAndBlessColumns, RollColumns, ExtraAttrColumns> {};
 DESCRIBE(BuffResultConfHeroDamageExtraAttrBullet)
 
 struct CommonAttrAddOnColumns : Joined<ExtraAttrColumns, TargetStateColumn, BackstabColumn, UseCountColumn> {};
 DESCRIBE(CommonAttrAddOnColumns)
+// Gives each strike attributes by chance, if wanted only from behind or for a target in a special state.
 struct BuffResultConfHeroDamageExtraAttrCommon
     : BuffResultConfOf<7060, SkillColumns, RollColumns, CommonAttrAddOnColumns> {};
 DESCRIBE(BuffResultConfHeroDamageExtraAttrCommon)
+// Gives each strike attributes by chance, if wanted only from behind or for a target with a shield or in a special
+// state.
 struct MDynamicBuffResultConfHeroDamageExtraAttrCommon
     : MDynamicBuffResultConfOf<7060, DynamicSkillColumns, TargetShieldColumn, RollColumns, CommonAttrAddOnColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroDamageExtraAttrCommon)
@@ -169,9 +175,11 @@ struct DistanceBandColumns : Joined<ExtraAttrColumns, SkillRangeColumn> {
   float distanceLTE = 0, distanceGTE = 0;  // 0: no limit on that side
 };
 DESCRIBE(DistanceBandColumns, distanceLTE, distanceGTE)
+// Gives each strike attributes by chance if the target is between distanceGTE and distanceLTE away from the carrier.
 struct BuffResultConfHeroDamageExtraAttrByDistance
     : BuffResultConfOf<7061, SkillColumns, RollColumns, DistanceBandColumns> {};
 DESCRIBE(BuffResultConfHeroDamageExtraAttrByDistance)
+// Gives each strike attributes by chance if the target is between distanceGTE and distanceLTE away from the carrier.
 struct MDynamicBuffResultConfHeroDamageExtraAttrByDistance
     : MDynamicBuffResultConfOf<7061, DynamicSkillColumns, RollColumns, DistanceBandColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroDamageExtraAttrByDistance)
@@ -186,6 +194,8 @@ struct HeroDamageExtraAttrByDistance final : AddsAttrs<C> {
   }
 };
 
+// Gives each strike attributes, once for each level that these skeletons of the hero's equipment have together. A
+// function of your scripts tells it: NewBattleBagManager_BoneItem_GetTotalLevel.
 struct MDynamicBuffResultConfHeroDamageExtraAttrByEquipmentSkeletonTotalLevel
     : MDynamicBuffResultConfOf<8024, DynamicSkillColumns, SkeletonColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroDamageExtraAttrByEquipmentSkeletonTotalLevel)
@@ -199,6 +209,7 @@ struct MDynamicBuffResultHeroDamageExtraAttrByEquipmentSkeletonTotalLevel final
 
 // Ratios
 
+// Raises the damage of each strike by chance, also for the HP that the target or the carrier has lost.
 struct BuffResultConfHeroDamageResultCorrect
     : BuffResultConfOf<7012, SkillTypeColumn, SkillBlessColumn, SkillGroupColumn, TargetStateColumn, TargetShieldColumn,
                        TargetStiffColumn, TargetMaxHPColumn, CritColumn, RollColumns, DamageGainColumns> {
@@ -217,6 +228,7 @@ struct BuffResultHeroDamageResultCorrect final : DamageAddOn<BuffResultConfHeroD
   }
 };
 
+// Raises the damage of each strike by chance if the target is at least distanceGTE away from the carrier.
 struct BuffResultConfHeroDamageResultCorrectByDistance : BuffResultConfOf<7013, SkillTypesColumn, RollColumns> {
   int damageRatio = 0;
   float distanceGTE = 0;
@@ -257,6 +269,7 @@ struct BuffResultHeroDamageResultCorrectByLeftHPRatio final
   }
 };
 
+// Raises the damage of each strike by damageRatio for every perDistance meters between the carrier and the target.
 struct BuffResultConfHeroDamageResultCorrectPerDistance : BuffResultConfOf<7015, SkillTypesColumn> {
   int damageRatio = 0;  // for each full step
   float perDistance = 0;
@@ -273,16 +286,19 @@ struct BuffResultHeroDamageResultCorrectPerDistance final
   }
 };
 
+// Raises the damage of each strike by chance, if wanted only of a critical one or for a target in a special state.
 struct BuffResultConfHeroDamageResultCorrectCommon
     : BuffResultConfOf<7062, SkillColumns, TargetStateColumn, CritNumberColumn, RollColumns, UseCountColumn,
                        DamageRatioColumns> {};
 DESCRIBE(BuffResultConfHeroDamageResultCorrectCommon)
+// Raises the damage of each strike, if wanted only of a critical one or for a target of some type, state, HP or shield.
 struct MDynamicBuffResultConfHeroDamageResultCorrectCommon
     : MDynamicBuffResultConfOf<7062, DynamicSkillColumns, TargetColumns, TargetStiffColumn, TargetShieldColumn,
                                TargetMinHPColumn, TargetMaxHPColumn, CritColumn, OptionalRollColumns,
                                DamageRatioColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroDamageResultCorrectCommon)
 
+// Raises the damage of the hits of shots by chance.
 struct MDynamicBuffResultConfHeroDamageResultCorrectBullet
     : MDynamicBuffResultConfOf<8001, TypesAndBlessColumns, RollColumns> {
   CORRECTS(FightEventArgsDamageResultCorrect, extraDamageRatio,
@@ -290,11 +306,12 @@ struct MDynamicBuffResultConfHeroDamageResultCorrectBullet
 };
 DESCRIBE(MDynamicBuffResultConfHeroDamageResultCorrectBullet, extraDamageRatio, extraRealDamageRatio)
 
-// One draw picks one of several damage ratios, or none.
+// For each strike, one draw picks one of several damage ratios, or none.
 struct BuffResultConfHeroDamageResultCorrectProbGroup : BuffResultConfOf<7063, SkillColumns, TargetStateColumn> {
   List<int> extraDamageRatioProbGroups;  // chance in ten-thousandths, ratio, chance, ratio, ...
 };
 DESCRIBE(BuffResultConfHeroDamageResultCorrectProbGroup, extraDamageRatioProbGroups)
+// For each strike, one draw picks one of several damage ratios, or none.
 struct MDynamicBuffResultConfHeroDamageResultCorrectProbGroup
     : MDynamicBuffResultConfOf<7063, DynamicSkillColumns, TargetColumns, CritColumn> {
   List<int> extraDamageRatioProbGroups;  // chance in ten-thousandths, ratio, chance, ratio, ...

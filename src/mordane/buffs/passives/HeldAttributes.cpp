@@ -8,6 +8,7 @@ namespace Mordane {
 
 // While a condition is met
 
+// Gives the attributes while the carrier's share of HP is between hpRatioGTE and hpRatioLTE.
 struct BuffResultConfHeroAttrChangeByHPRatio : BuffResultConfOf<7022, ExtraAttrColumns> {
   int hpRatioGTE = 0;  // only with at least this share of HP; below 1: no limit
   int hpRatioLTE = 0;  // only with at most this share of HP; below 1: no limit
@@ -21,6 +22,7 @@ struct BuffResultHeroAttrChangeByHPRatio final
   }
 };
 
+// With isShieldNotExists, gives the attributes while the carrier has no shield.
 struct BuffResultConfHeroAttrChangeByShield : BuffResultConfOf<7023, ExtraAttrColumns> {
   bool isShieldNotExists = false;  // only without a shield; otherwise always
 };
@@ -68,6 +70,7 @@ struct BuffResultHeroAttrChangeByContinousHit final
   }
 };
 
+// Gives the attributes once for every finalMaxHP points of the carrier's maximum HP.
 struct BuffResultConfHeroAttrChangeByFinalMaxHP : BuffResultConfOf<7020> {
   int finalMaxHP = 0;  // for each stack
   int maxCount = 0;    // below 1: no limit
@@ -75,6 +78,7 @@ struct BuffResultConfHeroAttrChangeByFinalMaxHP : BuffResultConfOf<7020> {
   int GetStacks(int maxHP) const { return finalMaxHP > 0 ? GetStackCount(maxHP, finalMaxHP, maxCount) : 0; }
 };
 DESCRIBE(BuffResultConfHeroAttrChangeByFinalMaxHP, finalMaxHP, maxCount, attrs)
+// Gives the attributes once for every stackPerMaxHP points of the carrier's maximum HP.
 struct MDynamicBuffResultConfHeroAttrChangeByFinalMaxHP : MDynamicBuffResultConfOf<7020> {
   int stackPerMaxHP = 0;
   int stackMaxCount = 0;  // below 1: no limit
@@ -90,18 +94,20 @@ struct HeroAttrChangeByFinalMaxHP final : Stacking<C, FightEventArgsFinalMaxHPCh
   }
 };
 
-// Holds a stack for each enemy in a special state, if there are at least targetCountGTE. They are counted whenever an
-// enemy enters or leaves a state that the hero caused.
 struct EnemiesInStateColumns : ExtraAttrColumns {
   int64_t targetSpecialState = 0;  // 0: none
   int targetCountGTE = 0;
 };
 DESCRIBE(EnemiesInStateColumns, targetSpecialState, targetCountGTE)
+// Gives the attributes once for each enemy in one of these special states, if there are at least targetCountGTE. They
+// are counted whenever a state that the carrier has caused begins or ends.
 struct BuffResultConfHeroAttrChangeBySpecialStateTargetCount : BuffResultConfOf<7021, EnemiesInStateColumns> {
   int attrStackCount = 0;  // most stacks; below 1: no limit
   int GetMaxStacks() const { return attrStackCount; }
 };
 DESCRIBE(BuffResultConfHeroAttrChangeBySpecialStateTargetCount, attrStackCount)
+// Gives the attributes once for each enemy in one of these special states, if there are at least targetCountGTE. They
+// are counted whenever a state that the carrier has caused begins or ends.
 struct MDynamicBuffResultConfHeroAttrChangeBySpecialStateTargetCount
     : MDynamicBuffResultConfOf<7021, EnemiesInStateColumns> {
   int attrStackMaxCount = 0;

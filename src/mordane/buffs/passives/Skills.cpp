@@ -36,13 +36,14 @@ struct BuffResultHeroSkillEnergy final : LastingResult<BuffResultConfHeroSkillEn
   }
 };
 
-// Gives energy at each firing.
 struct EnergyAddColumns {
   int addEnergyValue = 0;
 };
 DESCRIBE(EnergyAddColumns, addEnergyValue)
+// Whenever a trigger fires, gives the carrier energy for each of its skills that has a castEnergy.
 struct BuffResultConfHeroSkillEnergyAdd : BuffResultConfOf<7104, EnergyAddColumns> {};
 DESCRIBE(BuffResultConfHeroSkillEnergyAdd)
+// Whenever a trigger fires, gives the carrier energy for each of its skills that has a castEnergy.
 struct MDynamicBuffResultConfHeroSkillEnergyAdd : MDynamicFiringConfOf<7104, EnergyAddColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillEnergyAdd)
 template <class C>
@@ -51,8 +52,10 @@ struct HeroSkillEnergyAdd final : BuffResultOf<C> {
   void OnTrigger(BuffData& buff) override { SkillManager::ModifySkillEnergy(buff.carrier, this->conf.addEnergyValue); }
 };
 
+// Fires effects from the place of a cast when the skill's timeline comes to a point `SkillState` that marks an event.
 struct BuffResultConfHeroSkillEvent : BuffResultConfOf<7032, SkillKeyColumns> {};
 DESCRIBE(BuffResultConfHeroSkillEvent)
+// Fires effects from the place of a cast when the skill's timeline comes to a point `SkillState` that marks an event.
 struct MDynamicBuffResultConfHeroSkillEvent : MDynamicBuffResultConfOf<7032, SkillKeyColumns, OptionalRollColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillEvent)
 
@@ -78,22 +81,28 @@ struct NewBlessColumns {
   void AddTo(Args& answer) const { answer.newBlessType = newBlessType; }
 };
 DESCRIBE(NewBlessColumns, newBlessType)
+// Gives casts another blessing than their row of table_skill says.
 struct BuffResultConfHeroSkillBlessTypeCorrect : BuffResultConfOf<7031, SkillTypesColumn, NewBlessColumns> {};
 DESCRIBE(BuffResultConfHeroSkillBlessTypeCorrect)
+// Gives casts another blessing than their row of table_skill says.
 struct MDynamicBuffResultConfHeroSkillBlessTypeCorrect
     : MDynamicBuffResultConfOf<7031, SkillTypesColumn, NewBlessColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroSkillBlessTypeCorrect)
 
+// Adds leaps to a SkillResultConfHeroArcLightning.
 struct BuffResultConfHeroSkillArcLightningCorrect : BuffResultConfOf<7107> {
   CORRECTS(FightEventArgsHeroSkillArcLightningCorrect, extraCount)
 };
 DESCRIBE(BuffResultConfHeroSkillArcLightningCorrect, extraCount)
 
+// Lets shots with a BulletFlyConfHeroForwardCommon fly on through those they hit, or bounce off fighters with the
+// attribute BulletReflectEntityCollide.
 struct BuffResultConfHeroBulletForwardCommonCorrect : BuffResultConfOf<7085, SkillColumns> {
   CORRECTS(FightEventArgsHeroBulletForwardCommonCorrect, isOpenCross, isOpenReflect)
 };
 DESCRIBE(BuffResultConfHeroBulletForwardCommonCorrect, isOpenCross, isOpenReflect)
 
+// Gives balls with a BulletFlyConfHeroLightningBall more hits, or changes how they meet burning and frozen fighters.
 struct BuffResultConfHeroBulletLightningBallCorret : BuffResultConfOf<7109> {
   CORRECTS(FightEventArgsHeroBulletLightningBallCorret,
            isOpenBurnEffect,    // it looks as if it burned once it has hit a burning fighter

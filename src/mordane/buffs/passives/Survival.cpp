@@ -53,7 +53,6 @@ struct BuffResultHeroShieldTopLimitChangeStack final : BuffResultOf<BuffResultCo
   int GetShield(int stacks) const { return Saturated(int64_t{stacks} * conf.shieldMaxValue); }
 };
 
-// A shield that restores itself once the hero has not been hurt for a while. That of a dynamic buff starts full.
 struct InbornShieldColumns {
   int maxShieldValue = 0;
   int maxShieldRatio = 0;          // raises the whole maximum shield; no share of the HP
@@ -64,8 +63,10 @@ struct InbornShieldColumns {
 };
 DESCRIBE(InbornShieldColumns, maxShieldValue, maxShieldRatio, shieldRestoreDelayTime, shieldRestoreInterval,
          shieldRestoreValue, shieldDestroyExpID)
+// Gives the carrier a shield that is empty at first and restores itself while the carrier isn't hurt.
 struct BuffResultConfHeroShieldInborn : BuffResultConfOf<7001, InbornShieldColumns> {};
 DESCRIBE(BuffResultConfHeroShieldInborn)
+// Gives the carrier a shield that is full at first and restores itself while the carrier isn't hurt.
 struct MDynamicBuffResultConfHeroShieldInborn : MDynamicBuffResultConfOf<7001, InbornShieldColumns> {};
 DESCRIBE(MDynamicBuffResultConfHeroShieldInborn)
 template <class C>
