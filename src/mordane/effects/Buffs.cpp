@@ -24,7 +24,8 @@ void AddPairs(const EffectTrigger& on, Fighter& target, const List<int>& pairs) 
 
 }  // namespace
 
-// Gives buffs to all in an area. The row may correct the place that they come from.
+// Gives buffs to all in an area. The row may correct the place that they come from. Dynamic buffs and some skills
+// refuse a list with it. There it takes a FightEffectConfBuffCommonTarget.
 struct FightEffectConfBuff : FightEffectConfOf<3> {
   Ref<FightTargetRangeConf> rangeConf;
   BuffIDs removeBuffIDs;

@@ -10,7 +10,8 @@
 // Effects that cast hands-off skills or fire shots.
 namespace Mordane {
 
-// Casts skills from a place that the row may correct.
+// Casts skills from a place that the row may correct. Dynamic buffs and some skills refuse a list with it. There it
+// takes a FightEffectConfSkillCommon.
 struct FightEffectConfSkill : FightEffectConfOf<2> {
   Ref<FightSkillConf> skillConf;
 };
@@ -118,7 +119,8 @@ struct FightEffectSkillRangeTargetSpecialState final : EffectOf<FightEffectConfS
   }
 };
 
-// Fires shots from a place that the row may correct.
+// Fires shots from a place that the row may correct. Dynamic buffs and some skills refuse a list with it. There it
+// takes a FightEffectConfBulletCommon.
 struct FightEffectConfBullet : FightEffectConfOf<4> {
   Ref<FightBulletConf> bulletConf;
 };

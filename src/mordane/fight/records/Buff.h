@@ -18,8 +18,8 @@ struct BuffConf : Counted {
   std::string iconID;                                  // if empty, the scripts don't show the buff
   bool isDynamicBuff = false;                          // its results stand in table_buff_dynamic, by level
   List<Ref<BuffResultConf>> resultConfs;               // what it does
-  List<Ref<FightEffectConf>> finishEffectConfs;        // fired at a normal end, by the carrier
-  List<Ref<FightEffectConf>> finishCasterEffectConfs;  // fired at a normal end, by the buff's caster
+  List<Ref<FightEffectConf>> finishEffectConfs;        // of a plain buff: fired at a normal end, by the carrier
+  List<Ref<FightEffectConf>> finishCasterEffectConfs;  // of a plain buff: fired at a normal end, by the buff's caster
 };
 DESCRIBE(BuffConf, id, groupID, totalTime, unitTypes, addProbability, expID, isDeadRemove, isDebuff, replaceType,
          iconID, isDynamicBuff, resultConfs, finishEffectConfs, finishCasterEffectConfs)
