@@ -15,10 +15,13 @@ DESCRIBE(BuffTriggerConf, triggerType)
 // much: DamageExtraAttr gives attributes for a single strike and DamageResultCorrect raises its damage, SnapshotCorrect
 // gives attributes for a single cast, and AttrChange gives them for as long as the buff lasts. Any other name that ends
 // in Correct changes the skill, shot or buff that it names, as far as the row of that allows: isOpenAddRage needs an
-// addRageValue there, for example, and extraComboCount a timeline with a combo.
+// addRageValue there, for example, and extraComboCount a timeline with a combo. Casts of a type
+// SkillResultConfMonster... are never changed.
 struct BuffResultConf : KindConf {
-  int resultType = 0;                       // number of the kind; set by the record
-  List<Ref<BuffTriggerConf>> triggerConfs;  // when it does so: whenever one of these fires
+  int resultType = 0;  // number of the kind; set by the record
+  // When it does so: whenever one of these fires. Where it waits for strikes, casts or other events, it answers all of
+  // them from the first firing on.
+  List<Ref<BuffTriggerConf>> triggerConfs;
   const char* FindMistake() const override {
     return triggerConfs.empty() ? "has no triggerConfs, so it never begins" : nullptr;
   }
