@@ -60,7 +60,7 @@ end
 
 -- The effect that fires a shot of table_bullet.
 function Hit.Shoot(bullet)
-  return { type = "FightEffectConfBullet", bulletConf = { probability = 10000, bulletIDs = { bullet } } }
+  return { type = "FightEffectConfBulletCommon", probability = 10000, bulletCount = 1, bulletIDs = { bullet } }
 end
 
 return Hit
