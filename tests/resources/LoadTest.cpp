@@ -63,6 +63,11 @@ TEST_F(LoadTest, InstancesAreSpreadOverFrames) {
   EXPECT_EQ(Bundle(dog)->refCount, 0);
 }
 
+TEST_F(LoadTest, InstancesThatWereDestroyedInsteadOfUnloadedDoNotPileUp) {
+  for (int i = 0; i < 1000; ++i) loader.LoadImmediate<SceneObject>(dog, [](SceneObject* window) { window->Destroy(); });
+  EXPECT_LT(Bundle(dog)->refCount, 100);
+}
+
 TEST_F(LoadTest, ACallbackMayWithdrawOthersAndFail) {
   int third = -1;
   loader.Load<SceneObject>(dog, [&](SceneObject*) {

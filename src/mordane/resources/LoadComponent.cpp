@@ -16,6 +16,7 @@ int LoadComponent::Request(const std::string& assetPath, const TypeInfo& type, L
                            bool isImmediate) {
   const int id = globalAssetID++;
   if (IsDestroyed()) return id;  // nothing would be delivered, and the callback would never be freed
+  if (loadedInfos.size() >= sweepSize) GiveBackDestroyed();
   loadedInfos.emplace(id, LoadedInfo{assetPath, std::move(callback), std::move(params), {}});
   if (!manager) manager = &LoadManager::GetInstance();
   // Raw, since scripts may load at the very end of the world, when the manager has already ended.
@@ -38,6 +39,16 @@ void LoadComponent::Unload(int assetID) {
 
 void LoadComponent::UnloadAll() {
   for (const auto& [id, info] : std::exchange(loadedInfos, {})) GiveBack(id, info);
+}
+
+void LoadComponent::GiveBackDestroyed() {
+  std::erase_if(loadedInfos, [this](const auto& request) {
+    const auto& [id, info] = request;
+    const bool isDestroyed = info.Asset.Raw() && !info.Asset;
+    if (isDestroyed) GiveBack(id, info);
+    return isDestroyed;
+  });
+  sweepSize = 2 * loadedInfos.size() + 64;
 }
 
 void LoadComponent::GiveBack(int id, const LoadedInfo& info) {

@@ -84,9 +84,11 @@ class LoadComponent : public Component {
   bool IsWaitingFor(int id) const { return loadedInfos.contains(id); }
   void Deliver(int id, Counted* asset);
   void GiveBack(int id, const LoadedInfo& info);
+  void GiveBackDestroyed();  // instances that were destroyed without Unload, as scripts close their windows
 
   static inline int globalAssetID = 0;  // of the next request of any component
   std::unordered_map<int, LoadedInfo> loadedInfos;
+  size_t sweepSize = 64;     // once there are as many, the destroyed ones are given back
   Ref<LoadManager> manager;  // the one that serves the requests
 };
 DESCRIBE(LoadComponent::Params, Param1, Param2)
