@@ -140,6 +140,10 @@ TEST_F(LoadTest, BadAssetsAreLoggedAndHarmNoOthers) {
       if (bundle) EXPECT_EQ(bundle->refCount, 0);
     }
 
+  const auto held = std::make_shared<int>();
+  loader.LoadImmediate<SceneObject>("assets/res/a/lost.prefab", [held](SceneObject*) {});
+  EXPECT_EQ(held.use_count(), 1);
+
   // For other kinds of assets, the callback runs with a null pointer.
   loader.LoadImmediate<TextAsset>("assets/res/a/lost.bytes", Note<TextAsset>());
   ASSERT_EQ(answers.size(), 1u);

@@ -199,6 +199,7 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
     }
     if (delivered) ++bundle.refCount;
     if (delivered || !makesInstances) loader->Deliver(id, delivered);
+    if (!delivered && loader) loader->Unload(id);  // there is nothing to release later
   }
 }
 
