@@ -32,7 +32,7 @@ FightStage::~FightStage() {
 
 void FightStage::Tick(int ms) {
   Time::delta = static_cast<float>(ms) / 1000.0f;
-  Time::time += Time::delta;
+  Time::time += static_cast<double>(Time::delta);
   battle().Update();
   Counted::EmptyBin();
 }

@@ -12,7 +12,7 @@ void GhostShadow::Start() {
 void GhostShadow::Update() {
   TotalDuration -= Time::unscaledDelta;
   const Vector3 position = GetSceneObject().GetPosition();
-  if (TotalDuration > 0 && Time::unscaledTime - lastUnscaledTime >= TimeInterval &&
+  if (TotalDuration > 0 && static_cast<float>(Time::unscaledTime - lastUnscaledTime) >= TimeInterval &&
       SquaredLength(position - lastPosition) >= DistanceIntervalSqr) {
     lastUnscaledTime = Time::unscaledTime;
     lastPosition = position;

@@ -31,7 +31,7 @@ class GhostShadow final : public Component {
 
   std::vector<Ref<MeshRenderer>> renderers;  // of the models that existed at the start
   Vector3 lastPosition;
-  float lastUnscaledTime = 0;
+  double lastUnscaledTime = 0;
   std::vector<Item> items;
 };
 DESCRIBE(GhostShadow, TotalDuration)

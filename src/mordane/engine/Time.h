@@ -8,8 +8,8 @@ namespace Mordane::Engine {
 struct Time {
   static inline float delta = 0;          // scaled length of this frame
   static inline float unscaledDelta = 0;  // real length of this frame
-  static inline float time = 0;           // scaled, since the start
-  static inline float unscaledTime = 0;   // real, since the start
+  static inline double time = 0;          // scaled, since the start
+  static inline double unscaledTime = 0;  // real, since the start
   static inline float scale = 1;          // set by GameMain::SetTimeScale
   static inline int64_t frame = 0;        // number of this frame
   static constexpr float FixedDelta = 0.02f;

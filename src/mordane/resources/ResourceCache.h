@@ -26,7 +26,7 @@ class ResourceCache : public Counted {
   void KeepFree(size_t count);
 
   size_t cacheMaxCount = 5;  // of free objects; lower once the pool was idle
-  float lastUsedTime;
+  double lastUsedTime;
   std::vector<Ref<Resource>> freeObjects;
   std::map<int64_t, Ref<Resource>> shown, hidden;  // the objects in use, in the order in which they were taken
   ResourcePriority priority = ResourcePriority::None;

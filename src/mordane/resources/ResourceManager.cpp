@@ -125,7 +125,7 @@ void ResourceCache::KeepFree(size_t count) {
 }
 
 bool ResourceCache::Update() {
-  const float idle = Time::time - lastUsedTime;
+  const double idle = Time::time - lastUsedTime;
   if (idle > 90) {
     KeepFree(0);
     return shown.empty() && hidden.empty();

@@ -33,7 +33,6 @@ struct State {
   std::vector<Ref<SceneObject>> endedObjects;
   std::vector<Ref<Component>> endedComponents;
   std::vector<FrameStep> steps;
-  double time = 0, unscaledTime = 0;
   double fixedTime = 0;  // passed, but not stepped yet
 };
 
@@ -158,8 +157,8 @@ void World::Step(float realSeconds) {
   ++Time::frame;
   Time::unscaledDelta = realSeconds;
   Time::delta = realSeconds * Time::scale;
-  Time::unscaledTime = static_cast<float>(state.unscaledTime += static_cast<double>(Time::unscaledDelta));
-  Time::time = static_cast<float>(state.time += static_cast<double>(Time::delta));
+  Time::unscaledTime += static_cast<double>(Time::unscaledDelta);
+  Time::time += static_cast<double>(Time::delta);
   Clock::Advance(realSeconds);
 
   TakeReplies();
@@ -201,8 +200,9 @@ void World::Clear() {
   State& state = Get();
   InputDevices::Clear();
   state.starting.clear();
-  state.time = state.unscaledTime = state.fixedTime = 0;
-  Time::delta = Time::unscaledDelta = Time::time = Time::unscaledTime = 0;
+  state.fixedTime = 0;
+  Time::delta = Time::unscaledDelta = 0;
+  Time::time = Time::unscaledTime = 0;
   Time::scale = 1;
   Time::frame = 0;
   Application::simulatesPhysics = false;
