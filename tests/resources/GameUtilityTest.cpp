@@ -70,4 +70,10 @@ TEST_F(GameUtilityTest, RotateFollowsTheTimeScale) {
   Time::scale = 0;
   World::Step(0.25f);
   EXPECT_NEAR(object.GetEulerAngles().y, 55, 0.01f);
+
+  Time::scale = 1;
+  for (int second = 0; second < 100'000; ++second) World::Step(1);
+  const float dayLater = object.GetEulerAngles().y;
+  World::Step(0.001f);
+  EXPECT_NEAR(object.GetEulerAngles().y - dayLater, 0.1f, 0.01f);
 }

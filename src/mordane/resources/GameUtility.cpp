@@ -50,7 +50,7 @@ void TweenUtility::DestoryTween(std::optional<int> tween, SceneObject*) {
 void Rotate::Start() { angle = GetSceneObject().GetEulerAngles(); }
 
 void Rotate::Update() {
-  angle.y += 100 * Time::delta;
+  angle.y = std::fmod(angle.y + 100 * Time::delta, 360.0f);
   GetSceneObject().SetEulerAngles(angle);
 }
 
