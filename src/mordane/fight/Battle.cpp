@@ -39,7 +39,7 @@ Battle& Battle::Begin() {
 
 Battle::Battle() {
   FightBattleComponent& fight = fightBattleComponent;
-  fight.time = static_cast<int64_t>(static_cast<float>(Time::time) * 1000);
+  fight.time = static_cast<int64_t>(Time::time * 1000);
   fight.randomGenerator.Seed(static_cast<int32_t>(fight.time));
   fight.timer = MTimer(fight.time / FightDefs::TimerUpdateInterval);
   Reaction::StartTick(0);
