@@ -255,11 +255,14 @@ void FightLog::Tally::Add(const Tally& later) {
 
 void FightLog::TellSums() {
   if (lastHit == 0) return;
-  std::vector<Tally> order;
+  std::map<std::string, std::vector<Tally>> byName;  // in a game of some days, hundreds of thousands come and go
   for (const auto& [id, fighter] : fighters) {
-    const auto same = std::ranges::find_if(order, [&](const Tally& earlier) { return earlier.IsSameAs(fighter); });
-    same == order.end() ? order.push_back(fighter) : same->Add(fighter);
+    std::vector<Tally>& known = byName[fighter.name];
+    const auto same = std::ranges::find_if(known, [&](const Tally& earlier) { return earlier.IsSameAs(fighter); });
+    same == known.end() ? known.push_back(fighter) : same->Add(fighter);
   }
+  std::vector<Tally> order;
+  for (auto& [name, known] : byName) std::ranges::move(known, std::back_inserter(order));
   std::ranges::sort(order, {}, [](const Tally& one) { return std::tuple(one.camp, -one.all.dealt, one.id); });
   Print(output, "\n{:<22} {:>9} {:>6} {:>6} {:>6} {:>7} {:>5} {:>7}\n", "", "dealt", "casts", "hits", "crits!", "taken",
         "kills", "seconds");
