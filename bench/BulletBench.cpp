@@ -21,8 +21,7 @@ struct BulletFlyBenchMonster final : FlightOf<BulletFlyConfBenchMonster, {.shots
 class ShotStage : public FightStage {
  public:
   explicit ShotStage(int shots) {
-    static const bool isAdded = (AddRows({BulletFlies::RowOf<BulletFlyBenchMonster>()}), true);
-    benchmark::DoNotOptimize(isAdded);
+    static const bool isAdded [[maybe_unused]] = (AddRows({BulletFlies::RowOf<BulletFlyBenchMonster>()}), true);
     RegisterTypes(BulletFlies::Confs());
     Lua(R"(
       rows.table_bullet = {}
