@@ -43,7 +43,7 @@ void NoteSizes() {
     if (name == KeptFolder || entry->path().filename().string().starts_with('.'))  // file managers change theirs
       entry.disable_recursion_pending();
     else if (entry->is_regular_file())
-      sizes << entry->file_size() << ' ' << std::quoted(name) << '\n';
+      sizes << std::to_string(entry->file_size()) << ' ' << std::quoted(name) << '\n';  // plain digits in any locale
   }
   WriteFile(Live() / SizesFile, sizes.str(), FileKind::Kept);
 }
