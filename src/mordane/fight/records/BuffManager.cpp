@@ -46,8 +46,10 @@ Records& RecordsOf(BuffComponent& component, bool isDynamic) {
   return isDynamic ? component.dynamicBuffDatas : component.buffDatas;
 }
 
-// Whether a fighter with these buffs may get one more.
-bool HasRoom(const Records& records, BuffBehaviour& behaviour) {
+bool HasEnded(const Ref<BuffData>& buff) { return buff->isStop; }
+
+// Whether the fighter may get one more of these buffs.
+bool HasRoom(const BuffComponent& component, Records& records, BuffBehaviour& behaviour) {
   Reaction::CountWork(std::ssize(records) / 4);
   size_t own = 0, all = 0;
   for (const Ref<BuffData>& buff : records) {
@@ -55,14 +57,25 @@ bool HasRoom(const Records& records, BuffBehaviour& behaviour) {
     ++all;
     own += &buff->behaviour == &behaviour;
   }
+  // Buffs that give each other to many fighters end by the thousand in a tick, and each new one would look at them all.
+  if (records.size() > all + 100 && component.walkCount == 0) std::erase_if(records, HasEnded);
   return behaviour.budget.HasRoom(own, all, MaxBuffsOfFighter);
 }
+
+// A loop over the buffs of a fighter that calls hooks.
+struct Walk {
+  explicit Walk(BuffComponent& itsComponent) : component(itsComponent) { ++component.walkCount; }
+  Walk(const Walk&) = delete;
+  ~Walk() { --component.walkCount; }
+  BuffComponent& component;
+};
 
 // Calls `use` for each live record, newest first, plain ones before dynamic ones, until it returns false. `use` may add
 // and end buffs.
 template <class F>
 void ForEachLive(Fighter& entity, F use) {
   if (!entity.buffComponent) return;
+  const Walk walk(*entity.buffComponent);
   for (const bool isDynamic : {false, true}) {
     const Records& records = RecordsOf(*entity.buffComponent, isDynamic);
     Reaction::CountWork(std::ssize(records) / 4);
@@ -129,9 +142,8 @@ BuffParams ParamsOf(const Fighter& entity) {
 void ScheduleCleanUp(BuffComponent& component) {
   if (component.cleanUp->IsTimerRunning(&component)) return;
   component.cleanUp->After(&component, 0, [&component] {
-    const auto hasEnded = [](const Ref<BuffData>& buffData) { return buffData->isStop; };
-    std::erase_if(component.buffDatas, hasEnded);
-    std::erase_if(component.dynamicBuffDatas, hasEnded);
+    std::erase_if(component.buffDatas, HasEnded);
+    std::erase_if(component.dynamicBuffDatas, HasEnded);
   });
 }
 
@@ -177,7 +189,7 @@ int BuffManager::AddBuff(Fighter& entity, int id, int level, const RoleSnapshot&
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
   if (!behaviour || component->refusesBuffs || !entity.IsInBattle()) return 0;
   Records& records = RecordsOf(*component, conf->isDynamicBuff);
-  if (!HasRoom(records, *behaviour)) return 0;
+  if (!HasRoom(*component, records, *behaviour)) return 0;
 
   const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
                                                FightBattleManager::GetTime());
@@ -248,6 +260,7 @@ void BuffManager::ClearAllBuffs(Fighter& entity) {
   BuffComponent* component = entity.buffComponent.Get();
   if (!component) return;
   component->refusesBuffs = true;
+  const Walk walk(*component);
   for (const bool isDynamic : {false, true}) {
     Records& records = RecordsOf(*component, isDynamic);
     // A callback may let new buffs in. They come last and stay.
