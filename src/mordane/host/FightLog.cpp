@@ -66,9 +66,11 @@ void FightLog::OnEnter(Fighter& character) {
   fighter.camp = character.CharacterCamp;
   fighter.enteredAt = Now();
   fighter.leftAt = -1;
+  fighter.isDead = false;
   if (begin < 0) begin = Now();
   nameWidth = std::max(nameWidth, fighter.name.size());
   Append(newcomers, fighter.name);
+  listeners.erase(id);  // it may have left and come back within the frame
   FightRecord& record = listeners[id];
 
   const AttrComponent* attr = character.attrComponent.Get();
@@ -85,6 +87,7 @@ void FightLog::OnEnter(Fighter& character) {
   on([&fighter, attr](FightEventArgsHPRatioChange&) {
     const int hp = attr->attrs[AttrType::HP];
     fighter.healed += std::max(0, hp - std::exchange(fighter.hp, hp));
+    if (hp > 0 && std::exchange(fighter.isDead, false)) fighter.leftAt = -1;  // brought back to life
   });
   on([this, &fighter](FightEventArgsSoldierTiredState& args) {
     if (args.state == SoldierTiredState::TiredLeave) return Tell(fighter, "is back on its feet");
