@@ -141,7 +141,8 @@ TEST_F(LoadTest, BadAssetsAreLoggedAndHarmNoOthers) {
     }
 
   const auto held = std::make_shared<int>();
-  loader.LoadImmediate<SceneObject>("assets/res/a/lost.prefab", [held](SceneObject*) {});
+  for (const char* path : {"assets/res/a/lost.prefab", "elsewhere/dog.prefab"})
+    loader.LoadImmediate<SceneObject>(path, [held](SceneObject*) {});
   EXPECT_EQ(held.use_count(), 1);
 
   // For other kinds of assets, the callback runs with a null pointer.

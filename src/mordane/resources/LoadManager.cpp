@@ -84,13 +84,12 @@ void LoadManager::Load(int id, const std::string& assetPath, const TypeInfo& ass
     waiting->second->Loaders.emplace(id, &loader);
     return;
   }
-  Guard([&] { return loader.Label(); },
-        [&] {
-          const std::string& bundleName = GetAssetBundleName(assetPath);
-          loadingDatas[assetPath] =
-              std::make_shared<LoadingData>(assetPath, &assetType, immediate, std::map{std::pair{id, Ref(&loader)}});
-          Engine::StartRoutine(DoWork(this, assetPath, bundleName, immediate));
-        });
+  std::string bundleName;
+  Guard([&] { return loader.Label(); }, [&] { bundleName = GetAssetBundleName(assetPath); });
+  if (bundleName.empty()) return loader.Unload(id);
+  loadingDatas[assetPath] =
+      std::make_shared<LoadingData>(assetPath, &assetType, immediate, std::map{std::pair{id, Ref(&loader)}});
+  Engine::StartRoutine(DoWork(this, assetPath, bundleName, immediate));
 }
 
 void LoadManager::Unload(int id, const std::string& assetPath, bool reduceRef) {
