@@ -38,6 +38,13 @@ class LoadTest : public BundleFixture {
   std::vector<Ref<Counted>> answers;
 };
 
+// Stands for a window that closes itself at once.
+struct Closing : Component {
+  static inline void (*close)(LoadComponent& loader);
+  void Awake() override { close(*GetSceneObject().GetComponentInParent<LoadComponent>()); }
+};
+DESCRIBE(Closing)
+
 }  // namespace
 
 TEST_F(LoadTest, InstancesAreSpreadOverFrames) {
@@ -66,6 +73,22 @@ TEST_F(LoadTest, InstancesAreSpreadOverFrames) {
 TEST_F(LoadTest, InstancesThatWereDestroyedInsteadOfUnloadedDoNotPileUp) {
   for (int i = 0; i < 1000; ++i) loader.LoadImmediate<SceneObject>(dog, [](SceneObject* window) { window->Destroy(); });
   EXPECT_LT(Bundle(dog)->refCount, 100);
+}
+
+TEST_F(LoadTest, AnInstanceMayCancelItsRequestWhenItWakes) {
+  RegisterTypes(Types<Closing>());
+  WriteBundle("closing", {{"window.prefab", R"({"name": "Window", "components": [{"type": "Closing"}]})"}});
+  const std::string window = "assets/res/closing/window.prefab";
+  for (const auto close :
+       {+[](LoadComponent& one) { one.UnloadAll(); }, +[](LoadComponent& one) { one.GetSceneObject().Destroy(); }}) {
+    Closing::close = close;
+    loader.Load<SceneObject>(window, Note<SceneObject>());
+    for (int i = 0; i < 3; ++i) World::Step(0.05f);
+    EXPECT_FALSE(SceneObject::Find("Window"));
+    EXPECT_EQ(Bundle(window)->refCount, 0);
+    EXPECT_EQ(Bundle(window)->loadState, AssetBundleLoadState::Loaded) << "or nobody could use the bundle any more";
+  }
+  EXPECT_TRUE(answers.empty() && errors.empty());
 }
 
 TEST_F(LoadTest, ACallbackMayWithdrawOthersAndFail) {

@@ -185,7 +185,8 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
   for (; !data.Loaders.empty() && (count > 0 || !asset); count -= count > 0) {
     const auto [id, loader] = *data.Loaders.begin();
     data.Loaders.erase(id);
-    if (!loader || !loader->IsWaitingFor(id)) continue;
+    const auto isWanted = [&] { return loader && loader->IsWaitingFor(id); };
+    if (!isWanted()) continue;
     Counted* delivered = asset.Get();
     if (makesInstances && asset) {
       delivered = nullptr;
@@ -193,7 +194,10 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
         SceneObject& instance =
             static_cast<Template&>(*asset).Instantiate(&loader->GetSceneObject(), loader->deliversHidden);
         instance.ResetLocalPlace();
-        delivered = &instance;
+        if (isWanted())
+          delivered = &instance;
+        else  // it has cancelled its own request when it woke
+          instance.Destroy();
       });
     }
     if (delivered) ++bundle.refCount;
