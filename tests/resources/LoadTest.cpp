@@ -75,6 +75,16 @@ TEST_F(LoadTest, InstancesThatWereDestroyedInsteadOfUnloadedDoNotPileUp) {
   EXPECT_LT(Bundle(dog)->refCount, 100);
 }
 
+TEST_F(LoadTest, AHiddenLoaderGivesBackWhatItHasLoaded) {
+  loader.GetSceneObject().SetActive(false);
+  SceneObject& neverShown = SceneObject::Create("Window", &loader.GetSceneObject());
+  neverShown.AddComponent<LoadComponent>().LoadImmediate<SceneObject>(dog, Note<SceneObject>());
+  EXPECT_EQ(Bundle(dog)->refCount, 1);
+  neverShown.Destroy();
+  World::Step(0.05f);
+  EXPECT_EQ(Bundle(dog)->refCount, 0);
+}
+
 TEST_F(LoadTest, AnInstanceMayCancelItsRequestWhenItWakes) {
   RegisterTypes(Types<Closing>());
   WriteBundle("closing", {{"window.prefab", R"({"name": "Window", "components": [{"type": "Closing"}]})"}});

@@ -55,7 +55,7 @@ class LoadComponent : public Component {
   void Unload(int assetID);
   void UnloadAll();  // everything that this component has loaded
 
-  void OnDestroy() override { UnloadAll(); }
+  void DropCallbacks() override { UnloadAll(); }
 
   bool deliversHidden = false;  // new instances wake only when the caller activates them
 
