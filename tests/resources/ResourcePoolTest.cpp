@@ -54,7 +54,7 @@ class ResourcePoolTest : public BundleFixture {
   // All that can be seen of an object and of those below it.
   static std::string Look(const SceneObject& object) {
     std::string look =
-        fmt::format("\n{} {} {}", object.GetName(), object.IsActive(),
+        fmt::format("\n{} {} {} {}", object.GetName(), object.IsActive(), object.GetLayer(),
                     ToJson(std::vector{object.GetLocalPosition(), object.localRotation * Up, object.localScale}));
     for (const Ref<Component>& component : object.GetComponents()) {
       look += ToJson(component) + (component->IsEnabled() ? "" : " off");
@@ -266,6 +266,7 @@ TEST_F(ResourcePoolTest, EachUserGetsAnEffectAsNew) {
     use(effect, object);
     object.FindChild("Spare")->SetActive(true);
     object.FindChild("Part")->localScale = {};
+    ModelUtility::SetLayer(object, 5, true);
     effect.SetVisible(true);
     Step(0.05f, 4);
     for (Resource* used : {&untouched, &effect}) ResourceManager::RecycleResource(used);

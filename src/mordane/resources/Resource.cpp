@@ -30,7 +30,8 @@ static void Place(SceneObject& object, const Vector3& position, const Vector3& r
 }
 
 // Gives an instance the state in which its template made it. Skips what others have hung on it.
-static void Restore(const SceneObject& object) {
+static void Restore(SceneObject& object) {
+  object.SetLayer(object.GetTemplate()->layer);
   for (const Ref<Component>& component : object.GetComponents())
     if (auto* const reusable = dynamic_cast<Reusable*>(component.Get())) reusable->StartAnew();
   for (const Ref<SceneObject>& child : object.GetChildren()) {
