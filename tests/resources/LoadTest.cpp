@@ -73,6 +73,8 @@ TEST_F(LoadTest, InstancesAreSpreadOverFrames) {
 TEST_F(LoadTest, InstancesThatWereDestroyedInsteadOfUnloadedDoNotPileUp) {
   for (int i = 0; i < 1000; ++i) loader.LoadImmediate<SceneObject>(dog, [](SceneObject* window) { window->Destroy(); });
   EXPECT_LT(Bundle(dog)->refCount, 100);
+  LoadManager::GetInstance().ClearUnusedCache();
+  EXPECT_EQ(Bundle(dog), nullptr);
 }
 
 TEST_F(LoadTest, AHiddenLoaderGivesBackWhatItHasLoaded) {

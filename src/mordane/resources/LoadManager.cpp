@@ -38,10 +38,14 @@ void LoadManager::Awake() {
   ReloadManifest();
 }
 
-void LoadManager::OnDestroy() {
+static void ForEachLoader(FunctionRef<void(LoadComponent&)> use) {
   for (const Ref<SceneObject>& root : SceneObject::Roots())
     if (root)
-      for (LoadComponent* loader : root->GetComponentsInChildren<LoadComponent>(true)) loader->UnloadAll();
+      for (LoadComponent* loader : root->GetComponentsInChildren<LoadComponent>(true)) use(*loader);
+}
+
+void LoadManager::OnDestroy() {
+  ForEachLoader([](LoadComponent& loader) { loader.UnloadAll(); });
   ClearUnusedCache();
 }
 
@@ -207,6 +211,7 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
 }
 
 void LoadManager::ClearUnusedCache() {
+  ForEachLoader([](LoadComponent& loader) { loader.GiveBackDestroyed(); });
   for (bool hasClosed = true; hasClosed;) {  // again, for bundles that only the closed ones needed
     hasClosed = false;
     for (auto next = assetBundleCaches.begin(); next != assetBundleCaches.end();) {
