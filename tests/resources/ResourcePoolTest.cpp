@@ -297,6 +297,18 @@ TEST_F(ResourcePoolTest, HangsOnALayerOfTheCanvas) {
   }
 }
 
+TEST_F(ResourcePoolTest, AnEffectForgetsTheLayerThatItHasFilled) {
+  SceneObject& canvas = SceneObject::Create("Canvas");
+  UIElement::Of(canvas).SetSizeOffset({1920, 1080});
+  UIElement::Of(SceneObject::Create("Tip", &canvas)).Stretch();
+  for (const bool stays : {false, true}) {
+    Resource& fire = Take("fire");
+    fire.AttachToUILayer(4, stays, "");
+    EXPECT_EQ(fire.GetRootObject().GetComponent<UIElement>()->GetRect().size.x, stays ? 100 : 1920);
+    ResourceManager::RecycleResource(&fire);
+  }
+}
+
 TEST_F(ResourcePoolTest, AMissingTemplateLeavesAnEmptyRoot) {
   Resource& none = Take("none");
   Step(0.05f, 3);

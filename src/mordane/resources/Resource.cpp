@@ -140,6 +140,7 @@ void Resource::AttachToUILayer(int layerIndex, bool effectPositionStays, const s
 
 // Undoes what the last user has changed, and shows the object unless it is taken for later.
 void Resource::StartAnew(bool isVisible) {
+  if (UIElement* const layout = GetRootObject().GetComponent<UIElement>()) layout->Destroy();
   GetRootObject().ResetLocalPlace();
   if (!resourceObject) colorIndex = -1;
   if (resourceObject) {
