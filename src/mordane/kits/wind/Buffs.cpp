@@ -43,7 +43,7 @@ struct MDynamicBuffResultConfBlessWindBase : MDynamicBuffResultConfOf<52500> {
 DESCRIBE(MDynamicBuffResultConfBlessWindBase, tornadoSkillID, tornadoCount)
 struct MDynamicBuffResultBlessWindBase final
     : CastKeeper<MDynamicBuffResultConfBlessWindBase, FightEventArgsBlessWindTornadoCast,
-                 FightEventArgsBlessWindTornadoSkillEnd, FightEventArgsBlessWindBaseCorrectRefresh> {
+                 FightEventArgsBlessWindBaseCorrectRefresh> {
   using CastKeeper::CastKeeper;
   static constexpr float ScatterDistance = 30;
 
@@ -64,7 +64,7 @@ struct MDynamicBuffResultBlessWindBase final
         castAt(GetNavMeshRandomPosCurArea(buff.carrier, at.targetPosition, ScatterDistance, at.targetPosition));
       return;
     }
-    while (!buff.isStop && tornadoes.GetRoom() <= 0 && tornadoes.FinishOldest()) continue;
+    tornadoes.MakeRoom(buff);
     castAt(at.targetPosition);
   }
 };
