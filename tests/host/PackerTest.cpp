@@ -170,6 +170,7 @@ TEST_F(Packer, TellsWhichNameAFileThatNobodyUsesWasMeantToHave) {
       {"templates/effects/hit/Fires.json", ""},
       {"art/notes.txt", ""},
       {"scripts/fight/Harp.lua", ""},  // a short name that only resembles another
+      {"scripts/fight/Heroic.lua", ""},
   };
   const auto findMistakes = [&] {
     std::string told;
