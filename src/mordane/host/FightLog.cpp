@@ -187,7 +187,8 @@ void FightLog::EndFrame() {
     return true;
   });
   TellStrike();
-  if (listeners.empty()) SumUp();  // between two fights
+  // Between two fights. Somebody who has left may still hit with a shot.
+  if (listeners.empty() && battle.fightBattleComponent.bulletDatas.empty()) SumUp();
   if (isOnlyTable) return;
   for (const auto& [id, record] : listeners) {
     Tally& fighter = fighters[id];
