@@ -14,7 +14,7 @@ local Patience = 60000  -- milliseconds in which nobody is hurt, until the fight
 local Fight = State {}
 
 -- Runs a step that creates fighters. If one can't be created, the fight makes no sense, and the game ends with an
--- error.
+-- error. A step looks at `isOn`, since the OnEnter of a fighter may lead to another state.
 function Fight:BringIn(step)
   local isDone, message = xpcall(step, debug.traceback, self)
   if isDone then return end
@@ -45,12 +45,13 @@ function Fight:StartBand()
   local band = bands[1] or error "table_band has no row 1"
   local followers = band.followers or {}
   self.hero = Fighter.New(band.hero, { x = 0, y = 0, z = 0 })
+  if not self.isOn then return end
   Mordane.CharacterManager.MainPlayer = self.hero.character  -- from whose place the player hears
   Cameras.Follow(self.hero.character.sceneObject)
   for i, id in ipairs(followers) do
-    Fighter.New(id, { x = i - (#followers + 1) / 2, y = 0, z = -2 }, self.hero)
+    if self.isOn then Fighter.New(id, { x = i - (#followers + 1) / 2, y = 0, z = -2 }, self.hero) end
   end
-  for _, name in ipairs(band.blessings or {}) do
+  for _, name in ipairs(self.isOn and band.blessings or {}) do
     for _, gift in ipairs(blessings[name] or error("table_blessing has no row " .. name)) do
       buffs:AddBuff(self.hero.character, gift.buff, gift.level)
     end
@@ -96,9 +97,9 @@ function Fight:StartWave()
   sounds:PlayBgm("mus_battle")
   print(("\nWave %d: %s"):format(self.wave, wave.name))
   for i, id in ipairs(wave) do
-    Fighter.New(id, { x = 3 * i - 1.5 * #wave, y = 0, z = 12 })
+    if self.isOn then Fighter.New(id, { x = 3 * i - 1.5 * #wave, y = 0, z = 12 }) end
   end
-  battle:OnStartBattle()
+  if self.isOn then battle:OnStartBattle() end
 end
 
 -- The survivors get back 30 % of their HP, and more courage after each wave.

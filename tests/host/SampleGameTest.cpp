@@ -460,6 +460,30 @@ TEST(SampleGameTest, NothingOfAFightRemainsForTheNextOne) {
       << fight;
 }
 
+// The hero, the first follower or the first rat leads to another state of the game when it enters.
+TEST(SampleGameTest, NobodyElseEntersAFightThatIsLeft) {
+  for (const int fighter : {1, 2, 11}) {
+    const TemporaryFolder folder;
+    WriteFile(folder / "scripts/changes.lua", fmt::format(R"(
+      local State, states = require "state", Mordane.GameStateManager.Instance
+      local Lobby = State {{}}
+      function Lobby:Update()
+        print(Mordane.Battle.Instance:GetCharacterCount() .. " fighters in the lobby")
+        states:SwitchState(1)
+      end
+      states:AddLuaState(2, Lobby)
+      local hasLeft = false
+      require("table_fighter")[{}].OnEnter = function()
+        if not hasLeft then hasLeft = true states:SwitchState(2) end
+      end)",
+                                                          fighter));
+    const PlayedGame game({folder.ToString(), "--steps", "100"});
+    EXPECT_TRUE(ContainsInOrder(game.printed, {"0 fighters in the lobby\n", "Dog, Slinger 1, Slinger 2, Guard\n",
+                                               "Enter Rat 1, Rat 2, Rat 3, Rat 4, Rat 5\n"}))
+        << game.printed;
+  }
+}
+
 TEST(SampleGameTest, AFightThatAScriptEndsHasOneOutcome) {
   const TemporaryFolder folder;
   WriteFile(folder / "scripts/changes.lua", R"(
