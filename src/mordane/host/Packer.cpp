@@ -310,7 +310,8 @@ bool Names(const std::string& text, const fs::path& file) {
     for (size_t at = text.find(name, 1); at != text.npos; at = text.find(name, at + 1)) {
       const char before = text[at - 1], after = text[at + name.size()];
       if (!std::strchr("\"./[", before) || after == '_' || std::isalnum(static_cast<unsigned char>(after))) continue;
-      if (!IsHidden(file) || std::set{before, after} == std::set{'.', '"'}) return true;  // "tools.math" finds math.lua
+      // Both "tools.math" and "math.lua" find a math.lua, but "math" doesn't.
+      if (!IsHidden(file) || (before == '.') != (after == '.')) return true;
     }
   return false;
 }
