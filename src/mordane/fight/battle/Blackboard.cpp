@@ -80,7 +80,10 @@ void Blackboard::SetSummonMembers(const std::vector<Fighter*>& members) {
   summonMemberIDs.clear();
   for (const Fighter* member : members) summonMemberIDs.push_back(IdOf(member));
 }
-void Blackboard::AddSummonMember(Fighter& member) { summonMemberIDs.push_back(member.CharacterID); }
+void Blackboard::AddSummonMember(Fighter& member) {
+  SetSummonMembers(GetSummonMembers());  // forgets those who are gone
+  summonMemberIDs.push_back(member.CharacterID);
+}
 
 void Blackboard::SetSkillTargetPosition(const Vector3& position) {
   SkillTargetPoint = position;
