@@ -207,6 +207,7 @@ TEST_F(ChatTest, AMessageStandsOnceAcrossEveryKindOfReconnect) {
       },
   };
   for (const auto& lose : losses) {
+    Pass(10'000);  // or the client would wait before it connects again
     const size_t connections = server.sockets.peers.size();
     lose();
     Settle();
