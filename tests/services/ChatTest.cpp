@@ -213,6 +213,7 @@ TEST_F(ChatTest, AMessageStandsOnceAcrossEveryKindOfReconnect) {
     Settle();
     ASSERT_EQ(server.sockets.peers.size(), connections + 1);
     ASSERT_EQ(server.sessions["ann"], server.sockets.peers.back().get());
+    EXPECT_TRUE(server.inWorld.contains("ann"));
     server.Deliver("ann", inWorld);
     server.Deliver("ann", toAnn);
     EXPECT_EQ(Settled(), "");
