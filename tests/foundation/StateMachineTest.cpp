@@ -115,7 +115,7 @@ TEST(StateMachineTest, AStateMaySwitchAndRemoveInItsExit) {
   EXPECT_EQ(calls, "5Exit 5Destroy ");
 }
 
-TEST(StateMachineTest, AnErrorOfTheCurrentStateSparesTheGlobalOne) {
+TEST(StateMachineTest, AnErrorOfTheCurrentStateSparesTheGlobalAndTheNextOne) {
   StateMachine machine;
   const auto state = New<RecordingState>(5);
   state->onUpdate = [] { throw std::runtime_error("lost"); };
@@ -126,6 +126,10 @@ TEST(StateMachineTest, AnErrorOfTheCurrentStateSparesTheGlobalOne) {
   calls.clear();
   EXPECT_THROW(machine.Update(), std::runtime_error);
   EXPECT_EQ(calls, "5Update 9Update ");
+
+  state->onExit = state->onUpdate;
+  EXPECT_THROW(machine.SwitchState(9), std::runtime_error);
+  EXPECT_EQ(machine.GetCurrentStateID(), 9) << "without a state, a game would stand still";
 }
 
 }  // namespace

@@ -60,7 +60,16 @@ void StateMachine::Leave(Role& role) {
 
 bool StateMachine::Switch(Role& role, int id) {
   if (role.Get() && role.Get()->GetID() == id) return true;
-  if (role.state) Leave(role);
+  try {
+    if (role.state) Leave(role);
+  } catch (const std::exception&) {
+    Guard("next state", [&] { EnterNext(role, id); });
+    throw;
+  }
+  return EnterNext(role, id);
+}
+
+bool StateMachine::EnterNext(Role& role, int id) {
   if (role.state) return true;  // Exit has switched to another state
   const auto found = allStates.find(id);
   if (found == allStates.end()) return false;

@@ -49,7 +49,8 @@ DESCRIBE_CLASS(CustomLuaState)
 // Keeps states by id. One is the current state, and one, perhaps the same, is the global state. Both are updated, the
 // current one first; if that fails, the global one is still updated. From its callbacks a state may switch or remove
 // any state, including itself. A state stays current until its Exit has returned, so a switch to itself does nothing
-// there. If Exit switches to another state, that one follows, and the switch that called Exit is dropped.
+// there. If Exit switches to another state, that one follows, and the switch that called Exit is dropped. If Exit
+// fails, the next state is still entered, and then the error leaves the switch.
 class StateMachine {
  public:
   bool Enabled = true;  // false stops only the updates
@@ -97,6 +98,7 @@ class StateMachine {
   void UpdateBoth(Callback callback);
   static void Leave(Role& role);
   bool Switch(Role& role, int id);
+  bool EnterNext(Role& role, int id);
 
   std::map<int, Ref<State>> allStates;
   Role current, currentGlobal;
