@@ -224,6 +224,19 @@ TEST_F(ChatTest, AMessageStandsOnceAcrossEveryKindOfReconnect) {
   EXPECT_EQ(Texts(chat->GetWorldMsgList()) + Texts(chat->GetMsgList("bob")), "own a c b ");
 }
 
+TEST_F(ChatTest, ASignatureThatComesAfterTheNextLossOpensNoSecondSession) {
+  Enter();
+  for (const int delay : {20'000, 0}) {
+    cloud.mishap = [=](const auto&) { return CloudServer::Mishap{.delayMilliseconds = delay}; };
+    server.sockets.peers.back()->Drop();
+    Settle();
+    Pass(10'000);
+  }
+  ASSERT_TRUE(server.inWorld.contains("ann"));
+  Pass(10'000);
+  EXPECT_TRUE(server.inWorld.contains("ann"));
+}
+
 TEST_F(ChatTest, ASilentServerEndsARequestAfterTenSeconds) {
   Enter();
   server.ignored = {ChatWire::Direct};
