@@ -115,10 +115,10 @@ TEST(StateMachineTest, AStateMaySwitchAndRemoveInItsExit) {
   EXPECT_EQ(calls, "5Exit 5Destroy ");
 }
 
-TEST(StateMachineTest, AnErrorOfTheCurrentStateSparesTheGlobalOne) {
+TEST(StateMachineTest, AnErrorOfOneStateSparesTheOthers) {
   StateMachine machine;
   const auto state = New<RecordingState>(5);
-  state->onUpdate = [] { throw std::runtime_error("lost"); };
+  state->onUpdate = state->onExit = [] { throw std::runtime_error("lost"); };
   machine.AddState(*state);
   machine.AddState(*New<RecordingState>(9));
   machine.SwitchState(5);
@@ -126,6 +126,16 @@ TEST(StateMachineTest, AnErrorOfTheCurrentStateSparesTheGlobalOne) {
   calls.clear();
   EXPECT_THROW(machine.Update(), std::runtime_error);
   EXPECT_EQ(calls, "5Update 9Update ");
+
+  EXPECT_THROW(machine.SwitchState(9), std::runtime_error);
+  EXPECT_EQ(machine.GetCurrentStateID(), 9) << "without a state, a game would stand still";
+  machine.SwitchState(5);
+  calls.clear();
+  EXPECT_THROW(machine.RemoveState(5), std::runtime_error);
+  machine.AddState(*state);
+  machine.SwitchState(5);
+  machine.RemoveAllStates();
+  EXPECT_EQ(calls, "5Exit 5Destroy 5Enter 5Exit 5Destroy 9Exit 9Destroy ");
 }
 
 }  // namespace

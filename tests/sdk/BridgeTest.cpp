@@ -168,6 +168,12 @@ TEST_F(CommonSdk, TheFeedTurnsTheScreenAndGivesItBack) {
   Push("setCallback", 30100);
   EXPECT_STREQ(screen(), "landscapes");
   EXPECT_EQ(codes, (std::vector{30000, 30000, 30000, 30100}));
+
+  const ScreenOrientation before = Screen::orientation;
+  ZundMoment::Open(ZundMoment::ORIENTATION_PORTRAIT);
+  Push("setCallback", 30000);
+  End();
+  EXPECT_EQ(Screen::orientation, before) << "the next game begins as this one did";
 }
 
 }  // namespace

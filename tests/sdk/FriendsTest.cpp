@@ -201,6 +201,20 @@ TEST_F(FriendsTest, ReconnectsEveryTenSecondsAndAsksForTheAddressAfterTenFailure
   EXPECT_EQ(Heard(), "connected; bob comes; ");
 }
 
+// For example because it is overloaded, or refuses a session that has run out.
+TEST_F(FriendsTest, AServerThatEndsEachConnectionAtOnceIsAskedEveryTenSeconds) {
+  Await(QirFriends::Online());
+  for (int second = 0; second <= 30; ++second) {
+    for (int frame = 0; frame < 100; ++frame) {
+      for (const auto& peer : cloud.notifications.peers)
+        if (peer->isOpen) peer->Drop();
+      World::Step(0);
+    }
+    World::Step(1);
+  }
+  EXPECT_EQ(cloud.notifications.attempts, 5);
+}
+
 TEST_F(FriendsTest, StaysOfflineWheneverItIsToldTo) {
   LoseTheSocket();
   QirFriends::Offline();

@@ -207,11 +207,13 @@ TEST_F(ChatTest, AMessageStandsOnceAcrossEveryKindOfReconnect) {
       },
   };
   for (const auto& lose : losses) {
+    Pass(10'000);  // or the client would wait before it connects again
     const size_t connections = server.sockets.peers.size();
     lose();
     Settle();
     ASSERT_EQ(server.sockets.peers.size(), connections + 1);
     ASSERT_EQ(server.sessions["ann"], server.sockets.peers.back().get());
+    EXPECT_TRUE(server.inWorld.contains("ann"));
     server.Deliver("ann", inWorld);
     server.Deliver("ann", toAnn);
     EXPECT_EQ(Settled(), "");
@@ -220,6 +222,19 @@ TEST_F(ChatTest, AMessageStandsOnceAcrossEveryKindOfReconnect) {
   server.Deliver("ann", {"world", "bob", Words("c")});
   Settle();
   EXPECT_EQ(Texts(chat->GetWorldMsgList()) + Texts(chat->GetMsgList("bob")), "own a c b ");
+}
+
+TEST_F(ChatTest, ASignatureThatComesAfterTheNextLossOpensNoSecondSession) {
+  Enter();
+  for (const int delay : {20'000, 0}) {
+    cloud.mishap = [=](const auto&) { return CloudServer::Mishap{.delayMilliseconds = delay}; };
+    server.sockets.peers.back()->Drop();
+    Settle();
+    Pass(10'000);
+  }
+  ASSERT_TRUE(server.inWorld.contains("ann"));
+  Pass(10'000);
+  EXPECT_TRUE(server.inWorld.contains("ann"));
 }
 
 TEST_F(ChatTest, ASilentServerEndsARequestAfterTenSeconds) {

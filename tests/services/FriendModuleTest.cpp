@@ -83,6 +83,19 @@ TEST_F(FriendModuleTest, ARequestThatIsRefusedDuringARefreshDoesNotComeBack) {
   EXPECT_EQ(Lists(), "bob cy* | dee ");
 }
 
+TEST_F(FriendModuleTest, ALateAnswerBringsNoDeletedFriendBack) {
+  Start();
+  cloud.mishap = [](const auto&) { return CloudServer::Mishap{.delayMilliseconds = 1000}; };
+  const Task<> slow = module->QueryFriendList();
+  Settle();
+  cloud.mishap = nullptr;
+  Await(module->DeleteFriend("bob"));
+  Settle();
+  Pass(1000);
+  Await(slow);
+  EXPECT_EQ(Lists(), "cy* | dee eve ");
+}
+
 TEST_F(FriendModuleTest, NothingOfOnePlayerReachesTheNext) {
   module->SetFriendCallBack([this] { heard += "friends "; }, [this] { heard += "requests "; });
   for (int frames = 0; frames < 30; ++frames) {

@@ -67,6 +67,7 @@ void ChatServer::Answer(WebSocketServer::Peer& peer, const Command& command) {
     answer.mutable_error()->set_detail("refused");
   } else if (command.cmd() == Session) {
     opens ? void(sessions[id] = &peer) : void(sessions.erase(id));
+    inWorld.erase(id);
     answer.set_op(opens ? Opened : Closed);
   } else if (command.cmd() == Conv) {
     AnswerConversation(command, answer);
@@ -95,9 +96,10 @@ void ChatServer::Answer(WebSocketServer::Peer& peer, const Command& command) {
   peer.Send(answer.SerializeAsString());
 }
 
-void ChatServer::AnswerConversation(const Command& command, Command& answer) const {
+void ChatServer::AnswerConversation(const Command& command, Command& answer) {
   const std::string& id = command.peer_id();
   if (command.op() == Add) {
+    if (command.conv().cid() == "world") inWorld.insert(id);
     answer.set_op(Added);
     answer.mutable_conv()->add_allowed_pids(id);
   } else if (command.op() == Start) {

@@ -27,6 +27,7 @@ class ChatServer {
 
   std::vector<Message> history;
   std::map<std::string, WebSocketServer::Peer*> sessions;
+  std::set<std::string> inWorld;   // players who have joined the room "world" in their session
   std::set<int> refused, ignored;  // types of commands
   bool echoesToSender = false;     // sends each message back to its sender before confirming it
   std::function<void(const Command&)> beforeAnswer;
@@ -34,5 +35,5 @@ class ChatServer {
 
  private:
   void Answer(WebSocketServer::Peer& peer, const Command& command);
-  void AnswerConversation(const Command& command, Command& answer) const;
+  void AnswerConversation(const Command& command, Command& answer);
 };

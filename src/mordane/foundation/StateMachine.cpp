@@ -5,19 +5,23 @@
 
 namespace Mordane::Corvane {
 
+// Runs both steps, the second one even if the first fails. That error then leaves the call.
+static void RunBoth(FunctionRef<void()> first, FunctionRef<void()> second) {
+  try {
+    first();
+  } catch (const std::exception&) {
+    Guard("after an error of a state", second);
+    throw;
+  }
+  second();
+}
+
 void StateMachine::CallOn(const Ref<State>& state, Callback callback) {
   if (state) (state.Get()->*callback)();
 }
 
-void StateMachine::UpdateBoth(Callback callback) {
-  if (!Enabled) return;
-  try {
-    CallOn(current.state, callback);
-  } catch (const std::exception&) {
-    Guard("global state", [&] { CallOn(currentGlobal.state, callback); });
-    throw;
-  }
-  CallOn(currentGlobal.state, callback);
+void StateMachine::CallOnBoth(Callback callback) {
+  RunBoth([&] { CallOn(current.state, callback); }, [&] { CallOn(currentGlobal.state, callback); });
 }
 
 void StateMachine::AddState(State& state) { allStates.try_emplace(state.GetID(), &state); }
@@ -32,20 +36,24 @@ void StateMachine::RemoveState(int id) {
 
 void StateMachine::RemoveState(State& state) {
   const Ref<State> kept = &state;
-  for (Role* role : {&current, &currentGlobal})
-    if (role->state == kept) Leave(*role);
-  for (Role* role : {&current, &currentGlobal})
-    if (role->state == kept) role->state = nullptr;  // Exit has switched back to it
-  const auto found = allStates.find(state.GetID());
-  if (found == allStates.end() || found->second != kept) return;  // Exit has removed it, or it never was here
-  allStates.erase(found);
-  state.Destroy();
+  const auto leave = [&] {
+    for (Role* role : {&current, &currentGlobal})
+      if (role->state == kept) Leave(*role);
+  };
+  RunBoth(leave, [&] {
+    for (Role* role : {&current, &currentGlobal})
+      if (role->state == kept) role->state = nullptr;  // Exit has switched back to it
+    const auto found = allStates.find(state.GetID());
+    if (found == allStates.end() || found->second != kept) return;  // Exit has removed it, or it never was here
+    allStates.erase(found);
+    state.Destroy();
+  });
 }
 
 void StateMachine::RemoveAllStates() {
   std::vector<int> ids;
   for (const auto& [id, state] : allStates) ids.push_back(id);
-  for (const int id : ids) RemoveState(id);
+  for (const int id : ids) Guard("removed state", [&] { RemoveState(id); });
 }
 
 void StateMachine::Leave(Role& role) {
@@ -60,29 +68,25 @@ void StateMachine::Leave(Role& role) {
 
 bool StateMachine::Switch(Role& role, int id) {
   if (role.Get() && role.Get()->GetID() == id) return true;
-  if (role.state) Leave(role);
-  if (role.state) return true;  // Exit has switched to another state
-  const auto found = allStates.find(id);
-  if (found == allStates.end()) return false;
-  role.state = found->second;
-  role.state->Enter();
-  return true;
-}
-
-void StateMachine::Pause() {
-  PauseCurrentState();
-  PauseCurrentGlobalState();
-}
-
-void StateMachine::Resume() {
-  ResumeCurrentState();
-  ResumeCurrentGlobalState();
+  bool isKnown = true;
+  const auto leave = [&] {
+    if (role.state) Leave(role);
+  };
+  RunBoth(leave, [&] {
+    if (role.state) return;  // Exit has switched to another state
+    const auto found = allStates.find(id);
+    isKnown = found != allStates.end();
+    if (!isKnown) return;
+    role.state = found->second;
+    role.state->Enter();
+  });
+  return isKnown;
 }
 
 void StateMachine::Destroy() {
   const auto states = std::exchange(allStates, {});
   current = currentGlobal = {};
-  for (const auto& [id, state] : states) state->Destroy();
+  for (const auto& [id, state] : states) Guard("destroyed state", [&] { state->Destroy(); });
 }
 
 SCRIPT_CLASS(State, READ_ONLY(ID), OPERATION(Enter), OPERATION(Update), OPERATION(LateUpdate), OPERATION(FixedUpdate),

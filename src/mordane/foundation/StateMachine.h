@@ -47,9 +47,12 @@ class CustomLuaState : public State {
 DESCRIBE_CLASS(CustomLuaState)
 
 // Keeps states by id. One is the current state, and one, perhaps the same, is the global state. Both are updated, the
-// current one first; if that fails, the global one is still updated. From its callbacks a state may switch or remove
-// any state, including itself. A state stays current until its Exit has returned, so a switch to itself does nothing
-// there. If Exit switches to another state, that one follows, and the switch that called Exit is dropped.
+// current one first. From its callbacks a state may switch or remove any state, including itself. A state stays current
+// until its Exit has returned, so a switch to itself does nothing there. If Exit switches to another state, that one
+// follows, and the switch that called Exit is dropped.
+//
+// An error of one state spares the others: the global one is still updated, the next one entered, a removed one
+// destroyed. After that the error leaves the call.
 class StateMachine {
  public:
   bool Enabled = true;  // false stops only the updates
@@ -69,20 +72,20 @@ class StateMachine {
   // Exits the state if it is current, then destroys it.
   void RemoveState(int id);
   void RemoveState(State& state);
-  void RemoveAllStates();
+  void RemoveAllStates();  // only logs errors
 
   // Do nothing if the state is current already. After an unknown id there is no current state, and the result is false.
   bool SwitchState(int id) { return Switch(current, id); }
   bool SwitchGlobalState(int id) { return Switch(currentGlobal, id); }
 
-  void Pause();
+  void Pause() { CallOnBoth(&State::Pause); }
   void PauseCurrentState() { CallOn(current.state, &State::Pause); }
   void PauseCurrentGlobalState() { CallOn(currentGlobal.state, &State::Pause); }
-  void Resume();
+  void Resume() { CallOnBoth(&State::Resume); }
   void ResumeCurrentState() { CallOn(current.state, &State::Resume); }
   void ResumeCurrentGlobalState() { CallOn(currentGlobal.state, &State::Resume); }
 
-  // Destroys all states without exiting them.
+  // Destroys all states without exiting them. Only logs errors.
   void Destroy();
 
  private:
@@ -94,7 +97,10 @@ class StateMachine {
   };
   static int IdOf(const Role& role) { return role.Get() ? role.Get()->GetID() : 0; }
   static void CallOn(const Ref<State>& state, Callback callback);
-  void UpdateBoth(Callback callback);
+  void CallOnBoth(Callback callback);
+  void UpdateBoth(Callback callback) {
+    if (Enabled) CallOnBoth(callback);
+  }
   static void Leave(Role& role);
   bool Switch(Role& role, int id);
 

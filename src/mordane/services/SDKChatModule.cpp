@@ -47,6 +47,7 @@ void SDKChatModule::RemoveListener() {
   if (!client) return;
   client->OnMessage = nullptr;
   client->OnUnreadMessagesCountUpdated = nullptr;
+  client->OnResume = nullptr;
 }
 
 Task<> SDKChatModule::Init(std::function<void()> successCb) {
@@ -68,6 +69,9 @@ Task<> SDKChatModule::Open(Player who, std::function<void()> successCb) {
     OnMessage(conversation, message);
   };
   client->OnUnreadMessagesCountUpdated = [this](const std::vector<Conversation>& convs) { OnUnreadMsg(convs); };
+  client->OnResume = [this] {  // a new session is in no room
+    if (worldChatRoom && worldChatRoom->MemberIds.contains(client->Id)) Detach(worldChatRoom->Join());
+  };
   if (successCb) successCb();
 }
 

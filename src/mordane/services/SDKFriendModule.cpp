@@ -77,8 +77,10 @@ void SDKFriendModule::ResetData() {
 
 Task<> SDKFriendModule::QueryFriendList() {
   const Session session(*this);
+  const int query = ++lastQuery;
   const std::vector<QirFriendInfo> found = co_await QirFriends::QueryFriendList(0, PageSize);
-  if (session.HasEnded()) co_return;
+  if (session.HasEnded() || query < shownQuery) co_return;  // a later query was answered first
+  shownQuery = query;
   friends.clear();
   std::set<std::string> ids;  // the server may name somebody twice
   for (const QirFriendInfo& info : found)

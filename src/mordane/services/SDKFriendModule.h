@@ -76,6 +76,8 @@ class SDKFriendModule : public PlayerModule {
   void SetState(const std::string& userID, int state);
 
   Infos friends, tempFriends, waitFriendShipReqList;
+  // Numbers of queries for the list of friends: the last one, and the one whose answer is in `friends`.
+  int lastQuery = 0, shownQuery = 0;
   std::map<std::string, QirFriends::Request> dicWaitFriendShipReq;  // the same requests, by the sender's id
   std::vector<std::string> answeredReqs;                            // ids of those that the player has answered
   std::function<void()> queryFriendListCb, queryFriendReqListCb;

@@ -31,6 +31,9 @@ struct Rotation {
 class Feed {
  public:
   static Feed& Get() { return Corvane::KeptState<Feed>(); }
+  ~Feed() {
+    if (isShown) gameRotation.Restore();
+  }
   const NativeService service{"ZundMomentService", "com.zundsdk.moment.wrapper.ZundMomentService",
                               "com.zundsdk.moment.wrapper.ZundMomentServiceImpl"};
   std::function<void(int, const std::string&)> callback;

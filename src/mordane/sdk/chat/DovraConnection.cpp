@@ -135,7 +135,7 @@ Task<> DovraConnection::Reconnect() {
   Disconnect(State::None);
   TellListeners(&Listener::HandleDisconnected);
   if (std::exchange(isReconnecting, true)) co_return;  // the earlier call is still reconnecting
-  const bool isConnected = co_await KeepReconnecting([this] { return TryAgain(); }, [this] { route = {}; });
+  const bool isConnected = co_await socket.KeepReconnecting([this] { return TryAgain(); }, [this] { route = {}; });
   isReconnecting = false;
   if (isConnected) TellListeners(&Listener::HandleReconnected);
 }

@@ -83,6 +83,7 @@ Task<> DovraIMClient::Open(bool force) {
 
 Task<> DovraIMClient::OpenSession(bool force) {
   if (!connection) throw std::runtime_error(ClosedError);
+  const int loss = losses;
   DovraIMSignature signature;
   if (SignatureFactory) {
     signature = co_await SignatureFactory("session-open", "", {Id});
@@ -90,6 +91,7 @@ Task<> DovraIMClient::OpenSession(bool force) {
     const DovraValue reply = co_await DovraHttpClient::Post({"rtm/sign", DovraMap{{"session_token", sessionToken}}});
     signature = {reply["signature"].Text(), reply["nonce"].Text(), reply["timestamp"].Long()};
   }
+  if (loss != losses) throw TaskCancelled("the connection was lost meanwhile");
   Command command;
   command.set_cmd(ChatWire::Session);
   command.set_op(ChatWire::Open);

@@ -1,5 +1,7 @@
 #include "mordane/sdk/chat/DovraWebSocketClient.h"
 
+#include "mordane/engine/Clock.h"
+
 namespace Mordane {
 
 static WebSocket::Done Completing(const TaskSource<>& source) {
@@ -63,14 +65,17 @@ Task<> DovraWebSocketClient::Close() {
   DovraLogger::Debug("Closed WebSocket");
 }
 
-Task<bool> KeepReconnecting(std::function<Task<bool>()> connect, std::function<void()> renewRouter) {
+Task<bool> DovraWebSocketClient::KeepReconnecting(std::function<Task<bool>()> connect,
+                                                  std::function<void()> renewRouter) {
   constexpr int MaxReconnectTimes = 10, ReconnectInterval = 10'000;
+  co_await Delay(nextReconnect - Clock::UptimeMilliseconds());
   for (;; renewRouter()) {
     for (int attempt = 0; attempt < MaxReconnectTimes; ++attempt) {
       DovraLogger::Debug("Reconnecting... {}", attempt);
       try {
         const bool isConnected = co_await connect();
         if (isConnected) DovraLogger::Debug("Reconnected");
+        nextReconnect = Clock::UptimeMilliseconds() + ReconnectInterval;
         co_return isConnected;
       } catch (const std::exception& error) {
         DovraLogger::Error(error);

@@ -52,7 +52,7 @@ void QirFriendConnection::OnWebSocketClientMessage(std::string_view text) {
 Task<> QirFriendConnection::Reconnect() {
   const auto self = shared_from_this();
   if (const auto callback = OnDisconnected) Guard("friends", callback);
-  if (!co_await KeepReconnecting([this] { return Connect(); }, [this] { config.reset(); })) co_return;
+  if (!co_await client.KeepReconnecting([this] { return Connect(); }, [this] { config.reset(); })) co_return;
   if (const auto callback = OnReconnected) callback();
 }
 

@@ -51,11 +51,8 @@ void NetworkManager::RemoveConnection(int connectionID) {
 }
 
 void NetworkManager::Disconnect(int connectionID) {
-  NetworkConnection* connection = GetConnection(connectionID);
-  if (!connection) return;
-  connection->Disconnect();
-  connection->DropCallbacks();
-  Kept().networkConnections.erase(connectionID);
+  if (NetworkConnection* connection = GetConnection(connectionID)) connection->Disconnect();
+  RemoveConnection(connectionID);
 }
 
 void NetworkManager::DisconnectAll() {
