@@ -311,7 +311,8 @@ bool Names(const std::string& text, const fs::path& file) {
       const char before = text[at - 1], after = text[at + name.size()];
       if (!std::strchr("\"./[", before) || after == '_' || std::isalnum(static_cast<unsigned char>(after))) continue;
       // Both "tools.math" and "math.lua" find a math.lua, but "math" doesn't.
-      if (!IsHidden(file) || (before == '.') != (after == '.')) return true;
+      const bool isFound = (before == '.' && after == '"') || (before == '"' && after == '.');
+      if (isFound || !IsHidden(file)) return true;
     }
   return false;
 }
