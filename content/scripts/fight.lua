@@ -36,6 +36,7 @@ function Fight:Exit()
   self.isOn = false
   battle:OnPlayerExitLevel()
   battle:Clear()
+  Fighter.ForgetNumbers()
   sounds:PlayBgm("stop_mus_battle")
   sounds:UnLoadBank("fight")
 end

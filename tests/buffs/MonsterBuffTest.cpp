@@ -161,14 +161,14 @@ TEST_F(MonsterBuffTest, AnInbornShieldTakesItsAttributesAlongWhenItBreaks) {
 }
 
 TEST_F(MonsterBuffTest, AMonsterHidesUntilItsLastCloneIsGone) {
-  Fighter &one = Follower({}), &two = Follower({}), &stranger = Follower({});
+  Fighter &one = Follower({}), &ofNobody = Monster(), &stranger = Follower({});
   const auto& looks = CharacterOf(hero).AddCharacterComponent<AssetComponent>();
   Lua("function Leader() return {summon = function(self, skill, id) return id end} end");
   AddScript(hero, "Leader");
   Add(hero, "MonsterShadowClone", "followerIDs = {0, 0}");
   EXPECT_TRUE(!HasBuff(hero) && looks.GetVisible()) << "none came";
-  Add(hero, "MonsterShadowClone", fmt::format("followerIDs = {{{}, 0, {}}}", one.CharacterID, two.CharacterID));
-  for (Fighter* gone : {&stranger, &two, &one}) {
+  Add(hero, "MonsterShadowClone", fmt::format("followerIDs = {{{}, 0, {}}}", one.CharacterID, ofNobody.CharacterID));
+  for (Fighter* gone : {&stranger, &ofNobody, &one}) {
     EXPECT_TRUE(HasBuff(hero) && !looks.GetVisible() && AttrOf(hero, NoSkill) == 1);
     Leave(*gone);
   }

@@ -454,9 +454,9 @@ TEST(SampleGameTest, NothingOfAFightRemainsForTheNextOne) {
     function Fight:End(outcome) if count == 3 then End(self, outcome) else Leave() end end)");
   const std::string fight = PlaySample({folder.ToString()});
   const std::string lobby = "\n0 fighters in the lobby\n";
-  EXPECT_TRUE(ContainsInOrder(fight, {"Wave 1", lobby, "Enter Dog, Slinger 3, Slinger 4, Guard\n", "Wave 1", lobby,
-                                      "Enter Dog, Slinger 5, Slinger 6, Guard\n", "Wave 1", lobby,
-                                      "Enter Dog, Slinger 7, Slinger 8, Guard\n", "Wave 1", " win.\n"}))
+  EXPECT_TRUE(ContainsInOrder(fight, {"Wave 1", lobby, "Enter Dog, Slinger 1, Slinger 2, Guard\n", "Wave 1", lobby,
+                                      "Enter Dog, Slinger 1, Slinger 2, Guard\n", "Wave 1", lobby,
+                                      "Enter Dog, Slinger 1, Slinger 2, Guard\n", "Wave 1", " win.\n"}))
       << fight;
 }
 

@@ -287,6 +287,12 @@ TEST_F(LightningTest, OnlySoManyTowersStand) {
   }
 }
 
+TEST_F(LightningTest, ATowerOfAnyKindOfSkillLeavesItsPlaceToTheNext) {
+  Bless(hero, "LightningBase", "lightningTowerSkillID = 90, lightningTowerMaxCount = 1");
+  for (int i = 0; i < 3; ++i, Frame(10)) Raise<FightEventArgsBlessLightningLightningTowerSkillCast>(hero);
+  EXPECT_EQ(Take(), "mark2 mark12 mark22");
+}
+
 TEST_F(LightningTest, AConductorThatIsMarkedAgainOnlyLastsLonger) {
   Fighter& enemy = Monster();
   NoteEvent<FightEventArgsSpecialStateEnterTarget>(hero, "enter");

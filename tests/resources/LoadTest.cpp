@@ -38,6 +38,13 @@ class LoadTest : public BundleFixture {
   std::vector<Ref<Counted>> answers;
 };
 
+// Stands for a window that closes itself at once.
+struct Closing : Component {
+  static inline void (*close)(LoadComponent& loader);
+  void Awake() override { close(*GetSceneObject().GetComponentInParent<LoadComponent>()); }
+};
+DESCRIBE(Closing)
+
 }  // namespace
 
 TEST_F(LoadTest, InstancesAreSpreadOverFrames) {
@@ -66,6 +73,34 @@ TEST_F(LoadTest, InstancesAreSpreadOverFrames) {
 TEST_F(LoadTest, InstancesThatWereDestroyedInsteadOfUnloadedDoNotPileUp) {
   for (int i = 0; i < 1000; ++i) loader.LoadImmediate<SceneObject>(dog, [](SceneObject* window) { window->Destroy(); });
   EXPECT_LT(Bundle(dog)->refCount, 100);
+  LoadManager::GetInstance().ClearUnusedCache();
+  EXPECT_EQ(Bundle(dog), nullptr);
+}
+
+TEST_F(LoadTest, AHiddenLoaderGivesBackWhatItHasLoaded) {
+  loader.GetSceneObject().SetActive(false);
+  SceneObject& neverShown = SceneObject::Create("Window", &loader.GetSceneObject());
+  neverShown.AddComponent<LoadComponent>().LoadImmediate<SceneObject>(dog, Note<SceneObject>());
+  EXPECT_EQ(Bundle(dog)->refCount, 1);
+  neverShown.Destroy();
+  World::Step(0.05f);
+  EXPECT_EQ(Bundle(dog)->refCount, 0);
+}
+
+TEST_F(LoadTest, AnInstanceMayCancelItsRequestWhenItWakes) {
+  RegisterTypes(Types<Closing>());
+  WriteBundle("closing", {{"window.prefab", R"({"name": "Window", "components": [{"type": "Closing"}]})"}});
+  const std::string window = "assets/res/closing/window.prefab";
+  for (const auto close :
+       {+[](LoadComponent& one) { one.UnloadAll(); }, +[](LoadComponent& one) { one.GetSceneObject().Destroy(); }}) {
+    Closing::close = close;
+    loader.Load<SceneObject>(window, Note<SceneObject>());
+    for (int i = 0; i < 3; ++i) World::Step(0.05f);
+    EXPECT_FALSE(SceneObject::Find("Window"));
+    EXPECT_EQ(Bundle(window)->refCount, 0);
+    EXPECT_EQ(Bundle(window)->loadState, AssetBundleLoadState::Loaded) << "or nobody could use the bundle any more";
+  }
+  EXPECT_TRUE(answers.empty() && errors.empty());
 }
 
 TEST_F(LoadTest, ACallbackMayWithdrawOthersAndFail) {
@@ -141,7 +176,8 @@ TEST_F(LoadTest, BadAssetsAreLoggedAndHarmNoOthers) {
     }
 
   const auto held = std::make_shared<int>();
-  loader.LoadImmediate<SceneObject>("assets/res/a/lost.prefab", [held](SceneObject*) {});
+  for (const char* path : {"assets/res/a/lost.prefab", "elsewhere/dog.prefab"})
+    loader.LoadImmediate<SceneObject>(path, [held](SceneObject*) {});
   EXPECT_EQ(held.use_count(), 1);
 
   // For other kinds of assets, the callback runs with a null pointer.

@@ -11,22 +11,23 @@ void CastAt(const Fighter& hero, const RoleSnapshot& snapshot, int skillID, cons
                                   {hero.GetPosition(), hero.GetForward(), enemy.GetPosition(), enemy.CharacterID});
 }
 
-// The start of a cast may ask for the next one, or end the cast before its id is known.
+int KeptCasts::GetRoom() {
+  std::erase_if(gids, [](int gid) { return !Battle::GetInstance().fightBattleComponent.GetSkillDataByGID(gid); });
+  return Saturated(int64_t{maxCount} - std::ssize(gids) - starting);
+}
+
+// The start of a cast may ask for the next one.
 void KeptCasts::Cast(const BuffData& buff, const SkillParams& params) {
   if (buff.isStop || GetRoom() <= 0) return;
   ++starting;
   const int gid = SkillManager::CastHandsOffSkill(buff.carrier, skillID, params.castPosition, params.castForward,
                                                   params.targetPosition, params.targetGID);
   --starting;
-  if (Battle::GetInstance().fightBattleComponent.GetSkillDataByGID(gid)) gids.push_back(gid);
+  gids.push_back(gid);
 }
 
-bool KeptCasts::FinishOldest() {
-  if (gids.empty()) return false;
-  const int oldest = gids.front();
-  Forget(oldest);
-  SkillManager::FinishHandsOffSkillByGID(oldest);
-  return true;
+void KeptCasts::MakeRoom(const BuffData& buff) {
+  while (!buff.isStop && GetRoom() <= 0 && !gids.empty()) SkillManager::FinishHandsOffSkillByGID(gids.front());
 }
 
 }  // namespace Mordane

@@ -14,18 +14,17 @@ class KeptCasts {
   int skillID = 0;
   int maxCount = 0;  // if it is lowered, casts above it go on
 
-  int GetRoom() const { return Saturated(int64_t{maxCount} - std::ssize(gids) - starting); }
+  int GetRoom();                                               // returns how many more may start now
   void Cast(const BuffData& buff, const SkillParams& params);  // does nothing without room
-  bool FinishOldest();                                         // returns false if none runs
-  void Forget(int gid) { std::erase(gids, gid); }
+  void MakeRoom(const BuffData& buff);                         // for one cast; ends the oldest ones
 
  private:
-  std::vector<int> gids;  // the oldest first
+  std::vector<int> gids;  // the oldest first; GetRoom removes those that have ended
   int starting = 0;       // casts that are not yet in the list
 };
 
-// Casts a skill for its carrier when an effect raises the event `R`, and counts the casts until they raise `Ended`.
-template <class C, class R, class Ended, class Refresh>
+// Casts a skill for its carrier when an effect raises the event `R`, but only so many at the same time.
+template <class C, class R, class Refresh>
 struct CastKeeper : LastingResult<C> {
   using LastingResult<C>::LastingResult;
   using Request = R;
@@ -38,7 +37,6 @@ struct CastKeeper : LastingResult<C> {
     RecorrectResult(buff, casts);
     buff.On(this, buff.carrier, [this, &buff, &casts](Refresh&) { RecorrectResult(buff, casts); });
     buff.On(this, buff.carrier, [this, &buff, &casts](Request& args) { OnRequest(buff, casts, args); });
-    buff.On(this, buff.carrier, [&casts](Ended& args) { casts.Forget(args.skillGID); });
   }
 };
 

@@ -184,6 +184,7 @@ void FightLog::EndFrame() {
     return true;
   });
   TellStrike();
+  if (listeners.empty()) SumUp();  // between two fights
   if (isOnlyTable) return;
   for (const auto& [id, record] : listeners) {
     Tally& fighter = fighters[id];
@@ -253,16 +254,20 @@ void FightLog::Tally::Add(const Tally& later) {
   for (const auto& [skill, deeds] : later.skills) skills[skill].Add(deeds);
 }
 
+void FightLog::SumUp() {
+  for (auto& [id, fighter] : std::exchange(fighters, {})) {
+    std::vector<Tally>& known = sums[fighter.name];
+    const auto same = std::ranges::find_if(known, [&](const Tally& earlier) { return earlier.IsSameAs(fighter); });
+    same == known.end() ? known.push_back(std::move(fighter)) : same->Add(fighter);
+  }
+}
+
 void FightLog::TellSums() {
   if (lastHit == 0) return;
-  std::map<std::string, std::vector<Tally>> byName;  // in a game of some days, hundreds of thousands come and go
-  for (const auto& [id, fighter] : fighters) {
-    std::vector<Tally>& known = byName[fighter.name];
-    const auto same = std::ranges::find_if(known, [&](const Tally& earlier) { return earlier.IsSameAs(fighter); });
-    same == known.end() ? known.push_back(fighter) : same->Add(fighter);
-  }
+  listeners.clear();
+  SumUp();
   std::vector<Tally> order;
-  for (auto& [name, known] : byName) std::ranges::move(known, std::back_inserter(order));
+  for (auto& [name, known] : sums) std::ranges::move(known, std::back_inserter(order));
   std::ranges::sort(order, {}, [](const Tally& one) { return std::tuple(one.camp, -one.all.dealt, one.id); });
   Print(output, "\n{:<22} {:>9} {:>6} {:>6} {:>6} {:>7} {:>5} {:>7}\n", "", "dealt", "casts", "hits", "crits!", "taken",
         "kills", "seconds");

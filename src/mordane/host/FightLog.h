@@ -56,6 +56,7 @@ class FightLog {
   void OnDead(Tally& fighter, int killer);
   void CompareBuffs(Tally& fighter, const Fighter& character);
 
+  void SumUp();                                  // adds the fights that are over to the table
   std::string Open(const Tally& fighter) const;  // the start of a line: time, name, health
   void Tell(const Tally& fighter, const std::string& line);
   void TellStrike();  // and who has entered since
@@ -65,7 +66,8 @@ class FightLog {
 
   std::FILE* output;
   const bool isColored, isOnlyTable;
-  std::map<int, Tally> fighters;                             // by character id; also those who have left
+  std::map<int, Tally> fighters;                             // by character id; also those who have left this fight
+  std::map<std::string, std::vector<Tally>> sums;            // by name; those of earlier fights
   std::map<int, FightRecord> listeners;                      // on each fighter in the battle, by character id
   std::map<std::pair<std::string, int>, std::string> names;  // by table and id
   Strike strike;

@@ -27,7 +27,6 @@ int LoadComponent::Request(const std::string& assetPath, const TypeInfo& type, L
 void LoadComponent::Deliver(int id, Counted* asset) {
   LoadedInfo& info = loadedInfos.at(id);
   info.Asset = asset;
-  info.holdsBundle = asset != nullptr;
   // Moved out first, since the callback may cancel this request.
   const LoadedCallback callback = std::exchange(info.Callback, {});
   if (callback) Guard([&] { return Label(); }, [&, params = std::move(info.Param)] { callback(asset, params); });
@@ -54,7 +53,7 @@ void LoadComponent::GiveBackDestroyed() {
 void LoadComponent::GiveBack(int id, const LoadedInfo& info) {
   if (info.Asset && info.Asset->GetType()->IsA(TypeOf<SceneObject>())) static_cast<SceneObject&>(*info.Asset).Destroy();
   // Raw, since only this manager knows the request, even after it has ended.
-  manager.Raw()->Unload(id, info.AssetPath, info.holdsBundle);
+  manager.Raw()->Unload(id, info.AssetPath, info.Asset.Raw() != nullptr);
 }
 
 int LoadComponent::RequestNamed(const std::string& assetPath, const std::optional<std::string>& type,

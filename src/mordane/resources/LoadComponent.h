@@ -55,7 +55,7 @@ class LoadComponent : public Component {
   void Unload(int assetID);
   void UnloadAll();  // everything that this component has loaded
 
-  void OnDestroy() override { UnloadAll(); }
+  void DropCallbacks() override { UnloadAll(); }
 
   bool deliversHidden = false;  // new instances wake only when the caller activates them
 
@@ -65,8 +65,7 @@ class LoadComponent : public Component {
     std::string AssetPath;
     LoadedCallback Callback;
     Params Param;
-    Ref<Counted> Asset;
-    bool holdsBundle = false;  // must be released, even if the asset was destroyed before
+    Ref<Counted> Asset;  // its bundle counts it, even after the asset was destroyed
   };
 
   template <class T, class F>

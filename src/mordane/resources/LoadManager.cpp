@@ -38,10 +38,14 @@ void LoadManager::Awake() {
   ReloadManifest();
 }
 
-void LoadManager::OnDestroy() {
+static void ForEachLoader(FunctionRef<void(LoadComponent&)> use) {
   for (const Ref<SceneObject>& root : SceneObject::Roots())
     if (root)
-      for (LoadComponent* loader : root->GetComponentsInChildren<LoadComponent>(true)) loader->UnloadAll();
+      for (LoadComponent* loader : root->GetComponentsInChildren<LoadComponent>(true)) use(*loader);
+}
+
+void LoadManager::OnDestroy() {
+  ForEachLoader([](LoadComponent& loader) { loader.UnloadAll(); });
   ClearUnusedCache();
 }
 
@@ -84,13 +88,12 @@ void LoadManager::Load(int id, const std::string& assetPath, const TypeInfo& ass
     waiting->second->Loaders.emplace(id, &loader);
     return;
   }
-  Guard([&] { return loader.Label(); },
-        [&] {
-          const std::string& bundleName = GetAssetBundleName(assetPath);
-          loadingDatas[assetPath] =
-              std::make_shared<LoadingData>(assetPath, &assetType, immediate, std::map{std::pair{id, Ref(&loader)}});
-          Engine::StartRoutine(DoWork(this, assetPath, bundleName, immediate));
-        });
+  std::string bundleName;
+  Guard([&] { return loader.Label(); }, [&] { bundleName = GetAssetBundleName(assetPath); });
+  if (bundleName.empty()) return loader.Unload(id);
+  loadingDatas[assetPath] =
+      std::make_shared<LoadingData>(assetPath, &assetType, immediate, std::map{std::pair{id, Ref(&loader)}});
+  Engine::StartRoutine(DoWork(this, assetPath, bundleName, immediate));
 }
 
 void LoadManager::Unload(int id, const std::string& assetPath, bool reduceRef) {
@@ -186,7 +189,8 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
   for (; !data.Loaders.empty() && (count > 0 || !asset); count -= count > 0) {
     const auto [id, loader] = *data.Loaders.begin();
     data.Loaders.erase(id);
-    if (!loader || !loader->IsWaitingFor(id)) continue;
+    const auto isWanted = [&] { return loader && loader->IsWaitingFor(id); };
+    if (!isWanted()) continue;
     Counted* delivered = asset.Get();
     if (makesInstances && asset) {
       delivered = nullptr;
@@ -194,7 +198,10 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
         SceneObject& instance =
             static_cast<Template&>(*asset).Instantiate(&loader->GetSceneObject(), loader->deliversHidden);
         instance.ResetLocalPlace();
-        delivered = &instance;
+        if (isWanted())
+          delivered = &instance;
+        else  // it has cancelled its own request when it woke
+          instance.Destroy();
       });
     }
     if (delivered) ++bundle.refCount;
@@ -204,6 +211,7 @@ void LoadManager::HandOut(LoadingData& data, AssetBundleCache& bundle, size_t co
 }
 
 void LoadManager::ClearUnusedCache() {
+  ForEachLoader([](LoadComponent& loader) { loader.GiveBackDestroyed(); });
   for (bool hasClosed = true; hasClosed;) {  // again, for bundles that only the closed ones needed
     hasClosed = false;
     for (auto next = assetBundleCaches.begin(); next != assetBundleCaches.end();) {

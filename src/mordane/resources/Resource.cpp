@@ -30,7 +30,8 @@ static void Place(SceneObject& object, const Vector3& position, const Vector3& r
 }
 
 // Gives an instance the state in which its template made it. Skips what others have hung on it.
-static void Restore(const SceneObject& object) {
+static void Restore(SceneObject& object) {
+  object.SetLayer(object.GetTemplate()->layer);
   for (const Ref<Component>& component : object.GetComponents())
     if (auto* const reusable = dynamic_cast<Reusable*>(component.Get())) reusable->StartAnew();
   for (const Ref<SceneObject>& child : object.GetChildren()) {
@@ -139,6 +140,7 @@ void Resource::AttachToUILayer(int layerIndex, bool effectPositionStays, const s
 
 // Undoes what the last user has changed, and shows the object unless it is taken for later.
 void Resource::StartAnew(bool isVisible) {
+  if (UIElement* const layout = GetRootObject().GetComponent<UIElement>()) layout->Destroy();
   GetRootObject().ResetLocalPlace();
   if (!resourceObject) colorIndex = -1;
   if (resourceObject) {

@@ -193,8 +193,7 @@ struct BlessingSkill final : SkillOf<Named<EffectGroupSkillConf<Kind>, ConfName>
   }
 };
 
-// A kind of skill whose running casts are counted by a buff of the caster. Raises `Ended` on the caster when a cast
-// ends.
+// Raises `Ended` on the caster when a cast ends, so that others can count the running casts of this kind.
 template <class C, CastPlan Plan, class Ended>
 struct CountedSkill : SkillOf<C, Plan> {
   using SkillOf<C, Plan>::SkillOf;

@@ -35,6 +35,7 @@ void Animator::Awake() {
 void Animator::OnEnable() { Enabled().push_back(this); }
 void Animator::OnDisable() { std::erase(Enabled(), this); }
 void Animator::StartAnew() {
+  authored.Restore(alwaysAnimates, usesUnscaledTime);
   layers.clear();
   integers.clear();
   Awake();

@@ -98,6 +98,7 @@ class Animator : public Component, public Reusable {
 
   std::map<int, Layer> layers;
   std::unordered_map<int, int> integers;
+  AuthoredFields<bool, bool> authored;
 };
 DESCRIBE(Animator, controller, speed, alwaysAnimates, usesUnscaledTime)
 

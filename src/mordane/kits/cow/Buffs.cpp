@@ -68,8 +68,8 @@ class ToughShell final : public LastingResult<C> {
     SetShell(buff, std::min(GetShell(buff), buff.GetAttr(AttrType::FinalMaxShield)));
     if (buff.isStop) return;
     AttrManager::SetAttr(buff.carrier, AttrType::HeroCowToughShellMaxValue, buff.GetAttr(AttrType::FinalMaxShield));
-    if (AttrComponent* attr = buff.carrier.attrComponent.Get())
-      attr->OnAttrChanged(AttrType::HeroCowToughShellMaxValue);
+    // SetAttr tells the scripts of most attributes, but not of this one.
+    buff.carrier.attrComponent.Get()->OnAttrChanged(AttrType::HeroCowToughShellMaxValue);
   }
 
   void Show(BuffData& buff) const {

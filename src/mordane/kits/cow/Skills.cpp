@@ -17,7 +17,7 @@ namespace Mordane {
 
 namespace {
 
-// Unlike that of other heroes, the Cow's attack speed also counts for what is cast on its behalf.
+// The Cow's attack speed also counts for what is cast on its behalf.
 constexpr CastPlan OnBehalf{.aim = CastPlan::Self, .isHandsOff = true};
 
 // Pays the whole price or nothing. Only the price of blows makes a tough shell, not this one.

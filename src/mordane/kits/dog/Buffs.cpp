@@ -17,10 +17,8 @@ struct BuffResultConfHeroDogRage : BuffResultConfOf<10505> {
   TimelineID rageClearExpID;  // timeline when the rage is gone
 };
 DESCRIBE(BuffResultConfHeroDogRage, maxRageValue, rageAddExpID, rageExpID, rageClearExpID)
-struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
-  using BuffResultOf::BuffResultOf;
-  const List<int> size{static_cast<int>(AttrType::HeroDogMaxRage), conf.maxRageValue};
-
+struct BuffResultHeroDogRage final : LastingResult<BuffResultConfHeroDogRage> {
+  using LastingResult::LastingResult;
   void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsHeroDogRageAddRequest& args) {
       const int rage = buff.GetAttr(AttrType::HeroDogRage), maximum = buff.GetAttr(AttrType::HeroDogMaxRage);
@@ -36,7 +34,7 @@ struct BuffResultHeroDogRage final : BuffResultOf<BuffResultConfHeroDogRage> {
       FightEventManager::InvokeEntityEvent(buff.carrier, FightEventArgsHeroDogRageCost());
       ShowRage(buff);
     });
-    HoldStacks(buff, this, size, 1);
+    buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroDogMaxRage, conf.maxRageValue}});
   }
   void ShowRage(BuffData& buff) const {
     const int rage = buff.GetAttr(AttrType::HeroDogRage);
@@ -125,12 +123,12 @@ DESCRIBE(BuffResultConfHeroDogSkillWhirlwindRushCorrect, isOpenUseRage)
 // Adds axes to the Dog's stock while the buff lasts. At its end, the Dog keeps the axes in hand that still fit into the
 // stock.
 template <class C, int C::* Count>
-struct AxeStock final : BuffResultOf<C> {
-  using BuffResultOf<C>::BuffResultOf;
-  const int count = this->conf.*Count;
-  const List<int> size{static_cast<int>(AttrType::HeroDogAxeMaxCount), count};
+struct AxeStock final : LastingResult<C> {
+  using LastingResult<C>::LastingResult;
   void Apply(BuffData& buff) override {
-    if (HoldStacks(buff, this, size, 1)) AttrManager::ModifyAttr(buff.carrier, AttrType::HeroDogAxeCount, count);
+    const int count = this->conf.*Count;
+    buff.HoldAttrs(this, buff.carrier, {{AttrType::HeroDogAxeMaxCount, count}});
+    AttrManager::ModifyAttr(buff.carrier, AttrType::HeroDogAxeCount, count);
   }
 };
 

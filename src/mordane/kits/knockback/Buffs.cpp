@@ -80,7 +80,7 @@ struct MDynamicBuffResultConfBlessKnockbackBase : MDynamicBuffResultConfOf<53006
 DESCRIBE(MDynamicBuffResultConfBlessKnockbackBase, epicenterSkillID, epicenterCount)
 struct MDynamicBuffResultBlessKnockbackBase final
     : CastKeeper<MDynamicBuffResultConfBlessKnockbackBase, FightEventArgsBlessKnockbackEpicenterCast,
-                 FightEventArgsBlessKnockbackEpicenterEnd, FightEventArgsBlessKnockbackBaseCorrectRefresh> {
+                 FightEventArgsBlessKnockbackBaseCorrectRefresh> {
   using CastKeeper::CastKeeper;
   void RecorrectResult(BuffData& buff, KeptCasts& epicenters) const override {
     const auto answer = Ask<FightEventArgsBlessKnockbackBaseCorrect>(buff.carrier);

@@ -66,9 +66,8 @@ class Quiver {
   void Recount();  // to be called after each change of the lists
 
   bool Grant(int bulletGID, bool isRecycle);
-  bool StopFlying(int bulletGID) {
-    return std::erase(flying, bulletGID) > 0;
-  }  // false for one that is not counted as flying
+  // Returns false for an arrow that was not counted as flying.
+  bool StopFlying(int bulletGID) { return std::erase(flying, bulletGID) > 0; }
   void AddDrop(const Vector3& position, const Vector3& forward);
   void StickDrops();
   void Stick(Fighter& target, bool isDropDepend);

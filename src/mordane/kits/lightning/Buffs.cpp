@@ -23,7 +23,7 @@ struct MDynamicBuffResultConfBlessLightningBase : MDynamicBuffResultConfOf<50000
 DESCRIBE(MDynamicBuffResultConfBlessLightningBase, lightningTowerSkillID, lightningTowerMaxCount)
 struct MDynamicBuffResultBlessLightningBase final
     : CastKeeper<MDynamicBuffResultConfBlessLightningBase, FightEventArgsBlessLightningLightningTowerSkillCast,
-                 FightEventArgsBlessLightningLightningTowerSkillEnd, FightEventArgsBlessLightningBaseCorrectRefresh> {
+                 FightEventArgsBlessLightningBaseCorrectRefresh> {
   using CastKeeper::CastKeeper;
   void RecorrectResult(BuffData& buff, KeptCasts& towers) const override {
     const auto answer = Ask<FightEventArgsBlessLightningBaseCorrect>(buff.carrier);

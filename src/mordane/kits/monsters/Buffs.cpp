@@ -2,6 +2,7 @@
 #include "mordane/fight/DamageManager.h"
 #include "mordane/fight/Places.h"
 #include "mordane/fight/battle/AttrManager.h"
+#include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/battle/Followers.h"
@@ -50,11 +51,6 @@ struct BuffResultConfMonsterShadowClone : BuffResultConfOf<1200> {
 DESCRIBE(BuffResultConfMonsterShadowClone, radius, followerIDs)
 struct BuffResultMonsterShadowClone final : LastingResult<BuffResultConfMonsterShadowClone> {
   using LastingResult::LastingResult;
-  struct Clones {
-    std::vector<int> summoned, gone;  // one may be gone before its summon has returned
-    bool areAllSummoned = false;
-  };
-
   void Apply(BuffData& buff) override {
     Fighter& monster = buff.carrier;
     monster.SetVisible(false);
@@ -66,24 +62,25 @@ struct BuffResultMonsterShadowClone final : LastingResult<BuffResultConfMonsterS
                     {AttrType::NoTurn, 1},
                     {AttrType::NoSkill, 1},
                     {AttrType::NoCollide, 1}});
-    Clones& clones = buff.State<Clones>(this);
-    buff.On(this, monster, [&buff, &clones](FightEventArgsAfterDeadOrLeaveBattleFollower& args) {
-      clones.gone.push_back(args.follower.CharacterID);
-      FinishWhenAlone(buff, clones);
-    });
+    std::vector<int>& clones = buff.State<std::vector<int>>(this);
     for (const int id : List<int>(conf.followerIDs)) {  // a copy: the script may change the row
       if (buff.isStop) return;
       const Vector3 here = monster.GetPosition(), offset = FightBattleManager::RandSquare2D(conf.radius);
       const Vector3 place = GetNavMeshPosCurArea(monster, here + offset, here);
-      if (const int gid = SummonMonster(monster, 0, id, place, monster.GetForward())) clones.summoned.push_back(gid);
+      clones.push_back(SummonMonster(monster, 0, id, place, monster.GetForward()));
     }
-    clones.areAllSummoned = true;
     FinishWhenAlone(buff, clones);
+    // Hears each of them, not their leader: that may be the leader of the monster.
+    for (const int gid : clones)
+      buff.On(this, *Battle::GetInstance().GetCharacter(gid),
+              [&buff, &clones](FightEventArgsAfterDeadOrLeaveBattle&) { FinishWhenAlone(buff, clones); });
   }
-  static void FinishWhenAlone(BuffData& buff, Clones& clones) {
-    if (!clones.areAllSummoned) return;
-    for (const int gid : std::exchange(clones.gone, {})) std::erase(clones.summoned, gid);
-    if (clones.summoned.empty()) BuffManager::FinishBuff(buff);
+  static void FinishWhenAlone(BuffData& buff, std::vector<int>& clones) {
+    std::erase_if(clones, [](int gid) {
+      const Fighter* clone = Battle::GetInstance().GetCharacter(gid);
+      return !clone || clone->IsLeavingBattle() || AttrManager::IsDead(*clone);
+    });
+    if (clones.empty()) BuffManager::FinishBuff(buff);
   }
   void OnClear(BuffData& buff) override { buff.carrier.SetVisible(true); }
 };

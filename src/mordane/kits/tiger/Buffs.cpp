@@ -68,7 +68,8 @@ struct MDynamicBuffResultConfHeroTigerKickDownCorrect
 };
 DESCRIBE(MDynamicBuffResultConfHeroTigerKickDownCorrect, extraRangeRatio, extraPhantomHitCount)
 
-// Adds phantoms to the kick, widens them, or lets them injure. Those of other attacks stay as they are.
+// Adds phantoms to the kick, widens them, or lets them injure. Those of other attacks stay as they are. A kick that
+// calls no phantoms gets none from this.
 struct BuffResultConfHeroTigerPhantomHitCorrect : BuffResultConfOf<12514, RollColumns> {
   CORRECTS(FightEventArgsHeroTigerPhantomHitCorrect, isOpenBeInjured, extraHitCount, extraRangeRatio)
 };

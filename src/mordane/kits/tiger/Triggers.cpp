@@ -34,7 +34,7 @@ struct ParalyzedHitTrigger final : EventTrigger<C, FightEventArgsDamage> {
     return GetAcceptedSkill(conf, args) && std::ranges::any_of(args.damageResults, [this](const DamageResult& result) {
              const Fighter& target = *result.target;
              return (!MustBeDead || AttrManager::IsDead(target)) && AcceptsTarget(conf, target) &&
-                    (conf.targetParalysisGTE <= 0 || GetParalysis(target) >= conf.targetParalysisGTE);
+                    IsWithin(GetParalysis(target), conf.targetParalysisGTE, 0);
            });
   }
 };

@@ -43,7 +43,7 @@ struct MDynamicBuffResultConfBlessWindBase : MDynamicBuffResultConfOf<52500> {
 DESCRIBE(MDynamicBuffResultConfBlessWindBase, tornadoSkillID, tornadoCount)
 struct MDynamicBuffResultBlessWindBase final
     : CastKeeper<MDynamicBuffResultConfBlessWindBase, FightEventArgsBlessWindTornadoCast,
-                 FightEventArgsBlessWindTornadoSkillEnd, FightEventArgsBlessWindBaseCorrectRefresh> {
+                 FightEventArgsBlessWindBaseCorrectRefresh> {
   using CastKeeper::CastKeeper;
   static constexpr float ScatterDistance = 30;
 
@@ -64,7 +64,7 @@ struct MDynamicBuffResultBlessWindBase final
         castAt(GetNavMeshRandomPosCurArea(buff.carrier, at.targetPosition, ScatterDistance, at.targetPosition));
       return;
     }
-    while (!buff.isStop && tornadoes.GetRoom() <= 0 && tornadoes.FinishOldest()) continue;
+    tornadoes.MakeRoom(buff);
     castAt(at.targetPosition);
   }
 };
@@ -208,12 +208,12 @@ struct MDynamicBuffResultBlessWindWrapTornado final : BuffResultOf<MDynamicBuffR
   using BuffResultOf::BuffResultOf;
   enum Timer { PhaseTimer, TriggerTimer };
 
-  void Apply(BuffData& buff) override { DelayCastWarpTornado(buff, 0); }
-  void DelayCastWarpTornado(BuffData& buff, int ms) const {
+  void Apply(BuffData& buff) override { DelayCastWrapTornado(buff, 0); }
+  void DelayCastWrapTornado(BuffData& buff, int ms) const {
     buff.Release(this);
-    buff.After(this, ms, [this, &buff] { CastWarpTornado(buff); }, PhaseTimer);
+    buff.After(this, ms, [this, &buff] { CastWrapTornado(buff); }, PhaseTimer);
   }
-  void CastWarpTornado(BuffData& buff) const {
+  void CastWrapTornado(BuffData& buff) const {
     const auto answer = Ask<FightEventArgsBlessWindBuffWrapTornadoCorrect>(buff.carrier);
     int expID = conf.wrapTornadoExpID, skillID = conf.wrapTornadoSkillID;
     Replace(expID, answer.wrapTornadoReplaceExpID);
@@ -228,7 +228,7 @@ struct MDynamicBuffResultBlessWindWrapTornado final : BuffResultOf<MDynamicBuffR
     buff.Play(this, expID, data, {}, {.speed = static_cast<float>(speed) / 10000, .isPersistent = true});
     buff.Every(this, period, period, [=, this, &buff] { OnDamage(buff.carrier, radius, skillID); }, TriggerTimer);
     buff.After(
-        this, conf.wrapTornadoTotalTime, [this, &buff] { DelayCastWarpTornado(buff, conf.wrapTornadoIntervalTime); },
+        this, conf.wrapTornadoTotalTime, [this, &buff] { DelayCastWrapTornado(buff, conf.wrapTornadoIntervalTime); },
         PhaseTimer);
   }
   void OnDamage(const Fighter& hero, float radius, int skillID) const {
