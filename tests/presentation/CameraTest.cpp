@@ -204,8 +204,10 @@ TEST_F(CameraTest, ScriptsDriveStatesOfTheirOwn) {
   Steps(1);
   Lua(R"(
     local state = cameras:SwitchCameraState(1, false)
+    cameras:GetCameraState(3):CreateVirtualCamera("Own")
     cameras:RemoveCameraState(3)
     assert(heard == "Initialize Enter Update Exit Destroy ", heard)
+    assert(not Engine.SceneObject.Find("Own"))
 
     local rig, view = Mordane.CameraUtility, state.VirtualCamera
     rig.GetTransposerFromVirtualCamera(view).followOffset = {1, 2, 3}

@@ -102,6 +102,22 @@ TEST_F(UICaptureTest, AUICameraKeepsItsFirstTexture) {
   EXPECT_FALSE(pictures[0]);
 }
 
+TEST_F(UICaptureTest, PicturesThatScriptsUseNoMoreTakeNoMemory) {
+  Lua(R"(
+    live = setmetatable({}, {__mode = "v"})
+    function Shoot() Mordane.ScreenShot.GetSceneScreenShot(512, 512, function(shot) live[#live + 1] = shot end) end
+    function CountLive() local count = 0 for _ in pairs(live) do count = count + 1 end return count end)");
+  for (int i = 0; i < 100; ++i) {
+    CallScript("Shoot");
+    Steps();
+  }
+  EXPECT_LT(CallScript<int>("CountLive"), 20);
+
+  const Ref<RenderTexture> lent = RenderTexture::GetTemporary(512, 512);
+  RenderTexture::ReleaseTemporary(lent.Get());
+  EXPECT_EQ(lent.Raw()->pixels.capacity(), 0u) << "a script may still refer to it";
+}
+
 TEST_F(UICaptureTest, AVideoCallsBackAtItsStartAndOnceAtItsEnd) {
   Application::resourcesFolder = folder / "resources";
   WriteFile(folder / "resources/videos/opening.json", R"({"frameCount": 30, "frameRate": 20})");

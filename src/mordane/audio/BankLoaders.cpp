@@ -58,7 +58,7 @@ void KelvAudioBank::UnloadBank() {
 
 SoundResult KelvAudioSourceAutomation::LoadBank(const std::string& bankName, std::function<void()> onDone) {
   const SoundResult result = KelvAudioManager::LoadBank(bankName, std::move(onDone));
-  if (result == SoundResult::Success) Dic_ActiveBank.try_emplace(bankName, 0);
+  if (result == SoundResult::Success) banks.insert(bankName);
   return result;
 }
 
@@ -74,35 +74,25 @@ uint32_t KelvAudioSourceAutomation::PostEventWithSoundbank(const std::string& ev
       KelvAudioManager::PostEvent(eventName, emitter, KelvAudioEventCallbackType::EndOfEvent,
                                   [self = Ref(this)](const SoundNotice& end) { self->OnEnded(end.playingId); });
   if (playingID == 0) return 0;
-  const auto bank = Dic_ActiveBank.find(bankName);
-  if (bank == Dic_ActiveBank.end()) {
+  if (banks.contains(bankName)) {
+    bankOfPlaying[playingID] = bankName;
+    UnloadIdleBanks();
+  } else {
     LogWarning("KelvAudioStudio: Not load bank " + bankName + " yet!");
-    return playingID;
   }
-  ++bank->second;
-  List_EventData.push_back({bankName, playingID});
-  ++ActiveEventCount;
-  CleanUp();
   return playingID;
 }
 
 void KelvAudioSourceAutomation::OnEnded(uint32_t playingID) {
-  const auto record = std::ranges::find(List_EventData, playingID, &KelvEventData::PlayingId);
-  if (record == List_EventData.end()) return;
-  record->PlayingId = 0;
-  --ActiveEventCount;
-  CleanUp();
+  if (bankOfPlaying.erase(playingID) > 0) UnloadIdleBanks();
 }
 
-void KelvAudioSourceAutomation::CleanUp() {
-  if (ActiveEventCount < EVENT_BOUND_LIMIT) return;
-  std::erase_if(List_EventData, [&](const KelvEventData& record) {
-    if (record.PlayingId == 0) --Dic_ActiveBank[record.BankName];
-    return record.PlayingId == 0;
-  });
-  std::erase_if(Dic_ActiveBank, [](const auto& bank) {
-    if (bank.second <= 0) KelvAudioManager::UnLoadBank(bank.first);
-    return bank.second <= 0;
+void KelvAudioSourceAutomation::UnloadIdleBanks() {
+  if (std::ssize(bankOfPlaying) < EVENT_BOUND_LIMIT) return;
+  std::erase_if(banks, [&](const std::string& bank) {
+    const bool isIdle = std::ranges::none_of(bankOfPlaying, [&](const auto& sound) { return sound.second == bank; });
+    if (isIdle) KelvAudioManager::UnLoadBank(bank);
+    return isIdle;
   });
 }
 

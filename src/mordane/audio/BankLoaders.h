@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "mordane/audio/KelvAudioManager.h"
 #include "mordane/engine/sound/SoundComponents.h"
 #include "mordane/foundation/Singleton.h"
@@ -45,16 +47,11 @@ class KelvAudioSourceAutomation : public Corvane::Singleton<KelvAudioSourceAutom
   uint32_t PostEventWithSoundbank(const std::string& eventName, const std::string& bankName, SceneObject* emitter);
 
  private:
-  struct KelvEventData {
-    std::string BankName;
-    uint32_t PlayingId;  // 0 once the sound has ended
-  };
   void OnEnded(uint32_t playingID);
-  void CleanUp();
+  void UnloadIdleBanks();
 
-  std::map<std::string, int> Dic_ActiveBank;  // by name, with the number of its records in List_EventData
-  std::vector<KelvEventData> List_EventData;
-  int ActiveEventCount = 0;
+  std::set<std::string> banks;                    // those that it has loaded
+  std::map<uint32_t, std::string> bankOfPlaying;  // by playing id
 };
 
 // Tries out a bank that is loaded from memory: reads the file, loads it and plays "Play_Woodfire".

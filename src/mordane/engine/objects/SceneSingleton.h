@@ -18,7 +18,10 @@ class SceneSingleton : public Component {
   }
 
   // A subclass with an Awake of its own calls this one first.
-  void Awake() override { newestFirst.insert(newestFirst.begin(), static_cast<T*>(this)); }
+  void Awake() override {
+    std::erase(newestFirst, nullptr);  // each would keep its whole scene in memory
+    newestFirst.insert(newestFirst.begin(), static_cast<T*>(this));
+  }
 
  private:
   static inline std::vector<Ref<T>> newestFirst;

@@ -22,6 +22,7 @@ Ref<RenderTexture> RenderTexture::GetTemporary(int width, int height, int depthB
 void RenderTexture::ReleaseTemporary(RenderTexture* texture) {
   if (!texture || texture->IsDestroyed()) return;
   texture->MarkDestroyed();
+  static_cast<Texture&>(*texture) = {};  // frees the pixels: scripts may refer to the texture for long
   --temporaryCount;
 }
 

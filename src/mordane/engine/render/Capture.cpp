@@ -1,6 +1,7 @@
 #include "mordane/engine/render/Capture.h"
 
 #include "mordane/engine/render/FrameRecord.h"
+#include "mordane/engine/script/ScriptState.h"
 
 namespace Mordane::Engine {
 
@@ -14,6 +15,7 @@ CapturedTexture::CapturedTexture(int itsWidth, int itsHeight, TextureFormat itsF
   width = itsWidth;
   height = itsHeight;
   pixels = std::move((*blank).pixels);
+  ScriptState::NoteMemory(pixels.size());  // scripts keep pictures until their garbage is collected
 }
 
 void CapturedTexture::ReadPixels(const Texture& source) {

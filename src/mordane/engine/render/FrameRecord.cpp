@@ -28,6 +28,7 @@ void CameraRecord::Take(const Camera& drawing, Kind itsKind) {
   globals = pipeline.globals;
   fog = pipeline.fog;
 
+  std::map<int, std::vector<Draw>> byQueue;
   for (const Ref<SceneObject>& root : SceneObject::Roots())
     for (Renderer* renderer : root->GetComponentsInChildren<Renderer>()) {
       if (!renderer->IsEnabled() || !Layers::Contains(cullingMask, renderer->GetSceneObject().GetLayer())) continue;
@@ -35,9 +36,9 @@ void CameraRecord::Take(const Camera& drawing, Kind itsKind) {
       for (const Ref<Material>& material : renderer->GetShownMaterials())
         draw.materials.push_back(material ? *material : Material());
       if (!draw.materials.empty()) draw.queue = draw.materials.front().renderQueue;
-      const auto later = std::ranges::upper_bound(draws, draw.queue, {}, &Draw::queue);
-      draws.insert(later, std::move(draw));
+      byQueue[draw.queue].push_back(std::move(draw));
     }
+  for (auto& [queue, some] : byQueue) std::ranges::move(some, std::back_inserter(draws));
 }
 
 const CameraRecord& FrameRecord::Of(std::string_view camera) {

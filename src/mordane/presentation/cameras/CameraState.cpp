@@ -245,6 +245,7 @@ void CameraState_Custom::Exit() {
 
 void CameraState_Custom::Destroy() {
   Call("Destroy");
+  CameraState::Destroy();
   luaObject = {};
 }
 
