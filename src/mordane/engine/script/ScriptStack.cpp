@@ -64,7 +64,7 @@ void StackInput::ForEachField(FunctionRef<void(std::string_view, Input&)> use) c
     StackInput value(lua, key + 1);
     if (lua_type(lua, key) == LUA_TNUMBER) {  // the key itself must stay a number, or lua_next loses its place
       const double number = lua_tonumber(lua, key);
-      use(number == std::floor(number) ? fmt::format("{:.0f}", number) : std::to_string(number), value);
+      use(fmt::format("{:.{}f}", number, number == std::floor(number) ? 0 : 6), value);
     } else {
       StackInput name(lua, key);
       if (name.GetKind() != Kind::Text) name.Reject("the name of a field");
