@@ -1,6 +1,5 @@
 #include "mordane/buffs/Triggers.h"
 #include "mordane/fight/DamageManager.h"
-#include "mordane/fight/FightUtility.h"
 #include "mordane/fight/battle/AttrComponent.h"
 #include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEvents.h"
@@ -274,10 +273,10 @@ struct MDynamicBuffTriggerHeroCastDifferentSkillType final
     int lastType = 0, count = 0;
   };
   bool Passes(const Args& args, BuffData& buff) const override {
-    const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
-    if (args.isHandsOff || !skill || !FightUtility::IsSkillContinuousCountType(skill->skillType)) return false;
+    const SkillConf* attack = GetUsedAttack(args);
+    if (args.isHandsOff || !attack) return false;
     Attacks& attacks = buff.State<Attacks>(this);
-    if (std::exchange(attacks.lastType, skill->skillType) == skill->skillType) {
+    if (std::exchange(attacks.lastType, attack->skillType) == attack->skillType) {
       attacks.count = 0;
       return false;
     }

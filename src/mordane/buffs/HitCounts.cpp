@@ -1,19 +1,10 @@
 #include "mordane/buffs/BuffFrame.h"
 #include "mordane/fight/DamageManager.h"
-#include "mordane/fight/FightUtility.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/Skill.h"
-#include "mordane/fight/records/SkillManager.h"
 
 // Results that reward attacks in a row.
 namespace Mordane {
-
-// Returns whether a hit is the strike of a common, special or rush attack. Nothing else continues or breaks a series.
-template <class Args>
-static bool IsAttack(const Args& args, const Fighter& attacker) {
-  const SkillConf* skill = IsStrike(args.damageSourceType) ? SkillManager::GetSkillConf(args.skillID) : nullptr;
-  return skill && FightUtility::IsSkillContinuousCountType(SkillManager::GetSkillType(attacker, *skill));
-}
 
 // Each hit that soon follows another on the same target hurts more. An attack that the row does not accept ends the
 // series on its target.
@@ -37,7 +28,7 @@ struct BuffResultContinuousSameSkillDamageSameEntity final
   void Apply(BuffData& buff) override {
     Runs& runs = buff.State<Runs>(this);
     buff.On(this, buff.carrier, [this, &buff, &runs](FightEventArgsDamageResultCorrect& args) {
-      if (IsAttack(args, buff.carrier)) OnAttack(args, buff, runs);
+      if (GetUsedAttack(args)) OnAttack(args, buff, runs);
     });
     buff.Every(this, CleanCheckInterval, CleanCheckInterval,
                [&runs] { std::erase_if(runs, [](const auto& run) { return !run.second.timeout.IsRunning(); }); });
@@ -71,7 +62,7 @@ struct BuffResultSkillContinuousHit final : Answer<BuffResultConfSkillContinuous
   void Apply(BuffData& buff) override {
     Answer::Apply(buff);
     buff.On(this, buff.carrier, [this, &buff](FightEventArgsSkillStart& args) {
-      const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
+      const SkillConf* skill = GetUsedSkill(args);
       if (!skill || skill->skillType == static_cast<int>(SkillType::Common) ||
           Accepts(conf.skillType, skill->skillType))
         return;
@@ -80,7 +71,7 @@ struct BuffResultSkillContinuousHit final : Answer<BuffResultConfSkillContinuous
     });
   }
   void OnEvent(Args& args, BuffData& buff) const override {
-    if (!IsAttack(args, buff.carrier) || !GetAcceptedSkill(conf, args, &buff.carrier) ||
+    if (!GetUsedAttack(args) || !GetAcceptedSkill(conf, args, &buff.carrier) ||
         !DamageManager::IsCauseActualDamage(args.damageResults) ||
         GetHeldStacks(buff, this, conf.extraAttrs) >= conf.maxComboCount)
       return;

@@ -1,10 +1,7 @@
 #include "mordane/buffs/Triggers.h"
 
 #include "mordane/fight/DamageManager.h"
-#include "mordane/fight/FightUtility.h"
 #include "mordane/fight/battle/FightEvents.h"
-#include "mordane/fight/records/Skill.h"
-#include "mordane/fight/records/SkillManager.h"
 
 // Triggers for the life of the buff, of its carrier and of the battle, for skills and for special states.
 namespace Mordane {
@@ -139,10 +136,7 @@ DESCRIBE(BuffTriggerConfSkillContinuousHit, triggerCount)
 struct BuffTriggerSkillContinuousHit final : EventTrigger<BuffTriggerConfSkillContinuousHit, FightEventArgsDamage> {
   using EventTrigger::EventTrigger;
   bool Passes(const Args& args, BuffData& buff) const override {
-    const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
-    if (!IsStrike(args.damageSourceType) || !skill ||
-        !FightUtility::IsSkillContinuousCountType(SkillManager::GetSkillType(buff.carrier, *skill)))
-      return false;
+    if (!GetUsedAttack(args)) return false;
     int& count = buff.State<int>(this);
     if (GetAcceptedSkill(conf, args, &buff.carrier) && DamageManager::IsCauseActualDamage(args.damageResults))
       return ReachesCount(count, conf.triggerCount);

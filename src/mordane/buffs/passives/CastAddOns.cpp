@@ -5,7 +5,6 @@
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffManager.h"
 #include "mordane/fight/records/Skill.h"
-#include "mordane/fight/records/SkillManager.h"
 #include "mordane/math/FightMathUtils.h"
 
 // Passives that strengthen single casts: they add attributes to the cast's own snapshot of its caster.
@@ -236,8 +235,7 @@ struct BuffResultHeroSkillSnapshotCorrectByContinousCastSameSkillType final
     Answer::Apply(buff);
   }
   void OnEvent(Args& args, BuffData& buff) const override {
-    const SkillConf* skill = SkillManager::GetSkillConf(args.skillID);
-    if (!skill || !FightUtility::IsSkillContinuousCountType(skill->skillType)) return;
+    if (!GetUsedAttack(args)) return;
     int& casts = buff.State<int>(this);
     if (!GetAcceptedSkill(conf, args, &buff.carrier))
       casts = 0;
@@ -286,9 +284,9 @@ struct HeroSkillSnapshotCorrectByContinousHitSameSkillType final : BuffResultOf<
     const C& row = this->conf;
     Tally& tally = buff.State<Tally>(this) = {};
     buff.On(this, buff.carrier, [&row, &tally](FightEventArgsDamage& args) {
-      const SkillConf* skill = GetUsedSkill(args);
-      if (!skill || !FightUtility::IsSkillContinuousCountType(skill->skillType)) return;
-      if (skill->skillType != row.skillType)
+      const SkillConf* attack = GetUsedAttack(args);
+      if (!attack) return;
+      if (attack->skillType != row.skillType)
         tally = {};
       else if (ReachesCount(tally.hits, row.GetChain().hitsPerStack))
         tally.stacks = Limited(int64_t{tally.stacks} + 1, row.GetChain().maxStacks);

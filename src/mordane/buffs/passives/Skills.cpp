@@ -18,9 +18,7 @@ struct BuffResultHeroSkillEnergy final : LastingResult<BuffResultConfHeroSkillEn
   using LastingResult::LastingResult;
   void Apply(BuffData& buff) override {
     buff.On(this, buff.carrier, [&buff](FightEventArgsDamage& args) {
-      const SkillConf* skill = GetUsedSkill(args);
-      if (skill && FightUtility::IsSkillContinuousCountType(skill->skillType) &&
-          DamageManager::IsCauseActualDamage(args.damageResults))
+      if (GetUsedAttack(args) && DamageManager::IsCauseActualDamage(args.damageResults))
         Give(buff, AttrType::HeroSkillEnergyDamageAddValue);
     });
     buff.On(this, buff.carrier, [&buff](FightEventArgsBeDamaged& args) {
