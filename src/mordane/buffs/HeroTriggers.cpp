@@ -163,11 +163,11 @@ struct BuffTriggerConfHeroBeDamagedMultiCountSkill : BuffTriggerConfOf<705, Rest
 };
 DESCRIBE(BuffTriggerConfHeroBeDamagedMultiCountSkill, beDamagedCount)
 struct BuffTriggerHeroBeDamagedMultiCountSkill final
-    : EventTrigger<BuffTriggerConfHeroBeDamagedMultiCountSkill, FightEventArgsBeDamaged> {
-  using EventTrigger::EventTrigger;
-  bool Passes(const Args& args, BuffData& buff) const override {
-    return IsStrike(args.damageSourceType) && DamageManager::IsCauseActualDamage(args.damageResult) &&
-           ReachesCount(buff.State<int>(this), conf.beDamagedCount);
+    : CountingTrigger<BuffTriggerConfHeroBeDamagedMultiCountSkill, FightEventArgsBeDamaged,
+                      &BuffTriggerConfHeroBeDamagedMultiCountSkill::beDamagedCount> {
+  using CountingTrigger::CountingTrigger;
+  bool Counts(const Args& args, const BuffData&) const override {
+    return IsStrike(args.damageSourceType) && DamageManager::IsCauseActualDamage(args.damageResult);
   }
 };
 
@@ -179,13 +179,13 @@ struct BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy : BuffTriggerConf
 };
 DESCRIBE(BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy, distance, beDamagedCount)
 struct BuffTriggerHeroBeDamagedMultiCountSkillInRangeEnemy final
-    : EventTrigger<BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy, FightEventArgsBeDamaged> {
-  using EventTrigger::EventTrigger;
-  bool Passes(const Args& args, BuffData& buff) const override {
+    : CountingTrigger<BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy, FightEventArgsBeDamaged,
+                      &BuffTriggerConfHeroBeDamagedMultiCountSkillInRangeEnemy::beDamagedCount> {
+  using CountingTrigger::CountingTrigger;
+  bool Counts(const Args& args, const BuffData& buff) const override {
     const Fighter* attacker = Battle::GetInstance().GetCharacter(args.casterSnapshot.gid);
     return IsStrike(args.damageSourceType) && DamageManager::IsCauseActualDamage(args.damageResult) && attacker &&
-           FightMathUtils::IsWithin2D(attacker->GetPosition(), buff.carrier.GetPosition(), conf.distance) &&
-           ReachesCount(buff.State<int>(this), conf.beDamagedCount);
+           FightMathUtils::IsWithin2D(attacker->GetPosition(), buff.carrier.GetPosition(), conf.distance);
   }
 };
 
