@@ -37,6 +37,15 @@ class StackCounter {
   int count = 0, maxCount = 0;
 };
 
+// Adds up how far a value falls. What it gains in between is not subtracted.
+struct Losses {
+  int last = 0, total = 0;
+  void See(int value) {
+    if (value < last) total = Saturated(int64_t{total} + last - value);
+    last = value;
+  }
+};
+
 // Effects and timelines
 
 // Fires effects at a target in the direction that the carrier faces, with its present attributes. For other directions
@@ -237,8 +246,6 @@ struct Stacking : Following<C, Events...> {
   static const List<int>& GetAttrs(const C& conf) {
     if constexpr (requires { conf.extraAttrs; })
       return conf.extraAttrs;
-    else if constexpr (requires { conf.extraAttrsPerStack; })
-      return conf.extraAttrsPerStack;
     else if constexpr (requires { conf.attrsPerStack; })
       return conf.attrsPerStack;
     else

@@ -84,12 +84,8 @@ DESCRIBE(MDynamicBuffResultConfAttrChangeByHPLostInFight, stackPerHPLost)
 struct MDynamicBuffResultAttrChangeByHPLostInFight final
     : Following<MDynamicBuffResultConfAttrChangeByHPLostInFight, FightEventArgsHPRatioChange> {
   using Following::Following;
-  struct Fight {
-    int hpRatio = 0;  // as last seen
-    int lost = 0;
-  };
   void Apply(BuffData& buff) override {
-    const auto restart = [this, &buff] { buff.State<Fight>(this) = {buff.GetAttr(AttrType::HPRatio), 0}; };
+    const auto restart = [this, &buff] { buff.State<Losses>(this) = {buff.GetAttr(AttrType::HPRatio)}; };
     buff.On(this, buff.carrier, [this, &buff, restart](FightEventArgsFightStateChange&) {
       restart();
       Update(buff);
@@ -98,10 +94,9 @@ struct MDynamicBuffResultAttrChangeByHPLostInFight final
     Following::Apply(buff);
   }
   void Update(BuffData& buff) const override {
-    Fight& fight = buff.State<Fight>(this);
-    const int ratio = buff.GetAttr(AttrType::HPRatio);
-    fight.lost += std::max(0, std::exchange(fight.hpRatio, ratio) - ratio);
-    HoldStacks(buff, this, conf.attrsPerStack, GetStackCount(fight.lost, conf.stackPerHPLost, conf.stackMaxCount));
+    Losses& hpRatio = buff.State<Losses>(this);
+    hpRatio.See(buff.GetAttr(AttrType::HPRatio));
+    HoldStacks(buff, this, conf.attrsPerStack, GetStackCount(hpRatio.total, conf.stackPerHPLost, conf.stackMaxCount));
   }
 };
 

@@ -19,15 +19,6 @@ void StrikeBack(const BuffData& buff, const RoleSnapshot& attack, int damage) {
     HurtOther(buff, RoleSnapshot(buff.carrier), *attacker, std::max(1, damage));
 }
 
-// Adds up how far a value falls. What it gains in between is not subtracted.
-struct Losses {
-  int last = 0, total = 0;
-  void See(int value) {
-    if (value < last) AddColumn(total, last - value);
-    last = value;
-  }
-};
-
 }  // namespace
 
 // Before a hit of the carrier
