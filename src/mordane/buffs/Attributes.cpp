@@ -103,7 +103,7 @@ struct WatchesMoves : BuffResultOf<C> {
       Stop& stop = buff.State<Stop>(this);
       const int64_t now = FightBattleManager::GetTime();
       if (FightMathUtils::SqrDistance2D(stop.position, buff.carrier.GetPosition()) < FightDefs::CommonEpsilon)
-        return OnRest(buff, static_cast<int>(now - stop.time));
+        return OnRest(buff, Saturated(now - stop.time));
       stop = {now, buff.carrier.GetPosition()};
       OnMoved(buff);
     });
