@@ -88,7 +88,6 @@ struct LeavesPoison : BuffResultOf<C> {
     trail.RemoveStopped(buff);
     if (!trail.IsEmpty()) Poison(buff, trail.FindVictims(buff, this->conf));
   }
-  void OnClear(BuffData& buff) override { buff.Release(&GetTrail(buff)); }
 };
 
 }  // namespace

@@ -96,7 +96,6 @@ class HeroShieldInborn final : public LastingResult<C> {
                     {AttrType::ShieldRestoreValue, row.shieldRestoreValue}});
     if (this->IsDynamic && !buff.isStop) AttrManager::AddShield(hero, 0, 10000, false);
   }
-  void OnClear(BuffData& buff) override { Halt(buff); }
 
  private:
   void Wait(BuffData& buff) const {
@@ -178,7 +177,6 @@ struct MDynamicBuffResultHeroUndyingRageByDefyDeathAffix final
     buff.HoldAttrs(&rage, buff.carrier, {conf.extraAttrsByAffix, GetAffixCount(EquipmentAffixType::DefyDeath)});
     HoldImmunity(buff, &rage);
   }
-  void OnClear(BuffData& buff) override { buff.Release(&rage); }
 };
 
 extern const Rows SurvivalPassives = {
