@@ -24,6 +24,12 @@ void AddStacks(BuffData& buff, const void* owner, const List<int>& pairs, int mo
 // limit, or if it would die.
 bool PayHP(Fighter& payer, int ratio, int lowerLimit, bool isShowTips);
 
+struct ExtraStackColumns {
+  int stackMaxCount = 0;  // below 1: no limit
+  AttrPairs extraAttrsPerStack;
+};
+DESCRIBE(ExtraStackColumns, stackMaxCount, extraAttrsPerStack)
+
 // The stacks of a result that grows when its buff is added again. Until the first firing, Add adds nothing.
 class StackCounter {
  public:

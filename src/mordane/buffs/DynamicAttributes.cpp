@@ -234,13 +234,12 @@ struct Gathering : BuffResultOf<C> {
 }  // namespace
 
 // Adds a stack at each firing. All stacks end when there is no firing for some time.
-struct MDynamicBuffResultConfAttrChangeStackPeriodTime : MDynamicFiringConfOf<508, FightResetColumn> {
-  TimelineID expID;       // timeline while there are stacks
-  int totalTime = 0;      // below 0 they stay
-  int stackMaxCount = 0;  // below 1: no limit
-  AttrPairs extraAttrsPerStack;
+struct MDynamicBuffResultConfAttrChangeStackPeriodTime
+    : MDynamicFiringConfOf<508, FightResetColumn, ExtraStackColumns> {
+  TimelineID expID;   // timeline while there are stacks
+  int totalTime = 0;  // below 0 they stay
 };
-DESCRIBE(MDynamicBuffResultConfAttrChangeStackPeriodTime, expID, totalTime, stackMaxCount, extraAttrsPerStack)
+DESCRIBE(MDynamicBuffResultConfAttrChangeStackPeriodTime, expID, totalTime)
 struct MDynamicBuffResultAttrChangeStackPeriodTime final : Gathering<MDynamicBuffResultConfAttrChangeStackPeriodTime> {
   using Gathering::Gathering;
   void OnTrigger(BuffData& buff) override {
@@ -256,14 +255,11 @@ struct MDynamicBuffResultAttrChangeStackPeriodTime final : Gathering<MDynamicBuf
 };
 
 // Adds a stack at each firing that the carrier can pay for with HP.
-struct MDynamicBuffResultConfAttrChangeStackByCostHP : MDynamicFiringConfOf<514, FightResetColumn> {
+struct MDynamicBuffResultConfAttrChangeStackByCostHP : MDynamicFiringConfOf<514, FightResetColumn, ExtraStackColumns> {
   int hpRatioLowerLimit = 0;  // at or below this share of HP it pays no more
   int stackPerHPRatio = 0;    // price as a share of the maximum HP
-  int stackMaxCount = 0;      // below 1: no limit
-  AttrPairs extraAttrsPerStack;
 };
-DESCRIBE(MDynamicBuffResultConfAttrChangeStackByCostHP, hpRatioLowerLimit, stackPerHPRatio, stackMaxCount,
-         extraAttrsPerStack)
+DESCRIBE(MDynamicBuffResultConfAttrChangeStackByCostHP, hpRatioLowerLimit, stackPerHPRatio)
 struct MDynamicBuffResultAttrChangeStackByCostHP final : Gathering<MDynamicBuffResultConfAttrChangeStackByCostHP> {
   using Gathering::Gathering;
   void OnTrigger(BuffData& buff) override {

@@ -36,16 +36,13 @@ struct MDynamicBuffResultDamageBackstabCorrect final
 
 // Gives a hit extra attributes for each debuff of the target.
 struct MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs
-    : MDynamicBuffResultConfOf<510, DynamicSkillColumns, OptionalRollColumns> {
-  int stackMaxCount = 0;  // below 1: no limit
-  AttrPairs extraAttrsPerStack;
-};
-DESCRIBE(MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, stackMaxCount, extraAttrsPerStack)
+    : MDynamicBuffResultConfOf<510, DynamicSkillColumns, OptionalRollColumns, ExtraStackColumns> {};
+DESCRIBE(MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs)
 struct MDynamicBuffResultDamageExtraAttrByTargetDebuffs final
     : Answer<MDynamicBuffResultConfDamageExtraAttrByTargetDebuffs, FightEventArgsDamageExtraAttr> {
   using Answer::Answer;
   void OnEvent(Args& args, BuffData&) const override {
-    if (GetAcceptedSkill(conf, args) && Roll(conf.probability, true))
+    if (GetAcceptedSkill(conf, args) && conf.PassesRoll())
       AttrManager::ModifyAttrs(args.casterAttrs, conf.extraAttrsPerStack,
                                Limited(BuffManager::GetDebuffCount(args.target), conf.stackMaxCount));
   }

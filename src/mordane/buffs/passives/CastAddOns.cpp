@@ -127,13 +127,11 @@ struct MDynamicBuffResultHeroSkillSnapshotCorrectByEquipmentSkeletonTotalLevel f
 };
 
 // Gives attributes to each cast, once for every stackPerLostHPRatio of its HP that the carrier lacks then.
-struct MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio : MDynamicBuffResultConfOf<525, SkillTypesColumn> {
+struct MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio
+    : MDynamicBuffResultConfOf<525, SkillTypesColumn, ExtraStackColumns> {
   int stackPerLostHPRatio = 0;
-  int stackMaxCount = 0;  // below 1: no limit
-  AttrPairs extraAttrsPerStack;
 };
-DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio, stackPerLostHPRatio, stackMaxCount,
-         extraAttrsPerStack)
+DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio, stackPerLostHPRatio)
 struct MDynamicBuffResultSkillSnapshotCorrectByLostHPRatio final
     : CastAddOn<MDynamicBuffResultConfSkillSnapshotCorrectByLostHPRatio> {
   using CastAddOn::CastAddOn;
@@ -316,12 +314,10 @@ struct MDynamicBuffResultSkillSnapshotCorrectManyTimes final
 
 // Strengthens the next casts for each fighter that the last rush hit.
 struct MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult
-    : MDynamicBuffResultConfOf<8017, TypesAndBlessColumns> {
-  int useMaxCount = 0;    // casts after each rush; below 1: none
-  int stackMaxCount = 0;  // below 1: no limit
-  AttrPairs extraAttrsPerStack;
+    : MDynamicBuffResultConfOf<8017, TypesAndBlessColumns, ExtraStackColumns> {
+  int useMaxCount = 0;  // casts after each rush; below 1: none
 };
-DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult, useMaxCount, stackMaxCount, extraAttrsPerStack)
+DESCRIBE(MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult, useMaxCount)
 struct MDynamicBuffResultHeroSkillSnapshotCorrectByRushResult final
     : CastAddOn<MDynamicBuffResultConfHeroSkillSnapshotCorrectByRushResult> {
   using CastAddOn::CastAddOn;
