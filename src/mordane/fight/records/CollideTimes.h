@@ -30,7 +30,7 @@ class CollideTimes {
   static constexpr int Few = 4;  // up to this many need no heap memory
   int count = 0;
   Entry first[Few]{};
-  std::vector<Entry> others;
+  std::vector<Entry> others;  // in order of gid: a laser that burns for days meets a million
 };
 
 }  // namespace Mordane
