@@ -24,6 +24,16 @@ TEST_F(BuffAreaTest, ASpinningLaserEndsAtItsFirstVictim) {
   EXPECT_EQ(HPOf(behind), 5000);
 }
 
+TEST_F(BuffAreaTest, ABeamIsAsLongAfterHoursOfSpinning) {
+  Add(hero, "LaserRotate",
+      "laserCount = 1, laserExpID = 1, isNotLockTarget = true, turnAngle = 90, laserHeight = 5, collideRadius = 0.25,"
+      "collideEffectConfs = {effect('hit')}");
+  Ticks(6 * 3600 * 20);
+  Monster({5.7f, 0, 0});
+  Ticks(80);
+  EXPECT_NE(Take(), "");
+}
+
 TEST_F(BuffAreaTest, LasersTurnTowardsTheirTargetAndStopAtBlocks) {
   Fighter& target = Monster({4, 0, 0});
   const Fighter& opposite = Monster({-4, 0, 0});

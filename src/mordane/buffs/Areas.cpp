@@ -107,6 +107,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
       const Vector3 wanted = FightMathUtils::Normalized2D(target->GetPosition() - buff.carrier.GetPosition(), forward);
       forward = FightMathUtils::Rotate2D(forward, wanted, GetTurn(conf.turnAngle));
     }
+    forward = FightMathUtils::Normalized2D(forward);  // or rounding would change the length of the beams within a day
     if (conf.isChangeEntityForward) buff.carrier.SetForward(forward);
   }
   // Returns where the beam ends. A victim that was hit a moment ago still shields those behind it.
