@@ -116,7 +116,7 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
 struct MDynamicBuffResultConfBlessBurnEffectCorrect : MDynamicBuffResultConfOf<51021> {
   CORRECTS(FightEventArgsBlessBurnEffectCorrect,
            extraCountProbability,  // of extraCount; 0: never
-           extraCount,             // stacks, whenever an enemy gets some
+           extraCount,             // stacks, whenever an enemy gets some; but not when an effect adds or copies them
            extraDamageRatio,
            shieldExtraRealDamageRatio,   // while the enemy has a shield: further damage that ignores it
            extraTriggerTimeRatio,        // more speed: 10000 halves triggerInterval
