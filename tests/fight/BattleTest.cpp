@@ -39,6 +39,11 @@ TEST_F(BattleTest, ClockTimersAndShotsRunInWholeSteps) {
   }
   EXPECT_EQ(fight.time, 1290);
   EXPECT_EQ(fight.realBulletDeltaTime, 20);
+
+  fight.realBulletDeltaTime = std::numeric_limits<int>::max();
+  Tick(200);
+  Take();
+  EXPECT_GT(fight.realBulletDeltaTime, 0) << "after weeks of slow frames, shots still fly";
 }
 
 TEST_F(BattleTest, FightersEnterAndLeaveWhileTheListIsWalked) {

@@ -131,6 +131,21 @@ TEST_F(BuffManagerTest, AClearEndsThoughItsCallbackLetsNewBuffsIn) {
   hero.buffComponent->SetBuffDisplayChangedFunction(nullptr);
 }
 
+TEST_F(BuffManagerTest, ThousandsOfBuffsThatEndInTheirTickDoNotPileUp) {
+  Row(1, "isDebuff = true");
+  for (int i = 0; i < 2; ++i) BuffManager::AddBuff(hero, 1);
+  bool isFirst = true;
+  hero.buffComponent->SetBuffDisplayChangedFunction([&](BuffDisplayInfo*) {
+    if (!std::exchange(isFirst, false)) return;
+    for (int i = 0; i < 1000; ++i) BuffManager::RemoveBuffByGID(hero, BuffManager::AddBuff(hero, 1));
+    BuffManager::AddBuff(hero, 1);
+  });
+  BuffManager::RemoveAllDebuffs(hero);
+  EXPECT_LT(hero.buffComponent->buffDatas.size(), 200u);
+  EXPECT_EQ(BuffManager::GetDebuffCount(hero), 1) << "the last one was added meanwhile";
+  hero.buffComponent->SetBuffDisplayChangedFunction(nullptr);
+}
+
 TEST_F(BuffManagerTest, ScriptsAddReadAndEndBuffs) {
   Row(1, "totalTime = 100");
   Row(2, "isDynamicBuff = true");

@@ -25,7 +25,6 @@ class BuffComponent final : public CharacterComponent {
   int lastBuffGID = 0;
   bool refusesBuffs = false;  // set by ClearAllBuffs; while set, no buff can be added
   Ref<FightRecord> cleanUp;   // holds the timer that drops ended buffs
-  int walkCount = 0;          // loops over the lists that call hooks; meanwhile no record may change its place
 
   bool IsExistBuffGroup(int groupID) const;
   std::vector<Ref<BuffDisplayInfo>> GetBuffDisplayInfos() const;  // of all buffs with an icon

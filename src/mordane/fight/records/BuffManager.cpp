@@ -49,7 +49,7 @@ Records& RecordsOf(BuffComponent& component, bool isDynamic) {
 bool HasEnded(const Ref<BuffData>& buff) { return buff->isStop; }
 
 // Whether the fighter may get one more of these buffs.
-bool HasRoom(const BuffComponent& component, Records& records, BuffBehaviour& behaviour) {
+bool HasRoom(Records& records, BuffBehaviour& behaviour) {
   Reaction::CountWork(std::ssize(records) / 4);
   size_t own = 0, all = 0;
   for (const Ref<BuffData>& buff : records) {
@@ -58,32 +58,20 @@ bool HasRoom(const BuffComponent& component, Records& records, BuffBehaviour& be
     own += &buff->behaviour == &behaviour;
   }
   // Buffs that give each other to many fighters end by the thousand in a tick, and each new one would look at them all.
-  if (records.size() > all + 100 && component.walkCount == 0) std::erase_if(records, HasEnded);
+  if (records.size() > all + 100) std::erase_if(records, HasEnded);
   return behaviour.budget.HasRoom(own, all, MaxBuffsOfFighter);
 }
-
-// A loop over the buffs of a fighter that calls hooks.
-struct Walk {
-  explicit Walk(BuffComponent& itsComponent) : component(itsComponent) { ++component.walkCount; }
-  Walk(const Walk&) = delete;
-  ~Walk() { --component.walkCount; }
-  BuffComponent& component;
-};
 
 // Calls `use` for each live record, newest first, plain ones before dynamic ones, until it returns false. `use` may add
 // and end buffs.
 template <class F>
 void ForEachLive(Fighter& entity, F use) {
   if (!entity.buffComponent) return;
-  const Walk walk(*entity.buffComponent);
   for (const bool isDynamic : {false, true}) {
-    const Records& records = RecordsOf(*entity.buffComponent, isDynamic);
-    Reaction::CountWork(std::ssize(records) / 4);
-    for (size_t i = records.size(); i-- > 0;) {
-      if (i >= records.size()) continue;
-      const Ref<BuffData> buffData = records[i];
+    const Records present = RecordsOf(*entity.buffComponent, isDynamic);
+    Reaction::CountWork(std::ssize(present) / 4);
+    for (const Ref<BuffData>& buffData : std::views::reverse(present))
       if (!buffData->isStop && !use(*buffData)) return;
-    }
   }
 }
 
@@ -139,17 +127,18 @@ BuffParams ParamsOf(const Fighter& entity) {
   return params;
 }
 
+void DropEnded(BuffComponent& component) {
+  std::erase_if(component.buffDatas, HasEnded);
+  std::erase_if(component.dynamicBuffDatas, HasEnded);
+}
 void ScheduleCleanUp(BuffComponent& component) {
-  if (component.cleanUp->IsTimerRunning(&component)) return;
-  component.cleanUp->After(&component, 0, [&component] {
-    std::erase_if(component.buffDatas, HasEnded);
-    std::erase_if(component.dynamicBuffDatas, HasEnded);
-  });
+  if (!component.cleanUp->IsTimerRunning(&component))
+    component.cleanUp->After(&component, 0, [&component] { DropEnded(component); });
 }
 
 void End(BuffData& ended, bool isFinish) {
   if (ended.isStop) return;
-  const Ref<BuffData> buffData = &ended;  // a full clear inside the hooks removes it from its list
+  const Ref<BuffData> buffData = &ended;  // the hooks may remove it from its list
   buffData->isStop = true;
   buffData->isFinish = isFinish;
   Guard("The end of a buff", [&] { buffData->behaviour.End(*buffData); });
@@ -189,7 +178,7 @@ int BuffManager::AddBuff(Fighter& entity, int id, int level, const RoleSnapshot&
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
   if (!behaviour || component->refusesBuffs || !entity.IsInBattle()) return 0;
   Records& records = RecordsOf(*component, conf->isDynamicBuff);
-  if (!HasRoom(*component, records, *behaviour)) return 0;
+  if (!HasRoom(records, *behaviour)) return 0;
 
   const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
                                                FightBattleManager::GetTime());
@@ -260,18 +249,13 @@ void BuffManager::ClearAllBuffs(Fighter& entity) {
   BuffComponent* component = entity.buffComponent.Get();
   if (!component) return;
   component->refusesBuffs = true;
-  const Walk walk(*component);
-  for (const bool isDynamic : {false, true}) {
-    Records& records = RecordsOf(*component, isDynamic);
-    // A callback may let new buffs in. They come last and stay.
-    for (size_t i = records.size(); i-- > 0;) {
-      if (i >= records.size()) continue;
-      const Ref<BuffData> buffData = records[i];
-      records.erase(records.begin() + static_cast<ptrdiff_t>(i));
-      End(*buffData, false);
-    }
-  }
-  if (component->buffDatas.empty() && component->dynamicBuffDatas.empty()) component->cleanUp->ReleaseAll();
+  // A callback may let new buffs in. They stay.
+  ForEachLive(entity, [](BuffData& buffData) {
+    StopBuff(buffData);
+    return true;
+  });
+  DropEnded(*component);
+  component->cleanUp->ReleaseAll();
 }
 
 int BuffManager::GetDebuffCount(const Fighter& entity) {
