@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "Common.h"
 #include "mordane/engine/objects/Scene.h"
 #include "mordane/engine/objects/Template.h"
@@ -108,8 +110,16 @@ TEST_F(TemplateTest, NamesFileAndCulpritAndLeavesNothing) {
   EXPECT_THROW(Template::Parse(R"({"nmae": "Root"})", "a.prefab"), ValueError);
   EXPECT_THROW(Template::Parse(R"({"name": "Root", "children": [null]})", "a.prefab")->Instantiate(), ValueError);
   const auto endless = New<Template>();  // a script can build a template that contains itself
+  endless->name = std::string(30'000, 'z');
   endless->children = {endless};
-  EXPECT_THROW(endless->Instantiate(), std::invalid_argument);
+  const std::clock_t start = std::clock();
+  try {
+    endless->Instantiate();
+    ADD_FAILURE();
+  } catch (const std::invalid_argument& error) {
+    EXPECT_EQ(error.what(), "'" + endless->name + "' is nested too deeply");
+  }
+  EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC);
   endless->children.clear();
   auto shared = New<Template>();  // in 2^40 places
   for (int i = 0; i < 40; ++i) {

@@ -215,23 +215,6 @@ TEST_F(SceneGroundTest, SceneryShowsOnlyNearTheTarget) {
   for (const auto& [target, shown] : walk) EXPECT_EQ(shownAt(target), shown) << target.x;
 }
 
-TEST_F(SceneGroundTest, ALevelThatHasEndedTakesNoMemoryOnceTheNextHasBegun) {
-  static int live = 0;  // the last level outlives the test
-  struct Rock final : Mesh {
-    Rock() { ++live; }
-    ~Rock() override { --live; }
-  };
-  for (int i = 0; i < 3; ++i) {
-    SceneObject& level = SceneObject::Create("level");
-    level.AddComponent<MeshRenderer>().mesh = New<Rock>();
-    level.AddComponent<SceneLodManager>().SceneLodRoot = &level;
-    World::Step(0.05f);
-    EXPECT_EQ(live, 1);
-    level.Destroy();
-    World::Step(0.05f);
-  }
-}
-
 TEST_F(SceneGroundTest, ScriptsLayPitsAndObstacles) {
   EXPECT_EQ(SceneTerrain::AddObstacleCircle({10, 5, 0}, 2), 0);
   EXPECT_EQ(SceneTerrain::AddRecessedRectangle({}, {}, {4, 0, 2}), 1);

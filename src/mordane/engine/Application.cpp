@@ -9,16 +9,13 @@
 
 namespace Mordane::Engine {
 
-static Handlers<>& LowMemoryHandlers() {
-  static Handlers<> handlers;
-  return handlers;
-}
+static Handlers<> lowMemoryHandlers;
 
 int Application::AddLowMemoryHandler(std::function<void()> handler) {
-  return LowMemoryHandlers().Add(std::move(handler));
+  return lowMemoryHandlers.Add(std::move(handler));
 }
-void Application::RemoveLowMemoryHandler(int id) { LowMemoryHandlers().Remove(id); }
-void Application::NotifyLowMemory() { LowMemoryHandlers().Notify("low memory"); }
+void Application::RemoveLowMemoryHandler(int id) { lowMemoryHandlers.Remove(id); }
+void Application::NotifyLowMemory() { lowMemoryHandlers.Notify("low memory"); }
 
 namespace {
 

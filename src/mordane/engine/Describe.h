@@ -136,28 +136,21 @@ struct ValueOf<T> {
   static std::string Name() { return TypeOf<T>().name; }
 };
 
-template <>
-struct ValueOf<std::string> {
+template <class T>
+struct ValueOfText {
   static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Text; }
-  static void Read(Input& from, std::string& value) {
-    if (!Fits(from)) from.Reject("a text");
-    value = from.Text();
-  }
-  static void Write(Output& to, const std::string& value) { to.Text(value); }
-  static std::string Name() { return "string"; }
-};
-
-// An argument of this type is valid only during the call.
-template <>
-struct ValueOf<std::string_view> {
-  static bool Fits(Input& from) { return from.GetKind() == Input::Kind::Text; }
-  static void Read(Input& from, std::string_view& value) {
+  static void Read(Input& from, T& value) {
     if (!Fits(from)) from.Reject("a text");
     value = from.Text();
   }
   static void Write(Output& to, std::string_view value) { to.Text(value); }
   static std::string Name() { return "string"; }
 };
+template <>
+struct ValueOf<std::string> : ValueOfText<std::string> {};
+// An argument of this type is valid only during the call.
+template <>
+struct ValueOf<std::string_view> : ValueOfText<std::string_view> {};
 template <>
 struct ValueOf<const char*> {
   static void Write(Output& to, const char* value) { to.Text(value); }

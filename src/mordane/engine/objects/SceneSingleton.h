@@ -17,11 +17,9 @@ class SceneSingleton : public Component {
     return (shown != newestFirst.end() ? *shown : ElementAt(newestFirst, 0)).Get();
   }
 
-  // A subclass with an Awake of its own calls this one first.
-  void Awake() override {
-    std::erase(newestFirst, nullptr);  // each would keep its whole scene in memory
-    newestFirst.insert(newestFirst.begin(), static_cast<T*>(this));
-  }
+  // A subclass with an Awake or OnDestroy of its own calls the one here first.
+  void Awake() override { newestFirst.insert(newestFirst.begin(), static_cast<T*>(this)); }
+  void OnDestroy() override { std::erase(newestFirst, nullptr); }  // or it would keep the whole scenery in memory
 
  private:
   static inline std::vector<Ref<T>> newestFirst;

@@ -28,6 +28,7 @@ Ref<SceneObject> Template::Build(const JsonPart::Finder* findAsset) const {
   const Ref<SceneObject> root = New<SceneObject>();
   try {
     Parts parts;
+    root->name = name;
     BuildInto(*root, parts);
     const auto findPart = [&](std::string_view target, const TypeInfo& type) {
       Counted* found = FindPart(*root, target, type);
@@ -55,7 +56,6 @@ Ref<SceneObject> Template::Build(const JsonPart::Finder* findAsset) const {
 void Template::BuildInto(SceneObject& object, Parts& parts) const {
   constexpr int most = 100'000;  // a script may put templates into each other
   if (++parts.objects > most) throw ValueError(name + ": a template can't have more than 100,000 objects");
-  object.name = name;
   object.active = active;
   object.layer = layer;
   object.SetLocalPosition(position);
@@ -75,8 +75,9 @@ void Template::BuildInto(SceneObject& object, Parts& parts) const {
   for (const Ref<Template>& node : children) {
     if (!node) throw ValueError(name + ": one of its children is null");
     const Ref<SceneObject> child = New<SceneObject>();
+    child->name = node->name;
     child->Join(&object);
-    node->path = path.empty() ? node->name : path + "/" + node->name;
+    if (node->path.empty()) node->path = path.empty() ? node->name : path + "/" + node->name;
     node->BuildInto(*child, parts);
   }
 }

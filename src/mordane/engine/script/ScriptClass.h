@@ -197,22 +197,18 @@ struct Caller<std::integer_sequence<int, Number...>, F, Self, R, P...> {
   static void Call(FunctionAddress address, [[maybe_unused]] void* self, [[maybe_unused]] Arguments& from,
                    [[maybe_unused]] Output& results) {
     const F function = address.As<F>();
-    if constexpr (std::is_member_function_pointer_v<F>) {
-      if constexpr (std::is_void_v<R>)
-        (static_cast<Self*>(self)->*function)(Parameter<P>::Take(from, Number)...);
+    const auto call = [&]() -> R {
+      if constexpr (std::is_member_function_pointer_v<F>)
+        return (static_cast<Self*>(self)->*function)(Parameter<P>::Take(from, Number)...);
+      else if constexpr (std::is_void_v<Self>)
+        return function(Parameter<P>::Take(from, Number)...);
       else
-        ReturnValue<R>::Write(results, (static_cast<Self*>(self)->*function)(Parameter<P>::Take(from, Number)...));
-    } else if constexpr (!std::is_void_v<Self>) {
-      if constexpr (std::is_void_v<R>)
-        function(*static_cast<Self*>(self), Parameter<P>::Take(from, Number)...);
-      else
-        ReturnValue<R>::Write(results, function(*static_cast<Self*>(self), Parameter<P>::Take(from, Number)...));
-    } else {
-      if constexpr (std::is_void_v<R>)
-        function(Parameter<P>::Take(from, Number)...);
-      else
-        ReturnValue<R>::Write(results, function(Parameter<P>::Take(from, Number)...));
-    }
+        return function(*static_cast<Self*>(self), Parameter<P>::Take(from, Number)...);
+    };
+    if constexpr (std::is_void_v<R>)
+      call();
+    else
+      ReturnValue<R>::Write(results, call());
   }
 };
 
