@@ -75,7 +75,8 @@ bool IsCrit(const Formula& formula, const DamageConf& conf, const AttrTable& cas
   if (formula.isCritByOpenCri) chance *= Get(caster, AttrType::OpenCri);
   return roll < chance;
 }
-// The factor of a critical hit. CriToShieldRatio and CriDamRes count only against a target with a shield.
+// The factor of a critical hit, except for burns (kits/burn/Buffs.cpp). CriToShieldRatio and CriDamRes count only
+// against a target with a shield.
 int64_t CritFactor(const AttrTable& caster, const AttrTable& target) {
   const int64_t factor = 15000 + Get(caster, AttrType::CriDam);
   return Get(target, AttrType::Shield) < 1
