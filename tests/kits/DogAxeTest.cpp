@@ -8,7 +8,7 @@
 namespace Mordane {
 namespace {
 
-class AxeTest : public ShotFixture {
+class DogAxeTest : public ShotFixture {
  protected:
   void SetUp() override {
     ShotFixture::SetUp();
@@ -30,7 +30,7 @@ class AxeTest : public ShotFixture {
   }
 };
 
-TEST_F(AxeTest, LiesAtItsEndAndComesBack) {
+TEST_F(DogAxeTest, LiesAtItsEndAndComesBack) {
   struct {
     const char* columns;
     int enemyHP;  // of an enemy in the axe's way; 0: there is none
@@ -73,7 +73,7 @@ TEST_F(AxeTest, LiesAtItsEndAndComesBack) {
   }
 }
 
-TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
+TEST_F(DogAxeTest, TurnsBackOnlyIfItsLastHitKills) {
   Fighter& dog = Dog(1, 1);
   FightEventManager::RegisterEntityEvent(dog, [](FightEventArgsHeroDogBulletSpecialAttackCorrect& args) {
     args.isOpenReturnWhenEntityDead = true;
@@ -92,7 +92,7 @@ TEST_F(AxeTest, TurnsBackOnlyIfItsLastHitKills) {
   EXPECT_TRUE(axe->isReturn);
 }
 
-TEST_F(AxeTest, TheEndOfItsWayIsToldEvenIfTheNoticeOfABlockEndsIt) {
+TEST_F(DogAxeTest, TheEndOfItsWayIsToldEvenIfTheNoticeOfABlockEndsIt) {
   Fighter& dog = Dog(1, 1);
   Enemy(1.4f, {{AttrType::BulletBlock, 1}});
   FightEventManager::RegisterEntityEvent(dog, [](FightEventArgsBulletBlocked&) { BulletManager::ClearAllBullets(); });
@@ -101,7 +101,7 @@ TEST_F(AxeTest, TheEndOfItsWayIsToldEvenIfTheNoticeOfABlockEndsIt) {
   EXPECT_EQ(notes, "100:damage 100:hit 100:blocked 100:end");
 }
 
-TEST_F(AxeTest, EffectsOfAHitSeeItsEarlierDamageOnlyOnTheWayOut) {
+TEST_F(DogAxeTest, EffectsOfAHitSeeItsEarlierDamageOnlyOnTheWayOut) {
   Fighter& dog = Dog(1, 1);
   Enemy(1.4f);
   FightEventManager::RegisterEntityEvent(
@@ -114,7 +114,7 @@ TEST_F(AxeTest, EffectsOfAHitSeeItsEarlierDamageOnlyOnTheWayOut) {
             "100:damage 100:1 100:damage 100:2 100:hit 200:end 300:damage 300:1 300:damage 300:1 300:hit 400:finished");
 }
 
-TEST_F(AxeTest, HasAnotherLookWhileItLies) {
+TEST_F(DogAxeTest, HasAnotherLookWhileItLies) {
   const int id = Make("HeroDogSpecialAttack",
                       "totalTime = 200, stayTotalTime = 400, stayStartExpID = 1, stayExpID = 'lies'", 0.2f);
   Lua("rows.table_bullet[" + std::to_string(id) + "].expID = 'flies'");
@@ -133,7 +133,7 @@ TEST_F(AxeTest, HasAnotherLookWhileItLies) {
   EXPECT_TRUE(BulletManager::CheckRebound(*axe, *struck));
 }
 
-TEST_F(AxeTest, AFakeIsOneMoreOnceItIsCaught) {
+TEST_F(DogAxeTest, AFakeIsOneMoreOnceItIsCaught) {
   const int id = Make("HeroDogSpecialAttackFake", "totalTime = 200, stayTotalTime = 100, catchDistance = 0.4", 0.2f);
   Fighter& dog = Dog(0, 1);
   Fire(dog, id);
