@@ -27,7 +27,7 @@ namespace Mordane {
 //
 //   add, add 3            the hero gets the buffs of the test, with 3 stacks; c is their caster
 //   remove                the hero loses them
-//   trigger               fires those that have no triggers of their own
+//   trigger               fires those again that have no triggers of their own
 //   debuff a              a gets some debuff
 //   hit a b 50            the hero hits a and b for 50 HP each; without a number for 1
 //   a hits 50             a hits the hero
