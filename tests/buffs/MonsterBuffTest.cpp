@@ -1,5 +1,6 @@
 #include "mordane/characters/AssetComponent.h"
 #include "mordane/characters/Character.h"
+#include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/records/BuffComponent.h"
 #include "mordane/fight/records/BuffManager.h"
@@ -167,8 +168,10 @@ TEST_F(MonsterBuffTest, AMonsterHidesUntilItsLastCloneIsGone) {
   AddScript(hero, "Leader");
   Add(hero, "MonsterShadowClone", "followerIDs = {0, 0}");
   EXPECT_TRUE(!HasBuff(hero) && looks.GetVisible()) << "none came";
+  Leave(ofNobody);
   Add(hero, "MonsterShadowClone", fmt::format("followerIDs = {{{}, 0, {}}}", one.CharacterID, ofNobody.CharacterID));
-  for (Fighter* gone : {&stranger, &ofNobody, &one}) {
+  battle().AddCharacter(ofNobody);  // its script may bring it in later than the others
+  for (Fighter* gone : {&stranger, &one, &ofNobody}) {
     EXPECT_TRUE(HasBuff(hero) && !looks.GetVisible() && AttrOf(hero, NoSkill) == 1);
     Leave(*gone);
   }

@@ -143,14 +143,12 @@ struct MDynamicBuffResultSkillSnapshotCorrectByLostHPRatio final
 
 // Each cast pays for a stack, with shield or else with HP. Stacks strengthen the later casts of the same fight.
 struct MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight
-    : MDynamicBuffResultConfOf<523, SkillTypesColumn> {
+    : MDynamicBuffResultConfOf<523, SkillTypesColumn, ExtraStackColumns> {
   int costShieldRatio = 0, costHPRatio = 0;  // price as a share of the maximum; below 1 means not payable that way
   int hpRatioLowerLimit = 0;
-  AttrPairs extraAttrsPerStack;
-  int stackMaxCount = 0;
 };
 DESCRIBE(MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight, costShieldRatio, costHPRatio,
-         hpRatioLowerLimit, extraAttrsPerStack, stackMaxCount)
+         hpRatioLowerLimit)
 struct MDynamicBuffResultSkillSnapshotCorrectByCostShieldAndHPInFight final
     : CastAddOn<MDynamicBuffResultConfSkillSnapshotCorrectByCostShieldAndHPInFight> {
   using CastAddOn::CastAddOn;

@@ -96,6 +96,8 @@ class HeroShieldInborn final : public LastingResult<C> {
                     {AttrType::ShieldRestoreValue, row.shieldRestoreValue}});
     if (this->IsDynamic && !buff.isStop) AttrManager::AddShield(hero, 0, 10000, false);
   }
+  // In its turn among the results of the buff, since other buffs may wait for the end of the restoring.
+  void OnClear(BuffData& buff) override { buff.Release(&restoring); }
 
  private:
   void Wait(BuffData& buff) const {
@@ -177,6 +179,8 @@ struct MDynamicBuffResultHeroUndyingRageByDefyDeathAffix final
     buff.HoldAttrs(&rage, buff.carrier, {conf.extraAttrsByAffix, GetAffixCount(EquipmentAffixType::DefyDeath)});
     HoldImmunity(buff, &rage);
   }
+  // In its turn among the results of the buff: HP follow each change of their maximum, and are rounded each time.
+  void OnClear(BuffData& buff) override { buff.Release(&rage); }
 };
 
 extern const Rows SurvivalPassives = {

@@ -169,7 +169,7 @@ struct MDynamicBuffResultBlessFrozenEnemyDeadEffectCorrect final
 };
 
 // Enemies with the attribute Endure freeze, too, once endureFreezeCDTime has passed since their last freeze and since
-// the battle began. Later fights go on with the time of the first.
+// the battle began. The latter matters only in the first fight of a game, since the battle's clock runs on.
 struct MDynamicBuffResultConfBlessFrozenFreezeEffectCorrect : MDynamicBuffResultConfOf<50521> {
   int endureFreezeCDTime = 0;  // the shortest of all buffs counts; below 1 gives none
   int endureFreezeExtraTime = 0;

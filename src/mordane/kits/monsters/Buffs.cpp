@@ -1,8 +1,8 @@
 #include "mordane/buffs/passives/SkillKey.h"
+#include "mordane/characters/CharacterManager.h"
 #include "mordane/fight/DamageManager.h"
 #include "mordane/fight/Places.h"
 #include "mordane/fight/battle/AttrManager.h"
-#include "mordane/fight/battle/Battle.h"
 #include "mordane/fight/battle/FightBattleManager.h"
 #include "mordane/fight/battle/FightEvents.h"
 #include "mordane/fight/battle/Followers.h"
@@ -72,12 +72,13 @@ struct BuffResultMonsterShadowClone final : LastingResult<BuffResultConfMonsterS
     FinishWhenAlone(buff, clones);
     // Hears each of them, not their leader: that may be the leader of the monster.
     for (const int gid : clones)
-      buff.On(this, *Battle::GetInstance().GetCharacter(gid),
+      buff.On(this, *CharacterManager::GetCharacter(gid),
               [&buff, &clones](FightEventArgsAfterDeadOrLeaveBattle&) { FinishWhenAlone(buff, clones); });
   }
+  // A clone need not have entered the battle yet.
   static void FinishWhenAlone(BuffData& buff, std::vector<int>& clones) {
     std::erase_if(clones, [](int gid) {
-      const Fighter* clone = Battle::GetInstance().GetCharacter(gid);
+      const Fighter* clone = CharacterManager::GetCharacter(gid);
       return !clone || clone->IsLeavingBattle() || AttrManager::IsDead(*clone);
     });
     if (clones.empty()) BuffManager::FinishBuff(buff);
