@@ -107,7 +107,7 @@ struct BuffResultLaserRotate final : LastingResult<BuffResultConfLaserRotate> {
       const Vector3 wanted = FightMathUtils::Normalized2D(target->GetPosition() - buff.carrier.GetPosition(), forward);
       forward = FightMathUtils::Rotate2D(forward, wanted, GetTurn(conf.turnAngle));
     }
-    // Rounding changes the length of the beams: within a day, they would lose centimetres.
+    // Rounding changes the length of the beams: within a day, they would lose centimeters.
     if (std::abs(FightMathUtils::SqrMagnitude2D(forward) - 1) > 0.001f) forward = FightMathUtils::Normalized2D(forward);
     if (conf.isChangeEntityForward) buff.carrier.SetForward(forward);
   }
