@@ -22,8 +22,8 @@ build() { cmake --build "build/$preset" --target "$@" >&2; }
 build "$@" && exit
 # An update of the system brings headers with old dates. So Ninja goes on with those that were precompiled before, and the
 # compiler refuses them.
-precompiled=$(find "build/$preset" -name '*.pch' -print -quit)
-[[ -n $precompiled && -n $(find /usr/include /usr/lib/llvm-19 -newercm "$precompiled" -print -quit) ]] || exit 1
+oldest=$(ls -tr "build/$preset"/CMakeFiles/*/*.pch 2>/dev/null | head -n 1) || exit 1
+[[ -n $(find /usr/include /usr/lib/llvm-19 -newercm "$oldest" -print -quit) ]] || exit 1
 echo "The system was updated: building anew" >&2
 find "build/$preset" -name '*.pch' -delete
 build "$@"

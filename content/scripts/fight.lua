@@ -14,7 +14,7 @@ local Patience = 60000  -- milliseconds in which nobody is hurt, until the fight
 local Fight = State {}
 
 -- Runs a step that creates fighters. If one can't be created, the fight makes no sense, and the game ends with an
--- error. A step looks at `isOn`, since the OnEnter of a fighter may lead to another state.
+-- error. After each fighter, a step looks at `isOn`, since the fighter's OnEnter may lead to another state.
 function Fight:BringIn(step)
   local isDone, message = xpcall(step, debug.traceback, self)
   if isDone then return end
@@ -28,7 +28,6 @@ function Fight:Enter()
   battle.CurrentHeroInNavMeshArea = Engine.Navigation.AllAreas  -- the band may go anywhere
   sounds:LoadBank("fight")  -- kept loaded, since otherwise each blow would load it again
   self:BringIn(self.StartBand)
-  battle:OnPlayerEnterLevel()  -- for the buffs that wait for it, as with the start and the end of each wave
 end
 
 -- After a switch to another state of the game, nothing of the fight remains.
@@ -49,13 +48,15 @@ function Fight:StartBand()
   Mordane.CharacterManager.MainPlayer = self.hero.character  -- from whose place the player hears
   Cameras.Follow(self.hero.character.sceneObject)
   for i, id in ipairs(followers) do
-    if self.isOn then Fighter.New(id, { x = i - (#followers + 1) / 2, y = 0, z = -2 }, self.hero) end
+    Fighter.New(id, { x = i - (#followers + 1) / 2, y = 0, z = -2 }, self.hero)
+    if not self.isOn then return end
   end
-  for _, name in ipairs(self.isOn and band.blessings or {}) do
+  for _, name in ipairs(band.blessings or {}) do
     for _, gift in ipairs(blessings[name] or error("table_blessing has no row " .. name)) do
       buffs:AddBuff(self.hero.character, gift.buff, gift.level)
     end
   end
+  battle:OnPlayerEnterLevel()  -- for the buffs that wait for it, as with the start and the end of each wave
   self.nextWaveAt = battle:GetTime() + Rest
 end
 
@@ -97,9 +98,10 @@ function Fight:StartWave()
   sounds:PlayBgm("mus_battle")
   print(("\nWave %d: %s"):format(self.wave, wave.name))
   for i, id in ipairs(wave) do
-    if self.isOn then Fighter.New(id, { x = 3 * i - 1.5 * #wave, y = 0, z = 12 }) end
+    Fighter.New(id, { x = 3 * i - 1.5 * #wave, y = 0, z = 12 })
+    if not self.isOn then return end
   end
-  if self.isOn then battle:OnStartBattle() end
+  battle:OnStartBattle()
 end
 
 -- The survivors get back 30 % of their HP, and more courage after each wave.

@@ -161,7 +161,6 @@ TEST_F(Packer, TellsWhichNameAFileThatNobodyUsesWasMeantToHave) {
       {"sounds/musik.json", "music.json"},
       {"tables/table_sklls.lua", "table_skill.lua"},
       {"tables/table_still.lua", ""},   // changes.lua reads it later
-      {"tables/table_skin.lua", ""},    // short without table_, which all have
       {"scripts/fight/Heros.lua", ""},  // and this one
       {"scripts/fight/Heron.lua", ""},  // as well
       {"tables/table_skill2.lua", ""},  // a number is no slip
@@ -169,8 +168,9 @@ TEST_F(Packer, TellsWhichNameAFileThatNobodyUsesWasMeantToHave) {
       {"scripts/string.lua", ""},       // dofile finds it
       {"templates/effects/hit/Fires.json", ""},
       {"art/notes.txt", ""},
-      {"scripts/fight/Harp.lua", ""},  // a short name that only resembles another
-      {"scripts/fight/Heroic.lua", ""},
+      {"scripts/fight/Harp.lua", ""},    // a short name that only resembles another
+      {"scripts/fight/Heroic.lua", ""},  // too many slips
+      {"tables/table_skin.lua", ""},     // here, too
   };
   const auto findMistakes = [&] {
     std::string told;
