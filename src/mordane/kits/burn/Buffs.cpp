@@ -112,11 +112,12 @@ struct MDynamicBuffResultBlessBurnEffect final : LastingResult<MDynamicBuffResul
 // On the hero. A burn asks for these corrections once, at its start. Only the speed of its ticks is asked for again
 // after each tick.
 
-// Changes the burns that the hero and its followers cause from now on.
+// Changes the burns that the hero and its followers cause from now on. Stacks that an effect adds or copies bring no
+// extraCount.
 struct MDynamicBuffResultConfBlessBurnEffectCorrect : MDynamicBuffResultConfOf<51021> {
   CORRECTS(FightEventArgsBlessBurnEffectCorrect,
            extraCountProbability,  // of extraCount; 0: never
-           extraCount,             // stacks, whenever an enemy gets some; but not when an effect adds or copies them
+           extraCount,             // stacks, whenever an enemy gets some
            extraDamageRatio,
            shieldExtraRealDamageRatio,   // while the enemy has a shield: further damage that ignores it
            extraTriggerTimeRatio,        // more speed: 10000 halves triggerInterval
