@@ -187,8 +187,9 @@ void FightLog::EndFrame() {
     return true;
   });
   TellStrike();
-  // Between two fights. Somebody who has left may still hit with a shot.
-  if (listeners.empty() && battle.fightBattleComponent.bulletDatas.empty()) SumUp();
+  // Between two fights. Somebody who has left may still hit with a shot or a cast.
+  const FightBattleComponent& fight = battle.fightBattleComponent;
+  if (listeners.empty() && fight.bulletDatas.empty() && fight.skillDatas.empty()) SumUp();
   if (isOnlyTable) return;
   for (const auto& [id, record] : listeners) {
     Tally& fighter = fighters[id];
