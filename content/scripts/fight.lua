@@ -28,6 +28,8 @@ function Fight:Enter()
   battle.CurrentHeroInNavMeshArea = Engine.Navigation.AllAreas  -- the band may go anywhere
   sounds:LoadBank("fight")  -- kept loaded, since otherwise each blow would load it again
   self:BringIn(self.StartBand)
+  if not self.isOn then return end
+  battle:OnPlayerEnterLevel()  -- for the buffs that wait for it, as with the start and the end of each wave
 end
 
 -- After a switch to another state of the game, nothing of the fight remains.
@@ -56,7 +58,6 @@ function Fight:StartBand()
       buffs:AddBuff(self.hero.character, gift.buff, gift.level)
     end
   end
-  battle:OnPlayerEnterLevel()  -- for the buffs that wait for it, as with the start and the end of each wave
   self.nextWaveAt = battle:GetTime() + Rest
 end
 
