@@ -79,13 +79,19 @@ Task<> SDKFriendModule::QueryFriendList() {
   const Session session(*this);
   const int query = ++lastQuery;
   const std::vector<QirFriendInfo> found = co_await QirFriends::QueryFriendList(0, PageSize);
-  if (session.HasEnded() || query < shownQuery) co_return;  // a later query was answered first
-  shownQuery = query;
+  if (session.HasEnded() || query < oldestQuery) co_return;
+  oldestQuery = query;
   friends.clear();
   std::set<std::string> ids;  // the server may name somebody twice
   for (const QirFriendInfo& info : found)
     if (ids.insert(info.User->ObjectId).second) friends.push_back(New<FriendInfo>(info));
   if (const auto callback = queryFriendListCb) callback();
+}
+
+// Call it after a change of the list, which the answers to earlier queries may lack.
+void SDKFriendModule::Refresh() {
+  oldestQuery = lastQuery + 1;
+  Detach(QueryFriendList());
 }
 
 Ref<FriendInfo> SDKFriendModule::GetFriendInfo(const std::string& userID) const { return Find(friends, userID); }
@@ -121,7 +127,7 @@ Task<> SDKFriendModule::DeleteFriend(std::string aimUserID) {
   co_await QirFriends::DeleteFriend(aimUserID);
   if (session.HasEnded()) co_return;
   std::erase_if(friends, HasId(aimUserID));
-  Detach(QueryFriendList());
+  Refresh();
   EventSystem::SendEvent(EventType::SDKRefreshFriend, EventSystem::GetDefaultParameter());
 }
 
@@ -129,7 +135,7 @@ void SDKFriendModule::OnFriendAdd(const QirFriendInfo& info) {
   std::erase_if(tempFriends, HasId(info.User->ObjectId));
   if (!IsFriendShip(info.User->ObjectId)) friends.push_back(New<FriendInfo>(info));
   RemoveFriendReq(info.User->ObjectId);
-  Detach(QueryFriendList());
+  Refresh();
 }
 
 void SDKFriendModule::SetState(const std::string& userID, int state) {

@@ -66,6 +66,7 @@ class SDKFriendModule : public PlayerModule {
  private:
   enum class Answer { Accept, Delete };
 
+  void Refresh();
   Task<> Fill(Ref<FriendshipCheck> check, std::string userID) const;
   Task<> AnswerOne(std::string userID, Answer answer);
   Task<> AnswerRequests(Infos senders, Answer answer);
@@ -76,8 +77,8 @@ class SDKFriendModule : public PlayerModule {
   void SetState(const std::string& userID, int state);
 
   Infos friends, tempFriends, waitFriendShipReqList;
-  // Numbers of queries for the list of friends: the last one, and the one whose answer is in `friends`.
-  int lastQuery = 0, shownQuery = 0;
+  // Numbers of queries for the list of friends: the last one, and the oldest whose answer still counts.
+  int lastQuery = 0, oldestQuery = 0;
   std::map<std::string, QirFriends::Request> dicWaitFriendShipReq;  // the same requests, by the sender's id
   std::vector<std::string> answeredReqs;                            // ids of those that the player has answered
   std::function<void()> queryFriendListCb, queryFriendReqListCb;
