@@ -253,10 +253,8 @@ TEST(PassiveTest, HealsAndDamageAfterAStrike) {
        "extraDamageRatioByTargetDebuffs = 1000}",
        "add, hit 0, hit buff, a HP: 9999, hit a b, a HP: 9218, b HP: 9999, debuff b, debuff b, set b HP 10000, hit b, "
        "b HP: 9099"},
-      {""
-       "~HeroSkillPursueAndAttack {damageValueByAtk = 1000} + ~HeroSkillPursueAndAttackDamageCorrectManyTimes "
-       "{extraDamageRatio = 10000, "
-       "useMaxCount = 2}",
+      {"~HeroSkillPursueAndAttack {damageValueByAtk = 1000} + ~HeroSkillPursueAndAttackDamageCorrectManyTimes "
+       "{extraDamageRatio = 10000, useMaxCount = 2}",
        "add, hit, a HP: 9899, trigger, trigger, hit, hit, a HP: 9497, hit, a HP: 9396"},
       {"~HeroSkillPursueAndAttack {isElementalSkill = true} + ~HeroSkillPursueAndAttackHit {effectConfs = x, "
        "triggerInterval = 1000}",
