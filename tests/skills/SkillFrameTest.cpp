@@ -64,6 +64,15 @@ TEST_F(SkillFrameTest, HitFramesFireGroupsAndCombosRepeatThem) {
   }
 }
 
+TEST_F(SkillFrameTest, SpecialAttacksHaveASpeedOfTheirOwn) {
+  const RoleSnapshot snapshot(
+      Hero({}, {{AttrType::ASPDRatioCommonAttack, 1000}, {AttrType::ASPDRatioSpecialAttack, 2000}}));
+  Lua("for type = 1, 6 do skill(type, 'HeroCommon', {}, {skillType = type}) end");
+  for (int type = 1; type <= 6; ++type)
+    EXPECT_EQ(SkillManager::GetSkill(type)->GetASPDRatio(snapshot),
+              type == static_cast<int>(SkillType::SpecialAttack) ? 12000 : 11000);
+}
+
 TEST_F(SkillFrameTest, BuffsCorrectACastAndMayEndIt) {
   AddTimeline(7, "Hud@2 Empty@4");
   Lua(R"(
