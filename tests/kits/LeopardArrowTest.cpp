@@ -6,6 +6,7 @@
 #include "mordane/fight/records/BulletManager.h"
 #include "mordane/kits/leopard/Events.h"
 #include "mordane/math/Ratio.h"
+#include "shared/FightStory.h"
 #include "shared/LeopardFixture.h"
 
 namespace Mordane {
@@ -313,6 +314,12 @@ TEST_F(LeopardQuiverTest, ArrowsBurstOutOfAnEnemyAndSpareIt) {
   EXPECT_EQ(StuckIn(host), 0);
   for (const Fighter* one : around) EXPECT_EQ(StuckIn(*one), 1);
   EXPECT_EQ(Arrows(), 1);
+}
+
+TEST(LeopardStuckArrowTest, EachIsSeenUntilTheyFall) {
+  FightStory fight("~HeroLeopardArrowDepend {expID = 1}", "replaceType = 4");
+  const std::string_view story = "add, timelines: 1, add, timelines: 2, remove, timelines: 0";
+  EXPECT_EQ(fight.Play(story), story);
 }
 
 TEST_F(LeopardQuiverTest, StuckArrowsFallOnlyWhenTheirBuffWasTheLeopardsOwn) {
