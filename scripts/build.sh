@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # scripts/build.sh PRESET TARGET...: configures on the first call, then builds.
 set -euo pipefail
-cd "$(dirname "$0")/.."
+cd "$(dirname "$(readlink -f "$0")")/.."
 preset=$1
 shift
 # CMake, Ninja or protoc read names with these signs wrongly: the build would fail, or compile everything each time.

@@ -2,7 +2,7 @@
 # scripts/fuzz.sh [SECONDS [NAME...]]: runs the programs of fuzz/, or only those named, for so many seconds (5 by default).
 # The inputs that they find are kept in build/PRESET/fuzz/NAME/. An input that fails is written beside that folder.
 set -euo pipefail
-cd "$(dirname "$0")/.."
+cd "$(dirname "$(readlink -f "$0")")/.."
 scripts/install.sh
 preset=${PRESET:-release}
 seconds=${1:-5}

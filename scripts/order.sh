@@ -3,7 +3,7 @@
 # the tree lacks, each source that stands in another folder than its header, and the rows of members that
 # start/Members.cpp lacks.
 set -euo pipefail
-cd "$(dirname "$0")/.."
+cd "$(dirname "$(readlink -f "$0")")/.."
 folders=$(sed -n '/^src\/mordane\//,/^   host\//p' README.md | grep -oP '^ +\K([a-z\/]+\/( +|$))+' | xargs -n 1 |
   sed 's|^|src/mordane/|')
 grep -rn '^#include "' src | awk -F '[:"]' -v folders="${folders//$'\n'/ }" '
