@@ -96,7 +96,9 @@ TEST_F(EffectComponentTest, ASteadyRotationGoesAllTheWayRoundInRealTime) {
 }
 
 TEST_F(EffectComponentTest, ThePictureIsCopiedWhileAnyEffectWantsIt) {
-  SceneObject &first = Show(R"("type": "CopyColor")"), &second = Show(R"("type": "CopyColor")");
+  SceneObject& first = Show(R"("type": "CopyColor")");
+  EXPECT_TRUE(RenderPipeline::Get().requiresOpaqueTexture);
+  SceneObject& second = Show(R"("type": "CopyColor")");
   first.SetActive(false);
   EXPECT_TRUE(RenderPipeline::Get().requiresOpaqueTexture);
   second.DestroyImmediate();
