@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <cstdlib>
+
 #include "mordane/characters/EventSystem.h"
 #include "mordane/engine/Log.h"
 #include "mordane/engine/script/Script.h"
@@ -38,8 +40,13 @@ static std::string Seconds(int64_t ms) { return fmt::format("{:.2f}", static_cas
 static int64_t Now() { return FightBattleManager::GetTime(); }
 static void Append(std::string& list, const std::string& item) { list += (list.empty() ? "" : ", ") + item; }
 
-FightLog::FightLog(std::FILE* out, bool onlyTable)
-    : output(out), isColored(isatty(fileno(out))), isOnlyTable(onlyTable) {
+// A terminal inside an editor may call itself dumb, and would show the codes of the colors as text.
+static bool ShowsColors(std::FILE* out) {
+  const char* terminal = std::getenv("TERM");
+  return isatty(fileno(out)) && terminal && terminal != std::string_view("dumb");
+}
+
+FightLog::FightLog(std::FILE* out, bool onlyTable) : output(out), isColored(ShowsColors(out)), isOnlyTable(onlyTable) {
   enterListener =
       EventSystem::AddListener(EventType::AddCharacter, [this, life = std::weak_ptr(life)](EventParameter* parameter) {
         if (!life.expired() && parameter && parameter->Character1) OnEnter(*parameter->Character1);
