@@ -120,7 +120,7 @@ TEST_F(GrassTest, TheBrushFollowsItsTextures) {
   brush.Color = {0.2f, 0.8f, 0.4f, 0.5f};
   brush.BackColor = {0.9f, 0.1f, 0.3f, 1};
   EXPECT_EQ(brush.GetBrushColor({}), brush.Color);
-  EXPECT_EQ(errors, std::vector<std::string>{"[grass] 需要指定抖动笔刷图案"});
+  EXPECT_EQ(errors, std::vector<std::string>{"[grass] 需要指定抖动笔刷图案 (VibrationTex is not set)"});
   const struct {
     uint8_t pattern;
     float back, hue, value;

@@ -62,7 +62,7 @@ TEST_F(SceneManagerTest, AScenePassesItsStagesAndTakesThePlaceOfTheOthers) {
     Load("hall", true);
     ADD_FAILURE();
   } catch (const RepeatedLoadingException& error) {
-    EXPECT_STREQ(error.what(), "重复加载场景hall");
+    EXPECT_STREQ(error.what(), "重复加载场景hall (there is a scene of this name already)");
   }
 
   const SceneObject* lamp = scenes->GetRootObjectOfScene("Lamp", "hall");

@@ -60,9 +60,9 @@ TEST(BuildRule, ChildRulesCoverTheirFolders) {
 TEST(BuildRule, RefusesOverlappingRules) {
   using enum BuildRuleType;
   EXPECT_EQ(ErrorOf({{"assets/res/ui", FilePath, {}}, {"assets/res/ui/login", FilePath, {}}}),
-            "重复设置打包规则 path = assets/res/ui/login");
+            "重复设置打包规则 path = assets/res/ui/login (a build rule covers these files already)");
   EXPECT_EQ(ErrorOf({{"assets/res/ui", FilePath, {{"assets/res/fx", FilePath}}}}),
-            "子规则不属于父规则，添加子规则失败");
+            "子规则不属于父规则，添加子规则失败 (the child rule is for a folder outside its parent)");
   EXPECT_EQ(ErrorOf({{"assets/res/ui", FilePath, {{"assets/res/ui/a", FilePath}, {"assets/res/ui/ab", FilePath}}}}),
-            "存在重叠规则，添加子规则失败");
+            "存在重叠规则，添加子规则失败 (two child rules cover the same files)");
 }

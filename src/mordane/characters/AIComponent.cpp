@@ -69,8 +69,8 @@ void CharacterCommonState::Call(Moment moment) {
 
 BehaviorState::BehaviorState(Fighter& owner, int id, int agentType, const std::string& btName)
     : CharacterCommonState(id), tree(BehaviorTree::Find(btName)) {
-  if (agentType != 1) throw std::runtime_error("未识别的Agent类型");
-  if (!tree) throw std::runtime_error("行为树" + btName + "加载失败");
+  if (agentType != 1) throw std::runtime_error("未识别的Agent类型 (the agent type must be 1)");
+  if (!tree) throw std::runtime_error("行为树" + btName + "加载失败 (there is no such behavior tree)");
   SetCharacter(owner);
 }
 

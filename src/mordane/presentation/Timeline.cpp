@@ -108,7 +108,8 @@ Timeline::Timeline(Ref<TimelineConfig> itsConfig) : config(std::move(itsConfig))
   for (const TimelinePointConfig& point : config->PointConfigs) {
     const auto maker = GetPointMakers().find(point.Type);
     if (maker == GetPointMakers().end())
-      throw std::runtime_error(fmt::format("未识别的Point类型: {}", static_cast<int>(point.Type)));
+      throw std::runtime_error(
+          fmt::format("未识别的Point类型: {} (there is no such type of point)", static_cast<int>(point.Type)));
     points.push_back(maker->second(*this, point));
   }
 }

@@ -92,8 +92,10 @@ class TimelineVirtualCameraPoint final : public CameraPoint {
     }
   }
   [[noreturn]] void Fail(const char* target) const {
-    throw std::runtime_error(fmt::format("timeline中的VirtualCameraPoint无法获取到对应{} timelineID为{}，角色索引为{}",
-                                         target, timeline.config->ID, index));
+    throw std::runtime_error(
+        fmt::format("timeline中的VirtualCameraPoint无法获取到对应{} timelineID为{}，角色索引为{} "
+                    "(the camera has nothing to look at)",
+                    target, timeline.config->ID, index));
   }
 
   static constexpr int WorldSpace = 4;

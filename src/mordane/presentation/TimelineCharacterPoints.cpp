@@ -127,8 +127,9 @@ struct TimelineCharacterChangeMaterialPoint final : CharacterPoint {
   using CharacterPoint::CharacterPoint;
   void Act(Character& character) override {
     if (!character.asset)
-      throw std::runtime_error(fmt::format("表现{}修改无Asset的目标对象的材质，对象名臣为{}", timeline.config->ID,
-                                           character.GetSceneObject().GetName()));
+      throw std::runtime_error(
+          fmt::format("表现{}修改无Asset的目标对象的材质，对象名臣为{} (a character without Asset has no material)",
+                      timeline.config->ID, character.GetSceneObject().GetName()));
     character.asset->ChangeMaterial(materialType);
   }
   const int materialType = Int(1, "special material");

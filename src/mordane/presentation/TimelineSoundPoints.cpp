@@ -68,7 +68,8 @@ class TimelineSoundEffectEndPoint final : public EndPoint<PointOn<SoundManager>,
       return;
     }
     sounds.StopEvent(start->playingID);
-    LogError(fmt::format("stopEventName 为空:{}", timeline.config->ID));
+    LogError(
+        fmt::format("stopEventName 为空:{0} (timeline {0} names no event that stops its sound)", timeline.config->ID));
   }
 };
 

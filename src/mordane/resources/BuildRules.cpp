@@ -16,10 +16,11 @@ BuildRule::BuildRule(const std::string& top, BuildRuleType type, const std::stri
 }
 
 void BuildRule::AddSubRule(const BuildRule& rule) {
-  if (!Contains(rule.topFolderPath, topFolderPath)) throw BuildRuleException("子规则不属于父规则，添加子规则失败");
+  if (!Contains(rule.topFolderPath, topFolderPath))
+    throw BuildRuleException("子规则不属于父规则，添加子规则失败 (the child rule is for a folder outside its parent)");
   for (const BuildRule& other : subRules)
     if (Contains(rule.topFolderPath, other.topFolderPath) || Contains(other.topFolderPath, rule.topFolderPath))
-      throw BuildRuleException("存在重叠规则，添加子规则失败");
+      throw BuildRuleException("存在重叠规则，添加子规则失败 (two child rules cover the same files)");
   subRules.push_back(rule);
 }
 
@@ -47,7 +48,8 @@ std::string BuildRule::GetBundleName(const std::string& filePath) const {
       const size_t second = inner.find('/') + 1;
       if (second == 0)
         throw BuildRuleException("filePath = " + relative +
-                                 ", 打包规则错误，该文件不能使用EBuildRule.TopSubFolderPath规则");
+                                 ", 打包规则错误，该文件不能使用EBuildRule.TopSubFolderPath规则 "
+                                 "(the rule needs files in a deeper folder)");
       return topFolderPath + inner.substr(second, inner.find('/', second) - second) + extension;
     }
   }
@@ -66,7 +68,8 @@ BuildRule& BuildRuleManager::AddBuildRule(const std::string& topFolderPath, Buil
                                           const std::string& specifyPath) {
   for (const auto& [folder, rule] : buildRules)
     if (Contains(topFolderPath, folder) || Contains(folder, topFolderPath))
-      throw BuildRuleException("重复设置打包规则 path = " + topFolderPath);
+      throw BuildRuleException("重复设置打包规则 path = " + topFolderPath +
+                               " (a build rule covers these files already)");
   return buildRules.emplace_back(topFolderPath, BuildRule(topFolderPath, ruleType, specifyPath)).second;
 }
 

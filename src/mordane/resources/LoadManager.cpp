@@ -63,7 +63,7 @@ const std::string& LoadManager::GetAssetBundleName(const std::string& assetPath)
   std::string& name = assetBundleNames[assetPath];
   if (name.empty()) {
     const Mordane::BuildRule* rule = Mordane::BuildRuleManager::MatchRule(assetPath);
-    if (!rule) throw Mordane::BuildRuleException("找不到对应的打包规则: " + assetPath);
+    if (!rule) throw Mordane::BuildRuleException("找不到对应的打包规则: " + assetPath + " (no build rule covers it)");
     name = rule->GetBundleName(assetPath);
   }
   return name;

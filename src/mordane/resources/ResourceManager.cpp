@@ -42,7 +42,8 @@ struct Pools {
 ResourceCache& PoolOf(const Resource& resource) {
   const auto pool = Pools::GetInstance().byPath.find(resource.GetAssetPath());
   if (pool == Pools::GetInstance().byPath.end())
-    throw std::runtime_error("回收的资源没有通过ResourceManager.GetResource创建");
+    throw std::runtime_error(
+        "回收的资源没有通过ResourceManager.GetResource创建 (only what GetResource has returned can be recycled)");
   return *pool->second;
 }
 

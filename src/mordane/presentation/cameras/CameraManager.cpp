@@ -92,7 +92,7 @@ void CameraManager::CloseSceneCamera() {
 
 void CameraManager::AddCameraState(CameraState& cameraState) {
   if (cameraState.StateType <= 0 || ContainCameraState(cameraState.StateType))
-    throw std::invalid_argument("重复添加相同类型的相机状态");
+    throw std::invalid_argument("重复添加相同类型的相机状态 (a camera state needs a type of its own, above 0)");
   cameraStates.push_back(&cameraState);
 }
 

@@ -57,7 +57,7 @@ Vector4 BrushSettings::GetScaleRotationParams(Vector2 uv) const {
                  random.Range(MinScale.x, MaxScale.x), 0};
   if (!transformMask.readable) return params;
   if (transformMask.readable->pixels.empty()) {
-    LogError("[grass] TransformMask贴图需要开启read/write");
+    LogError("[grass] TransformMask贴图需要开启read/write (TransformMask has no pixels to read)");
     return params;
   }
   const Engine::Color mask = transformMask.Sample(uv, TransformMaskST);
@@ -80,7 +80,8 @@ float BrushSettings::HSVLerp(float val, float a, float k) {
 Color BrushSettings::GetBrushColor(Vector2 uv) const {
   if (!UseDynamicColor) return Color;
   if (!vibrationTex.readable || vibrationTex.readable->pixels.empty()) {
-    LogError(vibrationTex.readable ? "[grass] 抖动笔刷图案Tex需要勾选read/write" : "[grass] 需要指定抖动笔刷图案");
+    LogError(vibrationTex.readable ? "[grass] 抖动笔刷图案Tex需要勾选read/write (VibrationTex has no pixels to read)"
+                                   : "[grass] 需要指定抖动笔刷图案 (VibrationTex is not set)");
     return Color;
   }
   const float pattern = vibrationTex.Sample(uv, VibrationTexST).r;

@@ -25,7 +25,8 @@ SceneManager::SceneData* SceneManager::Find(const std::string& sceneName) const 
 
 void SceneManager::LoadScene(const std::string& scenePath, const std::string& sceneName, bool additive,
                              Callback callback) {
-  if (Find(sceneName)) throw RepeatedLoadingException("重复加载场景" + sceneName);
+  if (Find(sceneName))
+    throw RepeatedLoadingException("重复加载场景" + sceneName + " (there is a scene of this name already)");
   if (!BuildRuleManager::MatchRule(scenePath))  // the loader would never answer
     return LogError("no build rule covers the scene " + scenePath);
   const Ref<SceneData> data = sceneDatas[sceneName] = New<SceneData>();

@@ -117,7 +117,7 @@ Task<> LogIn(const char* name, Task<Result> answer, KelvGAccount::OnUser succeed
   } catch (const std::exception& error) {
     if (!attempt.IsLatest()) co_return;
     failure = KelvGError::Of(attempt.reply);
-    KelvGTool::LogError(fmt::format("{} 报错 {}, code = {}", name, error.what(), failure.code));
+    KelvGTool::LogError(fmt::format("{} 报错 {}, code = {} (the login failed)", name, error.what(), failure.code));
   }
   if (errorCallback) errorCallback(failure);
   KelvGCommon::LoginFailEvent(failure.error_msg);

@@ -20,7 +20,7 @@ int64_t LastRefresh() {
   const std::string text = DataStorage::LoadString(StorageKey).value_or("");
   if (text.empty()) return 0;
   if (const auto seconds = ToNumber<int64_t>(text)) return *seconds;
-  KelvGTool::LogError("long parse 解析失败：timeStr = " + text);
+  KelvGTool::LogError("long parse 解析失败：timeStr = " + text + " (the kept time is no number)");
   return 0;
 }
 

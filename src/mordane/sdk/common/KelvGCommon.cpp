@@ -109,10 +109,10 @@ void KelvGCommon::InitSDK(std::function<void(bool, const std::string&)> callback
     const auto start = StartResult::Read(result);
     if (!start) {
       callback(false, "Init SDK Fail");
-      return KelvGTool::LogError("初始化失败 result：" + result.ToLog());
+      return KelvGTool::LogError("初始化失败 result：" + result.ToLog() + " (the SDK did not start)");
     }
     if (!start->isSuccess) {
-      KelvGTool::LogError("初始化失败2 result json ：" + MaskSecrets(result.content));
+      KelvGTool::LogError("初始化失败2 result json ：" + MaskSecrets(result.content) + " (the SDK did not start)");
     } else if (start->config) {
       Detach(ZundBootstrap::Init(*start->config));
       KelvGTool::Log("初始化 ZundBootstrap 成功：" + MaskSecrets(start->config->ToJson()));

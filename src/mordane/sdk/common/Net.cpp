@@ -24,10 +24,11 @@ static Routine Exchange(HttpRequest request, std::string address, Net::OnResult 
   const bool isGet = request.method == "GET";
   if (!response.Succeeded()) {
     const std::string failed = fmt::format("数据失败：\n{}\n\n{}", address, text);
-    LogInformation(isGet ? failed + "\n\n失败信息:" + response.Failure() : failed);
-    if (!isGet) LogInformation("ERROR 信息：" + response.Failure());
+    const std::string reason = response.Failure() + " (the request failed)";
+    LogInformation(isGet ? failed + "\n\n失败信息:" + reason : failed);
+    if (!isGet) LogInformation("ERROR 信息：" + reason);
   } else if (response.body.empty()) {
-    LogInformation("请求失败，response 为空。url: " + address);
+    LogInformation("请求失败，response 为空。url: " + address + " (the answer is empty)");
   } else {
     LogInformation(isGet ? fmt::format("发起Get请求：{}\n\n响应结果：{}", address, text)
                          : fmt::format("发起Post请求：{}\n\nbody参数：{}\n\n响应结果：{}", address,

@@ -46,19 +46,21 @@ bool SupportsIPv6() {
 }
 
 void LogAddress(const Address& address) {
-  LogError(fmt::format("域名解析 2AddressFamily ={} IP ={}", FamilyOf(address), address.to_string()));
+  LogError(
+      fmt::format("域名解析 2AddressFamily ={} IP ={} (the server's address)", FamilyOf(address), address.to_string()));
 }
 
 // Returns the addresses in the order in which they are tried: the last one found comes first, and IPv6 before IPv4.
 ServerAddresses Order(const ServerAddresses& found) {
   for (const auto& server : found)
-    LogError(
-        fmt::format("域名解析 1AddressFamily ={} IP ={}", FamilyOf(server.address()), server.address().to_string()));
+    LogError(fmt::format("域名解析 1AddressFamily ={} IP ={} (an address of the server's name)",
+                         FamilyOf(server.address()), server.address().to_string()));
   ServerAddresses servers;
   for (const bool isIPv6 : {true, false})
     for (auto server = found.rbegin(); server != found.rend(); ++server)
       if (server->address().is_v6() == isIPv6 && (!isIPv6 || SupportsIPv6())) servers.push_back(*server);
-  LogError("域名解析 connectIp =" + (servers.empty() ? "" : servers[0].address().to_string()));
+  LogError(fmt::format("域名解析 connectIp ={} (the address that is tried first)",
+                       servers.empty() ? "" : servers[0].address().to_string()));
   return servers;
 }
 
@@ -141,7 +143,8 @@ class ClientSocket : public std::enable_shared_from_this<ClientSocket> {
   void OnResolved(ErrorCode error, const ServerAddresses& found) {
     const ServerAddresses servers = error ? ServerAddresses() : Order(found);
     if (servers.empty())
-      return Fail("域名解析 DNSGetHostEntry " + (error ? "失败3 error =" + error.message() : "失败2"),
+      return Fail("域名解析 DNSGetHostEntry " + (error ? "失败3 error =" + error.message() : "失败2") +
+                      " (the server's name was not found)",
                   NetworkState::ConnectFailure);
     LogAddress(servers[0].address());
     StartConnect(servers);
@@ -231,14 +234,14 @@ bool NetworkClient::Connect(std::string newIp, int newPort) {
     ErrorCode isName;
     const Address literal = asio::ip::make_address(ip, isName);
     if (isName)
-      LogError("域名解析");
+      LogError("域名解析 (the server's name is looked up)");
     else
       LogAddress(literal);
     const auto target = InRange<uint16_t>(port);
     isName ? socket->OpenByName(ip, target) : socket->Open({literal, target});
     return true;
   } catch (const std::exception& error) {
-    LogError(fmt::format("域名解析 DNSGetHostEntry 失败3 error ={}", error.what()));
+    LogError(fmt::format("域名解析 DNSGetHostEntry 失败3 error ={} (the server can't be reached)", error.what()));
   }
   socket->Reset(NetworkState::ConnectFailure);
   return true;

@@ -46,7 +46,9 @@ void NetworkConnection::Open(FunctionRef<void()> connect, Outcomes outcomes) {
 
 void NetworkConnection::Disconnect() {
   if (isHandlingReceivedMessage)
-    throw std::logic_error("在处理接受到的消息的回调里面触发了断开连接的操作,即在foreach里进行了删除操作");
+    throw std::logic_error(
+        "在处理接受到的消息的回调里面触发了断开连接的操作,即在foreach里进行了删除操作 "
+        "(the receiver of a message can't disconnect)");
   ++lastDelivery;
   endedCheck = lastCheck;
   networkClient.Disconnect();

@@ -27,7 +27,8 @@ NetworkManager& NetworkManager::GetHost() {
 }
 
 NetworkConnection& NetworkManager::CreateConnection(int connectionID) {
-  if (GetConnection(connectionID)) throw std::logic_error("重复创建相同ID的网络连接");
+  if (GetConnection(connectionID))
+    throw std::logic_error("重复创建相同ID的网络连接 (there is a connection with this ID already)");
   return GetOrCreateConnection(connectionID);
 }
 

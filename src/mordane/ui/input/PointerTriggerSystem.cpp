@@ -35,7 +35,8 @@ void PointerTriggerSystem::RemoveTriggerListener(SceneObject& object, PointerTri
 }
 
 void PointerTriggerListener::AddListener(PointerTriggerType type, PointerTrigger callback) {
-  if (!listeners.try_emplace(type, std::move(callback)).second) throw std::runtime_error("重复添加相同类型的Listener");
+  if (!listeners.try_emplace(type, std::move(callback)).second)
+    throw std::runtime_error("重复添加相同类型的Listener (there is a listener of this type already)");
 }
 
 Routine PointerTriggerListener::CallLater(PointerTriggerType type, Ref<PointerEventData> data) {
