@@ -1,10 +1,10 @@
 #!/usr/bin/env bash
-# scripts/order.sh: names each include of a header that stands in a later folder of the README's tree, each folder that
-# the tree lacks, each source that stands in another folder than its header, and the rows of members that
+# scripts/order.sh: names each include of a header that stands in a later folder of the tree in CONTRIBUTING.md, each
+# folder that the tree lacks, each source that stands in another folder than its header, and the rows of members that
 # start/Members.cpp lacks.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
-folders=$(sed -n '/^src\/mordane\//,/^   host\//p' README.md | grep -oP '^ +\K([a-z\/]+\/( +|$))+' | xargs -n 1 |
+folders=$(sed -n '/^src\/mordane\//,/^   host\//p' CONTRIBUTING.md | grep -oP '^ +\K([a-z\/]+\/( +|$))+' | xargs -n 1 |
   sed 's|^|src/mordane/|')
 grep -rn '^#include "' src | awk -F '[:"]' -v folders="${folders//$'\n'/ }" '
   function place(path,  i, found) {  # in the tree, of the innermost folder that holds it
@@ -16,7 +16,7 @@ grep -rn '^#include "' src | awk -F '[:"]' -v folders="${folders//$'\n'/ }" '
   { included = "src/" $4 }
   !place($1) {
     sub("/[^/]*$", "", $1)
-    if (!missing[$1]++) print $1 " is missing in the tree of README.md"
+    if (!missing[$1]++) print $1 " is missing in the tree of CONTRIBUTING.md"
     wrong = 1
     next
   }

@@ -66,12 +66,6 @@ TEST(ExampleFirstGameTest, TheStickMovesItsHero) {
   EXPECT_TRUE(game.Prints("at 0\n") && game.Prints("at 4.75\n")) << game.printed;
 }
 
-TEST(ExampleProgramTest, StandsInTheReadme) {
-  const std::string code = Mordane::ReadFile(SourceFolder() + "/examples/program/main.cpp");
-  const std::string readme = Mordane::ReadFile(SourceFolder() + "/README.md");
-  EXPECT_NE(readme.find(code.substr(code.find("#include"))), readme.npos);
-}
-
 TEST(ExampleDogTest, HoldsButtonsRushesCastsHandsOffAndIsBlessed) {
   const PlayedGame game({SourceFolder() + "/examples/dog", "--steps", "600"});
   for (const char* part :

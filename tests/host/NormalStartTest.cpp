@@ -7,7 +7,7 @@ using namespace Mordane;
 
 namespace {
 
-// Follows the README: pack the new version, zip its files, and use a folder as the server.
+// Follows PUBLISHING.md: pack the new version, zip its files, and use a folder as the server.
 TEST(NormalStartTest, AHotFixFromAFolderChangesTheGame) {
   const TemporaryFolder folder;
   for (const std::string version : {"1.0.0", "1.0.1"}) {

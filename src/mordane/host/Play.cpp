@@ -26,7 +26,7 @@ const char* const PlayOptions::Usage =
     "  --seed S       another course of the fight, 0 to 1000000\n"
     "  --verbose      prints all of the engine's log, not only what went wrong\n"
     "  --start normal starts as the game ships: splash, agreement, version check, hot fix; quick by default\n"
-    "  --settings F   takes the game's servers and keys from the file F\n"
+    "  --settings F   takes the folder for saves, and the game's servers and keys, from the file F\n"
     "  --pack FOLDER  only packs the game into FOLDER/assetpack, from which hot fixes are made\n"
     "  --api [WORD]   only prints what scripts can use, or what has WORD in its name or comment\n";
 
