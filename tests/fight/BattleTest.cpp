@@ -51,9 +51,9 @@ TEST_F(BattleTest, FightersEnterAndLeaveWhileTheListIsWalked) {
   Fighter& b = Monster();
   Fighter& c = Monster();
   std::vector<int> visited;
-  battle().ForEachCharacter([&](Fighter& character) {
-    visited.push_back(character.CharacterID);
-    if (&character != &a) return;
+  battle().ForEachCharacter([&](Fighter& fighter) {
+    visited.push_back(fighter.CharacterID);
+    if (&fighter != &a) return;
     CharacterManager::DestroyCharacter(b);
     Monster();
   });

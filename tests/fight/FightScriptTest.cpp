@@ -11,8 +11,8 @@ namespace {
 // What the fight and the scripts tell each other.
 class FightScriptTest : public FightFixture {
  protected:
-  void Give(Fighter& character, const char* scriptTable) {
-    CharacterManager::SetMainPlayer(&character);
+  void Give(Fighter& fighter, const char* scriptTable) {
+    CharacterManager::SetMainPlayer(&fighter);
     Lua(fmt::format("Mordane.CharacterManager.MainPlayer:AddLuaComponent(6, {})", scriptTable));
   }
 };

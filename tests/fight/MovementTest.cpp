@@ -102,8 +102,8 @@ TEST_F(MovementTest, AnObstacleOfTheSceneKeepsItsShape) {
 TEST_F(MovementTest, ScriptedComponentsLiveAsLongAsTheirCharacter) {
   std::string errors;
   const auto before = SetLogListener([&](LogLevel, std::string_view message) { errors += message; });
-  Fighter& character = Monster();
-  CharacterManager::SetMainPlayer(&character);
+  Fighter& fighter = Monster();
+  CharacterManager::SetMainPlayer(&fighter);
   Lua(R"(
     calls = {}
     component = setmetatable({}, {__index = function(_, name)
@@ -118,11 +118,11 @@ TEST_F(MovementTest, ScriptedComponentsLiveAsLongAsTheirCharacter) {
   )");
   CharacterManager::Update();
   World::Step(0.05f);
-  CharacterOf(character).Pause();
-  CharacterOf(character).Resume();
-  CharacterOf(character).Sleep();
-  CharacterOf(character).WakeUp();
-  CharacterManager::DestroyCharacter(character);
+  CharacterOf(fighter).Pause();
+  CharacterOf(fighter).Resume();
+  CharacterOf(fighter).Sleep();
+  CharacterOf(fighter).WakeUp();
+  CharacterManager::DestroyCharacter(fighter);
   Lua(R"(
     local all = table.concat(calls, " ")
     assert(all == "awake start update other resume onDisable onEnable destroy", all)

@@ -21,13 +21,13 @@ struct SkillResultTest final : SkillResultBase {
   static inline std::function<bool(Fighter&, SkillData&)> start;
   static inline std::function<void(Fighter&, SkillData&)> stop;
 
-  bool OnStartHandsOn(Fighter& entity, SkillData& skillData, const SkillParams&) override {
+  bool OnStartHandsOn(Fighter& fighter, SkillData& skillData, const SkillParams&) override {
     log += fmt::format("+{} ", skill.GetID());
-    return !start || start(entity, skillData);
+    return !start || start(fighter, skillData);
   }
-  void OnStopHandsOn(Fighter& entity, SkillData& skillData, bool isFinish) override {
+  void OnStopHandsOn(Fighter& fighter, SkillData& skillData, bool isFinish) override {
     log += fmt::format("{}{} ", isFinish ? "." : "x", skill.GetID());
-    if (stop) stop(entity, skillData);
+    if (stop) stop(fighter, skillData);
   }
   bool OnStartHandsOff(const RoleSnapshot&, SkillData&, const SkillParams&) override { return true; }
   void OnStopHandsOff(SkillData&, bool isFinish) override {
@@ -72,10 +72,10 @@ TEST_F(SkillTest, SlotsHoldOneCastEach) {
 
 TEST_F(SkillTest, AStartMayEndItsOwnCastAndBeginAnother) {
   Fighter& hero = Hero();
-  SkillResultTest::start = [](Fighter& entity, SkillData& skillData) {
+  SkillResultTest::start = [](Fighter& fighter, SkillData& skillData) {
     if (skillData.GetConf().id != 1) return true;
-    SkillManager::StopNormalHandsOnSkill(entity);
-    SkillManager::CastNormalHandsOnSkill(entity, 2, Vector3{});
+    SkillManager::StopNormalHandsOnSkill(fighter);
+    SkillManager::CastNormalHandsOnSkill(fighter, 2, Vector3{});
     return false;
   };
   EXPECT_FALSE(SkillManager::CastNormalHandsOnSkill(hero, 1, Vector3{}));
@@ -87,8 +87,8 @@ TEST_F(SkillTest, AStartMayEndItsOwnCastAndBeginAnother) {
 TEST_F(SkillTest, AFinishedSkillMayBeCastAgainFromItsCallback) {
   Fighter& hero = Hero();
   int casts = 0;
-  SkillResultTest::stop = [](Fighter& entity, SkillData& skillData) {
-    entity.skillComponent->OnSkillFinished(skillData.GetConf().id);
+  SkillResultTest::stop = [](Fighter& fighter, SkillData& skillData) {
+    fighter.skillComponent->OnSkillFinished(skillData.GetConf().id);
   };
   std::function<void()> again = [&] {
     ++casts;

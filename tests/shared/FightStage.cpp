@@ -60,7 +60,7 @@ Fighter& FightStage::AddFighter(FightCampType camp, FightUnitType type, const Ve
   return character;
 }
 
-void FightStage::Leave(Fighter& character) { battle().RemoveCharacter(character); }
+void FightStage::Leave(Fighter& fighter) { battle().RemoveCharacter(fighter); }
 
 HeroBlackboard& FightStage::AddHeroBlackboard(Fighter& hero) {
   return static_cast<HeroBlackboard&>(CharacterOf(hero).AddHeroBlackboard());

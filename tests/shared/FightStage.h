@@ -59,7 +59,7 @@ class FightStage {
   static int AttrOf(const Mordane::Fighter& who, Mordane::AttrType type) { return who.attrComponent->GetAttr(type); }
   static int HPOf(const Mordane::Fighter& who) { return AttrOf(who, Mordane::AttrType::HP); }
 
-  void Leave(Mordane::Fighter& character);  // the battle
+  void Leave(Mordane::Fighter& fighter);  // the battle
   Mordane::HeroBlackboard& AddHeroBlackboard(Mordane::Fighter& hero);
   Mordane::QuilbitBlackboard& AddQuilbitBlackboard(Mordane::Fighter& follower);
   // Gives a fighter the table that this function of the scripts returns: the fight calls the functions in it.

@@ -32,7 +32,7 @@ class BouncingFlight : public BulletFlight {
     int64_t hitsLeft = 0;
     int target = 0;
   };
-  void OnNormalFlyCollideEntity(BulletData& ball, Fighter& entity) final;
+  void OnNormalFlyCollideEntity(BulletData& ball, Fighter& fighter) final;
 
   const BounceColumns& bounce;
 };

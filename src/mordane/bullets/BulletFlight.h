@@ -155,11 +155,11 @@ class BulletFlight : public BulletFlyBase {
   virtual bool Launch(BulletData&, const BulletParams&) { return true; }
   // Called in each step in which the shot meets a fighter on its way out, be it a friend or one that it has just hit.
   // Hits the fighter if it may.
-  virtual void OnNormalFlyCollideEntity(BulletData& shot, Fighter& entity);
+  virtual void OnNormalFlyCollideEntity(BulletData& shot, Fighter& fighter);
   // Called when the shot has hit the target of `params`: deals the damage and fires the effects of the row.
   virtual void TakeCollideDamage(BulletData& shot, FightEffectParams& params);
   // Returns whether a fighter that reflects shots may reflect this one now, and if so records it.
-  virtual bool TryReflect(BulletData& shot, const Fighter& entity);
+  virtual bool TryReflect(BulletData& shot, const Fighter& fighter);
   // Called after each step of the way out, unless the shot has ended or turned back.
   virtual void Settle(BulletData& shot, const Step& step);
   // Called when the shot has moved and met no obstacle. It may turn here.
@@ -183,11 +183,11 @@ class BulletFlight : public BulletFlyBase {
   // Turns towards a point for `ms` milliseconds, at `turnAngle` degrees a second.
   static void TurnTowards(BulletData& shot, const Vector3& point, float turnAngle, int ms);
   // Hits a fighter if it may be hit now. Returns true if it was hit and the shot flies on as before.
-  bool Collide(BulletData& shot, Fighter& entity);
-  void Hit(BulletData& shot, Fighter& entity);  // without any check; may end the shot
+  bool Collide(BulletData& shot, Fighter& fighter);
+  void Hit(BulletData& shot, Fighter& fighter);  // without any check; may end the shot
   // Hurts a fighter as the row's HitColumns say and raises the Damage event. Empty if it was not hit.
-  std::optional<DamageResult> Damage(BulletData& shot, Fighter& entity, int extraDamageRatio = 0) const;
-  static bool IsEnemy(const BulletData& shot, const Fighter& entity, int64_t unitTypes);
+  std::optional<DamageResult> Damage(BulletData& shot, Fighter& fighter, int extraDamageRatio = 0) const;
+  static bool IsEnemy(const BulletData& shot, const Fighter& fighter, int64_t unitTypes);
   // Returns the distance at which the caster catches the shot.
   float GetReach(const BulletData& shot, const Fighter& caster) const;
   static FightEffectParams GetEffectParams(const BulletData& shot);
@@ -200,7 +200,7 @@ class BulletFlight : public BulletFlyBase {
 
  private:
   Step::Way Walk(BulletData& shot, const Vector3& end);
-  bool Reflect(BulletData& shot, const Fighter& entity, const Vector3& normal);
+  bool Reflect(BulletData& shot, const Fighter& fighter, const Vector3& normal);
   int GetElement(const BulletData& shot) const { return plan.hasElement ? shot.skillBlessType : 0; }
 };
 

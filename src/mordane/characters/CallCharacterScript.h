@@ -6,12 +6,12 @@
 
 namespace Mordane {
 
-// Calls a function of the character's own script table (its Lua component). Without a table it does nothing and returns
+// Calls a function of the fighter's own script table (its Lua component). Without a table it does nothing and returns
 // an empty R. A function that returns nothing may be missing, too: the scripts are told of much that a game may ignore.
 // An error in the script is logged, and the fight goes on.
 template <class R = void, class... Args>
-R CallCharacterScript(const Fighter* character, const char* method, const Args&... args) {
-  const ScriptValue table = character ? character->GetScript() : ScriptValue();
+R CallCharacterScript(const Fighter* fighter, const char* method, const Args&... args) {
+  const ScriptValue table = fighter ? fighter->GetScript() : ScriptValue();
   if constexpr (std::is_void_v<R>) {
     if (table.HasMethod(method)) Guard(method, [&] { table.CallMethod(method, args...); });
   } else {

@@ -12,7 +12,7 @@ class CharacterManager {
   // Makes a character without components, in no battle. `configID` is a number of the scripts' own choice,
   // `characterCamp` a FightCampType and `characterType` a CharacterType.
   static Character& CreateCharacter(int configID, int characterCamp, int64_t characterType);
-  static void DestroyCharacter(Fighter& character);  // leaves its battle first
+  static void DestroyCharacter(Fighter& fighter);  // leaves its battle first
   static void DestroyCharacter(int characterID);
   static void DestroyAllCharacters();             // all but those with DontDestroy
   static Fighter* GetCharacter(int characterID);  // null once it was destroyed
@@ -26,7 +26,7 @@ class CharacterManager {
   static void Update();
 
   static Fighter* GetMainPlayer();  // the player's hero, set by the scripts
-  static void SetMainPlayer(Fighter* character);
+  static void SetMainPlayer(Fighter* fighter);
 };
 DESCRIBE_CLASS(CharacterManager)
 

@@ -27,12 +27,12 @@ struct Setter {
   void (*falling)(Fighter&) = nullptr;
 };
 
-void StopBySkillType(Fighter& entity, SkillType type) {
-  SkillManager::StopNormalHandsOnSkillByType(entity, static_cast<int>(type));
+void StopBySkillType(Fighter& fighter, SkillType type) {
+  SkillManager::StopNormalHandsOnSkillByType(fighter, static_cast<int>(type));
 }
-void SetMoveSpeed(Fighter& entity) {
-  Raise<FightEventArgsMoveSpeedChange>(entity);
-  FightUtility::SetMoveSpeed(entity, entity.attrComponent->GetAttr(AttrType::FinalMoveSpeed));
+void SetMoveSpeed(Fighter& fighter) {
+  Raise<FightEventArgsMoveSpeedChange>(fighter);
+  FightUtility::SetMoveSpeed(fighter, fighter.attrComponent->GetAttr(AttrType::FinalMoveSpeed));
 }
 
 const Setter setters[] = {
@@ -46,37 +46,37 @@ const Setter setters[] = {
     {.type = AttrType::MoveSpeed, .raise = SetMoveSpeed},
     {.type = AttrType::MoveSpeedRatio, .raise = SetMoveSpeed},
     {.type = AttrType::Invisible,
-     .rising = [](Fighter& entity) { entity.SetVisible(false); },
-     .falling = [](Fighter& entity) { entity.SetVisible(true); }},
+     .rising = [](Fighter& fighter) { fighter.SetVisible(false); },
+     .falling = [](Fighter& fighter) { fighter.SetVisible(true); }},
     {.type = AttrType::NoDebuff, .rising = BuffManager::RemoveAllDebuffs},
     {.type = AttrType::NoMove,
-     .rising = [](Fighter& entity) { FightUtility::EnableMove(entity, false); },
-     .falling = [](Fighter& entity) { FightUtility::EnableMove(entity, true); }},
+     .rising = [](Fighter& fighter) { FightUtility::EnableMove(fighter, false); },
+     .falling = [](Fighter& fighter) { FightUtility::EnableMove(fighter, true); }},
     {.type = AttrType::NoSkill,
      .script = Setter::CallLast,
      .rising =
-         [](Fighter& entity) {
-           SkillManager::StopNormalHandsOnSkill(entity);
-           SkillManager::StopRushHandsOnSkill(entity);
+         [](Fighter& fighter) {
+           SkillManager::StopNormalHandsOnSkill(fighter);
+           SkillManager::StopRushHandsOnSkill(fighter);
          }},
     {.type = AttrType::NoCommonAttack,
      .script = Setter::CallLast,
-     .rising = [](Fighter& entity) { StopBySkillType(entity, SkillType::CommonAttack); }},
+     .rising = [](Fighter& fighter) { StopBySkillType(fighter, SkillType::CommonAttack); }},
     {.type = AttrType::NoSpecialAttack,
      .script = Setter::CallLast,
-     .rising = [](Fighter& entity) { StopBySkillType(entity, SkillType::SpecialAttack); }},
+     .rising = [](Fighter& fighter) { StopBySkillType(fighter, SkillType::SpecialAttack); }},
     {.type = AttrType::NoRushAttack,
      .script = Setter::CallLast,
-     .rising = [](Fighter& entity) { StopBySkillType(entity, SkillType::RushAttack); }},
+     .rising = [](Fighter& fighter) { StopBySkillType(fighter, SkillType::RushAttack); }},
     {.type = AttrType::NoRushSkill, .script = Setter::CallLast, .rising = SkillManager::StopRushHandsOnSkill},
     {.type = AttrType::NoDisplacement, .script = Setter::CallLast},
     {.type = AttrType::RushExtraCount, .script = Setter::CallLast},
     {.type = AttrType::NoAI,
-     .rising = [](Fighter& entity) { FightUtility::EnableAI(entity, false); },
-     .falling = [](Fighter& entity) { FightUtility::EnableAI(entity, true); }},
+     .rising = [](Fighter& fighter) { FightUtility::EnableAI(fighter, false); },
+     .falling = [](Fighter& fighter) { FightUtility::EnableAI(fighter, true); }},
     {.type = AttrType::AISpecialState,
-     .rising = [](Fighter& entity) { entity.CharacterSubState = static_cast<int>(CharacterStateType::Special); },
-     .falling = [](Fighter& entity) { entity.CharacterSubState = static_cast<int>(CharacterStateType::Idle); }},
+     .rising = [](Fighter& fighter) { fighter.CharacterSubState = static_cast<int>(CharacterStateType::Special); },
+     .falling = [](Fighter& fighter) { fighter.CharacterSubState = static_cast<int>(CharacterStateType::Idle); }},
 
     {.type = AttrType::MaxShield, .derived = AttrType::FinalMaxShield},
     {.type = AttrType::MaxShieldRatio, .derived = AttrType::FinalMaxShield},
@@ -187,9 +187,9 @@ void CheckFinalMaxShieldChange(AttrComponent& attr, int oldMaximum) {
 
 }  // namespace
 
-void AttrSetManager::SetAttr(Fighter& entity, AttrType type, int value) {
-  if (!entity.attrComponent) return;
-  AttrComponent& attr = *entity.attrComponent.Get();
+void AttrSetManager::SetAttr(Fighter& fighter, AttrType type, int value) {
+  if (!fighter.attrComponent) return;
+  AttrComponent& attr = *fighter.attrComponent.Get();
   const Setter* setter = SetterOf(type);
   if (!setter) return attr.attrs.Set(type, value);
 
@@ -202,11 +202,11 @@ void AttrSetManager::SetAttr(Fighter& entity, AttrType type, int value) {
   if (setter->derived == AttrType::FinalMaxHP) CheckFinalMaxHPChange(attr, oldDerived);
   if (setter->derived == AttrType::FinalMaxShield) CheckFinalMaxShieldChange(attr, oldDerived);
   if (setter->limitedByThis != AttrType{} && attr.attrs[setter->limitedByThis] > value)
-    SetAttr(entity, setter->limitedByThis, value);
-  if (old <= 0 && value > 0 && setter->rising) setter->rising(entity);
-  if (old > 0 && value <= 0 && setter->falling) setter->falling(entity);
+    SetAttr(fighter, setter->limitedByThis, value);
+  if (old <= 0 && value > 0 && setter->rising) setter->rising(fighter);
+  if (old > 0 && value <= 0 && setter->falling) setter->falling(fighter);
   if (setter->script == Setter::CallFirst) attr.OnAttrChanged(type);
-  if (setter->raise) setter->raise(entity);
+  if (setter->raise) setter->raise(fighter);
   if (setter->script == Setter::CallLast) attr.OnAttrChanged(type);
 }
 

@@ -8,7 +8,7 @@ class Fighter;
 // Writes attributes and what depends on them: limits, dependent values, script callbacks, fight events.
 class AttrSetManager {
  public:
-  static void SetAttr(Fighter& entity, AttrType type, int value);
+  static void SetAttr(Fighter& fighter, AttrType type, int value);
 };
 
 }  // namespace Mordane

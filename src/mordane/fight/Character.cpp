@@ -270,7 +270,7 @@ void CharacterManager::DestroyCharacter(Fighter& fighter) {
 }
 
 void CharacterManager::DestroyCharacter(int characterID) {
-  if (Fighter* character = GetCharacter(characterID)) DestroyCharacter(*character);
+  if (Fighter* fighter = GetCharacter(characterID)) DestroyCharacter(*fighter);
 }
 
 void CharacterManager::DestroyAllCharacters() {
@@ -314,9 +314,7 @@ void CharacterManager::Update() {
 }
 
 Fighter* CharacterManager::GetMainPlayer() { return GetCharacter(All().mainPlayerID); }
-void CharacterManager::SetMainPlayer(Fighter* character) {
-  All().mainPlayerID = character ? character->CharacterID : 0;
-}
+void CharacterManager::SetMainPlayer(Fighter* fighter) { All().mainPlayerID = fighter ? fighter->CharacterID : 0; }
 
 // What the scripts see
 

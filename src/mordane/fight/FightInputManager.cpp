@@ -6,8 +6,8 @@
 
 namespace Mordane {
 
-void FightInputManager::OnBubblePrisonClick(Fighter& entity) {
-  FightEventManager::InvokeEntityEvent(entity, FightEventArgsHeroBubblePrisonClick());
+void FightInputManager::OnBubblePrisonClick(Fighter& fighter) {
+  FightEventManager::InvokeEntityEvent(fighter, FightEventArgsHeroBubblePrisonClick());
 }
 
 SCRIPT_CLASS(FightInputManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(OnBubblePrisonClick))

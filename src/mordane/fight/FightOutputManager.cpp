@@ -8,27 +8,27 @@
 
 namespace Mordane {
 
-void FightOutputManager::EnterBubblePrisonState(Fighter& entity, int, int) {
-  CallCharacterScript(&entity, "enterBubblePrisonState");
+void FightOutputManager::EnterBubblePrisonState(Fighter& fighter, int, int) {
+  CallCharacterScript(&fighter, "enterBubblePrisonState");
 }
-void FightOutputManager::LeaveBubblePrisonState(Fighter& entity) {
-  CallCharacterScript(&entity, "exitBubblePrisonState");
+void FightOutputManager::LeaveBubblePrisonState(Fighter& fighter) {
+  CallCharacterScript(&fighter, "exitBubblePrisonState");
 }
-void FightOutputManager::LeopardChargeArrowCountNotify(Fighter& entity, int count) {
-  CallCharacterScript(&entity, "onLeopardArrowCountChanged", count);
+void FightOutputManager::LeopardChargeArrowCountNotify(Fighter& fighter, int count) {
+  CallCharacterScript(&fighter, "onLeopardArrowCountChanged", count);
 }
-void FightOutputManager::LeopardChargeArrowCountCloseNotify(Fighter& entity) {
-  CallCharacterScript(&entity, "onLeopardArrowCountClose");
+void FightOutputManager::LeopardChargeArrowCountCloseNotify(Fighter& fighter) {
+  CallCharacterScript(&fighter, "onLeopardArrowCountClose");
 }
-void FightOutputManager::OnBlessFrozenFreezeStart(Fighter& entity, int totalTime) {
-  CallCharacterScript(&entity, "startFreeze", totalTime);
+void FightOutputManager::OnBlessFrozenFreezeStart(Fighter& fighter, int totalTime) {
+  CallCharacterScript(&fighter, "startFreeze", totalTime);
 }
-void FightOutputManager::OnBlessFrozenFreezeStop(Fighter& entity) { CallCharacterScript(&entity, "stopFreeze"); }
-void FightOutputManager::OnDogAxeStayStart(Fighter* entity, int bulletGID, int totalTime) {
-  CallCharacterScript(entity, "onDogAxeStayStartInternal", bulletGID, totalTime);
+void FightOutputManager::OnBlessFrozenFreezeStop(Fighter& fighter) { CallCharacterScript(&fighter, "stopFreeze"); }
+void FightOutputManager::OnDogAxeStayStart(Fighter* fighter, int bulletGID, int totalTime) {
+  CallCharacterScript(fighter, "onDogAxeStayStartInternal", bulletGID, totalTime);
 }
-void FightOutputManager::OnDogAxeStayEnd(Fighter* entity, int bulletGID) {
-  CallCharacterScript(entity, "onDogAxeStayEndInternal", bulletGID);
+void FightOutputManager::OnDogAxeStayEnd(Fighter* fighter, int bulletGID) {
+  CallCharacterScript(fighter, "onDogAxeStayEndInternal", bulletGID);
 }
 
 void FightOutputManager::OnDamage(const RoleSnapshot& casterSnapshot, const DamageResult& damageResult) {

@@ -9,14 +9,14 @@ class Fighter;
 // and the answer is 0.
 class FightOutputManager {
  public:
-  static void EnterBubblePrisonState(Fighter& entity, int totalTime, int clickCount);
-  static void LeaveBubblePrisonState(Fighter& entity);
-  static void LeopardChargeArrowCountNotify(Fighter& entity, int count);
-  static void LeopardChargeArrowCountCloseNotify(Fighter& entity);
-  static void OnBlessFrozenFreezeStart(Fighter& entity, int totalTime);
-  static void OnBlessFrozenFreezeStop(Fighter& entity);
-  static void OnDogAxeStayStart(Fighter* entity, int bulletGID, int totalTime);
-  static void OnDogAxeStayEnd(Fighter* entity, int bulletGID);
+  static void EnterBubblePrisonState(Fighter& fighter, int totalTime, int clickCount);
+  static void LeaveBubblePrisonState(Fighter& fighter);
+  static void LeopardChargeArrowCountNotify(Fighter& fighter, int count);
+  static void LeopardChargeArrowCountCloseNotify(Fighter& fighter);
+  static void OnBlessFrozenFreezeStart(Fighter& fighter, int totalTime);
+  static void OnBlessFrozenFreezeStop(Fighter& fighter);
+  static void OnDogAxeStayStart(Fighter* fighter, int bulletGID, int totalTime);
+  static void OnDogAxeStayEnd(Fighter* fighter, int bulletGID);
   static void OnDamage(const RoleSnapshot& casterSnapshot, const DamageResult& damageResult);
   static int GetEquipmentAffixCount(int affixType);
   static int GetEquipmentSkeletonTotalLevel(const List<int>& skeletonIDs);

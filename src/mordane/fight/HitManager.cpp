@@ -12,15 +12,15 @@
 
 namespace Mordane {
 
-HitBeforeState HitManager::GetHitBeforeState(const Fighter& character) {
-  if (character.blackboard && character.blackboard->IsCharge) return HitBeforeState::SkillCharge;
-  if (character.skillComponent) switch (character.skillComponent->GetNormalSkillCastState()) {
+HitBeforeState HitManager::GetHitBeforeState(const Fighter& fighter) {
+  if (fighter.blackboard && fighter.blackboard->IsCharge) return HitBeforeState::SkillCharge;
+  if (fighter.skillComponent) switch (fighter.skillComponent->GetNormalSkillCastState()) {
       case SkillCastState::Animation: return HitBeforeState::SkillReady;
       case SkillCastState::Point: return HitBeforeState::SkillRelease;
       case SkillCastState::BackswingStart: return HitBeforeState::SkillEnd;
       default: break;
     }
-  return character.IsMoving() ? HitBeforeState::Run : HitBeforeState::Idle;
+  return fighter.IsMoving() ? HitBeforeState::Run : HitBeforeState::Idle;
 }
 
 // How a fighter reacts to a hit in one state, from table_behit: stiff, buff, timeline.
@@ -28,8 +28,8 @@ struct HitReaction {
   bool isStiff = false;
   int buffID = 0, timelineID = 0;
 };
-static HitReaction GetReaction(const Fighter& character, HitBeforeState before) {
-  const auto* attributes = table_battleattribute::GetData(character.attrComponent->id);
+static HitReaction GetReaction(const Fighter& fighter, HitBeforeState before) {
+  const auto* attributes = table_battleattribute::GetData(fighter.attrComponent->id);
   const auto* row = attributes ? table_behit::GetData(attributes->beHitType) : nullptr;
   if (!row) return {};
   static const List<int> none;
@@ -48,36 +48,35 @@ static HitReaction GetReaction(const Fighter& character, HitBeforeState before) 
   return {value(0) > 0, value(1), value(2)};
 }
 
-static void PlayOn(Fighter& character, int configID) {
-  if (configID > 0) TimelineManager::PlayTimeline(configID, TimelineData::Create(character));
+static void PlayOn(Fighter& fighter, int configID) {
+  if (configID > 0) TimelineManager::PlayTimeline(configID, TimelineData::Create(fighter));
 }
 
-void HitManager::PlayHit(Fighter& hitCharacter, Fighter* casterCharacter, bool isEnterHit) {
-  const HitBeforeState before = GetHitBeforeState(hitCharacter);
-  const AttrComponent& attr = *hitCharacter.attrComponent;
+void HitManager::PlayHit(Fighter& fighter, Fighter* caster, bool isEnterHit) {
+  const HitBeforeState before = GetHitBeforeState(fighter);
+  const AttrComponent& attr = *fighter.attrComponent;
   if (attr.id == 0) return;
 
   const bool isShieldedHero =
-      attr.IsShieldExists() && hitCharacter.CharacterType == static_cast<int64_t>(FightUnitType::Hero);
+      attr.IsShieldExists() && fighter.CharacterType == static_cast<int64_t>(FightUnitType::Hero);
   HitReaction reaction;
   if (isEnterHit && !isShieldedHero) {
-    reaction = GetReaction(hitCharacter, before);
+    reaction = GetReaction(fighter, before);
     reaction.isStiff = reaction.isStiff && attr.GetAttr(AttrType::NoStiff) <= 0;
-    if (reaction.isStiff && reaction.buffID > 0) BuffManager::AddBuff(hitCharacter, reaction.buffID);
+    if (reaction.isStiff && reaction.buffID > 0) BuffManager::AddBuff(fighter, reaction.buffID);
   }
   if (reaction.isStiff)
-    PlayOn(hitCharacter, reaction.timelineID);
-  else if (hitCharacter.asset)
-    hitCharacter.asset->PlayAnimation(AnimationType::Tremble, 1);
+    PlayOn(fighter, reaction.timelineID);
+  else if (fighter.asset)
+    fighter.asset->PlayAnimation(AnimationType::Tremble, 1);
 
-  if (!casterCharacter || !Has(FightUnitType::AllSoldier, casterCharacter->CharacterType))
-    PlayOn(hitCharacter, GetHitExpId(hitCharacter));
+  if (!caster || !Has(FightUnitType::AllSoldier, caster->CharacterType)) PlayOn(fighter, GetHitExpId(fighter));
 }
 
-int HitManager::GetHitExpId(const Fighter& character) {
-  const auto* row = table_performance::GetData(character.CharacterPerformanceConfigID);
+int HitManager::GetHitExpId(const Fighter& fighter) {
+  const auto* row = table_performance::GetData(fighter.CharacterPerformanceConfigID);
   if (!row) return 0;
-  const AttrComponent& attr = *character.attrComponent;
+  const AttrComponent& attr = *fighter.attrComponent;
   constexpr int shielded = 64;  // in stateHit; also the bit of Knockback
   for (size_t i = 0; i < row->stateHit.size(); ++i) {
     const int state = row->stateHit[i];

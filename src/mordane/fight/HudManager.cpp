@@ -6,16 +6,16 @@
 
 namespace Mordane {
 
-void HudManager::ShowHud(Fighter& character, int type, int value, const Vector3& damagePosition, Fighter* caster,
+void HudManager::ShowHud(Fighter& fighter, int type, int value, const Vector3& damagePosition, Fighter* caster,
                          int skillBlessType) {
   Guard("HudManager_showHud",
-        [&] { CallScript("HudManager_showHud", character, type, value, damagePosition, caster, skillBlessType); });
+        [&] { CallScript("HudManager_showHud", fighter, type, value, damagePosition, caster, skillBlessType); });
 }
 
-void HudManager::ShowHudColor(Fighter& character, int type, int value, const Vector3& damagePosition, Fighter* caster,
+void HudManager::ShowHudColor(Fighter& fighter, int type, int value, const Vector3& damagePosition, Fighter* caster,
                               const Color& color) {
   Guard("HudManager_showHudColor",
-        [&] { CallScript("HudManager_showHudColor", character, type, value, damagePosition, caster, color); });
+        [&] { CallScript("HudManager_showHudColor", fighter, type, value, damagePosition, caster, color); });
 }
 
 }  // namespace Mordane

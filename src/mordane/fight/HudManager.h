@@ -9,9 +9,9 @@ class Fighter;
 class HudManager {
  public:
   // Shows a number over a fighter. A negative value is a heal; `type` is a DamageResultType.
-  static void ShowHud(Fighter& character, int type, int value, const Vector3& damagePosition, Fighter* caster,
+  static void ShowHud(Fighter& fighter, int type, int value, const Vector3& damagePosition, Fighter* caster,
                       int skillBlessType);
-  static void ShowHudColor(Fighter& character, int type, int value, const Vector3& damagePosition, Fighter* caster,
+  static void ShowHudColor(Fighter& fighter, int type, int value, const Vector3& damagePosition, Fighter* caster,
                            const Color& color);
 };
 

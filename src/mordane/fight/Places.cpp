@@ -15,21 +15,21 @@ static std::optional<Vector3> SampleGround(const Vector3& position, float distan
 Vector3 GetNavMeshPos(const Vector3& position) {
   return SampleGround(position, 2, Navigation::AllAreas).value_or(GetGroundPos(position));
 }
-bool GetNavMeshPosCurArea(const Fighter& entity, const Vector3& position, float maxDistance, Vector3& newPos) {
-  const auto sampled = SampleGround(position, maxDistance, entity.GetFightAreaMask());
+bool GetNavMeshPosCurArea(const Fighter& fighter, const Vector3& position, float maxDistance, Vector3& newPos) {
+  const auto sampled = SampleGround(position, maxDistance, fighter.GetFightAreaMask());
   newPos = sampled.value_or(Vector3{});
   return sampled.has_value();
 }
-Vector3 GetNavMeshPosCurArea(const Fighter& entity, const Vector3& position, const Vector3& defaultPos) {
-  return SampleGround(position, 2, entity.GetFightAreaMask()).value_or(GetGroundPos(defaultPos));
+Vector3 GetNavMeshPosCurArea(const Fighter& fighter, const Vector3& position, const Vector3& defaultPos) {
+  return SampleGround(position, 2, fighter.GetFightAreaMask()).value_or(GetGroundPos(defaultPos));
 }
-Vector3 GetNavMeshRandomPosCurArea(const Fighter& entity, const Vector3& position, float maxDistance,
+Vector3 GetNavMeshRandomPosCurArea(const Fighter& fighter, const Vector3& position, float maxDistance,
                                    const Vector3& defaultPos) {
-  for (int i = 0; entity.IsInBattle() && i < 3; ++i) {
+  for (int i = 0; fighter.IsInBattle() && i < 3; ++i) {
     const float radius = FightBattleManager::RandNumber(0, maxDistance);
     const Vector3 offset = FightBattleManager::RandSquare2D(radius);
     Vector3 found;
-    if (GetNavMeshPosCurArea(entity, position + offset, radius, found)) return found;
+    if (GetNavMeshPosCurArea(fighter, position + offset, radius, found)) return found;
   }
   return defaultPos;
 }

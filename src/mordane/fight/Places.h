@@ -14,11 +14,11 @@ Vector3 GetNavMeshPos(const Vector3& position);
 // These find only places where this fighter may go (see Fighter::GetFightAreaMask).
 
 // False if there is none within `maxDistance`.
-bool GetNavMeshPosCurArea(const Fighter& entity, const Vector3& position, float maxDistance, Vector3& newPos);
+bool GetNavMeshPosCurArea(const Fighter& fighter, const Vector3& position, float maxDistance, Vector3& newPos);
 // Returns the nearest place within 2 m, or else `defaultPos` on the ground.
-Vector3 GetNavMeshPosCurArea(const Fighter& entity, const Vector3& position, const Vector3& defaultPos);
+Vector3 GetNavMeshPosCurArea(const Fighter& fighter, const Vector3& position, const Vector3& defaultPos);
 // Returns a random place around the position, or `defaultPos` if three tries find none.
-Vector3 GetNavMeshRandomPosCurArea(const Fighter& entity, const Vector3& position, float maxDistance,
+Vector3 GetNavMeshRandomPosCurArea(const Fighter& fighter, const Vector3& position, float maxDistance,
                                    const Vector3& defaultPos);
 
 // Makes points from a flat list x, y, z, x, y, z, ...

@@ -65,60 +65,60 @@ const std::string& FightLog::NameOf(const char* table, int id) {
 
 // What happens
 
-void FightLog::OnEnter(Fighter& character) {
-  const int id = character.CharacterID;
-  Tally& fighter = fighters[id];
-  fighter.id = id;
-  fighter.name = character.GetSceneObject().GetName();
-  fighter.camp = character.CharacterCamp;
-  fighter.enteredAt = Now();
-  fighter.leftAt = -1;
-  fighter.isDead = false;
+void FightLog::OnEnter(Fighter& fighter) {
+  const int id = fighter.CharacterID;
+  Tally& tally = fighters[id];
+  tally.id = id;
+  tally.name = fighter.GetSceneObject().GetName();
+  tally.camp = fighter.CharacterCamp;
+  tally.enteredAt = Now();
+  tally.leftAt = -1;
+  tally.isDead = false;
   if (begin < 0) begin = Now();
-  nameWidth = std::max(nameWidth, fighter.name.size());
-  Append(newcomers, fighter.name);
+  nameWidth = std::max(nameWidth, tally.name.size());
+  Append(newcomers, tally.name);
   listeners.erase(id);  // it may have left and come back within the frame
   FightRecord& record = listeners[id];
 
-  const AttrComponent* attr = character.attrComponent.Get();
+  const AttrComponent* attr = fighter.attrComponent.Get();
   if (!attr) return;
-  fighter.hp = attr->attrs[AttrType::HP];
-  const auto on = [&](auto handler) { record.On(this, character, handler); };
-  on([this, &fighter](FightEventArgsSkillStart& args) { OnCast(fighter, args.skillID, args.targetGID); });
+  tally.hp = attr->attrs[AttrType::HP];
+  const auto on = [&](auto handler) { record.On(this, fighter, handler); };
+  on([this, &tally](FightEventArgsSkillStart& args) { OnCast(tally, args.skillID, args.targetGID); });
   on([this](FightEventArgsBeDamaged& args) { OnResult(args, args.damageResult); });
   // Only the attacker is told about misses.
   on([this](FightEventArgsDamage& args) {
     for (const DamageResult& result : args.damageResults)
       if (result.type == DamageResultType::Miss || result.type == DamageResultType::Flee) OnResult(args, result);
   });
-  on([&fighter, attr](FightEventArgsHPRatioChange&) {
+  on([&tally, attr](FightEventArgsHPRatioChange&) {
     const int hp = attr->attrs[AttrType::HP];
-    fighter.healed += std::max(0, hp - std::exchange(fighter.hp, hp));
-    if (hp > 0 && std::exchange(fighter.isDead, false)) fighter.leftAt = -1;  // brought back to life
+    tally.healed += std::max(0, hp - std::exchange(tally.hp, hp));
+    if (hp > 0 && std::exchange(tally.isDead, false)) tally.leftAt = -1;  // brought back to life
   });
-  on([this, &fighter](FightEventArgsSoldierTiredState& args) {
-    if (args.state == SoldierTiredState::TiredLeave) return Tell(fighter, "is back on its feet");
-    fighter.healed = 0;  // what saved it does not count as recovery
-    Tell(fighter, "is worn out");
+  on([this, &tally](FightEventArgsSoldierTiredState& args) {
+    if (args.state == SoldierTiredState::TiredLeave) return Tell(tally, "is back on its feet");
+    tally.healed = 0;  // what saved it does not count as recovery
+    Tell(tally, "is worn out");
   });
-  on([this, &fighter](FightEventArgsAfterDead& args) { OnDead(fighter, args.casterGID); });
-  ListenToKits(character, fighter);
+  on([this, &tally](FightEventArgsAfterDead& args) { OnDead(tally, args.casterGID); });
+  ListenToKits(fighter, tally);
 }
 
-void FightLog::ListenToKits(Fighter& character, const Tally& fighter) {
-  const auto on = [&, &record = listeners[fighter.id]](auto handler) { record.On(this, character, handler); };
-  on([this, &fighter](FightEventArgsHeroDogRageCost&) { Tell(fighter, "spends its rage"); });
-  on([this, &fighter](FightEventArgsHeroDogCatchAxe&) { Tell(fighter, "picks up an axe"); });
-  on([this, &fighter](FightEventArgsHeroCowShieldCost& args) {
-    Tell(fighter, fmt::format("puts {} shield into its blow", Grouped(args.shieldCostValue)));
+void FightLog::ListenToKits(Fighter& fighter, const Tally& tally) {
+  const auto on = [&, &record = listeners[tally.id]](auto handler) { record.On(this, fighter, handler); };
+  on([this, &tally](FightEventArgsHeroDogRageCost&) { Tell(tally, "spends its rage"); });
+  on([this, &tally](FightEventArgsHeroDogCatchAxe&) { Tell(tally, "picks up an axe"); });
+  on([this, &tally](FightEventArgsHeroCowShieldCost& args) {
+    Tell(tally, fmt::format("puts {} shield into its blow", Grouped(args.shieldCostValue)));
   });
-  on([this, &fighter](FightEventArgsHeroCowBulletFlyShieldReturn&) { Tell(fighter, "calls its shields back"); });
-  on([this, &fighter](FightEventArgsHeroWolfBulletMomentEnterSelf&) { Tell(fighter, "slows the world down"); });
-  on([this, &fighter](FightEventArgsHeroWolfBulletMomentLeaveSelf&) { Tell(fighter, "lets the world catch up"); });
+  on([this, &tally](FightEventArgsHeroCowBulletFlyShieldReturn&) { Tell(tally, "calls its shields back"); });
+  on([this, &tally](FightEventArgsHeroWolfBulletMomentEnterSelf&) { Tell(tally, "slows the world down"); });
+  on([this, &tally](FightEventArgsHeroWolfBulletMomentLeaveSelf&) { Tell(tally, "lets the world catch up"); });
   on([this](FightEventArgsHeroTigerParalysisStateEnterTarget& args) {
     Tell(fighters[args.target.CharacterID], "is paralyzed");
   });
-  on([this, &fighter](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(fighter, "calls its arrows back"); });
+  on([this, &tally](FightEventArgsHeroLeopardArrowRecycleFinish&) { Tell(tally, "calls its arrows back"); });
 }
 
 template <class Args>
@@ -153,37 +153,37 @@ void FightLog::OnResult(const Args& args, const DamageResult& result) {
   lastHit = Now();
 }
 
-void FightLog::OnCast(Tally& fighter, int id, int targetID) {
+void FightLog::OnCast(Tally& tally, int id, int targetID) {
   const std::string& skill = NameOf("table_skill", id);
-  for (Deeds* deeds : {&fighter.all, &fighter.skills[skill]}) ++deeds->casts;
+  for (Deeds* deeds : {&tally.all, &tally.skills[skill]}) ++deeds->casts;
   const auto target = fighters.find(targetID);
-  const bool hasTarget = target != fighters.end() && &target->second != &fighter;
-  Tell(fighter, fmt::format("casts {}{}", skill, hasTarget ? " at " + target->second.name : ""));
+  const bool hasTarget = target != fighters.end() && &target->second != &tally;
+  Tell(tally, fmt::format("casts {}{}", skill, hasTarget ? " at " + target->second.name : ""));
 }
 
-void FightLog::OnDead(Tally& fighter, int killer) {
-  fighter.leftAt = Now();
-  fighter.isDead = true;
+void FightLog::OnDead(Tally& tally, int killer) {
+  tally.leftAt = Now();
+  tally.isDead = true;
   const auto by = fighters.find(killer);
   if (by != fighters.end()) ++by->second.kills;
-  Tell(fighter, by == fighters.end() ? "dies" : "dies, killed by " + by->second.name);
+  Tell(tally, by == fighters.end() ? "dies" : "dies, killed by " + by->second.name);
 }
 
 // Compares buffs by name: a second one of the same name is not reported.
-void FightLog::CompareBuffs(Tally& fighter, const Fighter& character) {
+void FightLog::CompareBuffs(Tally& tally, const Fighter& fighter) {
   std::set<std::string> present;
-  for (const auto* list : {&character.buffComponent->buffDatas, &character.buffComponent->dynamicBuffDatas})
+  for (const auto* list : {&fighter.buffComponent->buffDatas, &fighter.buffComponent->dynamicBuffDatas})
     for (const auto& buffData : *list) {
       if (buffData->isStop || buffData->GetBuffConf().iconID.empty()) continue;
       const std::string& name = NameOf("table_buff", buffData->GetBuffID());
-      if (!present.insert(name).second || fighter.buffs.contains(name)) continue;
+      if (!present.insert(name).second || tally.buffs.contains(name)) continue;
       const auto caster = fighters.find(buffData->GetCasterGID());
-      const bool isOwn = caster == fighters.end() || &caster->second == &fighter;
-      Tell(fighter, fmt::format("gets {}{}", name, isOwn ? "" : " from " + caster->second.name));
+      const bool isOwn = caster == fighters.end() || &caster->second == &tally;
+      Tell(tally, fmt::format("gets {}{}", name, isOwn ? "" : " from " + caster->second.name));
     }
-  for (const std::string& name : fighter.buffs)
-    if (!present.contains(name)) Tell(fighter, "loses " + name);
-  fighter.buffs = std::move(present);
+  for (const std::string& name : tally.buffs)
+    if (!present.contains(name)) Tell(tally, "loses " + name);
+  tally.buffs = std::move(present);
 }
 
 void FightLog::EndFrame() {
@@ -199,32 +199,32 @@ void FightLog::EndFrame() {
   if (listeners.empty() && fight.bulletDatas.empty() && fight.skillDatas.empty()) SumUp();
   if (isOnlyTable) return;
   for (const auto& [id, record] : listeners) {
-    Tally& fighter = fighters[id];
-    const Fighter* character = battle.GetCharacter(id);
-    if (character->buffComponent) CompareBuffs(fighter, *character);
-    if (const int healed = std::exchange(fighter.healed, 0)) Tell(fighter, "recovers " + Grouped(healed));
+    Tally& tally = fighters[id];
+    const Fighter* fighter = battle.GetCharacter(id);
+    if (fighter->buffComponent) CompareBuffs(tally, *fighter);
+    if (const int healed = std::exchange(tally.healed, 0)) Tell(tally, "recovers " + Grouped(healed));
   }
 }
 
 // Lines
 
-std::string FightLog::Paint(std::string text, const Tally& fighter) const {
+std::string FightLog::Paint(std::string text, const Tally& tally) const {
   if (!isColored) return text;
-  const int color = fighter.camp == static_cast<int>(FightCampType::Green) ? 32 : 31;
+  const int color = tally.camp == static_cast<int>(FightCampType::Green) ? 32 : 31;
   return fmt::format("\033[{}m{}\033[0m", color, text);
 }
 
-std::string FightLog::Open(const Tally& fighter) const {
-  const Fighter* character = Battle::GetInstance().GetCharacter(fighter.id);
-  const int health = character && character->attrComponent ? (character->attrComponent->GetHPRatio() + 99) / 100 : 0;
+std::string FightLog::Open(const Tally& tally) const {
+  const Fighter* fighter = Battle::GetInstance().GetCharacter(tally.id);
+  const int health = fighter && fighter->attrComponent ? (fighter->attrComponent->GetHPRatio() + 99) / 100 : 0;
   return fmt::format("{:>7}  {} {:>3}%", Seconds(Now() - begin),
-                     Paint(fmt::format("{:<{}}", fighter.name, nameWidth), fighter), health);
+                     Paint(fmt::format("{:<{}}", tally.name, nameWidth), tally), health);
 }
 
-void FightLog::Tell(const Tally& fighter, const std::string& line) {
+void FightLog::Tell(const Tally& tally, const std::string& line) {
   if (isOnlyTable) return;
   TellStrike();
-  Print(output, "{}  {}\n", Open(fighter), line);
+  Print(output, "{}  {}\n", Open(tally), line);
 }
 
 void FightLog::TellStrike() {
@@ -267,10 +267,10 @@ void FightLog::Tally::Add(const Tally& later) {
 }
 
 void FightLog::SumUp() {
-  for (auto& [id, fighter] : std::exchange(fighters, {})) {
-    std::vector<Tally>& known = sums[fighter.name];
-    const auto same = std::ranges::find_if(known, [&](const Tally& earlier) { return earlier.IsSameAs(fighter); });
-    same == known.end() ? known.push_back(std::move(fighter)) : same->Add(fighter);
+  for (auto& [id, tally] : std::exchange(fighters, {})) {
+    std::vector<Tally>& known = sums[tally.name];
+    const auto same = std::ranges::find_if(known, [&](const Tally& earlier) { return earlier.IsSameAs(tally); });
+    same == known.end() ? known.push_back(std::move(tally)) : same->Add(tally);
   }
 }
 
@@ -283,12 +283,12 @@ void FightLog::TellSums() {
   std::ranges::sort(order, {}, [](const Tally& one) { return std::tuple(one.camp, -one.all.dealt, one.id); });
   Print(output, "\n{:<22} {:>9} {:>6} {:>6} {:>6} {:>7} {:>5} {:>7}\n", "", "dealt", "casts", "hits", "crits!", "taken",
         "kills", "seconds");
-  for (const Tally& fighter : order) {
-    const int64_t end = fighter.leftAt >= 0 ? fighter.leftAt : std::max(lastHit, fighter.enteredAt);
-    TellDeeds(Paint(fmt::format("{:<22}", fighter.name), fighter), fighter.all,
-              fmt::format(" {:>7} {:>5} {:>7}{}", Grouped(fighter.taken), fighter.kills,
-                          Seconds(end - fighter.enteredAt), fighter.isDead ? " dead" : ""));
-    std::vector<std::pair<std::string, Deeds>> skills(fighter.skills.begin(), fighter.skills.end());
+  for (const Tally& tally : order) {
+    const int64_t end = tally.leftAt >= 0 ? tally.leftAt : std::max(lastHit, tally.enteredAt);
+    TellDeeds(Paint(fmt::format("{:<22}", tally.name), tally), tally.all,
+              fmt::format(" {:>7} {:>5} {:>7}{}", Grouped(tally.taken), tally.kills, Seconds(end - tally.enteredAt),
+                          tally.isDead ? " dead" : ""));
+    std::vector<std::pair<std::string, Deeds>> skills(tally.skills.begin(), tally.skills.end());
     std::ranges::sort(skills, {}, [](const auto& skill) { return std::pair(-skill.second.dealt, skill.first); });
     for (const auto& [name, deeds] : skills) TellDeeds(fmt::format("  {:<20}", name), deeds, "");
   }

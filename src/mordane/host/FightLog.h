@@ -48,20 +48,20 @@ class FightLog {
     std::string skill{}, opening{}, hits{}, misses{};
   };
 
-  void OnEnter(Fighter& character);
-  void ListenToKits(Fighter& character, const Tally& fighter);  // tells what only some heroes do
+  void OnEnter(Fighter& fighter);
+  void ListenToKits(Fighter& fighter, const Tally& tally);  // tells what only some heroes do
   template <class Args>
   void OnResult(const Args& args, const DamageResult& result);
-  void OnCast(Tally& fighter, int skill, int target);
-  void OnDead(Tally& fighter, int killer);
-  void CompareBuffs(Tally& fighter, const Fighter& character);
+  void OnCast(Tally& tally, int skill, int target);
+  void OnDead(Tally& tally, int killer);
+  void CompareBuffs(Tally& tally, const Fighter& fighter);
 
-  void SumUp();                                  // adds the fights that are over to the table
-  std::string Open(const Tally& fighter) const;  // the start of a line: time, name, health
-  void Tell(const Tally& fighter, const std::string& line);
+  void SumUp();                                // adds the fights that are over to the table
+  std::string Open(const Tally& tally) const;  // the start of a line: time, name, health
+  void Tell(const Tally& tally, const std::string& line);
   void TellStrike();  // and who has entered since
   void TellDeeds(const std::string& name, const Deeds& deeds, const std::string& rest);
-  std::string Paint(std::string text, const Tally& fighter) const;
+  std::string Paint(std::string text, const Tally& tally) const;
   const std::string& NameOf(const char* table, int id);
 
   std::FILE* output;

@@ -38,7 +38,7 @@ void TimelineData::SetEffectGroupIndex(int group) {
   choosesEffectGroup = true;
 }
 
-void TimelineData::AddCharacter(const Fighter& character) { characterIDs.push_back(character.CharacterID); }
+void TimelineData::AddCharacter(const Fighter& fighter) { characterIDs.push_back(fighter.CharacterID); }
 
 Character* TimelineData::GetCharacter(int index) const {
   Fighter* fighter = CharacterManager::GetCharacter(ElementAt(characterIDs, index));
@@ -84,9 +84,9 @@ TimelineData& TimelineData::Create() {
   return *data;  // nothing refers to it now: if it is not played, it is deleted with the frame
 }
 
-TimelineData& TimelineData::Create(const Fighter& character, FinishedCallback onFinished) {
+TimelineData& TimelineData::Create(const Fighter& fighter, FinishedCallback onFinished) {
   TimelineData& data = Create();
-  data.AddCharacter(character);
+  data.AddCharacter(fighter);
   data.finishedCallback = onFinished;
   return data;
 }
@@ -98,13 +98,13 @@ TimelineData& TimelineData::Create(const Fighter& character1, const Fighter& cha
 }
 
 // A character that is gone keeps its place, so that the indices of the others stay right.
-static void AddOrKeepPlace(TimelineData& data, const Fighter* character) {
-  data.characterIDs.push_back(character ? character->CharacterID : 0);
+static void AddOrKeepPlace(TimelineData& data, const Fighter* fighter) {
+  data.characterIDs.push_back(fighter ? fighter->CharacterID : 0);
 }
 
 TimelineData& TimelineData::Create(const std::vector<Fighter*>& characters, FinishedCallback onFinished) {
   TimelineData& data = Create();
-  for (const Fighter* character : characters) AddOrKeepPlace(data, character);
+  for (const Fighter* fighter : characters) AddOrKeepPlace(data, fighter);
   data.finishedCallback = onFinished;
   return data;
 }
@@ -178,8 +178,8 @@ SCRIPT_CLASS(TimelineData,
                         return WithCallback(TimelineData::Create(), std::move(onFinished));
                       }),
              FUNCTION("Create",
-                      [](Fighter* character, OnFinished onFinished) -> TimelineData& {
-                        return WithCallback(TimelineData::Create(std::vector{character}, {}), std::move(onFinished));
+                      [](Fighter* fighter, OnFinished onFinished) -> TimelineData& {
+                        return WithCallback(TimelineData::Create(std::vector{fighter}, {}), std::move(onFinished));
                       }),
              FUNCTION("Create",
                       [](Fighter* character1, Fighter* character2, OnFinished onFinished) -> TimelineData& {
@@ -194,7 +194,7 @@ SCRIPT_CLASS(TimelineData,
                         return TimelineData::Create(casterGID, castPosition, castForward, targetPosition, targetGID,
                                                     scale.value_or(Vector3{1, 1, 1}));
                       }),
-             FUNCTION("AddCharacter", [](TimelineData& self, Fighter* character) { AddOrKeepPlace(self, character); }),
+             FUNCTION("AddCharacter", [](TimelineData& self, Fighter* fighter) { AddOrKeepPlace(self, fighter); }),
              OPERATION(AddSceneObject), OPERATION(AddPosition), OPERATION(GetPosition),
              FUNCTION("SetDirection", [](TimelineData& self, Vector3 direction) { self.direction = direction; }),
              FUNCTION("GetDirection", [](TimelineData& self) { return self.direction; }),

@@ -43,7 +43,7 @@ class TimelineData : public Counted {
   // Returns the group to play: the first one unless the caller of this play chose another.
   int GetPlayedEffectGroup() const { return choosesEffectGroup ? effectGroupIndex : 0; }
 
-  void AddCharacter(const Fighter& character);
+  void AddCharacter(const Fighter& fighter);
   Character* GetCharacter(int index) const;  // null past the end, and if it no longer exists
   void AddSceneObject(SceneObject& object);
   SceneObject* GetSceneObject(int index) const;
@@ -57,7 +57,7 @@ class TimelineData : public Counted {
   std::map<int, bool> GetEventHandlers() const;  // true for each type that has a handler
 
   static TimelineData& Create();
-  static TimelineData& Create(const Fighter& character, FinishedCallback onFinished = {});
+  static TimelineData& Create(const Fighter& fighter, FinishedCallback onFinished = {});
   static TimelineData& Create(const Fighter& character1, const Fighter& character2, FinishedCallback onFinished = {});
   static TimelineData& Create(const std::vector<Fighter*>& characters, FinishedCallback onFinished);
   static TimelineData& Create(const Vector3& position, const Vector3& forward);

@@ -30,14 +30,14 @@ bool ChargingSkill::Begin(SkillData& cast) {
   return true;
 }
 
-void ChargingSkill::OnFinishCharge(Fighter& entity, SkillData& cast) {
+void ChargingSkill::OnFinishCharge(Fighter& fighter, SkillData& cast) {
   Charge& charge = cast.State<Charge>(this);
   if (cast.castState == SkillCastState::None)
     charge.isReleased = true;
   else if (charge.isOver)
     OnReleaseAgain(cast);
   else
-    OnRelease(cast, entity, charge);
+    OnRelease(cast, fighter, charge);
 }
 
 void ChargingSkill::CastCharged(SkillData& cast) {

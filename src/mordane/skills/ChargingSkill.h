@@ -17,7 +17,7 @@ class ChargingSkill : public SkillFrame {
   ChargingSkill(Skill& owner, const CastPlan& itsPlan, const Conf& conf)
       : SkillFrame(owner, itsPlan, conf), charging(&static_cast<const ChargeColumns&>(conf)) {}
 
-  void OnFinishCharge(Fighter& entity, SkillData& cast) override;
+  void OnFinishCharge(Fighter& fighter, SkillData& cast) override;
 
  protected:
   struct Charge {

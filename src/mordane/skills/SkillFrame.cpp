@@ -278,7 +278,7 @@ void SkillFrame::Finish(SkillData& cast) {
     SkillManager::FinishNormalHandsOnSkill(*caster);
 }
 
-void SkillFrame::OnStopHandsOn(Fighter& entity, SkillData& cast, bool isFinish) { Stop(cast, &entity, isFinish); }
+void SkillFrame::OnStopHandsOn(Fighter& fighter, SkillData& cast, bool isFinish) { Stop(cast, &fighter, isFinish); }
 void SkillFrame::OnStopHandsOff(SkillData& cast, bool isFinish) { Stop(cast, nullptr, isFinish); }
 
 void SkillFrame::Stop(SkillData& cast, Fighter* caster, bool isFinish) {

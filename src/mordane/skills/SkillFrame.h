@@ -92,8 +92,8 @@ class SkillFrame : public SkillResultBase {
                    ColumnsOf<DashColumns>(conf)) {}
 
   bool IsHandsOff() const final { return plan.isHandsOff; }
-  bool OnStartHandsOn(Fighter& entity, SkillData& cast, const SkillParams& params) final;
-  void OnStopHandsOn(Fighter& entity, SkillData& cast, bool isFinish) final;
+  bool OnStartHandsOn(Fighter& fighter, SkillData& cast, const SkillParams& params) final;
+  void OnStopHandsOn(Fighter& fighter, SkillData& cast, bool isFinish) final;
   bool OnStartHandsOff(const RoleSnapshot& snapshot, SkillData& cast, const SkillParams& params) final;
   void OnStopHandsOff(SkillData& cast, bool isFinish) final;
 

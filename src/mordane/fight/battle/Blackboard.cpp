@@ -16,12 +16,12 @@ namespace Mordane {
 
 namespace {
 
-int IdOf(const Fighter* character) { return character ? character->CharacterID : 0; }
+int IdOf(const Fighter* fighter) { return fighter ? fighter->CharacterID : 0; }
 
 std::vector<Fighter*> Living(const std::vector<int>& ids) {
   std::vector<Fighter*> living;
   for (const int id : ids)
-    if (Fighter* character = CharacterManager::GetCharacter(id)) living.push_back(character);
+    if (Fighter* fighter = CharacterManager::GetCharacter(id)) living.push_back(fighter);
   return living;
 }
 
@@ -51,8 +51,8 @@ void CloseGap(const std::vector<int>& followers, int QuilbitBlackboard::* slot, 
     if (QuilbitBlackboard* notes = BlackboardOf(id); notes && notes->*slot == last) notes->*slot = freed;
 }
 
-Vector3 PointBeside(const Fighter& character, float right, float forward) {
-  return character.GetPosition() + character.GetRight() * right + character.GetForward() * forward;
+Vector3 PointBeside(const Fighter& fighter, float right, float forward) {
+  return fighter.GetPosition() + fighter.GetRight() * right + fighter.GetForward() * forward;
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ class FightBattleManager {
   static int GetSpecialStateEnemyCount(FightCampType camp, int64_t specialState);
   static int GetSpecialAttrEnemyCount(FightCampType camp, AttrType attrType);
   static bool IsSpecialStateEnemyCountGTE(FightCampType camp, int64_t specialState, int count);
-  static bool IsFightingState(const Fighter& entity);
+  static bool IsFightingState(const Fighter& fighter);
 
   // Not for casts, buffs and shots: their own On, After, Every and EachTick (FightRecord.h) are released automatically.
   static int RegisterFrameUpdate(Callable<void()> handler);
@@ -45,8 +45,8 @@ class FightBattleManager {
   // Phases, called by Battle.
   static void OnBattleClear();
   static void OnBattleUpdate();
-  static void OnBattleEnter(Fighter& entity);
-  static void OnBattleLeave(Fighter& entity);
+  static void OnBattleEnter(Fighter& fighter);
+  static void OnBattleLeave(Fighter& fighter);
   static void OnLevelStart();
   static void OnLevelEnd();
   static void OnFightStart();

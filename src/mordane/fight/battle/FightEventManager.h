@@ -10,23 +10,23 @@ class FightEventManager {
  public:
   // When this returns, every handler has run, and `args` holds their answers. Does nothing for a fighter without
   // attributes.
-  static void InvokeEntityEvent(Fighter& entity, FightEventArgs& args) {
-    if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Invoke(args);
+  static void InvokeEntityEvent(Fighter& fighter, FightEventArgs& args) {
+    if (AttrComponent* attrs = fighter.attrComponent.Get()) attrs->events.Invoke(args);
   }
-  // For an event without answers: InvokeEntityEvent(entity, FightEventArgsCritChange()).
-  static void InvokeEntityEvent(Fighter& entity, FightEventArgs&& args) { InvokeEntityEvent(entity, args); }
+  // For an event without answers: InvokeEntityEvent(fighter, FightEventArgsCritChange()).
+  static void InvokeEntityEvent(Fighter& fighter, FightEventArgs&& args) { InvokeEntityEvent(fighter, args); }
 
   // The argument of `handler` tells which event it is for: [=](FightEventArgsDamage& args) {...}.
   template <class F>
-  static FightEventTable::Listener RegisterEntityEvent(Fighter& entity, F handler) {
-    AttrComponent* attrs = entity.attrComponent.Get();
+  static FightEventTable::Listener RegisterEntityEvent(Fighter& fighter, F handler) {
+    AttrComponent* attrs = fighter.attrComponent.Get();
     return attrs ? attrs->events.Register(handler) : FightEventTable::Listener();
   }
-  static void UnregisterEntityEvent(Fighter& entity, const FightEventTable::Listener& listener) {
-    if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Unregister(listener);
+  static void UnregisterEntityEvent(Fighter& fighter, const FightEventTable::Listener& listener) {
+    if (AttrComponent* attrs = fighter.attrComponent.Get()) attrs->events.Unregister(listener);
   }
-  static void ClearEntityEvents(Fighter& entity) {
-    if (AttrComponent* attrs = entity.attrComponent.Get()) attrs->events.Clear();
+  static void ClearEntityEvents(Fighter& fighter) {
+    if (AttrComponent* attrs = fighter.attrComponent.Get()) attrs->events.Clear();
   }
 
   static void InvokeBattleEvent(FightEventArgs& args) { OfBattle().Invoke(args); }
@@ -42,17 +42,17 @@ class FightEventManager {
   static FightEventTable& OfBattle();
 };
 
-// Raises an event that has nothing to fill in: Raise<FightEventArgsCritChange>(entity).
+// Raises an event that has nothing to fill in: Raise<FightEventArgsCritChange>(fighter).
 template <class Args>
-void Raise(Fighter& entity) {
-  FightEventManager::InvokeEntityEvent(entity, Args());
+void Raise(Fighter& fighter) {
+  FightEventManager::InvokeEntityEvent(fighter, Args());
 }
 
 // Raises an event on a fighter and returns it with the answers of the fighter's buffs:
 // Ask<FightEventArgsX>(hero).extraComboCount
 template <class Event>
-Event Ask(Fighter& entity, Event question = {}) {
-  FightEventManager::InvokeEntityEvent(entity, question);
+Event Ask(Fighter& fighter, Event question = {}) {
+  FightEventManager::InvokeEntityEvent(fighter, question);
   return question;
 }
 

@@ -12,8 +12,8 @@ namespace Mordane {
 
 static FightEventTable* TableOf(int characterID) {
   if (characterID == 0) return &Battle::GetInstance().fightBattleComponent.events;
-  const Fighter* character = CharacterManager::GetCharacter(characterID);
-  AttrComponent* attr = character ? character->attrComponent.Get() : nullptr;
+  const Fighter* fighter = CharacterManager::GetCharacter(characterID);
+  AttrComponent* attr = fighter ? fighter->attrComponent.Get() : nullptr;
   return attr ? &attr->events : nullptr;
 }
 

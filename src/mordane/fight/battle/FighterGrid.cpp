@@ -28,12 +28,12 @@ FighterGrid::FighterGrid() : firsts(Loose + 1, None) {
   for (int side = Side; side > 0; side /= 2) blocks.emplace_back(side * side);
 }
 
-void FighterGrid::Add(Fighter& character) {
+void FighterGrid::Add(Fighter& fighter) {
   const int number = static_cast<int>(entries.size());
-  entries.emplace_back().character = &character;
+  entries.emplace_back().character = &fighter;
   links.emplace_back();
   seats.emplace_back();
-  character.GetSceneObject().SetMoveWatcher(this, number);
+  fighter.GetSceneObject().SetMoveWatcher(this, number);
   OnMoved(number);
 }
 

@@ -31,7 +31,7 @@ class FighterGrid final : MoveWatcher {
  public:
   FighterGrid();
 
-  void Add(Fighter& character);  // gives it the next number
+  void Add(Fighter& fighter);  // gives it the next number
   void SetSize(size_t number, float radius, const Vector3& box);
   void SetAttr(size_t number, const AttrComponent* attr);
   void Remove(size_t number);  // leaves a hole

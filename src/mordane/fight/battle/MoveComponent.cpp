@@ -7,11 +7,11 @@
 
 namespace Mordane {
 
-static bool IsOf(const Fighter& character, FightUnitType type) {
-  return character.CharacterType == static_cast<int64_t>(type);
+static bool IsOf(const Fighter& fighter, FightUnitType type) {
+  return fighter.CharacterType == static_cast<int64_t>(type);
 }
-static float OriginalMoveSpeed(const Fighter& character) {
-  return character.blackboard ? character.blackboard->OriginalMoveSpeed : 0;
+static float OriginalMoveSpeed(const Fighter& fighter) {
+  return fighter.blackboard ? fighter.blackboard->OriginalMoveSpeed : 0;
 }
 
 MoveComponent::MoveComponent(Fighter& owner)

@@ -8,10 +8,10 @@
 
 namespace Mordane {
 
-RoleSnapshot::RoleSnapshot(const Fighter& entity) : gid(entity.CharacterID) {
-  AttrComponent* attr = entity.attrComponent.Get();
+RoleSnapshot::RoleSnapshot(const Fighter& fighter) : gid(fighter.CharacterID) {
+  AttrComponent* attr = fighter.attrComponent.Get();
   if (!attr) return;
-  Prefetch(&entity.GetSceneObject(), CacheLine);  // a cast reads its position next
+  Prefetch(&fighter.GetSceneObject(), CacheLine);  // a cast reads its position next
   Prefetch(attr->attrs);
   unitType = attr->unitType;
   campType = attr->GetCampType();
@@ -38,7 +38,7 @@ void RoleSnapshot::ModifyAttrs(const List<int>& pairs, int count) {
 }
 
 SCRIPT_CLASS(RoleSnapshot, FUNCTION("New", [] { return New<RoleSnapshot>(); }),
-             FUNCTION("New", [](const Fighter& entity) { return New<RoleSnapshot>(entity); }),
+             FUNCTION("New", [](const Fighter& fighter) { return New<RoleSnapshot>(fighter); }),
              FUNCTION("CreateFromSnapshot", [](const RoleSnapshot& snapshot) { return New<RoleSnapshot>(snapshot); }),
              // The CharacterID of the caster.
              FUNCTION("GetGID", [](RoleSnapshot& self) { return self.gid; }),

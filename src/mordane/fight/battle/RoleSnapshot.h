@@ -19,7 +19,7 @@ struct FrozenAttrs final : Counted, BlockAllocated<FrozenAttrs> {
 class RoleSnapshot : public Counted {
  public:
   RoleSnapshot() = default;
-  explicit RoleSnapshot(const Fighter& entity);
+  explicit RoleSnapshot(const Fighter& fighter);
 
   int gid = 0;  // the caster's character id
   FightUnitType unitType{};

@@ -65,10 +65,10 @@ bool HasRoom(Records& records, BuffBehaviour& behaviour) {
 // Calls `use` for each live record, newest first, plain ones before dynamic ones, until it returns false. `use` may add
 // and end buffs.
 template <class F>
-void ForEachLive(Fighter& entity, F use) {
-  if (!entity.buffComponent) return;
+void ForEachLive(Fighter& fighter, F use) {
+  if (!fighter.buffComponent) return;
   for (const bool isDynamic : {false, true}) {
-    const Records present = RecordsOf(*entity.buffComponent, isDynamic);
+    const Records present = RecordsOf(*fighter.buffComponent, isDynamic);
     Reaction::CountWork(std::ssize(present) / 4);
     for (const Ref<BuffData>& buffData : std::views::reverse(present))
       if (!buffData->isStop && !use(*buffData)) return;
@@ -76,8 +76,8 @@ void ForEachLive(Fighter& entity, F use) {
 }
 
 // Applies the buff's replaceType. False if an older application keeps it out or was stacked instead.
-bool CheckReplace(Fighter& entity, const BuffConf& conf, const BuffParams& params) {
-  const Records& records = RecordsOf(*entity.buffComponent, conf.isDynamicBuff);
+bool CheckReplace(Fighter& fighter, const BuffConf& conf, const BuffParams& params) {
+  const Records& records = RecordsOf(*fighter.buffComponent, conf.isDynamicBuff);
   const auto found = std::find_if(records.begin(), records.end(), [&](const Ref<BuffData>& buffData) {
     return !buffData->isStop && buffData->GetBuffID() == conf.id;
   });
@@ -95,11 +95,11 @@ bool CheckReplace(Fighter& entity, const BuffConf& conf, const BuffParams& param
 }
 
 // Applies the relations of its group to those of the carrier's buffs. False if one of these keeps it out.
-bool CheckGroups(Fighter& entity, int groupID) {
+bool CheckGroups(Fighter& fighter, int groupID) {
   const List<int>* relations = FightGlobalConfManager::GetBuffGroupRelation(groupID);
   bool isAdmitted = true;
   if (relations)
-    ForEachLive(entity, [&](BuffData& buffData) {
+    ForEachLive(fighter, [&](BuffData& buffData) {
       const int group = buffData.GetBuffConf().groupID;
       if (group <= 0 || static_cast<size_t>(group) > relations->size()) return true;
       const auto relation = static_cast<BuffGroupRelationType>((*relations)[group - 1]);
@@ -109,8 +109,8 @@ bool CheckGroups(Fighter& entity, int groupID) {
   return isAdmitted;
 }
 
-bool IsAdmitted(const Fighter& entity, const BuffConf& conf) {
-  const AttrComponent* attr = entity.attrComponent.Get();
+bool IsAdmitted(const Fighter& fighter, const BuffConf& conf) {
+  const AttrComponent* attr = fighter.attrComponent.Get();
   if (!attr || (conf.isDeadRemove && attr->isDead)) return false;
   const auto has = [&](AttrType type) { return attr->attrs[type] > 0; };
   if (conf.isDebuff && has(AttrType::NoDebuff)) return false;
@@ -120,10 +120,10 @@ bool IsAdmitted(const Fighter& entity, const BuffConf& conf) {
   return FightBattleManager::TestPourDixMille(conf.addProbability, false);
 }
 
-BuffParams ParamsOf(const Fighter& entity) {
+BuffParams ParamsOf(const Fighter& fighter) {
   BuffParams params;
-  params.position = params.targetPosition = entity.GetPosition();
-  params.forward = entity.GetForward();
+  params.position = params.targetPosition = fighter.GetPosition();
+  params.forward = fighter.GetForward();
   return params;
 }
 
@@ -165,23 +165,23 @@ MDynamicBuffConf* BuffManager::GetDynamicBuffConf(int id, int level) {
   return (Cache().dynamicConfs[{id, level}] = isFilled ? conf.Get() : nullptr).Get();
 }
 
-int BuffManager::AddBuff(Fighter& entity, int id, int level, const RoleSnapshot& casterSnapshot,
+int BuffManager::AddBuff(Fighter& fighter, int id, int level, const RoleSnapshot& casterSnapshot,
                          const BuffParams& buffParams) {
-  BuffComponent* component = entity.buffComponent.Get();
-  if (id == 0 || !component || component->refusesBuffs || !entity.IsInBattle() || entity.IsLeavingBattle() ||
-      entity.IsDestroyed())
+  BuffComponent* component = fighter.buffComponent.Get();
+  if (id == 0 || !component || component->refusesBuffs || !fighter.IsInBattle() || fighter.IsLeavingBattle() ||
+      fighter.IsDestroyed())
     return 0;
   BuffConf* conf = Reaction::MayBegin() && !Battle::GetInstance().IsClearing() ? GetBuffConf(id) : nullptr;
   if (!conf) return 0;
-  if (!IsAdmitted(entity, *conf) || !CheckReplace(entity, *conf, buffParams) || !CheckGroups(entity, conf->groupID))
+  if (!IsAdmitted(fighter, *conf) || !CheckReplace(fighter, *conf, buffParams) || !CheckGroups(fighter, conf->groupID))
     return 0;
   BuffBehaviour* behaviour = GetBehaviour(*conf, level);
-  if (!behaviour || component->refusesBuffs || !entity.IsInBattle()) return 0;
+  if (!behaviour || component->refusesBuffs || !fighter.IsInBattle()) return 0;
   Records& records = RecordsOf(*component, conf->isDynamicBuff);
   if (!HasRoom(records, *behaviour)) return 0;
 
-  const Ref<BuffData> buffData = New<BuffData>(entity, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
-                                               FightBattleManager::GetTime());
+  const Ref<BuffData> buffData = New<BuffData>(fighter, ++component->lastBuffGID, *behaviour, casterSnapshot,
+                                               buffParams, FightBattleManager::GetTime());
   records.push_back(buffData);
   const Reaction start(&behaviour->budget, Reaction::Start);
   bool hasStarted = false;
@@ -192,65 +192,65 @@ int BuffManager::AddBuff(Fighter& entity, int id, int level, const RoleSnapshot&
   return buffData->gid;
 }
 
-int BuffManager::AddBuff(Fighter& entity, int id, int level) {
-  return AddBuff(entity, id, level, RoleSnapshot(entity), ParamsOf(entity));
+int BuffManager::AddBuff(Fighter& fighter, int id, int level) {
+  return AddBuff(fighter, id, level, RoleSnapshot(fighter), ParamsOf(fighter));
 }
-int BuffManager::AddBuff(Fighter& entity, int id, int level, int extraParams) {
+int BuffManager::AddBuff(Fighter& fighter, int id, int level, int extraParams) {
   BuffParams params;
   params.extraIntParams = extraParams;
-  return AddBuff(entity, id, level, RoleSnapshot(entity), params);
+  return AddBuff(fighter, id, level, RoleSnapshot(fighter), params);
 }
-int BuffManager::AddBuff(Fighter& entity, int id, const RoleSnapshot& casterSnapshot, int level) {
-  return AddBuff(entity, id, level, casterSnapshot, ParamsOf(entity));
+int BuffManager::AddBuff(Fighter& fighter, int id, const RoleSnapshot& casterSnapshot, int level) {
+  return AddBuff(fighter, id, level, casterSnapshot, ParamsOf(fighter));
 }
-void BuffManager::AddBuffs(Fighter& entity, const List<int>& ids) { AddBuffs(entity, ids, ParamsOf(entity)); }
-void BuffManager::AddBuffs(Fighter& entity, const List<int>& ids, const BuffParams& buffParams) {
-  if (!ids.empty()) AddBuffs(entity, ids, RoleSnapshot(entity), buffParams);
+void BuffManager::AddBuffs(Fighter& fighter, const List<int>& ids) { AddBuffs(fighter, ids, ParamsOf(fighter)); }
+void BuffManager::AddBuffs(Fighter& fighter, const List<int>& ids, const BuffParams& buffParams) {
+  if (!ids.empty()) AddBuffs(fighter, ids, RoleSnapshot(fighter), buffParams);
 }
-void BuffManager::AddBuffs(Fighter& entity, const List<int>& ids, const RoleSnapshot& casterSnapshot,
+void BuffManager::AddBuffs(Fighter& fighter, const List<int>& ids, const RoleSnapshot& casterSnapshot,
                            const BuffParams& buffParams) {
-  for (const int id : ids) AddBuff(entity, id, 1, casterSnapshot, buffParams);
+  for (const int id : ids) AddBuff(fighter, id, 1, casterSnapshot, buffParams);
 }
 
 void BuffManager::StopBuff(BuffData& buff) { End(buff, false); }
 void BuffManager::FinishBuff(BuffData& buff) { End(buff, true); }
 
-void BuffManager::RemoveBuffByGID(Fighter& entity, int gid) {
-  ForEachLive(entity, [&](BuffData& buffData) {
+void BuffManager::RemoveBuffByGID(Fighter& fighter, int gid) {
+  ForEachLive(fighter, [&](BuffData& buffData) {
     if (buffData.gid != gid) return true;
     StopBuff(buffData);
     return false;
   });
 }
-void BuffManager::RemoveBuffByID(Fighter& entity, int id, bool isOnce) {
-  ForEachLive(entity, [&](BuffData& buffData) {
+void BuffManager::RemoveBuffByID(Fighter& fighter, int id, bool isOnce) {
+  ForEachLive(fighter, [&](BuffData& buffData) {
     if (buffData.GetBuffID() != id) return true;
     StopBuff(buffData);
     return !isOnce;
   });
 }
-void BuffManager::RemoveBuffByIDs(Fighter& entity, const List<int>& ids, bool isOnce) {
-  for (const int id : ids) RemoveBuffByID(entity, id, isOnce);
+void BuffManager::RemoveBuffByIDs(Fighter& fighter, const List<int>& ids, bool isOnce) {
+  for (const int id : ids) RemoveBuffByID(fighter, id, isOnce);
 }
-void BuffManager::RemoveAllDebuffs(Fighter& entity) {
-  ForEachLive(entity, [&](BuffData& buffData) {
+void BuffManager::RemoveAllDebuffs(Fighter& fighter) {
+  ForEachLive(fighter, [&](BuffData& buffData) {
     if (buffData.GetBuffConf().isDebuff) StopBuff(buffData);
     return true;
   });
 }
-void BuffManager::OnDead(Fighter& entity, int) {
-  ForEachLive(entity, [&](BuffData& buffData) {
+void BuffManager::OnDead(Fighter& fighter, int) {
+  ForEachLive(fighter, [&](BuffData& buffData) {
     if (buffData.GetBuffConf().isDeadRemove) StopBuff(buffData);
     return true;
   });
 }
 
-void BuffManager::ClearAllBuffs(Fighter& entity) {
-  BuffComponent* component = entity.buffComponent.Get();
+void BuffManager::ClearAllBuffs(Fighter& fighter) {
+  BuffComponent* component = fighter.buffComponent.Get();
   if (!component) return;
   component->refusesBuffs = true;
   // A callback may let new buffs in. They stay.
-  ForEachLive(entity, [](BuffData& buffData) {
+  ForEachLive(fighter, [](BuffData& buffData) {
     StopBuff(buffData);
     return true;
   });
@@ -258,9 +258,9 @@ void BuffManager::ClearAllBuffs(Fighter& entity) {
   component->cleanUp->ReleaseAll();
 }
 
-int BuffManager::GetDebuffCount(const Fighter& entity) {
+int BuffManager::GetDebuffCount(const Fighter& fighter) {
   int count = 0;
-  ForEachLive(const_cast<Fighter&>(entity), [&](const BuffData& buffData) {
+  ForEachLive(const_cast<Fighter&>(fighter), [&](const BuffData& buffData) {
     count += buffData.GetBuffConf().isDebuff;
     return true;
   });
@@ -289,16 +289,16 @@ constexpr auto EndOfBuff = [](BuffManager&, Fighter&, BuffData& buff) { End(buff
 SCRIPT_CLASS(
     BuffManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetBuffConf), STATIC_ON_INSTANCE(GetDynamicBuffConf),
     STATIC_ON_INSTANCE_OVERLOAD(AddBuff, int(Fighter&, int, int, int)),
-    FUNCTION("AddBuff", [](BuffManager&, Fighter& entity, int id,
-                           std::optional<int> level) { return Self::AddBuff(entity, id, level.value_or(1)); }),
+    FUNCTION("AddBuff", [](BuffManager&, Fighter& fighter, int id,
+                           std::optional<int> level) { return Self::AddBuff(fighter, id, level.value_or(1)); }),
     FUNCTION("AddBuff",
-             [](BuffManager&, Fighter& entity, int id, int level, const RoleSnapshot& caster, BuffParams* params) {
-               return params ? Self::AddBuff(entity, id, level, caster, *params)
-                             : Self::AddBuff(entity, id, caster, level);
+             [](BuffManager&, Fighter& fighter, int id, int level, const RoleSnapshot& caster, BuffParams* params) {
+               return params ? Self::AddBuff(fighter, id, level, caster, *params)
+                             : Self::AddBuff(fighter, id, caster, level);
              }),
     FUNCTION("AddBuff",
-             [](BuffManager&, Fighter& entity, int id, const RoleSnapshot& caster, BuffParams* params) {
-               return params ? Self::AddBuff(entity, id, 1, caster, *params) : Self::AddBuff(entity, id, caster);
+             [](BuffManager&, Fighter& fighter, int id, const RoleSnapshot& caster, BuffParams* params) {
+               return params ? Self::AddBuff(fighter, id, 1, caster, *params) : Self::AddBuff(fighter, id, caster);
              }),
     STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Fighter&, const List<int>&)),
     STATIC_ON_INSTANCE_OVERLOAD(AddBuffs, void(Fighter&, const List<int>&, const BuffParams&)),

@@ -59,13 +59,13 @@ void Bullet::PlaceExpression(BulletData& bulletData, const Vector3& position) {
   Place(bulletData.reboundExpression, bulletData, position);
 }
 
-void Bullet::TriggerEventCollide(BulletData& bulletData, Fighter& collideEntity) {
+void Bullet::TriggerEventCollide(BulletData& bulletData, Fighter& target) {
   bulletData.Raise(FightEventArgsBulletCollide{.bulletID = conf->id,
                                                .position = bulletData.position,
                                                .forward = bulletData.GetForward(),
                                                .skillID = bulletData.skillID,
                                                .skillBlessType = bulletData.skillBlessType,
-                                               .target = collideEntity});
+                                               .target = target});
 }
 
 template <class Event>

@@ -39,7 +39,7 @@ class Bullet : public Counted {
   void PlaceExpression(BulletData& bulletData, const Vector3& position);
 
   // These raise events on the caster, if it is still there.
-  void TriggerEventCollide(BulletData& bulletData, Fighter& collideEntity);
+  void TriggerEventCollide(BulletData& bulletData, Fighter& target);
   void TriggerEventReflect(BulletData& bulletData);
   void TriggerEventBlocked(BulletData& bulletData);
   void TriggerEventFinished(BulletData& bulletData);

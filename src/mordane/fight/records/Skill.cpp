@@ -21,42 +21,42 @@ int Skill::GetASPDRatio(const RoleSnapshot& casterSnapshot) const {
                                           : AttrType::FinalASPDRatioCommonAttack);
 }
 
-void Skill::OnTimelineEvent(Fighter& character, SkillData& skillData, SkillTimelineEventType eventType) {
+void Skill::OnTimelineEvent(Fighter& fighter, SkillData& skillData, SkillTimelineEventType eventType) {
   switch (eventType) {
     case SkillTimelineEventType::CastPoint: skillData.castState = SkillCastState::Point; break;
     case SkillTimelineEventType::CastBackswingPrepare: skillData.castState = SkillCastState::BackswingPrepare; break;
     case SkillTimelineEventType::CastBackswingStart: skillData.castState = SkillCastState::BackswingStart; break;
-    case SkillTimelineEventType::RushInterrupt: SkillManager::StopRushHandsOnSkill(character); break;
+    case SkillTimelineEventType::RushInterrupt: SkillManager::StopRushHandsOnSkill(fighter); break;
     case SkillTimelineEventType::SkillEvent: break;
   }
 }
 
-void Skill::OnSkillStart(Fighter& character, SkillData& skillData, const Vector3& castPosition,
+void Skill::OnSkillStart(Fighter& fighter, SkillData& skillData, const Vector3& castPosition,
                          const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
-  FightEventManager::InvokeEntityEvent(character, FightEventArgsSkillStart{.skillID = GetID(),
-                                                                           .skillBlessType = skillData.blessType,
-                                                                           .castPosition = castPosition,
-                                                                           .castForward = castForward,
-                                                                           .targetPosition = targetPosition,
-                                                                           .targetGID = targetGID,
-                                                                           .isHandsOff = skillData.isHandsOff,
-                                                                           .skillGID = skillData.gid});
-}
-void Skill::OnSkillEnd(Fighter& character, SkillData& skillData) {
-  FightEventManager::InvokeEntityEvent(character, FightEventArgsSkillEnd{.skillID = GetID(),
+  FightEventManager::InvokeEntityEvent(fighter, FightEventArgsSkillStart{.skillID = GetID(),
                                                                          .skillBlessType = skillData.blessType,
+                                                                         .castPosition = castPosition,
+                                                                         .castForward = castForward,
+                                                                         .targetPosition = targetPosition,
+                                                                         .targetGID = targetGID,
                                                                          .isHandsOff = skillData.isHandsOff,
                                                                          .skillGID = skillData.gid});
 }
-void Skill::OnSkillEvent(Fighter& character, SkillData& skillData, int skillEventID, const Vector3& castPosition,
+void Skill::OnSkillEnd(Fighter& fighter, SkillData& skillData) {
+  FightEventManager::InvokeEntityEvent(fighter, FightEventArgsSkillEnd{.skillID = GetID(),
+                                                                       .skillBlessType = skillData.blessType,
+                                                                       .isHandsOff = skillData.isHandsOff,
+                                                                       .skillGID = skillData.gid});
+}
+void Skill::OnSkillEvent(Fighter& fighter, SkillData& skillData, int skillEventID, const Vector3& castPosition,
                          const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
-  FightEventManager::InvokeEntityEvent(character, FightEventArgsSkillEvent{.skillID = GetID(),
-                                                                           .skillBlessType = skillData.blessType,
-                                                                           .skillEventID = skillEventID,
-                                                                           .castPosition = castPosition,
-                                                                           .castForward = castForward,
-                                                                           .targetPosition = targetPosition,
-                                                                           .targetGID = targetGID});
+  FightEventManager::InvokeEntityEvent(fighter, FightEventArgsSkillEvent{.skillID = GetID(),
+                                                                         .skillBlessType = skillData.blessType,
+                                                                         .skillEventID = skillEventID,
+                                                                         .castPosition = castPosition,
+                                                                         .castForward = castForward,
+                                                                         .targetPosition = targetPosition,
+                                                                         .targetGID = targetGID});
 }
 
 }  // namespace Mordane

@@ -34,8 +34,8 @@ float SkillManager::GetReleaseRange(const Fighter&, int skillID) {
   return conf ? conf->releaseRange : 0;
 }
 
-int SkillManager::GetSkillType(const Fighter& character, const SkillConf& conf) {
-  const bool isProtected = character.attrComponent->GetAttr(AttrType::CommonAttackComboProtect) > 0;
+int SkillManager::GetSkillType(const Fighter& fighter, const SkillConf& conf) {
+  const bool isProtected = fighter.attrComponent->GetAttr(AttrType::CommonAttackComboProtect) > 0;
   return isProtected && conf.skillType == static_cast<int>(SkillType::RushAttack)
              ? static_cast<int>(SkillType::CommonAttack)
              : conf.skillType;
@@ -47,75 +47,74 @@ using Slot = Ref<SkillData> SkillComponent::*;
 constexpr Slot Normal = &SkillComponent::normalSkillData, Rush = &SkillComponent::rushSkillData;
 
 // The slot is cleared first, so that the hook may cast the next skill.
-static void End(Fighter& character, SkillComponent& component, Slot slot, bool isFinish) {
+static void End(Fighter& fighter, SkillComponent& component, Slot slot, bool isFinish) {
   const Ref<SkillData> skillData = component.*slot;
   if (!skillData || skillData->isStop) return;
   component.*slot = nullptr;
   skillData->isStop = true;
   skillData->ReleaseForEnd();
-  Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOn(character, *skillData, isFinish); });
+  Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOn(fighter, *skillData, isFinish); });
   skillData->ReleaseAll();
 }
-static void End(Fighter& character, Slot slot, bool isFinish) {
-  if (character.skillComponent) End(character, *character.skillComponent, slot, isFinish);
+static void End(Fighter& fighter, Slot slot, bool isFinish) {
+  if (fighter.skillComponent) End(fighter, *fighter.skillComponent, slot, isFinish);
 }
 
-static bool Cast(Fighter& character, Slot slot, int skillID, const SkillParams& params) {
+static bool Cast(Fighter& fighter, Slot slot, int skillID, const SkillParams& params) {
   Skill* skill = SkillManager::GetSkill(skillID);
-  SkillComponent* component = character.skillComponent.Get();
-  if (!skill || !skill->result || !component || !character.IsInBattle() || !character.attrComponent ||
-      character.attrComponent->isDead)
+  SkillComponent* component = fighter.skillComponent.Get();
+  if (!skill || !skill->result || !component || !fighter.IsInBattle() || !fighter.attrComponent ||
+      fighter.attrComponent->isDead)
     return false;
   if ((skill->skillConf->skillType == static_cast<int>(SkillType::Rush)) != (slot == Rush)) return false;
   if (component->*slot && !(component->*slot)->isStop) return false;
-  if (!Reaction::MayBegin() || Battle::GetInstance().IsClearing() || character.IsLeavingBattle()) return false;
+  if (!Reaction::MayBegin() || Battle::GetInstance().IsClearing() || fighter.IsLeavingBattle()) return false;
 
   const Ref<SkillData> skillData =
-      New<SkillData>(++component->lastSkillGID, *skill, character.CharacterID, false, FightBattleManager::GetTime());
+      New<SkillData>(++component->lastSkillGID, *skill, fighter.CharacterID, false, FightBattleManager::GetTime());
   component->*slot = skillData;
   const Reaction start(&skill->budget, Reaction::Start);
   bool hasStarted = false;
-  Guard("The start of a skill", [&] { hasStarted = skill->result->OnStartHandsOn(character, *skillData, params); });
+  Guard("The start of a skill", [&] { hasStarted = skill->result->OnStartHandsOn(fighter, *skillData, params); });
   // If the start hook has ended its own cast, the stop hook has run, and the slot may already hold another cast.
-  if (!hasStarted && !skillData->isStop) End(character, *component, slot, false);
+  if (!hasStarted && !skillData->isStop) End(fighter, *component, slot, false);
   return hasStarted;
 }
 
-static SkillParams ParamsOf(const Fighter& character, const Vector3& targetPosition, int targetGID) {
-  return {character.GetPosition(), character.GetForward(), targetPosition, targetGID};
+static SkillParams ParamsOf(const Fighter& fighter, const Vector3& targetPosition, int targetGID) {
+  return {fighter.GetPosition(), fighter.GetForward(), targetPosition, targetGID};
 }
 
-bool SkillManager::CastNormalHandsOnSkill(Fighter& character, int skillID, const SkillParams& params) {
-  return Cast(character, Normal, skillID, params);
+bool SkillManager::CastNormalHandsOnSkill(Fighter& fighter, int skillID, const SkillParams& params) {
+  return Cast(fighter, Normal, skillID, params);
 }
-bool SkillManager::CastNormalHandsOnSkill(Fighter& character, int skillID, const Vector3& targetPosition,
-                                          int targetGID) {
-  return Cast(character, Normal, skillID, ParamsOf(character, targetPosition, targetGID));
+bool SkillManager::CastNormalHandsOnSkill(Fighter& fighter, int skillID, const Vector3& targetPosition, int targetGID) {
+  return Cast(fighter, Normal, skillID, ParamsOf(fighter, targetPosition, targetGID));
 }
-bool SkillManager::CastNormalHandsOnSkill(Fighter& character, int skillID, int targetGID) {
-  const Fighter* target = character.IsInBattle() ? Battle::GetInstance().GetCharacter(targetGID) : nullptr;
-  return target && Cast(character, Normal, skillID, ParamsOf(character, target->GetPosition(), targetGID));
+bool SkillManager::CastNormalHandsOnSkill(Fighter& fighter, int skillID, int targetGID) {
+  const Fighter* target = fighter.IsInBattle() ? Battle::GetInstance().GetCharacter(targetGID) : nullptr;
+  return target && Cast(fighter, Normal, skillID, ParamsOf(fighter, target->GetPosition(), targetGID));
 }
-bool SkillManager::CastRushHandsOnSkill(Fighter& character, int skillID, const SkillParams& params) {
-  return Cast(character, Rush, skillID, params);
+bool SkillManager::CastRushHandsOnSkill(Fighter& fighter, int skillID, const SkillParams& params) {
+  return Cast(fighter, Rush, skillID, params);
 }
-bool SkillManager::CastRushHandsOnSkill(Fighter& character, int skillID, const Vector3& castForward) {
-  return Cast(character, Rush, skillID, {character.GetPosition(), castForward, character.GetPosition(), 0});
+bool SkillManager::CastRushHandsOnSkill(Fighter& fighter, int skillID, const Vector3& castForward) {
+  return Cast(fighter, Rush, skillID, {fighter.GetPosition(), castForward, fighter.GetPosition(), 0});
 }
 
-void SkillManager::FinishCharge(Fighter& character) {
-  const Ref<SkillData> skillData = character.skillComponent ? character.skillComponent->normalSkillData : nullptr;
+void SkillManager::FinishCharge(Fighter& fighter) {
+  const Ref<SkillData> skillData = fighter.skillComponent ? fighter.skillComponent->normalSkillData : nullptr;
   if (skillData && !skillData->isStop)
-    Guard("The release of a skill", [&] { skillData->skill.result->OnFinishCharge(character, *skillData); });
+    Guard("The release of a skill", [&] { skillData->skill.result->OnFinishCharge(fighter, *skillData); });
 }
-void SkillManager::StopNormalHandsOnSkill(Fighter& character) { End(character, Normal, false); }
-void SkillManager::StopNormalHandsOnSkillByType(Fighter& character, int skillType) {
-  const SkillData* skillData = character.skillComponent ? character.skillComponent->normalSkillData.Get() : nullptr;
-  if (skillData && skillData->GetConf().skillType == skillType) StopNormalHandsOnSkill(character);
+void SkillManager::StopNormalHandsOnSkill(Fighter& fighter) { End(fighter, Normal, false); }
+void SkillManager::StopNormalHandsOnSkillByType(Fighter& fighter, int skillType) {
+  const SkillData* skillData = fighter.skillComponent ? fighter.skillComponent->normalSkillData.Get() : nullptr;
+  if (skillData && skillData->GetConf().skillType == skillType) StopNormalHandsOnSkill(fighter);
 }
-void SkillManager::FinishNormalHandsOnSkill(Fighter& character) { End(character, Normal, true); }
-void SkillManager::StopRushHandsOnSkill(Fighter& character) { End(character, Rush, false); }
-void SkillManager::FinishRushHandsOnSkill(Fighter& character) { End(character, Rush, true); }
+void SkillManager::FinishNormalHandsOnSkill(Fighter& fighter) { End(fighter, Normal, true); }
+void SkillManager::StopRushHandsOnSkill(Fighter& fighter) { End(fighter, Rush, false); }
+void SkillManager::FinishRushHandsOnSkill(Fighter& fighter) { End(fighter, Rush, true); }
 
 // Hands-off casts
 
@@ -150,15 +149,15 @@ int SkillManager::CastHandsOffSkill(const RoleSnapshot& casterSnapshot, int id, 
   if (!hasStarted) End(*skillData, false);
   return hasStarted ? skillData->gid : 0;
 }
-int SkillManager::CastHandsOffSkill(Fighter& character, int id, const Vector3& castPosition, const Vector3& castForward,
+int SkillManager::CastHandsOffSkill(Fighter& fighter, int id, const Vector3& castPosition, const Vector3& castForward,
                                     const Vector3& targetPosition, int targetGID) {
-  if (!character.IsInBattle()) return 0;
-  return CastHandsOffSkill(RoleSnapshot(character), id, {castPosition, castForward, targetPosition, targetGID});
+  if (!fighter.IsInBattle()) return 0;
+  return CastHandsOffSkill(RoleSnapshot(fighter), id, {castPosition, castForward, targetPosition, targetGID});
 }
-int SkillManager::CastHandsOffSkill(Fighter& character, int id, const Vector3& castPosition,
+int SkillManager::CastHandsOffSkill(Fighter& fighter, int id, const Vector3& castPosition,
                                     const Vector3& targetPosition, int targetGID) {
-  const Vector3 forward = FightMathUtils::Normalized2D(targetPosition - castPosition, character.GetForward());
-  return CastHandsOffSkill(character, id, castPosition, forward, targetPosition, targetGID);
+  const Vector3 forward = FightMathUtils::Normalized2D(targetPosition - castPosition, fighter.GetForward());
+  return CastHandsOffSkill(fighter, id, castPosition, forward, targetPosition, targetGID);
 }
 
 void SkillManager::StopHandsOffSkill(SkillData& skillData) { End(skillData, false); }
@@ -175,18 +174,18 @@ void SkillManager::ClearAllHandsOffSkill() {
 
 // Energy
 
-static int CostOf(const Fighter& character, const FightSkillEnergyInfo& info) {
-  return RaisedBy(info.castEnergy, character.attrComponent->GetAttr(AttrType::SkillEnergyExtraCostRatio));
+static int CostOf(const Fighter& fighter, const FightSkillEnergyInfo& info) {
+  return RaisedBy(info.castEnergy, fighter.attrComponent->GetAttr(AttrType::SkillEnergyExtraCostRatio));
 }
 // Never below the cost of one cast.
-static int CapOf(const Fighter& character, const FightSkillEnergyInfo& info) {
-  return std::max(RaisedBy(info.maxEnergy, character.attrComponent->GetAttr(AttrType::SkillMaxEnergyRatio)),
-                  CostOf(character, info));
+static int CapOf(const Fighter& fighter, const FightSkillEnergyInfo& info) {
+  return std::max(RaisedBy(info.maxEnergy, fighter.attrComponent->GetAttr(AttrType::SkillMaxEnergyRatio)),
+                  CostOf(fighter, info));
 }
 
-void SkillManager::OnLearnSkill(Fighter& character, int skillID) {
+void SkillManager::OnLearnSkill(Fighter& fighter, int skillID) {
   const SkillConf* conf = GetSkillConf(skillID);
-  SkillComponent* component = character.skillComponent.Get();
+  SkillComponent* component = fighter.skillComponent.Get();
   if (!conf || !component || conf->castEnergy <= 0 || component->GetSkillEnergyInfo(skillID)) return;
   const auto info = New<FightSkillEnergyInfo>();
   info->skillID = skillID;
@@ -194,33 +193,31 @@ void SkillManager::OnLearnSkill(Fighter& character, int skillID) {
   info->castEnergy = conf->castEnergy;
   component->skillEnergyInfos.push_back(info);
 }
-void SkillManager::OnForgetSkill(Fighter& character, int skillID) {
-  if (character.skillComponent && GetSkillConf(skillID))
-    std::erase_if(character.skillComponent->skillEnergyInfos,
-                  [&](const auto& info) { return info->skillID == skillID; });
+void SkillManager::OnForgetSkill(Fighter& fighter, int skillID) {
+  if (fighter.skillComponent && GetSkillConf(skillID))
+    std::erase_if(fighter.skillComponent->skillEnergyInfos, [&](const auto& info) { return info->skillID == skillID; });
 }
 
 template <class F>
-static void ForEachEnergy(Fighter& character, F change) {
-  if (!character.skillComponent) return;
-  for (const auto& info : character.skillComponent->skillEnergyInfos) change(*info);
+static void ForEachEnergy(Fighter& fighter, F change) {
+  if (!fighter.skillComponent) return;
+  for (const auto& info : fighter.skillComponent->skillEnergyInfos) change(*info);
 }
-void SkillManager::CheckSkillEnergyTopLimit(Fighter& character) {
-  ForEachEnergy(character, [&](auto& info) { info.curEnergy = std::min(info.curEnergy, CapOf(character, info)); });
+void SkillManager::CheckSkillEnergyTopLimit(Fighter& fighter) {
+  ForEachEnergy(fighter, [&](auto& info) { info.curEnergy = std::min(info.curEnergy, CapOf(fighter, info)); });
 }
-void SkillManager::ModifySkillEnergy(Fighter& character, int energy) {
-  ForEachEnergy(character, [&](auto& info) {
-    info.curEnergy = std::clamp(Saturated(int64_t{info.curEnergy} + energy), 0, std::max(0, CapOf(character, info)));
+void SkillManager::ModifySkillEnergy(Fighter& fighter, int energy) {
+  ForEachEnergy(fighter, [&](auto& info) {
+    info.curEnergy = std::clamp(Saturated(int64_t{info.curEnergy} + energy), 0, std::max(0, CapOf(fighter, info)));
   });
 }
-void SkillManager::ClearSkillEnergy(Fighter& character) {
-  ForEachEnergy(character, [](auto& info) { info.curEnergy = 0; });
+void SkillManager::ClearSkillEnergy(Fighter& fighter) {
+  ForEachEnergy(fighter, [](auto& info) { info.curEnergy = 0; });
 }
-bool SkillManager::TryCostSkillEnergy(Fighter& character, int skillID) {
-  FightSkillEnergyInfo* info =
-      character.skillComponent ? character.skillComponent->GetSkillEnergyInfo(skillID) : nullptr;
+bool SkillManager::TryCostSkillEnergy(Fighter& fighter, int skillID) {
+  FightSkillEnergyInfo* info = fighter.skillComponent ? fighter.skillComponent->GetSkillEnergyInfo(skillID) : nullptr;
   if (!info) return false;
-  const int cost = CostOf(character, *info);
+  const int cost = CostOf(fighter, *info);
   if (info->curEnergy < cost) return false;
   info->curEnergy -= cost;
   return true;
@@ -230,9 +227,9 @@ bool SkillManager::TryCostSkillEnergy(Fighter& character, int skillID) {
 
 // Scripts may also end a cast through its skill. It then ends as through the manager and releases what it holds.
 template <bool IsFinish>
-constexpr auto EndOfHandsOn = [](Skill&, Fighter& character, SkillData& cast) {
+constexpr auto EndOfHandsOn = [](Skill&, Fighter& fighter, SkillData& cast) {
   for (const Slot slot : {Normal, Rush})
-    if (character.skillComponent && *character.skillComponent.*slot == &cast) End(character, slot, IsFinish);
+    if (fighter.skillComponent && *fighter.skillComponent.*slot == &cast) End(fighter, slot, IsFinish);
 };
 template <bool IsFinish>
 constexpr auto EndOfHandsOff = [](Skill&, Battle&, SkillData& cast) {
@@ -242,9 +239,9 @@ constexpr auto EndOfHandsOff = [](Skill&, Battle&, SkillData& cast) {
 SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimelineEvent), OPERATION(OnSkillStart),
              OPERATION(OnSkillEnd), OPERATION(OnSkillEvent),
              FUNCTION("FinishCharge",
-                      [](Skill&, Fighter& character, SkillData& cast) {
-                        if (character.skillComponent && character.skillComponent->normalSkillData == &cast)
-                          SkillManager::FinishCharge(character);
+                      [](Skill&, Fighter& fighter, SkillData& cast) {
+                        if (fighter.skillComponent && fighter.skillComponent->normalSkillData == &cast)
+                          SkillManager::FinishCharge(fighter);
                       }),
              FUNCTION("StopHandsOn", EndOfHandsOn<false>), FUNCTION("FinishHandsOn", EndOfHandsOn<true>),
              FUNCTION("StopHandsOff", EndOfHandsOff<false>), FUNCTION("FinishHandsOff", EndOfHandsOff<true>),
@@ -254,16 +251,16 @@ SCRIPT_CLASS(Skill, OPERATION(GetID), OPERATION(GetASPDRatio), OPERATION(OnTimel
 
 // Scripts may pass the cast that they mean. It is ignored, since a slot holds only one.
 template <void (*End)(Fighter&)>
-constexpr auto EndOfCast = [](SkillManager&, Fighter& character, SkillData*) { End(character); };
+constexpr auto EndOfCast = [](SkillManager&, Fighter& fighter, SkillData*) { End(fighter); };
 
 SCRIPT_CLASS(
     SkillManager, READ_ONLY(Instance), STATIC_ON_INSTANCE(GetSkillConf), STATIC_ON_INSTANCE(GetSkill),
     STATIC_ON_INSTANCE(GetReleaseRange), STATIC_ON_INSTANCE(GetSkillType),
     STATIC_ON_INSTANCE_OVERLOAD(CastNormalHandsOnSkill, bool(Fighter&, int, int)),
     FUNCTION("CastNormalHandsOnSkill",
-             [](SkillManager&, Fighter& character, int skillID, const Vector3& targetPosition,
+             [](SkillManager&, Fighter& fighter, int skillID, const Vector3& targetPosition,
                 std::optional<int> targetGID) {
-               return Self::CastNormalHandsOnSkill(character, skillID, targetPosition, targetGID.value_or(0));
+               return Self::CastNormalHandsOnSkill(fighter, skillID, targetPosition, targetGID.value_or(0));
              }),
     STATIC_ON_INSTANCE_OVERLOAD(CastRushHandsOnSkill, bool(Fighter&, int, const Vector3&)),
     STATIC_ON_INSTANCE(FinishCharge),

@@ -133,9 +133,9 @@ struct BulletFlyHeroDogSpecialAttack final : AxeFlight<BulletFlyConfHeroDogSpeci
     return true;
   }
 
-  void OnNormalFlyCollideEntity(BulletData& axe, Fighter& entity) override {
+  void OnNormalFlyCollideEntity(BulletData& axe, Fighter& fighter) override {
     axe.State<Throw>(this).hasKilled = false;
-    AxeFlight::OnNormalFlyCollideEntity(axe, entity);
+    AxeFlight::OnNormalFlyCollideEntity(axe, fighter);
   }
   void TakeCollideDamage(BulletData& axe, FightEffectParams& params) override {
     if (axe.isReturn) return AxeFlight::TakeCollideDamage(axe, params);
