@@ -21,13 +21,13 @@ struct SkillResultTest final : SkillResultBase {
   static inline std::function<bool(Fighter&, SkillData&)> start;
   static inline std::function<void(Fighter&, SkillData&)> stop;
 
-  bool OnStartHandsOn(Fighter& fighter, SkillData& skillData, const SkillParams&) override {
+  bool OnStartHandsOn(Fighter& fighter, SkillData& cast, const SkillParams&) override {
     log += fmt::format("+{} ", skill.GetID());
-    return !start || start(fighter, skillData);
+    return !start || start(fighter, cast);
   }
-  void OnStopHandsOn(Fighter& fighter, SkillData& skillData, bool isFinish) override {
+  void OnStopHandsOn(Fighter& fighter, SkillData& cast, bool isFinish) override {
     log += fmt::format("{}{} ", isFinish ? "." : "x", skill.GetID());
-    if (stop) stop(fighter, skillData);
+    if (stop) stop(fighter, cast);
   }
   bool OnStartHandsOff(const RoleSnapshot&, SkillData&, const SkillParams&) override { return true; }
   void OnStopHandsOff(SkillData&, bool isFinish) override {
@@ -72,8 +72,8 @@ TEST_F(SkillTest, SlotsHoldOneCastEach) {
 
 TEST_F(SkillTest, AStartMayEndItsOwnCastAndBeginAnother) {
   Fighter& hero = Hero();
-  SkillResultTest::start = [](Fighter& fighter, SkillData& skillData) {
-    if (skillData.GetConf().id != 1) return true;
+  SkillResultTest::start = [](Fighter& fighter, SkillData& cast) {
+    if (cast.GetConf().id != 1) return true;
     SkillManager::StopNormalHandsOnSkill(fighter);
     SkillManager::CastNormalHandsOnSkill(fighter, 2, Vector3{});
     return false;
@@ -87,8 +87,8 @@ TEST_F(SkillTest, AStartMayEndItsOwnCastAndBeginAnother) {
 TEST_F(SkillTest, AFinishedSkillMayBeCastAgainFromItsCallback) {
   Fighter& hero = Hero();
   int casts = 0;
-  SkillResultTest::stop = [](Fighter& fighter, SkillData& skillData) {
-    fighter.skillComponent->OnSkillFinished(skillData.GetConf().id);
+  SkillResultTest::stop = [](Fighter& fighter, SkillData& cast) {
+    fighter.skillComponent->OnSkillFinished(cast.GetConf().id);
   };
   std::function<void()> again = [&] {
     ++casts;

@@ -21,37 +21,37 @@ int Skill::GetASPDRatio(const RoleSnapshot& casterSnapshot) const {
                                           : AttrType::FinalASPDRatioCommonAttack);
 }
 
-void Skill::OnTimelineEvent(Fighter& fighter, SkillData& skillData, SkillTimelineEventType eventType) {
+void Skill::OnTimelineEvent(Fighter& fighter, SkillData& cast, SkillTimelineEventType eventType) {
   switch (eventType) {
-    case SkillTimelineEventType::CastPoint: skillData.castState = SkillCastState::Point; break;
-    case SkillTimelineEventType::CastBackswingPrepare: skillData.castState = SkillCastState::BackswingPrepare; break;
-    case SkillTimelineEventType::CastBackswingStart: skillData.castState = SkillCastState::BackswingStart; break;
+    case SkillTimelineEventType::CastPoint: cast.castState = SkillCastState::Point; break;
+    case SkillTimelineEventType::CastBackswingPrepare: cast.castState = SkillCastState::BackswingPrepare; break;
+    case SkillTimelineEventType::CastBackswingStart: cast.castState = SkillCastState::BackswingStart; break;
     case SkillTimelineEventType::RushInterrupt: SkillManager::StopRushHandsOnSkill(fighter); break;
     case SkillTimelineEventType::SkillEvent: break;
   }
 }
 
-void Skill::OnSkillStart(Fighter& fighter, SkillData& skillData, const Vector3& castPosition,
-                         const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
+void Skill::OnSkillStart(Fighter& fighter, SkillData& cast, const Vector3& castPosition, const Vector3& castForward,
+                         const Vector3& targetPosition, int targetGID) {
   FightEventManager::InvokeEntityEvent(fighter, FightEventArgsSkillStart{.skillID = GetID(),
-                                                                         .skillBlessType = skillData.blessType,
+                                                                         .skillBlessType = cast.blessType,
                                                                          .castPosition = castPosition,
                                                                          .castForward = castForward,
                                                                          .targetPosition = targetPosition,
                                                                          .targetGID = targetGID,
-                                                                         .isHandsOff = skillData.isHandsOff,
-                                                                         .skillGID = skillData.gid});
+                                                                         .isHandsOff = cast.isHandsOff,
+                                                                         .skillGID = cast.gid});
 }
-void Skill::OnSkillEnd(Fighter& fighter, SkillData& skillData) {
-  FightEventManager::InvokeEntityEvent(fighter, FightEventArgsSkillEnd{.skillID = GetID(),
-                                                                       .skillBlessType = skillData.blessType,
-                                                                       .isHandsOff = skillData.isHandsOff,
-                                                                       .skillGID = skillData.gid});
+void Skill::OnSkillEnd(Fighter& fighter, SkillData& cast) {
+  FightEventManager::InvokeEntityEvent(
+      fighter,
+      FightEventArgsSkillEnd{
+          .skillID = GetID(), .skillBlessType = cast.blessType, .isHandsOff = cast.isHandsOff, .skillGID = cast.gid});
 }
-void Skill::OnSkillEvent(Fighter& fighter, SkillData& skillData, int skillEventID, const Vector3& castPosition,
+void Skill::OnSkillEvent(Fighter& fighter, SkillData& cast, int skillEventID, const Vector3& castPosition,
                          const Vector3& castForward, const Vector3& targetPosition, int targetGID) {
   FightEventManager::InvokeEntityEvent(fighter, FightEventArgsSkillEvent{.skillID = GetID(),
-                                                                         .skillBlessType = skillData.blessType,
+                                                                         .skillBlessType = cast.blessType,
                                                                          .skillEventID = skillEventID,
                                                                          .castPosition = castPosition,
                                                                          .castForward = castForward,

@@ -39,15 +39,15 @@ class Skill : public Counted {
   int GetID() const { return skillConf->id; }
   int GetASPDRatio(const RoleSnapshot& casterSnapshot) const;  // attack speed, in ten-thousandths
   // Advances the cast, as a mark in its timeline does.
-  void OnTimelineEvent(Fighter& fighter, SkillData& skillData, SkillTimelineEventType eventType);
+  void OnTimelineEvent(Fighter& fighter, SkillData& cast, SkillTimelineEventType eventType);
   // These raise the events SkillStart, SkillEnd and SkillEvent on the caster.
 
   // Tells the caster's buffs that this cast has started.
-  void OnSkillStart(Fighter& fighter, SkillData& skillData, const Vector3& castPosition, const Vector3& castForward,
+  void OnSkillStart(Fighter& fighter, SkillData& cast, const Vector3& castPosition, const Vector3& castForward,
                     const Vector3& targetPosition, int targetGID);
-  void OnSkillEnd(Fighter& fighter, SkillData& skillData);  // tells the caster's buffs that this cast has ended
+  void OnSkillEnd(Fighter& fighter, SkillData& cast);  // tells the caster's buffs that this cast has ended
   // Tells the caster's buffs of a key in the timeline of this cast.
-  void OnSkillEvent(Fighter& fighter, SkillData& skillData, int skillEventID, const Vector3& castPosition,
+  void OnSkillEvent(Fighter& fighter, SkillData& cast, int skillEventID, const Vector3& castPosition,
                     const Vector3& castForward, const Vector3& targetPosition, int targetGID);
 };
 DESCRIBE_CLASS(Skill)

@@ -48,13 +48,13 @@ constexpr Slot Normal = &SkillComponent::normalSkillData, Rush = &SkillComponent
 
 // The slot is cleared first, so that the hook may cast the next skill.
 static void End(Fighter& fighter, SkillComponent& component, Slot slot, bool isFinish) {
-  const Ref<SkillData> skillData = component.*slot;
-  if (!skillData || skillData->isStop) return;
+  const Ref<SkillData> cast = component.*slot;
+  if (!cast || cast->isStop) return;
   component.*slot = nullptr;
-  skillData->isStop = true;
-  skillData->ReleaseForEnd();
-  Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOn(fighter, *skillData, isFinish); });
-  skillData->ReleaseAll();
+  cast->isStop = true;
+  cast->ReleaseForEnd();
+  Guard("The end of a skill", [&] { cast->skill.result->OnStopHandsOn(fighter, *cast, isFinish); });
+  cast->ReleaseAll();
 }
 static void End(Fighter& fighter, Slot slot, bool isFinish) {
   if (fighter.skillComponent) End(fighter, *fighter.skillComponent, slot, isFinish);
@@ -70,14 +70,14 @@ static bool Cast(Fighter& fighter, Slot slot, int skillID, const SkillParams& pa
   if (component->*slot && !(component->*slot)->isStop) return false;
   if (!Reaction::MayBegin() || Battle::GetInstance().IsClearing() || fighter.IsLeavingBattle()) return false;
 
-  const Ref<SkillData> skillData =
+  const Ref<SkillData> cast =
       New<SkillData>(++component->lastSkillGID, *skill, fighter.CharacterID, false, FightBattleManager::GetTime());
-  component->*slot = skillData;
+  component->*slot = cast;
   const Reaction start(&skill->budget, Reaction::Start);
   bool hasStarted = false;
-  Guard("The start of a skill", [&] { hasStarted = skill->result->OnStartHandsOn(fighter, *skillData, params); });
+  Guard("The start of a skill", [&] { hasStarted = skill->result->OnStartHandsOn(fighter, *cast, params); });
   // If the start hook has ended its own cast, the stop hook has run, and the slot may already hold another cast.
-  if (!hasStarted && !skillData->isStop) End(fighter, *component, slot, false);
+  if (!hasStarted && !cast->isStop) End(fighter, *component, slot, false);
   return hasStarted;
 }
 
@@ -103,14 +103,14 @@ bool SkillManager::CastRushHandsOnSkill(Fighter& fighter, int skillID, const Vec
 }
 
 void SkillManager::FinishCharge(Fighter& fighter) {
-  const Ref<SkillData> skillData = fighter.skillComponent ? fighter.skillComponent->normalSkillData : nullptr;
-  if (skillData && !skillData->isStop)
-    Guard("The release of a skill", [&] { skillData->skill.result->OnFinishCharge(fighter, *skillData); });
+  const Ref<SkillData> cast = fighter.skillComponent ? fighter.skillComponent->normalSkillData : nullptr;
+  if (cast && !cast->isStop)
+    Guard("The release of a skill", [&] { cast->skill.result->OnFinishCharge(fighter, *cast); });
 }
 void SkillManager::StopNormalHandsOnSkill(Fighter& fighter) { End(fighter, Normal, false); }
 void SkillManager::StopNormalHandsOnSkillByType(Fighter& fighter, int skillType) {
-  const SkillData* skillData = fighter.skillComponent ? fighter.skillComponent->normalSkillData.Get() : nullptr;
-  if (skillData && skillData->GetConf().skillType == skillType) StopNormalHandsOnSkill(fighter);
+  const SkillData* cast = fighter.skillComponent ? fighter.skillComponent->normalSkillData.Get() : nullptr;
+  if (cast && cast->GetConf().skillType == skillType) StopNormalHandsOnSkill(fighter);
 }
 void SkillManager::FinishNormalHandsOnSkill(Fighter& fighter) { End(fighter, Normal, true); }
 void SkillManager::StopRushHandsOnSkill(Fighter& fighter) { End(fighter, Rush, false); }
@@ -120,13 +120,13 @@ void SkillManager::FinishRushHandsOnSkill(Fighter& fighter) { End(fighter, Rush,
 
 static void End(SkillData& ended, bool isFinish) {
   if (ended.isStop) return;
-  const Ref<SkillData> skillData = &ended;
-  std::erase(Battle::GetInstance().fightBattleComponent.skillDatas, skillData);
-  --skillData->skill.handsOffCasts;
-  skillData->isStop = true;
-  skillData->ReleaseForEnd();
-  Guard("The end of a skill", [&] { skillData->skill.result->OnStopHandsOff(*skillData, isFinish); });
-  skillData->ReleaseAll();
+  const Ref<SkillData> cast = &ended;
+  std::erase(Battle::GetInstance().fightBattleComponent.skillDatas, cast);
+  --cast->skill.handsOffCasts;
+  cast->isStop = true;
+  cast->ReleaseForEnd();
+  Guard("The end of a skill", [&] { cast->skill.result->OnStopHandsOff(*cast, isFinish); });
+  cast->ReleaseAll();
 }
 
 int SkillManager::CastHandsOffSkill(const RoleSnapshot& casterSnapshot, int id, const SkillParams& params) {
@@ -138,16 +138,16 @@ int SkillManager::CastHandsOffSkill(const RoleSnapshot& casterSnapshot, int id, 
       !skill->budget.HasRoom(skill->handsOffCasts, fight.skillDatas.size(),
                              MaxHandsOffCasts(battle.GetCharacterCount())))
     return 0;
-  const Ref<SkillData> skillData = New<SkillData>(++fight.lastSkillGID, *skill, casterSnapshot.gid, true, fight.time);
-  skillData->casterSnapshot = casterSnapshot;
-  fight.skillDatas.push_back(skillData);
+  const Ref<SkillData> cast = New<SkillData>(++fight.lastSkillGID, *skill, casterSnapshot.gid, true, fight.time);
+  cast->casterSnapshot = casterSnapshot;
+  fight.skillDatas.push_back(cast);
   ++skill->handsOffCasts;
   const Reaction start(&skill->budget, Reaction::Start);
   bool hasStarted = false;
   Guard("The start of a skill",
-        [&] { hasStarted = skill->result->OnStartHandsOff(skillData->casterSnapshot, *skillData, params); });
-  if (!hasStarted) End(*skillData, false);
-  return hasStarted ? skillData->gid : 0;
+        [&] { hasStarted = skill->result->OnStartHandsOff(cast->casterSnapshot, *cast, params); });
+  if (!hasStarted) End(*cast, false);
+  return hasStarted ? cast->gid : 0;
 }
 int SkillManager::CastHandsOffSkill(Fighter& fighter, int id, const Vector3& castPosition, const Vector3& castForward,
                                     const Vector3& targetPosition, int targetGID) {
@@ -160,16 +160,16 @@ int SkillManager::CastHandsOffSkill(Fighter& fighter, int id, const Vector3& cas
   return CastHandsOffSkill(fighter, id, castPosition, forward, targetPosition, targetGID);
 }
 
-void SkillManager::StopHandsOffSkill(SkillData& skillData) { End(skillData, false); }
-void SkillManager::FinishHandsOffSkill(SkillData& skillData) { End(skillData, true); }
+void SkillManager::StopHandsOffSkill(SkillData& cast) { End(cast, false); }
+void SkillManager::FinishHandsOffSkill(SkillData& cast) { End(cast, true); }
 void SkillManager::FinishHandsOffSkillByGID(int gid) {
-  if (SkillData* skillData = Battle::GetInstance().fightBattleComponent.GetSkillDataByGID(gid)) End(*skillData, true);
+  if (SkillData* cast = Battle::GetInstance().fightBattleComponent.GetSkillDataByGID(gid)) End(*cast, true);
 }
 void SkillManager::ClearAllHandsOffSkill() {
   auto& skillDatas = Battle::GetInstance().fightBattleComponent.skillDatas;
   // Ends the last cast first. Casts that the hooks start meanwhile stay.
   const auto present = skillDatas;
-  for (auto skillData = present.rbegin(); skillData != present.rend(); ++skillData) End(**skillData, false);
+  for (auto cast = present.rbegin(); cast != present.rend(); ++cast) End(**cast, false);
 }
 
 // Energy
@@ -264,18 +264,18 @@ SCRIPT_CLASS(
              }),
     STATIC_ON_INSTANCE_OVERLOAD(CastRushHandsOnSkill, bool(Fighter&, int, const Vector3&)),
     STATIC_ON_INSTANCE(FinishCharge),
-    // Cancels the normal skill that the fighter casts now. `skillData` may be nil: it makes no difference.
+    // Cancels the normal skill that the fighter casts now. `cast` may be nil: it makes no difference.
     FUNCTION("StopNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
     // Does the same as StopNormalHandsOnSkill.
     FUNCTION("ClearNormalHandsOnSkill", EndOfCast<SkillManager::StopNormalHandsOnSkill>),
-    // Finishes the normal skill that the fighter casts now. `skillData` may be nil: it makes no difference.
+    // Finishes the normal skill that the fighter casts now. `cast` may be nil: it makes no difference.
     FUNCTION("FinishNormalHandsOnSkill", EndOfCast<SkillManager::FinishNormalHandsOnSkill>),
     STATIC_ON_INSTANCE(StopNormalHandsOnSkillByType),
-    // Cancels the rush that the fighter casts now. `skillData` may be nil: it makes no difference.
+    // Cancels the rush that the fighter casts now. `cast` may be nil: it makes no difference.
     FUNCTION("StopRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
     // Does the same as StopRushHandsOnSkill.
     FUNCTION("ClearRushHandsOnSkill", EndOfCast<SkillManager::StopRushHandsOnSkill>),
-    // Finishes the rush that the fighter casts now. `skillData` may be nil: it makes no difference.
+    // Finishes the rush that the fighter casts now. `cast` may be nil: it makes no difference.
     FUNCTION("FinishRushHandsOnSkill", EndOfCast<SkillManager::FinishRushHandsOnSkill>),
     STATIC_ON_INSTANCE_OVERLOAD(CastHandsOffSkill,
                                 int(Fighter&, int, const Vector3&, const Vector3&, const Vector3&, int)),

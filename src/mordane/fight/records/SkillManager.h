@@ -46,8 +46,8 @@ class SkillManager : public Corvane::Singleton<SkillManager> {
                                const Vector3& targetPosition, int targetGID);
   static int CastHandsOffSkill(Fighter& fighter, int id, const Vector3& castPosition, const Vector3& targetPosition,
                                int targetGID);
-  static void StopHandsOffSkill(SkillData& skillData);
-  static void FinishHandsOffSkill(SkillData& skillData);
+  static void StopHandsOffSkill(SkillData& cast);
+  static void FinishHandsOffSkill(SkillData& cast);
   static void FinishHandsOffSkillByGID(int gid);
   static void ClearAllHandsOffSkill();
 
