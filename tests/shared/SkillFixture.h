@@ -101,12 +101,12 @@ class SkillFixture : public FightFixture {
   struct FlyNote final : BulletFlyBase {
     using Conf = BulletFlyConfNote;
     FlyNote(Bullet& owner, Conf&) : BulletFlyBase(owner) {}
-    bool OnStart(BulletData& bulletData, const BulletParams& params) override {
+    bool OnStart(BulletData& shot, const BulletParams& params) override {
       Note("shot");
       shots.push_back(lastShot = params);
-      lastShotAtkRatio = bulletData.casterSnapshot.GetAttr(AttrType::AtkRatio);
-      bulletData.position = params.castPosition;
-      return bulletData.isEnableBeRebound = bulletData.GetBulletConf().id == 2;
+      lastShotAtkRatio = shot.casterSnapshot.GetAttr(AttrType::AtkRatio);
+      shot.position = params.castPosition;
+      return shot.isEnableBeRebound = shot.GetBulletConf().id == 2;
     }
     bool OnCheckBeReboundDamage(BulletData&, const RoleSnapshot&, bool, bool) override {
       Note("struck");

@@ -30,19 +30,19 @@ class Bullet : public Counted {
   BudgetRow budget{"table_bullet", conf->id};
   size_t shots = 0;  // that are flying
 
-  void SetDefaultExpression(BulletData& bulletData);
+  void SetDefaultExpression(BulletData& shot);
   // Shows another look; an empty path only removes the present one.
-  void SetExpression(BulletData& bulletData, const std::string& expID, float trailTime, bool isOpenReboundExp);
-  void ClearExpression(BulletData& bulletData);
+  void SetExpression(BulletData& shot, const std::string& expID, float trailTime, bool isOpenReboundExp);
+  void ClearExpression(BulletData& shot);
   // Called at the end of a shot. The look may stay for its trail time.
-  void ReleaseExpression(BulletData& bulletData);
-  void PlaceExpression(BulletData& bulletData, const Vector3& position);
+  void ReleaseExpression(BulletData& shot);
+  void PlaceExpression(BulletData& shot, const Vector3& position);
 
   // These raise events on the caster, if it is still there.
-  void TriggerEventCollide(BulletData& bulletData, Fighter& target);
-  void TriggerEventReflect(BulletData& bulletData);
-  void TriggerEventBlocked(BulletData& bulletData);
-  void TriggerEventFinished(BulletData& bulletData);
+  void TriggerEventCollide(BulletData& shot, Fighter& target);
+  void TriggerEventReflect(BulletData& shot);
+  void TriggerEventBlocked(BulletData& shot);
+  void TriggerEventFinished(BulletData& shot);
 };
 DESCRIBE_CLASS(Bullet)
 

@@ -30,7 +30,7 @@ class BulletFlyBase {
   virtual void OnUpdate(BulletData&, int /*deltaTime*/) {}  // milliseconds, scaled by timeScaleRatio
   virtual void OnUpdateExpression(BulletData&, const Vector3& /*position*/, const Vector3& /*forward*/) {}
   // Collisions between shots. True if one of the two was destroyed or turned back.
-  virtual bool OnCheckRebound(BulletData&, BulletData& /*beRebound*/) { return false; }
+  virtual bool OnCheckRebound(BulletData&, BulletData& /*other*/) { return false; }
   virtual bool OnCheckBeRebound(BulletData&, BulletData& /*striker*/, bool /*isDestroy*/, bool /*isRebound*/) {
     return false;
   }

@@ -26,13 +26,13 @@ Bullet* BulletManager::GetBullet(int id) {
 
 static void End(BulletData& ended, bool isFinish) {
   if (ended.isStop) return;
-  const Ref<BulletData> bulletData = &ended;
-  bulletData->isStop = true;
-  --bulletData->bullet.shots;
-  bulletData->bullet.ReleaseExpression(*bulletData);
-  bulletData->ReleaseForEnd();
-  Guard("The end of a shot", [&] { bulletData->bullet.flyResult->OnStop(*bulletData, isFinish); });
-  bulletData->ReleaseAll();
+  const Ref<BulletData> shot = &ended;
+  shot->isStop = true;
+  --shot->bullet.shots;
+  shot->bullet.ReleaseExpression(*shot);
+  shot->ReleaseForEnd();
+  Guard("The end of a shot", [&] { shot->bullet.flyResult->OnStop(*shot, isFinish); });
+  shot->ReleaseAll();
 }
 
 int BulletManager::AddBullet(int id, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
@@ -44,24 +44,22 @@ int BulletManager::AddBullet(int id, const RoleSnapshot& casterSnapshot, int ski
   if (battle.IsClearing() || !Reaction::MayBegin() ||
       !bullet->budget.HasRoom(bullet->shots, fight.bulletDatas.size(), MaxShots(battle.GetCharacterCount())))
     return 0;
-  const Ref<BulletData> bulletData =
-      New<BulletData>(++fight.lastBulletGID, *bullet, casterSnapshot, skillID, skillBlessType);
-  bulletData->buffID = bulletParams.buffID;
-  fight.bulletDatas.push_back(bulletData);
+  const Ref<BulletData> shot = New<BulletData>(++fight.lastBulletGID, *bullet, casterSnapshot, skillID, skillBlessType);
+  shot->buffID = bulletParams.buffID;
+  fight.bulletDatas.push_back(shot);
   ++bullet->shots;
   const Reaction start(&bullet->budget, Reaction::Start);
   bool hasStarted = false;
-  Guard("The start of a shot", [&] { hasStarted = bullet->flyResult->OnStart(*bulletData, bulletParams); });
+  Guard("The start of a shot", [&] { hasStarted = bullet->flyResult->OnStart(*shot, bulletParams); });
   if (!hasStarted) {
-    End(*bulletData, false);
+    End(*shot, false);
     return 0;
   }
-  bulletData->lastLogicPosition = bulletData->position;
-  bulletData->duration = 0;
-  if (bulletData->isEnableDestroyBullet || bulletData->isEnableReboundBullet)
-    fight.strikingBullets.push_back(bulletData);
-  if (bulletData->isEnableBeRebound) fight.strikableBullets.push_back(bulletData);
-  return bulletData->gid;
+  shot->lastLogicPosition = shot->position;
+  shot->duration = 0;
+  if (shot->isEnableDestroyBullet || shot->isEnableReboundBullet) fight.strikingBullets.push_back(shot);
+  if (shot->isEnableBeRebound) fight.strikableBullets.push_back(shot);
+  return shot->gid;
 }
 
 void BulletManager::AddBullets(const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID,
@@ -69,10 +67,10 @@ void BulletManager::AddBullets(const List<int>& ids, const RoleSnapshot& casterS
   for (const int id : ids) AddBullet(id, casterSnapshot, skillID, skillBlessType, bulletParams);
 }
 
-void BulletManager::Finish(BulletData& bulletData) { End(bulletData, true); }
-void BulletManager::Stop(BulletData& bulletData) { End(bulletData, false); }
+void BulletManager::Finish(BulletData& shot) { End(shot, true); }
+void BulletManager::Stop(BulletData& shot) { End(shot, false); }
 void BulletManager::StopByGID(int bulletGID) {
-  if (BulletData* bulletData = GetBulletData(bulletGID)) End(*bulletData, false);
+  if (BulletData* shot = GetBulletData(bulletGID)) End(*shot, false);
 }
 BulletData* BulletManager::GetBulletData(int bulletGID) {
   return Battle::GetInstance().fightBattleComponent.GetBulletData(bulletGID);
@@ -81,22 +79,18 @@ BulletData* BulletManager::GetBulletData(int bulletGID) {
 void BulletManager::ClearAllBullets() {
   // Ends the last shot first. Shots that these ends fire meanwhile stay.
   const auto present = std::exchange(Battle::GetInstance().fightBattleComponent.bulletDatas, {});
-  for (auto bulletData = present.rbegin(); bulletData != present.rend(); ++bulletData) End(**bulletData, false);
+  for (auto shot = present.rbegin(); shot != present.rend(); ++shot) End(**shot, false);
 }
 
-bool BulletManager::CheckRebound(BulletData& bulletData, BulletData& beReboundBulletData) {
-  return !bulletData.isStop && !beReboundBulletData.isStop &&
-         bulletData.bullet.flyResult->OnCheckRebound(bulletData, beReboundBulletData);
+bool BulletManager::CheckRebound(BulletData& shot, BulletData& other) {
+  return !shot.isStop && !other.isStop && shot.bullet.flyResult->OnCheckRebound(shot, other);
 }
-bool BulletManager::CheckBeRebound(BulletData& bulletData, BulletData& reboundBulletData, bool isDestroy,
-                                   bool isRebound) {
-  return !bulletData.isStop &&
-         bulletData.bullet.flyResult->OnCheckBeRebound(bulletData, reboundBulletData, isDestroy, isRebound);
+bool BulletManager::CheckBeRebound(BulletData& shot, BulletData& striker, bool isDestroy, bool isRebound) {
+  return !shot.isStop && shot.bullet.flyResult->OnCheckBeRebound(shot, striker, isDestroy, isRebound);
 }
-bool BulletManager::CheckBeReboundDamage(BulletData& bulletData, const RoleSnapshot& reboundSnapshot, bool isDestroy,
+bool BulletManager::CheckBeReboundDamage(BulletData& shot, const RoleSnapshot& reboundSnapshot, bool isDestroy,
                                          bool isRebound) {
-  return !bulletData.isStop &&
-         bulletData.bullet.flyResult->OnCheckBeReboundDamage(bulletData, reboundSnapshot, isDestroy, isRebound);
+  return !shot.isStop && shot.bullet.flyResult->OnCheckBeReboundDamage(shot, reboundSnapshot, isDestroy, isRebound);
 }
 
 // How many shots ahead of the loop the next ones are fetched into the cache. Moving a look takes much less time than a
@@ -106,19 +100,19 @@ constexpr size_t StepsAhead = 4, LooksAhead = 16;
 void BulletManager::Update(int deltaTime) {
   FightBattleComponent& fight = Battle::GetInstance().fightBattleComponent;
   for (auto* listed : {&fight.bulletDatas, &fight.strikingBullets, &fight.strikableBullets})
-    std::erase_if(*listed, [](const Ref<BulletData>& bulletData) { return bulletData->isStop; });
+    std::erase_if(*listed, [](const Ref<BulletData>& shot) { return shot->isStop; });
   const auto& bulletDatas = fight.bulletDatas;
   const int newestGID = fight.lastBulletGID;
   // From the last to the first: shots fired meanwhile move in the next step. A hit may clear the list.
   for (size_t i = bulletDatas.size(); i-- > 0;) {
     if (i >= bulletDatas.size()) continue;
     if (i >= StepsAhead) Prefetch(*bulletDatas[i - StepsAhead].Raw());
-    const Ref<BulletData> bulletData = bulletDatas[i];
-    if (bulletData->isStop || bulletData->gid > newestGID) continue;
-    bulletData->lastLogicPosition = bulletData->position;
-    bulletData->duration = 0;
-    const auto time = static_cast<int>(std::max<int64_t>(0, int64_t{bulletData->timeScaleRatio} * deltaTime / 10000));
-    Guard("The flight of a shot", [&] { bulletData->bullet.flyResult->OnUpdate(*bulletData, time); });
+    const Ref<BulletData> shot = bulletDatas[i];
+    if (shot->isStop || shot->gid > newestGID) continue;
+    shot->lastLogicPosition = shot->position;
+    shot->duration = 0;
+    const auto time = static_cast<int>(std::max<int64_t>(0, int64_t{shot->timeScaleRatio} * deltaTime / 10000));
+    Guard("The flight of a shot", [&] { shot->bullet.flyResult->OnUpdate(*shot, time); });
   }
 }
 
@@ -128,14 +122,13 @@ void BulletManager::UpdateExpression() {
   const auto deltaTime = static_cast<float>(fight.deltaTime);
   for (size_t i = 0; i < bulletDatas.size(); ++i) {
     if (i + LooksAhead < bulletDatas.size()) Prefetch(*bulletDatas[i + LooksAhead].Raw());
-    BulletData& bulletData = *bulletDatas[i];
-    if (bulletData.isStop) continue;
-    bulletData.duration += deltaTime;
-    const float t = std::clamp(bulletData.duration / FightDefs::BulletUpdateInterval, 0.0f, 1.0f);
-    const Vector3 position = Lerp(bulletData.lastLogicPosition, bulletData.position, t);
-    bulletData.bullet.PlaceExpression(bulletData, position);
-    Guard("The look of a shot",
-          [&] { bulletData.bullet.flyResult->OnUpdateExpression(bulletData, position, bulletData.GetForward()); });
+    BulletData& shot = *bulletDatas[i];
+    if (shot.isStop) continue;
+    shot.duration += deltaTime;
+    const float t = std::clamp(shot.duration / FightDefs::BulletUpdateInterval, 0.0f, 1.0f);
+    const Vector3 position = Lerp(shot.lastLogicPosition, shot.position, t);
+    shot.bullet.PlaceExpression(shot, position);
+    Guard("The look of a shot", [&] { shot.bullet.flyResult->OnUpdateExpression(shot, position, shot.GetForward()); });
   }
 }
 

@@ -23,15 +23,15 @@ class BulletManager : public Corvane::Singleton<BulletManager> {
   static void AddBullets(const List<int>& ids, const RoleSnapshot& casterSnapshot, int skillID, int skillBlessType,
                          const BulletParams& bulletParams);
 
-  static void Finish(BulletData& bulletData);
-  static void Stop(BulletData& bulletData);
+  static void Finish(BulletData& shot);
+  static void Stop(BulletData& shot);
   static void StopByGID(int bulletGID);
   static BulletData* GetBulletData(int bulletGID);
   static void ClearAllBullets();
 
-  static bool CheckRebound(BulletData& bulletData, BulletData& beReboundBulletData);
-  static bool CheckBeRebound(BulletData& bulletData, BulletData& reboundBulletData, bool isDestroy, bool isRebound);
-  static bool CheckBeReboundDamage(BulletData& bulletData, const RoleSnapshot& reboundSnapshot, bool isDestroy,
+  static bool CheckRebound(BulletData& shot, BulletData& other);
+  static bool CheckBeRebound(BulletData& shot, BulletData& striker, bool isDestroy, bool isRebound);
+  static bool CheckBeReboundDamage(BulletData& shot, const RoleSnapshot& reboundSnapshot, bool isDestroy,
                                    bool isRebound);
 
   static void Update(int deltaTime);  // one step, called by the battle tick

@@ -55,7 +55,10 @@ std::string VariableFor(const TypeInfo& type) {
 
 // The name of a parameter that has none in the sources: the one that others of its type have there.
 std::string ParameterFor(const TypeInfo& type) {
-  return type.name == "Character" ? "fighter" : type.name == "SkillData" ? "cast" : VariableFor(type);
+  return type.name == "Character"    ? "fighter"
+         : type.name == "SkillData"  ? "cast"
+         : type.name == "BulletData" ? "shot"
+                                     : VariableFor(type);
 }
 
 std::string Path(const TypeInfo& type) { return std::string(type.module) + "." + type.name; }
