@@ -125,11 +125,11 @@ class EffectTest : public FightFixture {
   // The fighter's buffs as "id:level", with a + if there are extra stacks.
   static std::string Buffs(const Fighter& who) {
     std::string text;
-    for (const auto& data : who.buffComponent->dynamicBuffDatas)
-      if (!data->isStop)
-        text += fmt::format("{}{}:{}{}", text.empty() ? "" : " ", data->GetBuffID(),
-                            static_cast<MDynamicBuff&>(data->behaviour).buffDynamicConf->buffLevel,
-                            data->buffParams.extraStackCount ? "+" : "");
+    for (const auto& buff : who.buffComponent->dynamicBuffDatas)
+      if (!buff->isStop)
+        text += fmt::format("{}{}:{}{}", text.empty() ? "" : " ", buff->GetBuffID(),
+                            static_cast<MDynamicBuff&>(buff->behaviour).buffDynamicConf->buffLevel,
+                            buff->buffParams.extraStackCount ? "+" : "");
     return text;
   }
 
@@ -380,9 +380,9 @@ TEST_F(EffectTest, ABuffKnowsWhereItCameFrom) {
        By(hero, &foe));
   Fire("BuffRandomTarget', randomBuffIDs = {4}", By(hero, &foe));
   std::string text;
-  for (const auto& data : foe.buffComponent->dynamicBuffDatas)
-    text += fmt::format("{} {} {} {}, ", Text(data->buffParams.position), Text(data->buffParams.forward),
-                        Text(data->buffParams.targetPosition), data->buffParams.targetGID == foe.CharacterID);
+  for (const auto& buff : foe.buffComponent->dynamicBuffDatas)
+    text += fmt::format("{} {} {} {}, ", Text(buff->buffParams.position), Text(buff->buffParams.forward),
+                        Text(buff->buffParams.targetPosition), buff->buffParams.targetGID == foe.CharacterID);
   EXPECT_EQ(text,
             "(1 0 0) (0 0 -1) (0 0 5) true, (0 0 5) (0 0 1) (0 0 0) false, (1 0 0) (0 0 -1) (0 0 5) false, "
             "(1 0 0) (0 0 0) (0 0 5) true, ");

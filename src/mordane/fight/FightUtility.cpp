@@ -72,8 +72,8 @@ void FightUtility::BulletWeaponFlyEnd(Fighter& fighter, bool isShowWeapon) {
   SetWeaponFlies(fighter, false, isShowWeapon);
 }
 
-void FightUtility::NotifyBurnCountDoubled(Fighter& fighter, const BuffData& buffData) {
-  if (fighter.buffComponent) fighter.buffComponent->NotifyBurnCountDoubled(buffData);
+void FightUtility::NotifyBurnCountDoubled(Fighter& fighter, const BuffData& buff) {
+  if (fighter.buffComponent) fighter.buffComponent->NotifyBurnCountDoubled(buff);
 }
 
 // Scripts

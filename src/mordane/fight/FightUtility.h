@@ -23,7 +23,7 @@ void EnableAI(Fighter& fighter, bool isEnable);
 // While its weapon flies, a fighter shows none and can make no common or special attack.
 void BulletWeaponFlyStart(Fighter& fighter);
 void BulletWeaponFlyEnd(Fighter& fighter, bool isShowWeapon);
-void NotifyBurnCountDoubled(Fighter& fighter, const BuffData& buffData);
+void NotifyBurnCountDoubled(Fighter& fighter, const BuffData& buff);
 
 // Calls into the fighter's own script.
 void UpdateHeroFillBulletCD(Fighter& fighter, int leftTime, int totalTime);

@@ -173,11 +173,11 @@ void FightLog::OnDead(Tally& tally, int killer) {
 void FightLog::CompareBuffs(Tally& tally, const Fighter& fighter) {
   std::set<std::string> present;
   for (const auto* list : {&fighter.buffComponent->buffDatas, &fighter.buffComponent->dynamicBuffDatas})
-    for (const auto& buffData : *list) {
-      if (buffData->isStop || buffData->GetBuffConf().iconID.empty()) continue;
-      const std::string& name = NameOf("table_buff", buffData->GetBuffID());
+    for (const auto& buff : *list) {
+      if (buff->isStop || buff->GetBuffConf().iconID.empty()) continue;
+      const std::string& name = NameOf("table_buff", buff->GetBuffID());
       if (!present.insert(name).second || tally.buffs.contains(name)) continue;
-      const auto caster = fighters.find(buffData->GetCasterGID());
+      const auto caster = fighters.find(buff->GetCasterGID());
       const bool isOwn = caster == fighters.end() || &caster->second == &tally;
       Tell(tally, fmt::format("gets {}{}", name, isOwn ? "" : " from " + caster->second.name));
     }

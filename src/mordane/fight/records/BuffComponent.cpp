@@ -9,19 +9,19 @@ namespace Mordane {
 BuffComponent::BuffComponent(Fighter& owner) : CharacterComponent(ComponentType, owner), cleanUp(New<FightRecord>()) {}
 
 bool BuffComponent::IsExistBuffGroup(int groupID) const {
-  const auto isInGroup = [&](const Ref<BuffData>& buffData) {
-    return !buffData->isStop && buffData->GetBuffConf().groupID == groupID;
+  const auto isInGroup = [&](const Ref<BuffData>& buff) {
+    return !buff->isStop && buff->GetBuffConf().groupID == groupID;
   };
   return std::any_of(buffDatas.begin(), buffDatas.end(), isInGroup) ||
          std::any_of(dynamicBuffDatas.begin(), dynamicBuffDatas.end(), isInGroup);
 }
 
-static Ref<BuffDisplayInfo> DisplayInfoOf(const BuffData& buffData) {
+static Ref<BuffDisplayInfo> DisplayInfoOf(const BuffData& buff) {
   const auto info = New<BuffDisplayInfo>();
-  info->gid = buffData.gid;
-  if (!buffData.isStop) {
-    info->iconID = buffData.GetBuffConf().iconID;
-    info->curStackCount = buffData.stackCount;
+  info->gid = buff.gid;
+  if (!buff.isStop) {
+    info->iconID = buff.GetBuffConf().iconID;
+    info->curStackCount = buff.stackCount;
   }
   return info;
 }
@@ -29,8 +29,8 @@ static Ref<BuffDisplayInfo> DisplayInfoOf(const BuffData& buffData) {
 std::vector<Ref<BuffDisplayInfo>> BuffComponent::GetBuffDisplayInfos() const {
   std::vector<Ref<BuffDisplayInfo>> infos;
   for (const auto* list : {&buffDatas, &dynamicBuffDatas})
-    for (const auto& buffData : *list)
-      if (!buffData->isStop && buffData->behaviour.IsNeedDisplay()) infos.push_back(DisplayInfoOf(*buffData));
+    for (const auto& buff : *list)
+      if (!buff->isStop && buff->behaviour.IsNeedDisplay()) infos.push_back(DisplayInfoOf(*buff));
   return infos;
 }
 
@@ -40,13 +40,12 @@ void BuffComponent::SetBuffDisplayChangedFunction(std::function<void(BuffDisplay
 void BuffComponent::SetBurnCountDoubledFunction(std::function<void(int)> function) {
   onBurnCountDoubled = std::move(function);
 }
-void BuffComponent::NotifyBuffDisplayChange(const BuffData& buffData) {
+void BuffComponent::NotifyBuffDisplayChange(const BuffData& buff) {
   if (const auto function = onBuffDisplayChanged)
-    Guard("The script's callback for a buff", [&] { function(DisplayInfoOf(buffData).Get()); });
+    Guard("The script's callback for a buff", [&] { function(DisplayInfoOf(buff).Get()); });
 }
-void BuffComponent::NotifyBurnCountDoubled(const BuffData& buffData) {
-  if (const auto function = onBurnCountDoubled)
-    Guard("The script's callback for a burn", [&] { function(buffData.gid); });
+void BuffComponent::NotifyBurnCountDoubled(const BuffData& buff) {
+  if (const auto function = onBurnCountDoubled) Guard("The script's callback for a burn", [&] { function(buff.gid); });
 }
 void BuffComponent::Destroy() { onBuffDisplayChanged = nullptr, onBurnCountDoubled = nullptr; }
 

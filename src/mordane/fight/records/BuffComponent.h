@@ -32,8 +32,8 @@ class BuffComponent final : public CharacterComponent {
   void SetBuffDisplayChangedFunction(std::function<void(BuffDisplayInfo*)> function);
   // Calls the function with the gid of a burn whose stacks were doubled.
   void SetBurnCountDoubledFunction(std::function<void(int)> function);
-  void NotifyBuffDisplayChange(const BuffData& buffData);  // calls the function of SetBuffDisplayChangedFunction
-  void NotifyBurnCountDoubled(const BuffData& buffData);   // calls the function of SetBurnCountDoubledFunction
+  void NotifyBuffDisplayChange(const BuffData& buff);  // calls the function of SetBuffDisplayChangedFunction
+  void NotifyBurnCountDoubled(const BuffData& buff);   // calls the function of SetBurnCountDoubledFunction
 
   void Destroy() override;
 

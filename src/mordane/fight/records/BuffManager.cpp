@@ -70,16 +70,16 @@ void ForEachLive(Fighter& fighter, F use) {
   for (const bool isDynamic : {false, true}) {
     const Records present = RecordsOf(*fighter.buffComponent, isDynamic);
     Reaction::CountWork(std::ssize(present) / 4);
-    for (const Ref<BuffData>& buffData : std::views::reverse(present))
-      if (!buffData->isStop && !use(*buffData)) return;
+    for (const Ref<BuffData>& buff : std::views::reverse(present))
+      if (!buff->isStop && !use(*buff)) return;
   }
 }
 
 // Applies the buff's replaceType. False if an older application keeps it out or was stacked instead.
 bool CheckReplace(Fighter& fighter, const BuffConf& conf, const BuffParams& params) {
   const Records& records = RecordsOf(*fighter.buffComponent, conf.isDynamicBuff);
-  const auto found = std::find_if(records.begin(), records.end(), [&](const Ref<BuffData>& buffData) {
-    return !buffData->isStop && buffData->GetBuffID() == conf.id;
+  const auto found = std::find_if(records.begin(), records.end(), [&](const Ref<BuffData>& buff) {
+    return !buff->isStop && buff->GetBuffID() == conf.id;
   });
   if (found == records.end()) return true;
   const Ref<BuffData> older = *found;
@@ -99,11 +99,11 @@ bool CheckGroups(Fighter& fighter, int groupID) {
   const List<int>* relations = FightGlobalConfManager::GetBuffGroupRelation(groupID);
   bool isAdmitted = true;
   if (relations)
-    ForEachLive(fighter, [&](BuffData& buffData) {
-      const int group = buffData.GetBuffConf().groupID;
+    ForEachLive(fighter, [&](BuffData& buff) {
+      const int group = buff.GetBuffConf().groupID;
       if (group <= 0 || static_cast<size_t>(group) > relations->size()) return true;
       const auto relation = static_cast<BuffGroupRelationType>((*relations)[group - 1]);
-      if (relation == BuffGroupRelationType::Replace) BuffManager::StopBuff(buffData);
+      if (relation == BuffGroupRelationType::Replace) BuffManager::StopBuff(buff);
       return isAdmitted = relation != BuffGroupRelationType::BanAdd;
     });
   return isAdmitted;
@@ -138,12 +138,12 @@ void ScheduleCleanUp(BuffComponent& component) {
 
 void End(BuffData& ended, bool isFinish) {
   if (ended.isStop) return;
-  const Ref<BuffData> buffData = &ended;  // the hooks may remove it from its list
-  buffData->isStop = true;
-  buffData->isFinish = isFinish;
-  Guard("The end of a buff", [&] { buffData->behaviour.End(*buffData); });
-  buffData->ReleaseAll();
-  if (BuffComponent* component = buffData->carrier.buffComponent.Get()) ScheduleCleanUp(*component);
+  const Ref<BuffData> buff = &ended;  // the hooks may remove it from its list
+  buff->isStop = true;
+  buff->isFinish = isFinish;
+  Guard("The end of a buff", [&] { buff->behaviour.End(*buff); });
+  buff->ReleaseAll();
+  if (BuffComponent* component = buff->carrier.buffComponent.Get()) ScheduleCleanUp(*component);
 }
 
 }  // namespace
@@ -180,16 +180,16 @@ int BuffManager::AddBuff(Fighter& fighter, int id, int level, const RoleSnapshot
   Records& records = RecordsOf(*component, conf->isDynamicBuff);
   if (!HasRoom(records, *behaviour)) return 0;
 
-  const Ref<BuffData> buffData = New<BuffData>(fighter, ++component->lastBuffGID, *behaviour, casterSnapshot,
-                                               buffParams, FightBattleManager::GetTime());
-  records.push_back(buffData);
+  const Ref<BuffData> buff = New<BuffData>(fighter, ++component->lastBuffGID, *behaviour, casterSnapshot, buffParams,
+                                           FightBattleManager::GetTime());
+  records.push_back(buff);
   const Reaction start(&behaviour->budget, Reaction::Start);
   bool hasStarted = false;
-  Guard("The start of a buff", [&] { hasStarted = behaviour->Start(*buffData); });
-  if (!hasStarted) StopBuff(*buffData);
-  if (buffData->isStop) return 0;
-  Guard("The start of a buff", [&] { behaviour->AfterStart(*buffData); });
-  return buffData->gid;
+  Guard("The start of a buff", [&] { hasStarted = behaviour->Start(*buff); });
+  if (!hasStarted) StopBuff(*buff);
+  if (buff->isStop) return 0;
+  Guard("The start of a buff", [&] { behaviour->AfterStart(*buff); });
+  return buff->gid;
 }
 
 int BuffManager::AddBuff(Fighter& fighter, int id, int level) {
@@ -216,16 +216,16 @@ void BuffManager::StopBuff(BuffData& buff) { End(buff, false); }
 void BuffManager::FinishBuff(BuffData& buff) { End(buff, true); }
 
 void BuffManager::RemoveBuffByGID(Fighter& fighter, int gid) {
-  ForEachLive(fighter, [&](BuffData& buffData) {
-    if (buffData.gid != gid) return true;
-    StopBuff(buffData);
+  ForEachLive(fighter, [&](BuffData& buff) {
+    if (buff.gid != gid) return true;
+    StopBuff(buff);
     return false;
   });
 }
 void BuffManager::RemoveBuffByID(Fighter& fighter, int id, bool isOnce) {
-  ForEachLive(fighter, [&](BuffData& buffData) {
-    if (buffData.GetBuffID() != id) return true;
-    StopBuff(buffData);
+  ForEachLive(fighter, [&](BuffData& buff) {
+    if (buff.GetBuffID() != id) return true;
+    StopBuff(buff);
     return !isOnce;
   });
 }
@@ -233,14 +233,14 @@ void BuffManager::RemoveBuffByIDs(Fighter& fighter, const List<int>& ids, bool i
   for (const int id : ids) RemoveBuffByID(fighter, id, isOnce);
 }
 void BuffManager::RemoveAllDebuffs(Fighter& fighter) {
-  ForEachLive(fighter, [&](BuffData& buffData) {
-    if (buffData.GetBuffConf().isDebuff) StopBuff(buffData);
+  ForEachLive(fighter, [&](BuffData& buff) {
+    if (buff.GetBuffConf().isDebuff) StopBuff(buff);
     return true;
   });
 }
 void BuffManager::OnDead(Fighter& fighter, int) {
-  ForEachLive(fighter, [&](BuffData& buffData) {
-    if (buffData.GetBuffConf().isDeadRemove) StopBuff(buffData);
+  ForEachLive(fighter, [&](BuffData& buff) {
+    if (buff.GetBuffConf().isDeadRemove) StopBuff(buff);
     return true;
   });
 }
@@ -250,8 +250,8 @@ void BuffManager::ClearAllBuffs(Fighter& fighter) {
   if (!component) return;
   component->refusesBuffs = true;
   // A callback may let new buffs in. They stay.
-  ForEachLive(fighter, [](BuffData& buffData) {
-    StopBuff(buffData);
+  ForEachLive(fighter, [](BuffData& buff) {
+    StopBuff(buff);
     return true;
   });
   DropEnded(*component);
@@ -260,8 +260,8 @@ void BuffManager::ClearAllBuffs(Fighter& fighter) {
 
 int BuffManager::GetDebuffCount(const Fighter& fighter) {
   int count = 0;
-  ForEachLive(const_cast<Fighter&>(fighter), [&](const BuffData& buffData) {
-    count += buffData.GetBuffConf().isDebuff;
+  ForEachLive(const_cast<Fighter&>(fighter), [&](const BuffData& buff) {
+    count += buff.GetBuffConf().isDebuff;
     return true;
   });
   return count;
