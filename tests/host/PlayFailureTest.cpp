@@ -164,6 +164,7 @@ TEST(PlayFailureTest, ASignalEndsTheGameAndLeavesNoFolder) {
   }
 }
 
+#if !__has_feature(thread_sanitizer)  // which keeps back the signal until the loop ends
 TEST(PlayFailureTest, AnEndlessLoopIsNamedWhenTheGameIsEnded) {
   const TemporaryFolder folder;
   WriteFile(folder / "scripts/main.lua",
@@ -181,5 +182,6 @@ TEST(PlayFailureTest, AnEndlessLoopIsNamedWhenTheGameIsEnded) {
   };
   EXPECT_EXIT(play(), testing::KilledBySignal(SIGTERM), "main.lua:3\n");
 }
+#endif
 
 }  // namespace
